@@ -1,0 +1,50 @@
+import { applicationMembers } from './application';
+import { conversionMembers } from './conversions';
+import { documentMembers } from './documents';
+import { fileMembers } from './files';
+import { folderMembers } from './folders';
+import { followWindowMembers } from './followWindows';
+import { journalMembers } from './journal';
+import type { EventNames, EventValues, PageSide } from './member';
+import { pageClipboardMembers } from './pageClipboard';
+import { printingMembers } from './printing';
+import { protectionMembers } from './protection';
+import { recentFileMembers } from './recentFiles';
+import { recoveryMembers } from './recovery';
+import { savingMembers } from './saving';
+import { scanningMembers } from './scanning';
+import { serviceMembers } from './services';
+import { signingMembers } from './signing';
+import { tabMembers } from './tabs';
+import { windowMembers } from './window';
+import { workstationMembers } from './workstation';
+
+/** Everything that a page can ask of the core, tell it or hear from it. */
+export const desktopMembers = {
+  ...fileMembers,
+  ...folderMembers,
+  ...pageClipboardMembers,
+  ...windowMembers,
+  ...documentMembers,
+  ...tabMembers,
+  ...followWindowMembers,
+  ...savingMembers,
+  ...journalMembers,
+  ...recoveryMembers,
+  ...workstationMembers,
+  ...applicationMembers,
+  ...recentFileMembers,
+  ...signingMembers,
+  ...protectionMembers,
+  ...scanningMembers,
+  ...printingMembers,
+  ...conversionMembers,
+  ...serviceMembers,
+};
+export type DesktopMembers = typeof desktopMembers;
+
+/** The object `desktop` of every page. */
+export type Desktop = PageSide<DesktopMembers>;
+
+export type DesktopEvent = EventNames<DesktopMembers>;
+export type DesktopEventValues<Name extends DesktopEvent> = EventValues<DesktopMembers, Name>;

@@ -1,0 +1,43 @@
+import { event, given, message, request, text } from './member';
+
+/** A file handed to a page. */
+export interface PlatformFile {
+  name: string;
+  bytes: Uint8Array;
+  /** Absolute path; absent for data that has no file. */
+  location?: string;
+  /** The recovery copy that it comes from. */
+  recovery?: unknown;
+  /** From 1. */
+  startPage?: number;
+  /** Print the document once it is open. */
+  print?: boolean;
+}
+/** A document to open: several files are merged into one. */
+export type DocumentToOpen = PlatformFile[];
+
+export interface DocumentElsewhere {
+  title: string;
+  location?: string;
+  dirty: boolean;
+}
+
+export const documentMembers = {
+  /** The documents waiting for this tab, once; empty afterwards. */
+  initialDocuments: request().answers<DocumentToOpen[]>(),
+  /** Absolute paths of PDF files, which the page reads itself. */
+  onOpenPaths: event(given<string[]>()),
+  /** The command asked for at launch, once; null afterwards. */
+  takeStartupCommand: request().answers<string | null>(),
+  /** A command id. */
+  onRunCommand: event(given<string>()),
+  /** unsaved changes, title, has a document, its file's path */
+  setDirty: message(given<boolean>(), given<string>(), given<boolean>(), given<string | undefined>()),
+  /** The documents of the other tabs and windows. */
+  openDocuments: request().answers<DocumentElsewhere[]>(),
+  startupReady: message(),
+  interfaceReady: message(),
+  /** reason */
+  interfaceFailed: message(text()),
+  retryInterface: message(),
+};

@@ -1,0 +1,36 @@
+import { event, flag, given, message, request, text } from './member';
+
+export interface PageError {
+  source: string;
+  message: string;
+  detail?: string;
+}
+export interface PageEvent {
+  level: 'INFO' | 'AVERT';
+  category: string;
+  message: string;
+}
+export interface JournalText {
+  path: string;
+  folder: string;
+  text: string;
+  /** Of all journal files, in bytes. */
+  size: number;
+}
+
+export const journalMembers = {
+  logError: message(given<PageError>()),
+  logEvent: message(given<PageEvent>()),
+  /** kind, text */
+  noteActivity: message(given<'start' | 'step' | 'end'>(), text(200)),
+  errorLogRead: request().answers<JournalText>(),
+  errorReportsGet: request().answers<boolean>(),
+  errorReportsSet: request(flag).answers<void>(),
+  openJournalFolder: request().answers<void>(),
+  /** origin → path of the saved report, or null */
+  saveReport: request(given()).answers<string | null>(),
+  copySupportAddress: request().answers<void>(),
+  /** The cause shown by the crash window. */
+  crashInfo: request().answers<unknown>(),
+  onCrashInfoChanged: event(),
+};

@@ -1,0 +1,61 @@
+import { given, local, message, request } from './member';
+import type { SpellMenu } from './spelling';
+
+export const serviceMembers = {
+  /** → categories and images */
+  clipArtList: request().answers<unknown>(),
+  /** category, name → image bytes */
+  clipArtRead: request(given(), given()).answers<unknown>(),
+  /** category, files, overwrite → names added */
+  clipArtAdd: request(given(), given(), given()).answers<unknown>(),
+  /** category, old name, new name → name given */
+  clipArtRename: request(given(), given(), given()).answers<unknown>(),
+  /** category, name → nothing */
+  clipArtDelete: request(given(), given()).answers<void>(),
+  /** action, name, new name → nothing */
+  clipArtCategory: request(given(), given(), given()).answers<void>(),
+  /** folder, review id, author, state text → the other participants' states */
+  reviewSync: request(given(), given(), given(), given()).answers<unknown>(),
+  /** folder, relative path, text or bytes → nothing */
+  reviewFileWrite: request(given(), given(), given()).answers<void>(),
+  /** folder, relative path, as bytes → text or bytes, or null */
+  reviewFileRead: request(given(), given(), given()).answers<unknown>(),
+  /** folder, relative path → entries */
+  reviewFileList: request(given(), given()).answers<unknown>(),
+  /** folder, relative path → nothing */
+  reviewFileRemove: request(given(), given()).answers<void>(),
+  /** location or nothing → index text, empty when unreadable */
+  textIndexLoad: request(given()).answers<unknown>(),
+  /** index text, location or nothing → nothing */
+  textIndexSave: request(given(), given()).answers<void>(),
+  /** folder, excluded paths → PDF paths */
+  textIndexList: request(given(), given()).answers<unknown>(),
+  /** mode → path, or null */
+  textIndexPick: request(given()).answers<unknown>(),
+  /** state */
+  setAutomationTray: message(given()),
+  /** title, text */
+  automationNotify: message(given(), given()),
+  /** → added language codes */
+  ocrLanguagesList: request().answers<unknown>(),
+  /** file name, bytes → code added */
+  ocrLanguagesAdd: request(given(), given()).answers<unknown>(),
+  /** code → nothing */
+  ocrLanguagesRemove: request(given()).answers<void>(),
+  /** → added dictionary codes */
+  spellDictionariesList: request().answers<unknown>(),
+  /** files (name, bytes) → code added */
+  spellDictionariesAdd: request(given()).answers<unknown>(),
+  /** code → nothing */
+  spellDictionariesRemove: request(given()).answers<void>(),
+  /** code → the .aff and .dic bytes */
+  spellDictionariesRead: request(given()).answers<unknown>(),
+  /** name, bytes, extras → mail result and attachment name */
+  mailDocument: request(given(), given(), given()).answers<unknown>(),
+  /** files, extras → mail result and attachment names */
+  mailDocuments: request(given(), given()).answers<unknown>(),
+  /** name, bytes, program → edited image bytes, or null when unchanged */
+  editImageExternal: request(given(), given(), given()).answers<unknown>(),
+  /** `SpellMenu` object */
+  setSpellMenu: local<(menu: SpellMenu) => void>(),
+};

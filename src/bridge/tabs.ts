@@ -1,0 +1,46 @@
+import type { DocumentToOpen } from './documents';
+import { event, given, message, request } from './member';
+
+/** What a window's tab strip shows. */
+export interface TabsState {
+  tabs: { id: number; title: string; dirty: boolean; hasDoc: boolean; active: boolean }[];
+  /** Every document window; `current` is the one that the state is made for. */
+  windows: { id: number; title: string; tabCount: number; current: boolean }[];
+}
+/** Where a dragged tab was let go. */
+export interface TabDrop {
+  /** On the screen; absent when no page of the program got the drop. */
+  x?: number;
+  y?: number;
+  /** Where the pointer was in the page when the drag began. */
+  offsetX: number;
+  offsetY: number;
+}
+export type Arrangement = 'cascade' | 'tileH' | 'tileV';
+
+export const tabMembers = {
+  /** documents, "windows" or "tabs" */
+  openElsewhere: request(given<DocumentToOpen[]>(), given<'windows' | 'tabs'>()).answers<void>(),
+  tabsList: request().answers<TabsState>(),
+  onTabsChanged: event(given<TabsState>()),
+  /** tab id */
+  activateTab: message(given<number>()),
+  /** tab id */
+  closeTab: message(given<number>()),
+  /** +1 or -1 */
+  cycleTab: message(given<number>()),
+  /** tab id, position in this window's strip */
+  attachTab: message(given<number>(), given<number>()),
+  /** tab id, window id */
+  moveTabToWindow: message(given<number>(), given<number>()),
+  /** tab id, drop; without one it comes from the tab's menu */
+  detachTab: message(given<number>(), given<TabDrop | undefined>()),
+  /** tab id */
+  tabSideBySide: message(given<number>()),
+  arrangeWindows: message(given<Arrangement>()),
+  closeAllTabs: message(),
+  /** How many other tabs were told. */
+  applyRedactionsElsewhere: request().answers<number>(),
+  /** The primary tab alone offers updates and runs the watched folders. */
+  isPrimaryTab: request().answers<boolean>(),
+};

@@ -1,0 +1,22 @@
+import { given, message, request } from './member';
+
+export interface TitleColors {
+  background: string;
+  text: string;
+}
+
+export const windowMembers = {
+  /** on */
+  setAlwaysOnTop: message(given<boolean>()),
+  /** change of width and of height, in pixels */
+  fitWindow: message(given<number>(), given<number>()),
+  centerWindow: message(),
+  /** Settles when the window is visible or closed. */
+  windowShown: request().answers<void>(),
+  /** theme, title-bar colours */
+  setTheme: message(given<string>(), given<TitleColors>()),
+  /** The user's name in the system; empty when it can't be had. */
+  userName: request().answers<string>(),
+  /** The page's quit command: every window is asked to close. */
+  closeWindow: message(),
+};
