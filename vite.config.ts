@@ -1,12 +1,34 @@
+import { readdirSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 
-const _project = (name: string, environment: string, include: string[]) => ({
+const pagesFolder = `${import.meta.dirname}/src/renderer`;
+const pages = readdirSync(pagesFolder, { recursive: true, encoding: 'utf8' })
+  .filter(name => name.endsWith('.html'))
+  .map(name => `${pagesFolder}/${name}`);
+
+const project = (name: string, environment: string, include: string[]) => ({
   extends: true as const,
   test: { name, environment, include },
 });
 
-/** `vite build` makes the pages, `vite build --ssr` the core process as one file that needs no node_modules. */
-export default defineConfig(({ isSsrBuild }) => ({
-  plugins: [react()],
-}));
+/** `vite build` makes the pages; `vite build --ssr` the core process, one file that needs no node_modules. */
+export default defineConfig(({ command, isSsrBuild }) => {
+  const outDir = (name: string) => ({ outDir: `${import.meta.dirname}/dist/${name}`, emptyOutDir: true });
+  return {
+    plugins: [react()],
+    root: command === 'build' ? pagesFolder : import.meta.dirname,
+    publicDir: isSsrBuild ? false : `${pagesFolder}/public`,
+    build: isSsrBuild
+      ? { ...outDir('main'), target: 'node20', rolldownOptions: { input: `${import.meta.dirname}/src/main/index.ts` } }
+      : { ...outDir('renderer'), target: 'chrome130', rolldownOptions: { input: pages } },
+    ssr: { noExternal: true },
+    worker: { format: 'es' },
+    test: {
+      projects: [
+        project('core', 'node', ['src/{shared,core,bridge,main}/**/*.test.ts']),
+        project('page', 'happy-dom', ['src/renderer/**/*.test.{ts,tsx}']),
+      ],
+    },
+  };
+});
