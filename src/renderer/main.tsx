@@ -1,5 +1,10 @@
+import { interfaceShown } from './startup';
 import { createRoot } from 'react-dom/client';
 import { App } from './App';
+import { lang } from './i18n';
+
+document.documentElement.lang = lang;
+window.desktop?.setLanguage(lang);
 
 const root = document.getElementById('root');
-if (root) createRoot(root).render(<App />);
+if (root && window.desktop) createRoot(root).render(<App desktop={window.desktop} onShown={interfaceShown} />);

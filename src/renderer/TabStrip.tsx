@@ -1,0 +1,67 @@
+import { type DragEvent, useEffect, useRef, useState } from 'react';
+import type { Desktop } from '../bridge/contract';
+import type { TabDrop, TabsState } from '../bridge/tabs';
+import { t } from './i18n';
+
+/** The type under which a dragged tab crosses from window to window. */
+const TAB_TYPE = 'application/x-ostrel-tab';
+
+/** The tabs of this window, in the title bar. They can be dragged to another place, another window or the desktop. */
+export function TabStrip({ desktop }: { desktop: Desktop }) {
+  const [tabs, setTabs] = useState<TabsState['tabs']>([]);
+  const grip = useRef<TabDrop>({ offsetX: 0, offsetY: 0 });
+
+  useEffect(() => {
+    const off = desktop.onTabsChanged(state => setTabs(state.tabs));
+    desktop.tabsList().then(
+      state => setTabs(state.tabs),
+      () => undefined, // the next change brings the list
+    );
+    return off;
+  }, [desktop]);
+
+  const drag = (event: DragEvent, id: number) => {
+    grip.current = { offsetX: event.clientX, offsetY: event.clientY };
+    event.dataTransfer.setData(TAB_TYPE, String(id));
+    event.dataTransfer.effectAllowed = 'move';
+  };
+  const letGo = (event: DragEvent, id: number) => {
+    if (event.dataTransfer.dropEffect === 'none') desktop.detachTab(id, grip.current);
+  };
+  const drop = (event: DragEvent, index: number) => {
+    const id = event.dataTransfer.getData(TAB_TYPE);
+    if (!id) return;
+    event.preventDefault();
+    event.stopPropagation();
+    desktop.attachTab(Number(id), index);
+  };
+  const accept = (event: DragEvent) => {
+    if (event.dataTransfer.types.includes(TAB_TYPE)) event.preventDefault();
+  };
+
+  return (
+    <header onDragOver={accept} onDrop={event => drop(event, tabs.length)}>
+      <div role="tablist">
+        {tabs.map((tab, index) => (
+          <span key={tab.id} className="tab" data-active={tab.active} onDrop={event => drop(event, index)}>
+            <button
+              type="button"
+              role="tab"
+              aria-selected={tab.active}
+              draggable
+              onDragStart={event => drag(event, tab.id)}
+              onDragEnd={event => letGo(event, tab.id)}
+              onClick={() => desktop.activateTab(tab.id)}
+            >
+              {tab.dirty && '• '}
+              {tab.title}
+            </button>
+            <button type="button" aria-label={t("Fermer l'onglet")} onClick={() => desktop.closeTab(tab.id)}>
+              ×
+            </button>
+          </span>
+        ))}
+      </div>
+    </header>
+  );
+}
