@@ -1,10 +1,11 @@
 import { event, given, message, request } from './member';
+import { officeOptions } from './officeOptions';
 
 export const conversionMembers = {
   /** → the Office converter available */
   officeConverter: request().answers<unknown>(),
-  /** files (name, bytes)), options → converted PDFs with the styles and properties found */
-  convertOffice: request(given(), given()).answers<unknown>(),
+  /** files (name, bytes), options → converted PDFs with the styles and properties found */
+  convertOffice: request(given(), officeOptions).answers<unknown>(),
   /** bytes, target → bytes of the .doc or .xls file */
   convertLegacyOffice: request(given(), given()).answers<unknown>(),
   /** bytes, protection settings, linearise → protected PDF bytes */

@@ -1,4 +1,4 @@
-import { given, local, request } from './member';
+import { type Argument, flag, given, listOf, local, optional, request, text } from './member';
 
 /** A file that the core read for a page. */
 export interface ReadFile {
@@ -22,35 +22,44 @@ export interface NewFile {
   bytes: Uint8Array;
 }
 
+const fileFilter: Argument<FileFilter> = value => {
+  const { name, extensions }: Partial<FileFilter> = Object(value);
+  return { name: text()(name), extensions: listOf(text())(extensions) };
+};
+/** Unlike a title, a path or a file's name is taken from a text only; anything else is empty, and refused later. */
+const path: Argument<string> = value => (typeof value === 'string' ? value : '');
+/** The extensions that the user lets open besides the usual ones. */
+const addedTypes = listOf(path, 100);
+
 export const fileMembers = {
   /** title, start folder → files read; empty when cancelled */
-  openPdfs: request(given<string>(), given<string | undefined>()).answers<ReadFile[]>(),
+  openPdfs: request(text(), optional(path)).answers<ReadFile[]>(),
   /** title, filters, start folder → files read; empty when cancelled */
-  openFiles: request(given<string>(), given<FileFilter[]>(), given<string | undefined>()).answers<ReadFile[]>(),
+  openFiles: request(text(), listOf(fileFilter), optional(path)).answers<ReadFile[]>(),
   /** title, extensions, several allowed → files read; empty when cancelled or when another image dialog is open */
-  pickImages: request(given<string>(), given<string[]>(), given<boolean>()).answers<ReadFile[]>(),
+  pickImages: request(text(), listOf(text()), flag).answers<ReadFile[]>(),
   /** paths → files read, in the order of the paths */
-  readFiles: request(given<string[]>()).answers<ReadFile[]>(),
+  readFiles: request(listOf(path)).answers<ReadFile[]>(),
   /** paths → one flag per path, true when it no longer exists */
-  missingFiles: request(given<string[]>()).answers<boolean[]>(),
+  missingFiles: request(listOf(path)).answers<boolean[]>(),
   /** paths → facts of each of the first 500, or null */
-  fileInfo: request(given<string[]>()).answers<(FileFacts | null)[]>(),
-  showInFolder: request(given<string>()).answers<void>(),
-  showFolder: request(given<string>()).answers<void>(),
+  fileInfo: request(listOf(path, 500)).answers<(FileFacts | null)[]>(),
+  showInFolder: request(path).answers<void>(),
+  showFolder: request(path).answers<void>(),
   /** suggested name or path, filters → path, or null when cancelled */
-  chooseSavePath: request(given<string>(), given<FileFilter[] | undefined>()).answers<string | null>(),
+  chooseSavePath: request(text(), optional(listOf(fileFilter))).answers<string | null>(),
   /** title, filters → paths; empty when cancelled */
-  pickPaths: request(given<string>(), given<FileFilter[]>()).answers<string[]>(),
+  pickPaths: request(text(), listOf(fileFilter)).answers<string[]>(),
   /** title → folder, or null when cancelled */
-  pickFolder: request(given<string>()).answers<string | null>(),
+  pickFolder: request(text()).answers<string | null>(),
   /** title, files → folder written to, or null when cancelled */
   saveFilesToFolder: request(given<string>(), given<NewFile[]>()).answers<string | null>(),
   /** name, bytes, extensions that the user added */
-  openAttachment: request(given<string>(), given<Uint8Array>(), given<string[]>()).answers<void>(),
+  openAttachment: request(path, given<Uint8Array>(), addedTypes).answers<void>(),
   /** path, extensions that the user added */
-  openLinkedFile: request(given<string>(), given<string[]>()).answers<void>(),
-  openDataFile: request(given<string>()).answers<void>(),
-  openExternal: request(given<string>()).answers<void>(),
+  openLinkedFile: request(path, addedTypes).answers<void>(),
+  openDataFile: request(path).answers<void>(),
+  openExternal: request(text()).answers<void>(),
   /** The path on disk of a dropped file; empty when it has none. */
   pathForFile: local<(file: unknown) => string>(),
 };

@@ -29,6 +29,21 @@ export const text =
 /** The value as a number; NaN for what is none. */
 export const number: Argument<number> = value => (typeof value === 'symbol' ? Number.NaN : Number(value));
 
+/** A list, cut to its first entries; empty for what is no list. */
+export const listOf =
+  <Passed, Received>(
+    read: Argument<Passed, Received>,
+    most = Number.POSITIVE_INFINITY,
+  ): Argument<Passed[], Received[]> =>
+  value =>
+    Array.isArray(value) ? value.slice(0, most).map(entry => read(entry)) : [];
+
+export const optional =
+  <Passed, Received>(read: Argument<Passed, Received>): Argument<Passed | undefined, Received | undefined> =>
+  value =>
+    // On its way through JSON an undefined value becomes null.
+    value == null ? undefined : read(value);
+
 /** Asks the core and settles with its answer, or fails with its message. */
 export interface RequestMember<A extends Arguments = Arguments, Answer = unknown> {
   readonly kind: 'request';

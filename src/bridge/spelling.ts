@@ -1,4 +1,4 @@
-import { event, given, message, number, text } from './member';
+import { type Argument, event, message, number, text } from './member';
 
 export interface SpelledWord {
   word: string;
@@ -14,12 +14,18 @@ export interface SpellMenu {
   add(): void;
 }
 
+const spelledWord: Argument<SpelledWord | null> = value => {
+  const { word, suggestions }: Partial<SpelledWord> = Object(value);
+  if (typeof word !== 'string' || !Array.isArray(suggestions)) return null;
+  return { word, suggestions: suggestions.filter(entry => typeof entry === 'string').slice(0, 8) };
+};
+
 /** Between the core's edit menu and the object given to `setSpellMenu`; no part of `desktop`. */
 export const spellingMembers = {
   /** number of the question, x, y */
-  spellAt: event(given<number>(), number, number),
+  spellAt: event(number, number, number),
   /** number of the question, answer */
-  spellAnswer: message(given<number>(), given<SpelledWord | null>()),
+  spellAnswer: message(number, spelledWord),
   spellReplace: event(text()),
   spellAdd: event(),
 };

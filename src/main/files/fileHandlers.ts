@@ -1,0 +1,42 @@
+import { isAbsolute } from 'node:path';
+import type { FileFilter, fileMembers } from '../../bridge/files';
+import { t } from '../i18n';
+import type { PageHandlers } from '../shell/serve';
+import type { Dialogs, OpenFiles, View } from '../shell/shell';
+import { fileFacts, isMissing } from './fileFacts';
+import { createImagePicker, type RunTool } from './imagePicker';
+import { openAttachment, openDataFile, openExternal, openLinkedFile, showFolder, showInFolder } from './openOutside';
+import { readFiles } from './readPdf';
+
+/** Every dialog belongs to the window of the page that asks; without one it counts as cancelled. */
+export function createFileHandlers(dialogs: Dialogs, runTool?: RunTool): PageHandlers<typeof fileMembers> {
+  const pickPaths = async ({ window }: View, ask: OpenFiles) =>
+    window ? dialogs.openFiles(window, { ...ask, several: true }) : [];
+  const pickImages = createImagePicker(dialogs, runTool);
+
+  return {
+    openPdfs: async ({ view }, title, folder) =>
+      readFiles(await pickPaths(view, { title, filters: [pdfFilter()], ...startIn(folder) })),
+    openFiles: async ({ view }, title, filters, folder) =>
+      readFiles(await pickPaths(view, { title, filters, ...startIn(folder) })),
+    pickImages: ({ view }, title, extensions, several) => pickImages(view, { title, extensions, several }),
+    pickPaths: ({ view }, title, filters) => pickPaths(view, { title, filters }),
+    pickFolder: async ({ view: { window } }, title) => (window ? dialogs.pickFolder(window, { title }) : null),
+    chooseSavePath: async ({ view: { window } }, proposed, filters = [pdfFilter()]) =>
+      window ? dialogs.saveFile(window, { proposed, filters }) : null,
+
+    readFiles: (_caller, paths) => readFiles(paths),
+    fileInfo: (_caller, paths) => Promise.all(paths.map(fileFacts)),
+    missingFiles: (_caller, paths) => Promise.all(paths.map(isMissing)),
+
+    showInFolder: (_caller, path) => showInFolder(path),
+    showFolder: (_caller, folder) => showFolder(folder),
+    openAttachment: (_caller, name, bytes, added) => openAttachment(name, bytes, added),
+    openLinkedFile: (_caller, path, added) => openLinkedFile(path, added),
+    openDataFile: (_caller, path) => openDataFile(path),
+    openExternal: (_caller, address) => openExternal(address),
+  };
+}
+
+const pdfFilter = (): FileFilter => ({ name: t('Documents PDF'), extensions: ['pdf'] });
+const startIn = (folder?: string) => (folder && isAbsolute(folder) ? { folder } : {});

@@ -1,0 +1,95 @@
+import { lstat, mkdir, mkdtemp, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, win32 } from 'node:path';
+import { canOpenAttachment } from '../../core/attachments/canOpenAttachment';
+import { fileName } from '../../shared/fileName';
+import { t } from '../i18n';
+import { openWithSystem, selectInFolder } from '../system/openWithSystem';
+import { statHere } from './fileFacts';
+import { unreadable } from './readPdf';
+
+const COPIES_FOLDER = 'ostrel-pdf-pieces-jointes';
+const DATA_FILE = /\.(csv|xml|docx?|txt|xlsx?|pptx|rtf|xps|tif)$/i;
+const SAFE_PROTOCOLS = ['http:', 'https:', 'mailto:'];
+
+export async function openAttachment(name: string, bytes: unknown, added: readonly string[]) {
+  if (!(bytes instanceof Uint8Array) || !canOpenAttachment(name, added))
+    throw new Error(
+      t(
+        'Ce type de fichier ne s’ouvre pas depuis le PDF : enregistrez-le d’abord, puis ouvrez-le si vous lui faites confiance',
+      ),
+    );
+  const copy = join(await newCopyFolder(), fileName(name).replace(/[<>:/\\|?*"]/g, '_'));
+  await writeFile(copy, bytes);
+  await openWithSystem(copy, fileName(name));
+}
+
+/** A link's target in another program. PDF targets are the editor's own. */
+export async function openLinkedFile(path: string, added: readonly string[]) {
+  if (!isAbsolutePath(path) || /\.pdf$/i.test(path) || !canOpenAttachment(fileName(path), added))
+    throw new Error(
+      t(
+        'Ce type de fichier ne s’ouvre pas depuis un lien (programme, script, ou type absent des Options du volet Pièces jointes)',
+      ),
+    );
+  await openFile(path);
+}
+
+export async function openDataFile(path: string) {
+  if (!DATA_FILE.test(path))
+    throw new Error(
+      t('Seuls les fichiers CSV, XML, Word, Excel, PowerPoint, RTF, XPS, TIFF et texte produits s’ouvrent ainsi'),
+    );
+  await openFile(path);
+}
+
+export async function openExternal(address: string) {
+  const { protocol, href } = new URL(address);
+  if (!SAFE_PROTOCOLS.includes(protocol)) throw new Error(t('Protocole refusé : {protocol}', { protocol }));
+  await openWithSystem(href, href);
+}
+
+export async function showInFolder(path: string) {
+  await checkFile(path);
+  await selectInFolder(path);
+}
+
+export async function showFolder(folder: string) {
+  const found = await statHere(folder).catch(() => null);
+  if (!found?.isDirectory()) throw new Error(t('« {folder} » n’est pas un dossier', { folder }));
+  await openWithSystem(folder, folder);
+}
+
+async function openFile(path: string) {
+  await checkFile(path);
+  await openWithSystem(path, fileName(path));
+}
+
+async function checkFile(path: string) {
+  const notFile = () => new Error(t('« {path} » n’est pas un fichier', { path }));
+  if (!isAbsolutePath(path)) throw notFile();
+  const found = await statHere(path).catch(cause => {
+    throw new Error(unreadable(fileName(path), cause.code), { cause });
+  });
+  if (!found.isFile()) throw notFile();
+}
+
+/** On any system: the Windows rules hold for "/home" too. */
+const isAbsolutePath = win32.isAbsolute;
+
+/** Nothing removes the copies: the programs that open them need them for as long as they like. */
+async function newCopyFolder() {
+  const name = `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}`;
+  const folder = join(await privateFolder(join(tmpdir(), COPIES_FOLDER)), name);
+  await mkdir(folder);
+  return folder;
+}
+
+/** Only this user reads it. Where all users share the temporary folder, another one may have taken the name first. */
+async function privateFolder(path: string) {
+  await mkdir(path, { mode: 0o700 }).catch(() => {});
+  const found = await lstat(path);
+  const user = process.getuid?.();
+  const isOurs = found.isDirectory() && (user === undefined || (found.uid === user && (found.mode & 0o077) === 0));
+  return isOurs ? path : mkdtemp(`${path}-`);
+}

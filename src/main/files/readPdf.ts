@@ -1,0 +1,42 @@
+import { readFile } from 'node:fs/promises';
+import type { ReadFile } from '../../bridge/files';
+import { fileName } from '../../shared/fileName';
+import { formatDuration, formatSize } from '../../shared/quantities';
+import { t } from '../i18n';
+import { note } from '../journal/journal';
+import { absoluteHere } from './absoluteHere';
+
+/** Reads any file of the user, PDF or not. A failure is a sentence to show. */
+export async function readPdf(path: string): Promise<ReadFile> {
+  const name = fileName(path);
+  const start = performance.now();
+  const duration = () => formatDuration(performance.now() - start);
+  try {
+    const bytes = await readFile(absoluteHere(path));
+    note('INFO', 'ouverture', `${name} · ${formatSize(bytes.length)} · lu en ${duration()}`);
+    return { path, name, bytes };
+  } catch (cause) {
+    const { code, message } = cause as NodeJS.ErrnoException;
+    note('AVERT', 'ouverture', `${name} · non lu (${code ?? message}) après ${duration()}`);
+    throw new Error(unreadable(name, code), { cause });
+  }
+}
+
+/** All at the same time; the first failure is the answer. */
+export const readFiles = (paths: readonly string[]) => Promise.all(paths.map(readPdf));
+
+export function unreadable(name: string, code = t('erreur inconnue')): string {
+  switch (code) {
+    case 'ENOENT':
+      return t('« {name} » est introuvable : il a peut-être été déplacé ou supprimé.', { name });
+    case 'EBUSY':
+    case 'EPERM':
+    case 'EACCES':
+      return t(
+        '« {name} » ne peut pas être lu : il est peut-être ouvert dans un autre logiciel, ou vous n’avez pas le droit de le lire.',
+        { name },
+      );
+    default:
+      return t('« {name} » ne peut pas être lu ({code}).', { name, code });
+  }
+}
