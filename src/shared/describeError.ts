@@ -8,7 +8,7 @@ export interface ErrorDescription {
 export function describeError(thrown: unknown, causesLeft = 4): ErrorDescription {
   if (!(thrown instanceof Error)) return { message: typeof thrown === 'string' ? thrown : plainText(thrown) };
   const cause = thrown.cause !== undefined && causesLeft > 0 ? describeError(thrown.cause, causesLeft - 1) : undefined;
-  const detail = [callStack(thrown), cause && `cause : ${cause.message}`, cause?.detail].filter(Boolean).join('\n');
+  const detail = [callStack(thrown), cause && `    cause : ${cause.message}`, cause?.detail].filter(Boolean).join('\n');
   return { message: `${thrown.name}: ${thrown.message}`, ...(detail && { detail }) };
 }
 

@@ -26,6 +26,8 @@ export function logError({ level = 'ERREUR', source, message, detail }: ErrorLog
  */
 export function registerErrorLog(core: Pick<NodeJS.Process, 'on'> = process) {
   const mayNote = createLimiter(30, 60_000);
+  // The terminal that started the program may be gone: writing to it is then no failure of the core.
+  for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
 
   // Asynchronous, because an error thrown by this very listener would end the process.
   core.on('uncaughtException', async error => {

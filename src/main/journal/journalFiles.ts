@@ -1,4 +1,4 @@
-import { appendFileSync, mkdirSync, readFileSync, renameSync, statSync } from 'node:fs';
+import { appendFileSync, mkdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { endOf, type JournalLevel, journalLine } from './journalLine';
 import { maskPrivate } from './masking';
@@ -54,12 +54,20 @@ export function createJournal(dir: string, settings: JournalSettings = {}): Jour
     });
   }
 
-  /** The current file moves first: while another program holds it, no older one is given up for it. */
   function rotate() {
-    renameSync(file, numbered(0));
-    for (let number = filesHeld - 1; number > 0; number--) {
+    // The current file moves first: while another program holds it, no older one is given up for it.
+    const moving = `${file}.${process.pid}`;
+    renameSync(file, moving);
+    if (sizeOf(moving) < rotateAt / 2) {
+      // Another core was faster, and this is already its new file.
+      appendFileSync(file, readFileSync(moving));
+      rmSync(moving);
+      return;
+    }
+    for (let number = filesHeld - 1; number > 1; number--) {
       attempt(() => renameSync(numbered(number - 1), numbered(number)));
     }
+    renameSync(moving, numbered(1));
   }
 
   return {

@@ -16,6 +16,11 @@ test.each([
   [LINUX, '/media/élise/CLÉ/x.pdf', '/media/%USERNAME%/CLÉ/x.pdf'],
   [LINUX, 'https://élise:motdepasse@example.org/x?a=b@c', 'https://***@example.org/x?a=b@c'],
   [LINUX, 'https://example.org/x?id=5&access_token=abc&p=2', 'https://example.org/x?id=5&access_token=***&p=2'],
+  [
+    LINUX,
+    `http://ostrel.localhost/a.html?view=${'3f'.repeat(16)}&reprise=1:2:3`,
+    'http://ostrel.localhost/a.html?view=***&reprise=1:2:3',
+  ],
   [LINUX, 'outil --password="a b" x.pdf {"password": "a b"}', 'outil --password=*** x.pdf {"password": ***}'],
   [LINUX, 'Command failed: outil ouvre sésame x.pdf\nerreur 2', 'Command failed: outil …\nerreur 2'],
   [

@@ -9,6 +9,8 @@ const SECRETS: readonly [RegExp, string][] = [
   [/:\/\/[^\s/?#"'<>]*@/g, '://***@'],
   // Node.js puts the whole command line into the error of a program that failed.
   [/(Command failed: (?:"[^"\n]*"|\S+)).*/g, '$1 …'],
+  // A long random value in an address is a key, whatever its name.
+  [/([?&][^=?&\s]+=)[\w-]{32,}/g, '$1***'],
   // ?token=…, --password=…, "password":"…"
   [new RegExp(`(${SECRET}(?:=|["']\\s*:\\s*))(?:"[^"\\n]*"?|'[^'\\n]*'?|[^\\s&;,)"']+)`, 'giu'), '$1***'],
 ];
