@@ -25,6 +25,8 @@ export default defineConfig(({ command, isSsrBuild }) => {
     ssr: { noExternal: true },
     worker: { format: 'es' },
     test: {
+      // What the core notes while it is tested must not reach the journal of the person who runs the tests.
+      env: { OSTREL_PROFILE: `${import.meta.dirname}/dist/test-profile` },
       projects: [
         project('core', 'node', ['src/{shared,core,bridge,main}/**/*.test.ts']),
         project('page', 'happy-dom', ['src/renderer/**/*.test.{ts,tsx}']),

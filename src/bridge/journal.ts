@@ -18,6 +18,9 @@ export interface JournalText {
   size: number;
 }
 
+/** The step that a page notes before it opens the system's print dialog: it does not answer until that closes. */
+export const PRINT_DIALOG_OPEN = 'boîte d’impression de Windows ouverte';
+
 export const journalMembers = {
   logError: message(given<PageError>()),
   logEvent: message(given<PageEvent>()),

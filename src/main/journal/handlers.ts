@@ -1,0 +1,55 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { JournalText, journalMembers } from '../../bridge/journal';
+import { t } from '../i18n';
+import { profileFolder } from '../profile';
+import type { PageHandlers } from '../shell/serve';
+import { recordActivity } from './activity';
+import { logError } from './errorLog';
+import { journalFolder, journalOf, note } from './journal';
+import { endOf } from './journalLine';
+import { createLimiter } from './limiter';
+
+const SHOWN_AT_MOST = 200_000;
+/** The error log of versions before the journal, the oldest first. It is only ever read. */
+const FORMER_LOGS = ['journal-erreurs.1.log', 'journal-erreurs.log'];
+
+/** What pages note and read. They can send anything, and as much as they like. */
+export function createJournalHandlers(): PageHandlers<typeof journalMembers> {
+  const mayLogError = createLimiter(30, 60_000);
+  const mayNote = createLimiter(60, 60_000);
+
+  return {
+    logError({ view }, entry) {
+      const { source, message, detail } = fieldsOf(entry);
+      if (typeof message !== 'string' || !mayLogError(view.id)) return;
+      logError({
+        source: typeof source === 'string' ? source.slice(0, 80) : t('interface'),
+        message,
+        detail: typeof detail === 'string' ? detail : undefined,
+      });
+    },
+    logEvent({ view }, event) {
+      const { level, category, message } = fieldsOf(event);
+      if (typeof message !== 'string' || !mayNote(view.id)) return;
+      const area = typeof category === 'string' && category ? category.slice(0, 40) : 'interface';
+      note(level === 'AVERT' ? 'AVERT' : 'INFO', area, message.slice(0, 600));
+    },
+    noteActivity({ view }, kind, text) {
+      if (kind !== 'start' && kind !== 'step' && kind !== 'end') return;
+      recordActivity(view.id, kind, text.replace(/\p{Cc}/gu, ' '));
+    },
+    errorLogRead: readJournal,
+  };
+}
+
+async function readJournal(): Promise<JournalText> {
+  const former = await Promise.all(
+    FORMER_LOGS.map(name => readFile(join(profileFolder(), name), 'utf8').catch(() => '')),
+  );
+  const journal = journalOf();
+  const text = endOf(former.join('') + journal.tail(SHOWN_AT_MOST), SHOWN_AT_MOST);
+  return { path: journal.file, folder: journalFolder(), text, size: journal.size() };
+}
+
+const fieldsOf = (value: unknown) => (value ?? {}) as Readonly<Record<string, unknown>>;
