@@ -2,7 +2,7 @@ import './App.css';
 import { useEffect, useState } from 'react';
 import type { Desktop } from '../bridge/contract';
 import type { PlatformFile } from '../bridge/documents';
-import { formatSize } from '../shared/sizes';
+import { formatSize } from '../shared/quantities';
 import { t, units } from './i18n';
 import { TabStrip } from './TabStrip';
 

@@ -1,4 +1,4 @@
-import { interfaceShown } from './startup';
+import { interfaceShown } from './startUp';
 import { createRoot } from 'react-dom/client';
 import { App } from './App';
 import { lang } from './i18n';
