@@ -1,0 +1,101 @@
+import type { DocumentElsewhere, DocumentToOpen } from '../../bridge/documents';
+import { t } from '../i18n';
+import { tellPage } from '../shell/serve';
+import type { View } from '../shell/shell';
+import { addTab, createFrame } from './opening';
+import { allTabs, type Frame, type OpenWindows, ownerOf, type PendingDocuments } from './records';
+import { whenVisible } from './showing';
+
+/** What waits for a tab's page, once. From now on the page gets everything at once. */
+export function takePending(windows: OpenWindows, page: View): PendingDocuments | null {
+  const tab = ownerOf(windows, page)?.tab;
+  if (!tab) return null;
+  const { pending } = tab;
+  tab.pending = { paths: [], documents: [], commands: [] };
+  tab.page = 'started';
+  return pending;
+}
+
+/** The documents that a page starts with. Files that cannot be read are reported, the others open. */
+export async function initialDocuments(windows: OpenWindows, page: View): Promise<DocumentToOpen[]> {
+  const pending = takePending(windows, page);
+  if (!pending) return [];
+  for (const command of pending.commands) tellPage(page, 'onRunCommand', command);
+
+  const read = await Promise.allSettled(pending.paths.map(windows.readPdf));
+  const failures = read.filter(result => result.status === 'rejected').map(({ reason }) => reason);
+  if (failures.length) void reportUnreadable(windows, page, failures);
+  const files = read.filter(result => result.status === 'fulfilled').map(({ value }) => value);
+  return [...pending.documents, ...files.map(({ name, bytes, path }) => [{ name, bytes, location: path }])];
+}
+
+async function reportUnreadable(windows: OpenWindows, page: View, failures: Error[]) {
+  const frame = ownerOf(windows, page)?.frame;
+  if (frame) await whenVisible(frame);
+  await windows.shell.dialogs.message(page.window, {
+    kind: 'error',
+    title: t('Ouverture impossible'),
+    message: failures.map(({ message }) => message).join('\n'),
+    buttons: [t('OK')],
+  });
+}
+
+/** Files given to the running program. Without any, a window only comes forward. */
+export function openFromExplorer(windows: OpenWindows, paths: string[]) {
+  const frame = frontFrame(windows);
+  if (!frame) return void createFrame(windows, { paths });
+  // A window still hidden comes by itself once its page has loaded.
+  if (frame.win.visible) frame.win.raise();
+  if (paths.length) handOver(windows, frame, { paths });
+}
+
+/** Runs a command in the tab shown in front; false without a window. */
+export function sendCommand(windows: OpenWindows, command: string): boolean {
+  const frame = frontFrame(windows);
+  if (frame) handOver(windows, frame, { commands: [command] });
+  return frame !== undefined;
+}
+
+const frontFrame = ({ focused, frames }: OpenWindows) => focused ?? frames.at(-1);
+
+/** To the tab shown; what comes while its page loads waits there. A dead page gets nothing, a new tab does. */
+function handOver(windows: OpenWindows, frame: Frame, { paths = [], commands = [] }: Partial<PendingDocuments>) {
+  const tab = frame.active;
+  if (!tab || tab.page === 'failed') {
+    addTab(windows, frame, { paths, commands });
+  } else if (tab.page === 'loading') {
+    tab.pending.paths.push(...paths);
+    tab.pending.commands.push(...commands);
+  } else {
+    if (paths.length) tellPage(tab.view, 'onOpenPaths', paths);
+    for (const command of commands) tellPage(tab.view, 'onRunCommand', command);
+  }
+}
+
+/** Each document in a tab after the page's own, the last one shown, or in a window of its own. */
+export function openElsewhere(windows: OpenWindows, page: View, documents: DocumentToOpen[], mode: 'windows' | 'tabs') {
+  for (const document of documents.filter(files => files.length)) {
+    const frame = mode === 'tabs' && ownerOf(windows, page)?.frame;
+    if (frame) addTab(windows, frame, { documents: [document] });
+    else createFrame(windows, { documents: [document] });
+  }
+}
+
+const documentsBesides = (windows: OpenWindows, page: View) =>
+  allTabs(windows)
+    .map(({ tab }) => tab)
+    .filter(tab => tab.hasDoc && !tab.follows && tab.view !== page);
+
+export const openDocumentsBesides = (windows: OpenWindows, page: View): DocumentElsewhere[] =>
+  documentsBesides(windows, page).map(({ title, location, dirty }) => ({
+    title,
+    ...(location && { location }),
+    dirty,
+  }));
+
+/** Runs a command in every other tab that holds a document; how many were told. */
+export function broadcastCommand(windows: OpenWindows, page: View, command: string): number {
+  const tabs = documentsBesides(windows, page);
+  for (const { view } of tabs) tellPage(view, 'onRunCommand', command);
+  return tabs.length;
+}
