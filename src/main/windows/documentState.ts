@@ -16,9 +16,9 @@ const REOPENING_MS = 300;
 
 /** What a page reports of its document. A closed document takes its tab along, unless the tab stands alone. */
 export function setTabState(windows: OpenWindows, page: View, { dirty, title, hasDoc, location }: DocumentState) {
-  const place = ownerOf(windows, page);
-  if (!place) return;
-  const { frame, tab } = place;
+  const found = ownerOf(windows, page);
+  if (!found) return;
+  const { frame, tab } = found;
   const closed = tab.hasDoc && !hasDoc;
   tab.hasDoc = hasDoc;
   tab.title = title;

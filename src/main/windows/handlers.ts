@@ -23,18 +23,18 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
   };
   return {
     tabsList({ view }) {
-      const place = ownerOf(windows, view);
-      return place ? stateOf(windows, place.frame) : { tabs: [], windows: [] };
+      const found = ownerOf(windows, view);
+      return found ? stateOf(windows, found.frame) : { tabs: [], windows: [] };
     },
     activateTab({ view }, id) {
-      const place = own(view, id);
-      if (!place) return;
-      if (place.tab.page === 'failed') loadInterface(windows, place.tab, true);
-      activate(windows, place.frame, place.tab);
+      const found = own(view, id);
+      if (!found) return;
+      if (found.tab.page === 'failed') loadInterface(windows, found.tab, true);
+      activate(windows, found.frame, found.tab);
     },
     async closeTab({ view }, id) {
-      const place = own(view, id);
-      if (place) await closeTab(windows, place.frame, place.tab);
+      const found = own(view, id);
+      if (found) await closeTab(windows, found.frame, found.tab);
     },
     closeAllTabs: ({ view }) => closeAllTabs(windows, view),
     cycleTab: ({ view }, step) => cycleTab(windows, view, Number(step) < 0 ? -1 : 1),

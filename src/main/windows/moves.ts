@@ -2,7 +2,7 @@ import type { TabDrop } from '../../bridge/tabs';
 import type { Point, View } from '../shell/shell';
 import { newFrame } from './opening';
 import { CASCADE, contains, MIN_SIZE, placed, sideBySide, workAreaAt, workAreaOf } from './placement';
-import { type Frame, findTab, type OpenWindows, ownerOf, type Tab } from './records';
+import { type Frame, findTab, type OpenWindows, ownerOf, type Tab, type TabPlace } from './records';
 import { activate, activateAt, bringForward, closeFrame } from './showing';
 import { refresh } from './strip';
 
@@ -32,41 +32,53 @@ export function cycleTab(windows: OpenWindows, page: View, step: 1 | -1) {
 /** A tab of any window, dropped on the tab strip of this page. */
 export async function attachTab(windows: OpenWindows, page: View, id: number, index: number) {
   const target = ownerOf(windows, page)?.frame;
-  const place = findTab(windows, id);
-  if (target && place && Number.isFinite(index)) {
-    await moveTab(windows, place.tab, place.frame, target, Math.round(index));
+  const found = findTab(windows, id);
+  if (target && found && Number.isFinite(index)) {
+    await moveTab(windows, found.tab, found.frame, target, Math.round(index));
   }
 }
 
 export async function moveTabToWindow(windows: OpenWindows, id: number, windowId: number) {
-  const place = findTab(windows, id);
+  const found = findTab(windows, id);
   const target = windows.frames.find(frame => frame.id === windowId);
-  if (target && place) await moveTab(windows, place.tab, place.frame, target, target.tabs.length);
+  if (target && found) await moveTab(windows, found.tab, found.frame, target, target.tabs.length);
 }
 
 /** Without a drop, the tab's menu asked for a new window. */
 export async function detachTab(windows: OpenWindows, page: View, id: number, drop?: TabDrop) {
-  const place = findTab(windows, id);
-  if (!place) return;
-  const { frame, tab } = place;
-  if (!drop && frame.tabs.length < 2) return;
+  const found = findTab(windows, id);
+  if (found && drop) await dropOutside(windows, page, found, drop);
+  else if (found) await moveToNewWindow(windows, found);
+}
 
-  const point = drop && (dropPoint(drop) ?? (await pointerOutside(windows)));
-  if (drop && !point) return;
+async function moveToNewWindow(windows: OpenWindows, { frame, tab }: TabPlace) {
   const [screens, bounds] = await Promise.all([windows.shell.screens(), frame.win.normalBounds()]);
-  const corner = point ?? { x: bounds.x + CASCADE, y: bounds.y + CASCADE };
-  const offset = drop ? { x: drop.offsetX, y: drop.offsetY } : { x: 0, y: 0 };
-  const target = placed(corner, offset, bounds, workAreaAt(screens, corner));
-
   // The tab may have moved or closed while the desktop answered.
-  if (!frame.tabs.includes(tab)) return;
-  if (frame.tabs.length > 1) return moveTab(windows, tab, frame, newFrame(windows, false, target), 0);
-  if (!point) return;
+  if (!frame.tabs.includes(tab) || frame.tabs.length < 2) return;
+  const corner = { x: bounds.x + CASCADE, y: bounds.y + CASCADE };
+  const target = placed(corner, { x: 0, y: 0 }, bounds, workAreaAt(screens, corner));
+  await moveTab(windows, tab, frame, newFrame(windows, false, target), 0);
+}
 
-  const droppedOnItself = ownerOf(windows, page)?.frame === frame && contains(await frame.win.bounds(), point);
-  if (droppedOnItself || (await frame.win.state()) === 'fullscreen') return;
-  frame.win.place(target);
-  frame.win.raise();
+/** Under the pointer, a tab gets a window of its own; the only tab of a window takes that window along. */
+async function dropOutside(windows: OpenWindows, page: View, { frame, tab }: TabPlace, drop: TabDrop) {
+  const { win, tabs } = frame;
+  const point = dropPoint(drop) ?? (await pointerOutside(windows));
+  if (!point) return;
+  const [screens, normal, bounds, state] = await Promise.all([
+    windows.shell.screens(),
+    win.normalBounds(),
+    win.bounds(),
+    win.state(),
+  ]);
+  if (!tabs.includes(tab)) return;
+  const target = placed(point, { x: drop.offsetX, y: drop.offsetY }, normal, workAreaAt(screens, point));
+  if (tabs.length > 1) return moveTab(windows, tab, frame, newFrame(windows, false, target), 0);
+
+  const onItself = ownerOf(windows, page)?.frame === frame && contains(bounds, point);
+  if (onItself || state === 'fullscreen') return;
+  win.place(target);
+  win.raise();
 }
 
 const dropPoint = ({ x, y }: TabDrop): Point | null => (x === undefined || y === undefined ? null : { x, y });
@@ -87,9 +99,9 @@ async function pointerOutside({ shell, frames }: OpenWindows): Promise<Point | n
 
 /** The tab in a window of its own on the right half of the screen, its window on the left half. */
 export async function tabSideBySide(windows: OpenWindows, id: number) {
-  const place = findTab(windows, id);
-  if (!place) return;
-  const { frame, tab } = place;
+  const found = findTab(windows, id);
+  if (!found) return;
+  const { frame, tab } = found;
   const [screens, bounds] = await Promise.all([windows.shell.screens(), frame.win.bounds()]);
   if (!frame.tabs.includes(tab) || frame.tabs.length < 2) return;
   const [left, right] = sideBySide(workAreaOf(screens, bounds), MIN_SIZE);

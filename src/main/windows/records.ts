@@ -81,12 +81,12 @@ export interface OpenWindows extends WindowNeeds {
   readonly lastClosed: Signal;
 }
 
-export interface Place {
+export interface TabPlace {
   frame: Frame;
   tab: Tab;
 }
 
-export const allTabs = ({ frames }: OpenWindows): Place[] =>
+export const allTabs = ({ frames }: OpenWindows): TabPlace[] =>
   frames.flatMap(frame => frame.tabs.map(tab => ({ frame, tab })));
 
 export const findTab = (windows: OpenWindows, id: unknown) => allTabs(windows).find(({ tab }) => tab.id === id);

@@ -36,10 +36,10 @@ export async function release({ frames }: OpenWindows, win: ShellWindow) {
 }
 
 export async function showTab(windows: OpenWindows, page: View) {
-  const place = ownerOf(windows, page);
-  if (!place) return;
-  activate(windows, place.frame, place.tab);
-  await bringForward(place.frame);
+  const found = ownerOf(windows, page);
+  if (!found) return;
+  activate(windows, found.frame, found.tab);
+  await bringForward(found.frame);
 }
 
 /** Loads the program's page into a tab; after a failure it offers the recovery copies. */

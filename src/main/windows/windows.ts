@@ -23,40 +23,40 @@ export function createWindows(needs: WindowNeeds) {
     count: { frames: 0, tabs: 0 },
     lastClosed: new Signal(),
   };
-  const on =
+  const bound =
     <Values extends unknown[], Answer>(run: (windows: OpenWindows, ...values: Values) => Answer) =>
     (...values: Values) =>
       run(windows, ...values);
 
   return {
-    createFrame: on(createFrame),
-    newFrame: on(newFrame),
-    release: on(release),
-    revealFor: on(revealFor),
-    addTab: on(addTab),
-    loadInterface: on(loadInterface),
-    activate: on(activate),
-    showTab: on(showTab),
-    closeTab: on(closeTab),
-    removeTab: on(removeTab),
-    closeAll: on(closeAll),
+    createFrame: bound(createFrame),
+    newFrame: bound(newFrame),
+    release: bound(release),
+    revealFor: bound(revealFor),
+    addTab: bound(addTab),
+    loadInterface: bound(loadInterface),
+    activate: bound(activate),
+    showTab: bound(showTab),
+    closeTab: bound(closeTab),
+    removeTab: bound(removeTab),
+    closeAll: bound(closeAll),
 
-    refresh: on(refresh),
-    stateOf: on(stateOf),
-    setTabState: on(setTabState),
-    forgetDocument: on(forgetDocument),
+    refresh: bound(refresh),
+    stateOf: bound(stateOf),
+    setTabState: bound(setTabState),
+    forgetDocument: bound(forgetDocument),
 
-    moveTab: on(moveTab),
-    detachTab: on(detachTab),
-    arrangeWindows: on(arrangeWindows),
-    setTitleColors: on(setTitleColors),
+    moveTab: bound(moveTab),
+    detachTab: bound(detachTab),
+    arrangeWindows: bound(arrangeWindows),
+    setTitleColors: bound(setTitleColors),
     currentColors: () => windows.colors,
 
-    takePending: on(takePending),
-    openFromExplorer: on(openFromExplorer),
-    openElsewhere: on(openElsewhere),
-    sendCommand: on(sendCommand),
-    broadcastCommand: on(broadcastCommand),
+    takePending: bound(takePending),
+    openFromExplorer: bound(openFromExplorer),
+    openElsewhere: bound(openElsewhere),
+    sendCommand: bound(sendCommand),
+    broadcastCommand: bound(broadcastCommand),
 
     windowCount: () => windows.frames.length,
     /** The owner of every dialog that a page asks for. */
