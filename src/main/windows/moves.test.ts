@@ -60,9 +60,14 @@ test('a tab let go on the desktop gets a window under the pointer', async () => 
   const frame = await play.open('a b');
   frame.win.place(rect(0, 0, 800, 600));
   play.shell.pointerAt = { x: 1000, y: 300 };
-  await play.shell.ask(play.page('a'), 'detachTab', play.page('b').id, { offsetX: 200, offsetY: 10 });
+  const { id } = play.page('b');
+  const drop = () => play.shell.ask(play.page('a'), 'detachTab', id, { offsetX: 200, offsetY: 10 });
+  await Promise.all([drop(), drop()]);
   expect(play.strips()).toBe('[a] | [b]');
-  expect(play.shell.windows[1]).toMatchObject({ visible: true, current: 'normal', normal: rect(800, 290, 800, 600) });
+  expect(play.shell.windows).toMatchObject([
+    { normal: rect(0, 0, 800, 600) },
+    { visible: true, current: 'normal', normal: rect(800, 290, 800, 600) },
+  ]);
 });
 
 test.each([

@@ -15,7 +15,7 @@ export interface Frame {
   /** The tab shown; null only until the first one comes. */
   active: Tab | null;
   /** Stays hidden until the start-up releases it. */
-  held: boolean;
+  readonly held: boolean;
   /** At its first showing. */
   maximized: boolean;
   /** Settles once the window has its place on the screen. */
@@ -49,9 +49,9 @@ export interface Tab {
 /** What waits for a page until it asks. */
 export interface PendingDocuments {
   /** PDF files, read when the page asks. */
-  paths: string[];
-  documents: DocumentToOpen[];
-  commands: string[];
+  readonly paths: readonly string[];
+  readonly documents: readonly DocumentToOpen[];
+  readonly commands: readonly string[];
 }
 
 export interface WindowNeeds {

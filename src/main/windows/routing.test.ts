@@ -37,8 +37,11 @@ test('a file that cannot be read does not keep the others from opening', async (
       return { path, name: path, bytes: new Uint8Array() };
     },
   });
-  play.windows.createFrame({ paths: ['perdu1', 'a', 'perdu2', 'b'] });
+  const win = play.windows.createFrame({ paths: ['perdu1', 'a', 'perdu2', 'b'] }, true);
   expect(names(await play.start(play.page('Accueil')))).toEqual(['a', 'b']);
+  await play.settle();
+  expect(play.shell.dialogs.boxes).toEqual([]);
+  await play.windows.release(win);
   await play.settle();
   expect(play.shell.dialogs.boxes).toMatchObject([
     { message: '« perdu1 » est introuvable.\n« perdu2 » est introuvable.', owner: play.shell.windows[0] },
@@ -76,6 +79,8 @@ test('a page whose process ends is loaded again once; then its tab can be closed
   page.kill();
   expect(page.loads).toHaveLength(2);
   expect(play.strips()).toBe('[a] Accueil');
+  await play.shell.ask(play.page('a'), 'activateTab', page.id);
+  expect(page.loads).toHaveLength(3);
   await play.shell.ask(play.page('a'), 'closeTab', page.id);
   expect(play.strips()).toBe('[a]');
 });
@@ -108,11 +113,14 @@ test('documents opened in windows are all placed from the window that asked', as
   const play = playWindows();
   const { win } = await play.open('a');
   win.place({ x: 100, y: 100, width: 1200, height: 800 });
-  win.raise();
-  await play.shell.ask(play.page('a'), 'openElsewhere', [[{ name: 'b' }], [{ name: 'c' }]], 'windows');
+  win.setState('maximized');
+  win.focused.emit();
+  const asked = play.shell.ask(play.page('a'), 'openElsewhere', [[{ name: 'b' }], [{ name: 'c' }]], 'windows');
+  for (const page of play.shell.views) page.loaded.emit();
+  await asked;
   await play.settle();
-  const place = { x: 128, y: 128, width: 1200, height: 800 };
-  expect(play.shell.windows.slice(1)).toMatchObject([{ normal: place }, { normal: place }]);
+  const shown = { visible: true, current: 'maximized', normal: { x: 128, y: 128, width: 1200, height: 800 } };
+  expect(play.shell.windows.slice(1)).toMatchObject([shown, shown]);
 });
 
 test('a page learns of the documents elsewhere and can tell their pages, follow windows excepted', async () => {

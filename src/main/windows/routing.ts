@@ -22,7 +22,7 @@ export async function initialDocuments(windows: OpenWindows, page: View): Promis
   if (!pending) return [];
   for (const command of pending.commands) tellPage(page, 'onRunCommand', command);
 
-  const read = await Promise.allSettled(pending.paths.map(windows.readPdf));
+  const read = await Promise.allSettled(pending.paths.map(path => windows.readPdf(path)));
   const failures = read.filter(result => result.status === 'rejected').map(({ reason }) => reason);
   if (failures.length) void reportUnreadable(windows, page, failures);
   const files = read.filter(result => result.status === 'fulfilled').map(({ value }) => value);
@@ -41,7 +41,7 @@ async function reportUnreadable(windows: OpenWindows, page: View, failures: Erro
 }
 
 /** Files given to the running program. Without any, a window only comes forward. */
-export function openFromExplorer(windows: OpenWindows, paths: string[]) {
+export function openFromExplorer(windows: OpenWindows, paths: readonly string[]) {
   const frame = frontFrame(windows);
   if (!frame) return void createFrame(windows, { paths });
   // A window still hidden comes by itself once its page has loaded.
@@ -64,15 +64,19 @@ function handOver(windows: OpenWindows, frame: Frame, { paths = [], commands = [
   if (!tab || tab.page === 'failed') {
     addTab(windows, frame, { paths, commands });
   } else if (tab.page === 'loading') {
-    tab.pending.paths.push(...paths);
-    tab.pending.commands.push(...commands);
+    const { pending } = tab;
+    tab.pending = {
+      ...pending,
+      paths: [...pending.paths, ...paths],
+      commands: [...pending.commands, ...commands],
+    };
   } else {
-    if (paths.length) tellPage(tab.view, 'onOpenPaths', paths);
+    if (paths.length) tellPage(tab.view, 'onOpenPaths', [...paths]);
     for (const command of commands) tellPage(tab.view, 'onRunCommand', command);
   }
 }
 
-/** Each document in a tab after the page's own, the last one shown, or in a window of its own. */
+/** Each document in a tab after the one shown, the last one then shown, or in a window of its own. */
 export function openElsewhere(windows: OpenWindows, page: View, documents: DocumentToOpen[], mode: 'windows' | 'tabs') {
   for (const document of documents.filter(files => files.length)) {
     const frame = mode === 'tabs' && ownerOf(windows, page)?.frame;

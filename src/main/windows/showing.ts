@@ -9,9 +9,8 @@ export function activate(windows: OpenWindows, frame: Frame, tab: Tab, focus = t
   refresh(windows);
 }
 
-/** Puts a window on the screen, at the latest now. */
+/** Puts a window on the screen, once it has its place there. */
 export async function reveal(frame: Frame) {
-  frame.held = false;
   await frame.placed;
   if (!frame.win.alive || frame.win.visible) return;
   frame.win.reveal(frame.maximized ? 'maximized' : 'normal');
