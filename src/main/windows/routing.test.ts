@@ -68,6 +68,16 @@ test('files and commands reach a listening page at once, and wait while it loads
   ]);
 });
 
+test('without a window, one opens for what comes', async () => {
+  const play = playWindows();
+  play.windows.openFromExplorer(['/a.pdf']);
+  play.windows.sendCommand('scan');
+  const page = play.page('Accueil');
+  expect(names(await play.start(page))).toEqual(['/a.pdf']);
+  expect(page.lastTold('onRunCommand')).toEqual(['scan']);
+  expect(play.strips()).toBe('[Accueil]');
+});
+
 test('a page whose process ends is loaded again once; then its tab can be closed from another one', async () => {
   const play = playWindows();
   await play.open('a [b*]');

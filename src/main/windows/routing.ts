@@ -3,7 +3,7 @@ import { t } from '../i18n';
 import { tellPage } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { addTab, createFrame } from './opening';
-import { allTabs, type Frame, type OpenWindows, ownerOf, type PendingDocuments } from './records';
+import { allTabs, type OpenWindows, ownerOf, type PendingDocuments } from './records';
 import { whenVisible } from './showing';
 
 /** What waits for a tab's page, once. From now on the page gets everything at once. */
@@ -43,25 +43,23 @@ async function reportUnreadable(windows: OpenWindows, page: View, failures: Erro
 /** Files given to the running program. Without any, a window only comes forward. */
 export function openFromExplorer(windows: OpenWindows, paths: readonly string[]) {
   const frame = frontFrame(windows);
-  if (!frame) return void createFrame(windows, { paths });
   // A window still hidden comes by itself once its page has loaded.
-  if (frame.win.visible) frame.win.raise();
-  if (paths.length) handOver(windows, frame, { paths });
+  if (frame?.win.visible) frame.win.raise();
+  if (paths.length || !frame) handOver(windows, { paths });
 }
 
-/** Runs a command in the tab shown in front; false without a window. */
-export function sendCommand(windows: OpenWindows, command: string): boolean {
-  const frame = frontFrame(windows);
-  if (frame) handOver(windows, frame, { commands: [command] });
-  return frame !== undefined;
-}
+/** Runs a command in the tab in front. */
+export const sendCommand = (windows: OpenWindows, command: string) => handOver(windows, { commands: [command] });
 
 const frontFrame = ({ focused, frames }: OpenWindows) => focused ?? frames.at(-1);
 
-/** To the tab shown; what comes while its page loads waits there. A dead page gets nothing, a new tab does. */
-function handOver(windows: OpenWindows, frame: Frame, { paths = [], commands = [] }: Partial<PendingDocuments>) {
-  const tab = frame.active;
-  if (!tab || tab.page === 'failed') {
+/** To the tab in front; what comes while its page loads waits there. Instead of a dead page, a new tab gets it. */
+function handOver(windows: OpenWindows, { paths = [], commands = [] }: Partial<PendingDocuments>) {
+  const frame = frontFrame(windows);
+  const tab = frame?.active;
+  if (!frame) {
+    createFrame(windows, { paths, commands });
+  } else if (!tab || tab.page === 'failed') {
     addTab(windows, frame, { paths, commands });
   } else if (tab.page === 'loading') {
     const { pending } = tab;
