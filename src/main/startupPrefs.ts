@@ -1,0 +1,49 @@
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { TitleColors } from '../bridge/window';
+
+/** Settings of the workstation that are needed before any page exists. */
+export interface StartupPrefs {
+  /** Of the theme last chosen. */
+  couleurs?: TitleColors;
+}
+export type StartupPrefsFile = ReturnType<typeof startupPrefsFile>;
+
+/** The file is small and read at once, without waiting: so two changes never overlap. */
+export function startupPrefsFile(folder: string) {
+  const path = join(folder, 'demarrage.json');
+  const stored = () => {
+    try {
+      return record(JSON.parse(readFileSync(path, 'utf8')));
+    } catch {
+      return {};
+    }
+  };
+  return {
+    path,
+    read: () => parseStartupPrefs(stored()),
+    update(patch: StartupPrefs) {
+      mkdirSync(folder, { recursive: true });
+      writeFileSync(`${path}.tmp`, JSON.stringify({ ...stored(), ...patch }));
+      renameSync(`${path}.tmp`, path);
+    },
+  };
+}
+
+export function parseStartupPrefs(raw: unknown): StartupPrefs {
+  const couleurs = parseColors(record(raw).couleurs);
+  return couleurs ? { couleurs } : {};
+}
+
+/** Both or none. */
+export function parseColors(raw: unknown): TitleColors | null {
+  const { background, text } = record(raw);
+  return validColor(background) && validColor(text) ? { background, text } : null;
+}
+
+/** #rgb, #rgba, #rrggbb or #rrggbbaa: every window can take these. */
+export const validColor = (value: unknown): value is string =>
+  typeof value === 'string' && /^#([\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(value);
+
+const record = (value: unknown): Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : {};

@@ -1,0 +1,150 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { playWindows } from '../../../test/playWindows';
+import type { View } from '../shell/shell';
+
+afterEach(() => vi.useRealTimers());
+
+test.each([
+  [
+    'a* b c*',
+    'd',
+    '2 documents contiennent des modifications non enregistrées. Fermer quand même ?',
+    'Fermer sans enregistrer',
+  ],
+  [
+    'a* b c*',
+    '',
+    '2 documents contiennent des modifications non enregistrées. Quitter quand même ?',
+    'Quitter sans enregistrer',
+  ],
+  ['a b*', 'd', '« b » contient des modifications non enregistrées. Fermer quand même ?', 'Fermer sans enregistrer'],
+  [
+    'a*',
+    '',
+    'Le document contient des modifications non enregistrées. Quitter quand même ?',
+    'Quitter sans enregistrer',
+  ],
+])('closing the window %s beside « %s » asks once', async (strip, other, message, goOn) => {
+  const play = playWindows();
+  const { win } = await play.open(strip);
+  if (other) await play.open(other);
+
+  win.closeAsked.emit();
+  await play.settle();
+  expect(play.shell.dialogs.boxes).toMatchObject([{ message, owner: win, buttons: [goOn, 'Annuler'], main: 1 }]);
+  expect(play.strips()).toContain(strip.replace(/\w\*/, '[$&]'));
+
+  play.shell.dialogs.presses.push(goOn);
+  win.closeAsked.emit();
+  await play.settle();
+  expect(play.strips()).toBe(other && `[${other}]`);
+});
+
+test('while the question is open, a second request asks nothing, and what changes meanwhile is asked about', async () => {
+  const play = playWindows();
+  const { win } = await play.open('a* b');
+  const answer = vi.spyOn(play.shell.dialogs, 'message').mockImplementationOnce(async () => {
+    win.closeAsked.emit();
+    await play.show(play.page('b'), 'b', true);
+    return 0;
+  });
+
+  win.closeAsked.emit();
+  await play.settle();
+  expect(answer.mock.calls.map(([, { message }]) => message)).toEqual([
+    '« a » contient des modifications non enregistrées. Quitter quand même ?',
+    '« b » contient des modifications non enregistrées. Quitter quand même ?',
+  ]);
+  expect(play.strips()).toBe('a* [b*]');
+});
+
+test.each([
+  ['a [b] c', 'b', 'a [c]'],
+  ['a b [c]', 'c', 'a [b]'],
+  ['a b [c]', 'a', 'b [c]'],
+])('in %s, closing %s leaves %s', async (strip, title, left) => {
+  const play = playWindows();
+  await play.open(strip);
+  const page = play.page(title);
+  await play.shell.ask(page, 'closeTab', page.id);
+  expect(play.strips()).toBe(left);
+  expect(page.alive).toBe(false);
+});
+
+test('the only tab takes its window along after one question', async () => {
+  const play = playWindows();
+  const closed = vi.fn();
+  play.windows.onLastClosed(closed);
+  await play.open('a*');
+  const page = play.page('a');
+  await play.shell.ask(page, 'closeTab', page.id);
+  expect(play.strips()).toBe('[a*]');
+
+  play.shell.dialogs.presses.push('Fermer sans enregistrer');
+  await play.shell.ask(page, 'closeTab', page.id);
+  expect(play.shell.dialogs.boxes).toHaveLength(2);
+  expect(play.windows.windowCount()).toBe(0);
+  expect(closed).toHaveBeenCalledOnce();
+});
+
+test('a page closes no tab of another window', async () => {
+  const play = playWindows();
+  await play.open('a');
+  await play.open('b');
+  await play.shell.ask(play.page('a'), 'closeTab', play.page('b').id);
+  expect(play.strips()).toBe('[a] | [b]');
+});
+
+test('closing all tabs leaves an empty one', async () => {
+  const play = playWindows();
+  await play.open('[a] b* c');
+  await play.shell.ask(play.page('a'), 'closeAllTabs');
+  expect(play.strips()).toBe('[a] b* c');
+
+  play.shell.dialogs.presses.push('Tout fermer sans enregistrer');
+  await play.shell.ask(play.page('a'), 'closeAllTabs');
+  expect(play.shell.dialogs.boxes[1]).toMatchObject({
+    message: '« b » contient des modifications non enregistrées. Tout fermer quand même ?',
+    detail: 'b',
+  });
+  expect(play.strips()).toBe('[Accueil]');
+});
+
+test('quitting asks each window in turn, and one that refuses stays with its follow window', async () => {
+  const play = playWindows();
+  const origin = await play.open('a*');
+  const follower = play.windows.addTab(play.windows.newFrame(), undefined, origin.tabs[0]);
+  await play.show(follower.view, 'a', true);
+  await play.open('b*');
+  await play.open('c');
+
+  play.shell.dialogs.presses.push('Annuler', 'Fermer sans enregistrer');
+  await play.shell.ask(play.page('c'), 'closeWindow');
+  expect(play.shell.dialogs.boxes).toHaveLength(2);
+  expect(play.strips()).toBe('[a:1*] | [a:2]');
+
+  play.shell.dialogs.presses.push('Quitter sans enregistrer');
+  await play.windows.closeAll();
+  expect(follower.view.alive).toBe(false);
+  expect(play.windows.windowCount()).toBe(0);
+});
+
+test('a closed document takes its tab along, unless another one comes at once or the tab stands alone', async () => {
+  const play = playWindows();
+  const { win } = await play.open('a b');
+  const [a, b] = [play.page('a'), play.page('b')];
+  vi.useFakeTimers();
+  const close = async (page: View, next = '') => {
+    await play.shell.ask(page, 'setDirty', false, '', false);
+    if (next) await play.show(page, next);
+    vi.advanceTimersByTime(300);
+  };
+
+  await close(a, 'c');
+  expect(play.strips()).toBe('c [b]');
+  await close(b);
+  expect(play.strips()).toBe('[c]');
+  await close(a);
+  expect(play.strips()).toBe('[Accueil]');
+  expect(win.title).toBe('Ostrel PDF');
+});

@@ -1,0 +1,47 @@
+import type { View } from '../shell/shell';
+import { closeFollowers } from './followers';
+import { type OpenWindows, ownerOf, type Tab } from './records';
+import { removeTab } from './showing';
+import { refresh } from './strip';
+
+export interface DocumentState {
+  dirty: boolean;
+  title: string;
+  hasDoc: boolean;
+  location?: string | undefined;
+}
+
+/** A page that opens another document in place of its own reports both changes within this time. */
+const REOPENING_MS = 300;
+
+/** What a page reports of its document. A closed document takes its tab along, unless the tab stands alone. */
+export function setTabState(windows: OpenWindows, page: View, { dirty, title, hasDoc, location }: DocumentState) {
+  const found = ownerOf(windows, page);
+  if (!found) return;
+  const { frame, tab } = found;
+  const closed = tab.hasDoc && !hasDoc;
+  tab.hasDoc = hasDoc;
+  tab.title = title;
+  // The changes and the file of a follow window belong to the tab that it follows.
+  tab.dirty = dirty && !tab.follows;
+  tab.location = (hasDoc && !tab.follows && location) || undefined;
+  refresh(windows);
+
+  if (!closed) return;
+  if (tab.follows) return removeTab(windows, frame, tab);
+  const hadNeighbours = frame.tabs.length > 1;
+  setTimeout(() => {
+    if (tab.hasDoc) return;
+    closeFollowers(windows, tab);
+    if (hadNeighbours && frame.tabs.length > 1) removeTab(windows, frame, tab);
+  }, REOPENING_MS);
+}
+
+/** The page has failed and holds nothing any more; its tab stays. */
+export function forgetDocument(windows: OpenWindows, tab: Tab) {
+  tab.hasDoc = false;
+  tab.dirty = false;
+  tab.location = undefined;
+  if (!tab.follows) closeFollowers(windows, tab);
+  refresh(windows);
+}

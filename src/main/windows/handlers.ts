@@ -1,0 +1,87 @@
+import type { DocumentToOpen, documentMembers } from '../../bridge/documents';
+import type { Arrangement, TabDrop, tabMembers } from '../../bridge/tabs';
+import type { windowMembers } from '../../bridge/window';
+import type { PageHandlers } from '../shell/serve';
+import type { View } from '../shell/shell';
+import { arrangeWindows } from './arrangeWindows';
+import { closeAllTabs } from './closeAllTabs';
+import { closeAll, closeTab } from './closing';
+import { setTabState } from './documentState';
+import { attachTab, cycleTab, detachTab, moveTabToWindow, tabSideBySide } from './moves';
+import { type OpenWindows, ownerOf } from './records';
+import { broadcastCommand, initialDocuments, openDocumentsBesides, openElsewhere } from './routing';
+import { activate, loadInterface } from './showing';
+import { stateOf } from './strip';
+import { setTitleColors } from './titleColors';
+
+export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMembers> {
+  /** A page may show and close the tabs of its own window only. */
+  const own = (page: View, id: unknown) => {
+    const frame = ownerOf(windows, page)?.frame;
+    const tab = frame?.tabs.find(each => each.id === id);
+    return frame && tab && { frame, tab };
+  };
+  return {
+    tabsList({ view }) {
+      const found = ownerOf(windows, view);
+      return found ? stateOf(windows, found.frame) : { tabs: [], windows: [] };
+    },
+    activateTab({ view }, id) {
+      const found = own(view, id);
+      if (!found) return;
+      if (found.tab.page === 'failed') loadInterface(windows, found.tab, true);
+      activate(windows, found.frame, found.tab);
+    },
+    async closeTab({ view }, id) {
+      const found = own(view, id);
+      if (found) await closeTab(windows, found.frame, found.tab);
+    },
+    closeAllTabs: ({ view }) => closeAllTabs(windows, view),
+    cycleTab: ({ view }, step) => cycleTab(windows, view, Number(step) < 0 ? -1 : 1),
+    attachTab: ({ view }, id, index) => attachTab(windows, view, Number(id), Number(index)),
+    moveTabToWindow: (_caller, id, windowId) => moveTabToWindow(windows, Number(id), Number(windowId)),
+    detachTab: ({ view }, id, drop) => detachTab(windows, view, Number(id), tabDrop(drop)),
+    tabSideBySide: (_caller, id) => tabSideBySide(windows, Number(id)),
+    arrangeWindows: async ({ view }, mode) => {
+      if (isArrangement(mode)) await arrangeWindows(windows, view, mode);
+    },
+    openElsewhere: ({ view }, documents, mode) =>
+      openElsewhere(windows, view, documentList(documents), mode === 'windows' ? mode : 'tabs'),
+    applyRedactionsElsewhere: ({ view }) => broadcastCommand(windows, view, 'applyRedactionsQuiet'),
+    isPrimaryTab: ({ view }) => windows.primary?.view === view,
+  };
+}
+
+export const documentHandlers = (windows: OpenWindows): PageHandlers<typeof documentMembers> => ({
+  initialDocuments: ({ view }) => initialDocuments(windows, view),
+  openDocuments: ({ view }) => openDocumentsBesides(windows, view),
+  setDirty: ({ view }, dirty, title, hasDoc, location) =>
+    setTabState(windows, view, {
+      dirty: Boolean(dirty),
+      title: String(title ?? ''),
+      hasDoc: Boolean(hasDoc),
+      location: typeof location === 'string' ? location : undefined,
+    }),
+});
+
+export const windowHandlers = (windows: OpenWindows): PageHandlers<typeof windowMembers> => ({
+  closeWindow: () => closeAll(windows),
+  setTheme(_caller, theme, colors) {
+    if (theme === 'system' || theme === 'light' || theme === 'dark') windows.shell.setColorScheme(theme);
+    setTitleColors(windows, colors);
+  },
+});
+
+const isArrangement = (mode: unknown): mode is Arrangement =>
+  mode === 'cascade' || mode === 'tileH' || mode === 'tileV';
+
+const documentList = (value: unknown): DocumentToOpen[] => (Array.isArray(value) ? value.filter(Array.isArray) : []);
+
+function tabDrop(value: unknown): TabDrop | undefined {
+  if (typeof value !== 'object' || value === null) return undefined;
+  const { x, y, offsetX, offsetY } = value as Record<string, unknown>;
+  const offset = { offsetX: isFiniteNumber(offsetX) ? offsetX : 0, offsetY: isFiniteNumber(offsetY) ? offsetY : 0 };
+  return isFiniteNumber(x) && isFiniteNumber(y) ? { x, y, ...offset } : offset;
+}
+
+const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value);

@@ -1,0 +1,108 @@
+import type { DocumentToOpen } from '../../bridge/documents';
+import type { ReadFile } from '../../bridge/files';
+import type { TitleColors } from '../../bridge/window';
+import type { Signal } from '../../shared/signal';
+import type { Shell, ShellWindow, View } from '../shell/shell';
+import type { StartupPrefsFile } from '../startupPrefs';
+
+/** A document window. It has no content of its own: it shows one of its tabs. */
+export interface Frame {
+  /** From 1, never used again. */
+  readonly id: number;
+  readonly win: ShellWindow;
+  /** In the order of the tab strip. */
+  readonly tabs: Tab[];
+  /** The tab shown; null only until the first one comes. */
+  active: Tab | null;
+  /** Stays hidden until the start-up releases it. */
+  readonly held: boolean;
+  /** At its first showing. */
+  maximized: boolean;
+  /** Settles once the window has its place on the screen. */
+  placed: Promise<void>;
+  readonly revealed: Signal;
+  /** A question about its unsaved changes is open. */
+  asking: boolean;
+}
+
+/** A tab and the page that shows its document, in a process of its own. */
+export interface Tab {
+  /** From 1, never used again. */
+  readonly id: number;
+  readonly view: View;
+  /** As its page reports it; means nothing without a document. */
+  title: string;
+  dirty: boolean;
+  hasDoc: boolean;
+  /** Absolute path of the document's file. */
+  location?: string | undefined;
+  page: 'loading' | 'started' | 'failed';
+  /** When its page was last loaded again after a failure, in milliseconds since 1970. */
+  reloadedAt: number;
+  pending: PendingDocuments;
+  /** A follow window shows the document of this tab. */
+  readonly follows?: Tab | undefined;
+  /** From 2, in a follow window. */
+  readonly copy?: number | undefined;
+}
+
+/** What waits for a page until it asks. */
+export interface PendingDocuments {
+  /** PDF files, read when the page asks. */
+  readonly paths: readonly string[];
+  readonly documents: readonly DocumentToOpen[];
+  readonly commands: readonly string[];
+}
+
+export interface WindowNeeds {
+  readonly shell: Shell;
+  /** Fails with a sentence for the user. */
+  readonly readPdf: (path: string) => Promise<ReadFile>;
+  /** Gives the input fields of a new tab their menu. */
+  readonly setupSpellcheck: (view: View) => void;
+  readonly startupPrefs: StartupPrefsFile;
+  /** The pages open with the default display, for this launch only. */
+  readonly safeMode: boolean;
+}
+
+/**
+ * The open document windows and what they share. The records change at once, without waiting for the desktop:
+ * so two operations never leave the tabs in an order that nobody asked for.
+ */
+export interface OpenWindows extends WindowNeeds {
+  /** In the order of their creation. */
+  readonly frames: Frame[];
+  /** The window that had the keyboard last. */
+  focused: Frame | null;
+  /** Its page alone offers updates and runs the watched folders. */
+  primary: Tab | null;
+  colors: TitleColors;
+  readonly count: { frames: number; tabs: number };
+  readonly lastClosed: Signal;
+}
+
+export interface TabPlace {
+  frame: Frame;
+  tab: Tab;
+}
+
+export const allTabs = ({ frames }: OpenWindows): TabPlace[] =>
+  frames.flatMap(frame => frame.tabs.map(tab => ({ frame, tab })));
+
+export const findTab = (windows: OpenWindows, id: unknown) => allTabs(windows).find(({ tab }) => tab.id === id);
+
+/** Nothing for a page that is not a tab's. */
+export const ownerOf = (windows: OpenWindows, page: View) => allTabs(windows).find(({ tab }) => tab.view === page);
+
+export const frameOf = ({ frames }: OpenWindows, tab: Tab) => frames.find(frame => frame.tabs.includes(tab));
+
+export const followersOf = (windows: OpenWindows, tab: Tab) =>
+  allTabs(windows).filter(({ tab: other }) => other.follows === tab);
+
+/** The window shows nothing but documents of another one. */
+export const dependsOn = (frame: Frame, on: Frame) =>
+  frame.tabs.length > 0 && frame.tabs.every(({ follows }) => follows && on.tabs.includes(follows));
+
+/** The window goes by itself once the documents that it follows are closed. */
+export const onlyFollowers = (frame: Frame) =>
+  frame.tabs.length > 0 && frame.tabs.every(({ follows }) => follows?.view.alive);

@@ -1,0 +1,161 @@
+import { expect, test } from 'vitest';
+import { playWindows } from '../../../test/playWindows';
+
+const names = (documents: unknown) => (documents as { location: string }[][]).map(files => files[0]?.location);
+
+test('the files of a launch reach the page of one window, which waits for the start-up', async () => {
+  const play = playWindows();
+  const win = play.windows.createFrame({ paths: ['/rapport.pdf', '/plan.pdf'] }, true);
+  play.windows.openFromExplorer(['/note.pdf']);
+  const page = play.page('Accueil');
+
+  expect(await play.start(page)).toMatchObject([
+    [{ name: 'rapport.pdf', location: '/rapport.pdf', bytes: new Uint8Array([1]) }],
+    [{ name: 'plan.pdf' }],
+    [{ name: 'note.pdf' }],
+  ]);
+  expect(await play.shell.ask(page, 'initialDocuments')).toEqual([]);
+  expect(win.visible).toBe(false);
+
+  await play.windows.release(win);
+  await play.show(page, 'rapport.pdf', true);
+  expect(play.shell.windows).toMatchObject([
+    {
+      visible: true,
+      raises: 0,
+      current: 'maximized',
+      normal: { x: 280, y: 80, width: 1360, height: 880 },
+      title: '• rapport.pdf — Ostrel PDF',
+    },
+  ]);
+});
+
+test('a file that cannot be read does not keep the others from opening', async () => {
+  const play = playWindows({
+    async readPdf(path) {
+      if (path.includes('perdu')) throw new Error(`« ${path} » est introuvable.`);
+      return { path, name: path, bytes: new Uint8Array() };
+    },
+  });
+  const win = play.windows.createFrame({ paths: ['perdu1', 'a', 'perdu2', 'b'] }, true);
+  expect(names(await play.start(play.page('Accueil')))).toEqual(['a', 'b']);
+  await play.settle();
+  expect(play.shell.dialogs.boxes).toEqual([]);
+  await play.windows.release(win);
+  await play.settle();
+  expect(play.shell.dialogs.boxes).toMatchObject([
+    { message: '« perdu1 » est introuvable.\n« perdu2 » est introuvable.', owner: play.shell.windows[0] },
+  ]);
+});
+
+test('files and commands reach a listening page at once, and wait while it loads', async () => {
+  const play = playWindows();
+  await play.open('a');
+  const page = play.page('a');
+  play.windows.openFromExplorer(['/b.pdf']);
+  expect(page.lastTold('onOpenPaths')).toEqual([['/b.pdf']]);
+
+  page.kill();
+  play.windows.openFromExplorer(['/c.pdf']);
+  play.windows.sendCommand('scan');
+  play.windows.openFromExplorer(['/d.pdf']);
+  play.windows.sendCommand('batch');
+  expect(page.lastTold('onRunCommand')).toBeUndefined();
+  expect(names(await play.start(page))).toEqual(['/c.pdf', '/d.pdf']);
+  expect(page.told.filter(({ name }) => name === 'onRunCommand').map(({ values }) => values)).toEqual([
+    ['scan'],
+    ['batch'],
+  ]);
+});
+
+test('without a window, one opens for what comes', async () => {
+  const play = playWindows();
+  play.windows.openFromExplorer(['/a.pdf']);
+  play.windows.sendCommand('scan');
+  const page = play.page('Accueil');
+  expect(names(await play.start(page))).toEqual(['/a.pdf']);
+  expect(page.lastTold('onRunCommand')).toEqual(['scan']);
+  expect(play.strips()).toBe('[Accueil]');
+});
+
+test('a page whose process ends is loaded again once; then its tab can be closed from another one', async () => {
+  const play = playWindows();
+  await play.open('a [b*]');
+  const page = play.page('b');
+  page.kill();
+  expect(play.strips()).toBe('a [Accueil]');
+  expect(page.loads.map(({ query }) => query)).toEqual([{}, { reprise: '1' }]);
+
+  page.kill();
+  expect(page.loads).toHaveLength(2);
+  expect(play.strips()).toBe('[a] Accueil');
+  await play.shell.ask(play.page('a'), 'activateTab', page.id);
+  expect(page.loads).toHaveLength(3);
+  await play.shell.ask(play.page('a'), 'closeTab', page.id);
+  expect(play.strips()).toBe('[a]');
+});
+
+test('files for a dead page go to a new tab', async () => {
+  const play = playWindows();
+  await play.open('a');
+  const page = play.page('a');
+  page.kill();
+  page.loadFailed.emit('ERR_FAILED');
+  play.windows.openFromExplorer(['/b.pdf']);
+  expect(play.strips()).toBe('Accueil [Accueil]');
+  page.close();
+  expect(names(await play.start(play.page('Accueil')))).toEqual(['/b.pdf']);
+});
+
+test('documents opened from a page keep their order after its tab', async () => {
+  const play = playWindows();
+  await play.open('[a] b');
+  await play.shell.ask(play.page('a'), 'openElsewhere', [[{ name: 'c' }], [], [{ name: 'd' }]], 'tabs');
+  for (const name of ['c', 'd']) {
+    const page = play.page('Accueil');
+    expect(await play.start(page)).toEqual([[{ name }]]);
+    await play.show(page, name);
+  }
+  expect(play.strips()).toBe('a c [d] b');
+});
+
+test('documents opened in windows are all placed from the window that asked', async () => {
+  const play = playWindows();
+  const { win } = await play.open('a');
+  win.place({ x: 100, y: 100, width: 1200, height: 800 });
+  win.setState('maximized');
+  win.focused.emit();
+  const asked = play.shell.ask(play.page('a'), 'openElsewhere', [[{ name: 'b' }], [{ name: 'c' }]], 'windows');
+  for (const page of play.shell.views) page.loaded.emit();
+  await asked;
+  await play.settle();
+  const shown = { visible: true, current: 'maximized', normal: { x: 128, y: 128, width: 1200, height: 800 } };
+  expect(play.shell.windows.slice(1)).toMatchObject([shown, shown]);
+});
+
+test('a page learns of the documents elsewhere and can tell their pages, follow windows excepted', async () => {
+  const play = playWindows();
+  const { tabs } = await play.open('[a] b* c');
+  const follower = play.windows.addTab(play.windows.newFrame(), undefined, tabs[1]);
+  await play.show(follower.view, 'b');
+  play.windows.createFrame();
+
+  expect(await play.shell.ask(play.page('a'), 'openDocuments')).toEqual([
+    { title: 'b', location: '/b', dirty: true },
+    { title: 'c', location: '/c', dirty: false },
+  ]);
+  expect(await play.shell.ask(play.page('a'), 'applyRedactionsElsewhere')).toBe(2);
+  expect(play.page('c').lastTold('onRunCommand')).toEqual(['applyRedactionsQuiet']);
+});
+
+test('one tab of the program is the primary one, never a follow window', async () => {
+  const play = playWindows();
+  const { tabs } = await play.open('a b');
+  const primary = () => Promise.all(play.shell.views.map(view => play.shell.ask(view, 'isPrimaryTab')));
+  expect(await primary()).toEqual([true, false]);
+
+  await play.shell.ask(play.page('a'), 'closeTab', play.page('a').id);
+  play.windows.addTab(play.windows.newFrame(), undefined, tabs[0]);
+  play.windows.createFrame();
+  expect((await primary()).slice(1)).toEqual([false, false, true]);
+});

@@ -1,0 +1,90 @@
+import type { ShellWindow, View } from '../shell/shell';
+import { type Frame, frameOf, type OpenWindows, ownerOf, type Tab } from './records';
+import { refresh } from './strip';
+
+/** Shows a tab of its window, which does not come forward by that. */
+export function activate(windows: OpenWindows, frame: Frame, tab: Tab, focus = true) {
+  frame.active = tab;
+  frame.win.show(tab.view, focus);
+  refresh(windows);
+}
+
+/** Puts a window on the screen, once it has its place there. */
+export async function reveal(frame: Frame) {
+  await frame.placed;
+  if (!frame.win.alive || frame.win.visible) return;
+  frame.win.reveal(frame.maximized ? 'maximized' : 'normal');
+  frame.revealed.emit();
+}
+
+export const whenVisible = (frame: Frame) =>
+  new Promise<void>(resolve => {
+    if (frame.win.visible) resolve();
+    else frame.revealed.on(resolve);
+  });
+
+export async function bringForward(frame: Frame) {
+  await reveal(frame);
+  if (frame.win.alive) frame.win.raise();
+}
+
+/** Ends the hold of the start-up. */
+export async function release({ frames }: OpenWindows, win: ShellWindow) {
+  const frame = frames.find(each => each.win === win);
+  if (frame) await reveal(frame);
+}
+
+export async function showTab(windows: OpenWindows, page: View) {
+  const found = ownerOf(windows, page);
+  if (!found) return;
+  activate(windows, found.frame, found.tab);
+  await bringForward(found.frame);
+}
+
+/** Loads the program's page into a tab; after a failure it offers the recovery copies. */
+export function loadInterface({ safeMode }: OpenWindows, tab: Tab, afterFailure = false) {
+  tab.page = 'loading';
+  tab.view.load('interface', {
+    ...(tab.follows && { suivi: '1' }),
+    ...(afterFailure && { reprise: '1' }),
+    ...(safeMode && { 'sans-echec': '1' }),
+  });
+}
+
+/** Removes a tab without asking; its window goes with the last one. */
+export function removeTab(windows: OpenWindows, frame: Frame, tab: Tab) {
+  const at = frame.tabs.indexOf(tab);
+  if (at < 0) return;
+  if (frame.tabs.length === 1 || !frame.win.alive) return closeFrame(windows, frame);
+  frame.tabs.splice(at, 1);
+  // The next tab is on the screen before this one goes: the window never stands empty.
+  if (frame.active === tab) activateAt(windows, frame, at);
+  else refresh(windows);
+  tab.view.close();
+}
+
+/** The tab now at this position, or the last one. */
+export function activateAt(windows: OpenWindows, frame: Frame, at: number, focus = true) {
+  const tab = frame.tabs[at] ?? frame.tabs.at(-1);
+  if (tab) activate(windows, frame, tab, focus);
+}
+
+/** Closes a window and its tabs without asking. */
+export function closeFrame(windows: OpenWindows, frame: Frame) {
+  const at = windows.frames.indexOf(frame);
+  if (at < 0) return;
+  windows.frames.splice(at, 1);
+  if (windows.focused === frame) windows.focused = null;
+  const tabs = frame.tabs.splice(0);
+  frame.win.destroy();
+  for (const { view } of tabs) view.close();
+  refresh(windows);
+  if (!windows.frames.length) windows.lastClosed.emit();
+}
+
+/** Shows a tab's window at once, so that a failure at launch does not wait for the end of the start-up. */
+export async function revealFor(windows: OpenWindows, tab: Tab): Promise<Frame | undefined> {
+  const frame = frameOf(windows, tab);
+  if (frame) await reveal(frame);
+  return frame;
+}

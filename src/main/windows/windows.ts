@@ -1,0 +1,71 @@
+import { Signal } from '../../shared/signal';
+import type { ShellWindow, View } from '../shell/shell';
+import { arrangeWindows } from './arrangeWindows';
+import { closeAll, closeTab } from './closing';
+import { forgetDocument, setTabState } from './documentState';
+import { documentHandlers, tabHandlers, windowHandlers } from './handlers';
+import { detachTab, moveTab } from './moves';
+import { addTab, createFrame, newFrame } from './opening';
+import type { OpenWindows, WindowNeeds } from './records';
+import { broadcastCommand, openElsewhere, openFromExplorer, sendCommand, takePending } from './routing';
+import { activate, loadInterface, release, removeTab, revealFor, showTab } from './showing';
+import { refresh, stateOf } from './strip';
+import { DEFAULT_COLORS, setTitleColors } from './titleColors';
+
+/** The document windows, their tabs, and the ways of documents and commands to them. */
+export function createWindows(needs: WindowNeeds) {
+  const windows: OpenWindows = {
+    ...needs,
+    frames: [],
+    focused: null,
+    primary: null,
+    colors: needs.startupPrefs.read().couleurs ?? DEFAULT_COLORS,
+    count: { frames: 0, tabs: 0 },
+    lastClosed: new Signal(),
+  };
+  const bound =
+    <Values extends unknown[], Answer>(run: (windows: OpenWindows, ...values: Values) => Answer) =>
+    (...values: Values) =>
+      run(windows, ...values);
+
+  return {
+    createFrame: bound(createFrame),
+    newFrame: bound(newFrame),
+    release: bound(release),
+    revealFor: bound(revealFor),
+    addTab: bound(addTab),
+    loadInterface: bound(loadInterface),
+    activate: bound(activate),
+    showTab: bound(showTab),
+    closeTab: bound(closeTab),
+    removeTab: bound(removeTab),
+    closeAll: bound(closeAll),
+
+    refresh: bound(refresh),
+    stateOf: bound(stateOf),
+    setTabState: bound(setTabState),
+    forgetDocument: bound(forgetDocument),
+
+    moveTab: bound(moveTab),
+    detachTab: bound(detachTab),
+    arrangeWindows: bound(arrangeWindows),
+    setTitleColors: bound(setTitleColors),
+    currentColors: () => windows.colors,
+
+    takePending: bound(takePending),
+    openFromExplorer: bound(openFromExplorer),
+    openElsewhere: bound(openElsewhere),
+    sendCommand: bound(sendCommand),
+    broadcastCommand: bound(broadcastCommand),
+
+    windowCount: () => windows.frames.length,
+    /** The owner of every dialog that a page asks for. */
+    windowOf: ({ window }: View) => (window?.alive ? window : null),
+    firstContents: (win: ShellWindow) => windows.frames.find(frame => frame.win === win)?.tabs[0]?.view ?? null,
+    onLastClosed: windows.lastClosed.on,
+
+    tabHandlers: tabHandlers(windows),
+    documentHandlers: documentHandlers(windows),
+    windowHandlers: windowHandlers(windows),
+  };
+}

@@ -1,0 +1,74 @@
+import { posix } from 'node:path';
+import { documentMembers } from '../src/bridge/documents';
+import { type TabsState, tabMembers } from '../src/bridge/tabs';
+import { windowMembers } from '../src/bridge/window';
+import { serve } from '../src/main/shell/serve';
+import type { View } from '../src/main/shell/shell';
+import type { Frame, WindowNeeds } from '../src/main/windows/records';
+import { createWindows } from '../src/main/windows/windows';
+import { FakeShell, type FakeView, type FakeWindow } from './fakeShell';
+
+/** The document windows on a desktop in memory. Tests play the user and the pages; a tab has the number of its view. */
+export function playWindows(needs: Partial<WindowNeeds> = {}) {
+  const shell = new FakeShell();
+  const windows = createWindows({
+    shell,
+    readPdf: async path => ({ path, name: posix.basename(path), bytes: new Uint8Array([1]) }),
+    setupSpellcheck() {},
+    startupPrefs: { path: '', read: () => ({}), update() {} },
+    safeMode: false,
+    ...needs,
+  });
+  serve(shell, tabMembers, windows.tabHandlers);
+  serve(shell, documentMembers, windows.documentHandlers);
+  serve(shell, windowMembers, windows.windowHandlers);
+
+  const stateOf = (page: FakeView) => page.lastTold('onTabsChanged')?.[0] as TabsState;
+
+  /** The page loads and asks for its documents. */
+  async function start(page: FakeView) {
+    page.loaded.emit();
+    return shell.ask(page, 'initialDocuments');
+  }
+
+  return {
+    shell,
+    windows,
+    start,
+    show: (page: View, title: string, dirty = false) => shell.ask(page, 'setDirty', dirty, title, true, `/${title}`),
+    /** A window with a document for each word; * marks unsaved changes, [] the tab shown. */
+    async open(strip: string) {
+      const frame = windows.newFrame() as Frame & { win: FakeWindow };
+      for (const word of strip.split(' ')) {
+        const view = windows.addTab(frame).view as FakeView;
+        await start(view);
+        await this.show(view, word.replace(/[[\]*]/g, ''), word.includes('*'));
+      }
+      const shown = frame.tabs[strip.split(' ').findIndex(word => word.startsWith('['))];
+      if (shown) windows.activate(frame, shown);
+      await this.settle();
+      return frame;
+    },
+    /** The tab strips as the pages show them, in the notation of `open`, window after window. */
+    strips: () =>
+      shell.windows
+        .flatMap(({ alive, shown }) => (alive && shown ? [stateOf(shown).tabs] : []))
+        .map(tabs =>
+          tabs.map(({ title, dirty, active }) =>
+            active ? `[${title}${dirty ? '*' : ''}]` : `${title}${dirty ? '*' : ''}`,
+          ),
+        )
+        .map(words => words.join(' '))
+        .join(' | '),
+    /** The page whose tab has this title. */
+    page(title: string): FakeView {
+      const page = shell.views.find(
+        view => view.alive && stateOf(view)?.tabs.some(tab => tab.id === view.id && tab.title === title),
+      );
+      if (!page) throw new Error(`no tab shows ${title}`);
+      return page;
+    },
+    /** Until everything that runs by itself has come to its end. */
+    settle: () => new Promise(setImmediate),
+  };
+}
