@@ -136,6 +136,7 @@ export class Peer {
       }
     }
   }
+
   #takeBack(number: number) {
     this.#departures.delete(number);
     this.#sendHead({ kind: 'stop', number });
