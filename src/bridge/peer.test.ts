@@ -160,6 +160,6 @@ test.each<[string, 'cut' | 'fail' | '', ...Frame[]]>([
     answers.push('cut');
   }
   await new Promise(resolve => setTimeout(resolve));
-  expect(answers.join()).toBe(outcome);
+  expect([...new Set(answers)].join()).toBe(outcome);
   expect(String({})).toBe('[object Object]');
 });

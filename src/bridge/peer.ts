@@ -2,8 +2,8 @@ import { t } from '../core/i18n';
 import { pack } from './packing';
 import { Arrival, framesOf, LONGEST_FRAME, packetOf } from './pieces';
 
-/** What goes over the socket between two peers. */
-export type Frame = string | Uint8Array;
+/** What a peer gives to its socket. */
+export type Frame = string | Uint8Array<ArrayBuffer>;
 
 /** Bytes under way in one direction. The receiver gives room back as they arrive. */
 const MOST_UNDER_WAY = 4 * LONGEST_FRAME;
@@ -45,7 +45,7 @@ export class Peer {
   #lastNumber = 0;
   #room = MOST_UNDER_WAY;
   #arrivedBytes = 0;
-  readonly #departures = new Map<number, Iterator<Uint8Array, void>>();
+  readonly #departures = new Map<number, Iterator<Uint8Array<ArrayBuffer>, void>>();
   readonly #arrivals = new Map<number, Incoming>();
   /** Messages not yet handed over, in the order sent. */
   readonly #messages: { name: string; data: Arrival }[] = [];
@@ -75,7 +75,7 @@ export class Peer {
   }
 
   /** Takes a frame of the other end. Throws when no peer can have sent it: the line is then best cut. */
-  take(frame: Frame) {
+  take(frame: string | Uint8Array) {
     if (typeof frame !== 'string') return this.#takeBytes(frame);
     const lineEnd = frame.indexOf('\n');
     const head: Head = JSON.parse(frame.slice(0, lineEnd));
@@ -199,9 +199,10 @@ export class Peer {
 
   /** Hands over the messages that are there, up to the first whose bytes are missing. */
   #hear() {
-    while (this.#messages[0]?.data.complete) {
-      const [message] = this.#messages.splice(0, 1);
-      if (message) void this.#receiveMessage(message.name, message.data);
+    for (const { name, data } of [...this.#messages]) {
+      if (!data.complete) return;
+      this.#messages.shift();
+      void this.#receiveMessage(name, data);
     }
   }
 

@@ -14,7 +14,7 @@ export function openPageLine(viewKey: string): Line {
 
   const newPeer = () =>
     new Peer({
-      send: frame => (socket ? socket.send(frame as Uint8Array<ArrayBuffer>) : waiting.push(frame)),
+      send: frame => (socket ? socket.send(frame) : waiting.push(frame)),
       async receive(name, _signal, values) {
         await listenersAreThere;
         told.get(name)?.emit(...values);
@@ -28,7 +28,7 @@ export function openPageLine(viewKey: string): Line {
     opening.binaryType = 'arraybuffer';
     opening.onopen = () => {
       socket = opening;
-      for (const frame of waiting.splice(0)) socket.send(frame as Uint8Array<ArrayBuffer>);
+      for (const frame of waiting.splice(0)) socket.send(frame);
     };
     opening.onmessage = ({ data }) => peer.take(typeof data === 'string' ? data : new Uint8Array(data));
     // The system may cut every socket when the computer goes to sleep, while the pages live on.

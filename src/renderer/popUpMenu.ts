@@ -1,4 +1,5 @@
 import type { MenuLine } from '../bridge/shellPage';
+import style from './popUpMenu.css?inline';
 
 export interface PopUpMenu {
   /** All keys are the menu's while it is open, though the keyboard's focus stays where it is. */
@@ -6,27 +7,6 @@ export interface PopUpMenu {
   /** Takes it away without a choice. */
   remove(): void;
 }
-
-const STYLE = `
-  :host { all: initial !important; }
-  [role=menu] {
-    color-scheme: light dark;
-    inset: auto; margin: 0; padding: 4px; box-sizing: border-box; min-width: 180px; max-width: 100vw; max-height: 100vh;
-    overflow: hidden auto; border: 1px solid light-dark(#c8c8c8, #4a4a4a); border-radius: 6px;
-    background: light-dark(#fbfbfb, #2b2b2b); color: light-dark(#1b1b1b, #f3f3f3);
-    box-shadow: 0 6px 18px rgb(0 0 0 / 28%);
-    font: menu; font-size: 13px; line-height: 1.35; cursor: default; user-select: none;
-  }
-  [role=menuitem] { padding: 5px 28px 5px 12px; border-radius: 4px; white-space: pre; overflow: hidden; text-overflow: ellipsis; }
-  [role=menuitem][aria-disabled=true] { color: light-dark(#8c8c8c, #8a8a8a); }
-  [role=menuitem].current { background: light-dark(#dde9f9, #3d5170); }
-  [role=separator] { height: 1px; margin: 4px 8px; background: light-dark(#dcdcdc, #454545); }
-  [role=status] { position: absolute; width: 1px; height: 1px; overflow: hidden; clip-path: inset(50%); }
-  @media (forced-colors: active) {
-    [role=menuitem][aria-disabled=true] { color: GrayText; }
-    [role=menuitem].current { forced-color-adjust: none; background: Highlight; color: HighlightText; }
-  }
-`;
 
 /**
  * Draws a menu like one of the system, at a point of the window. The field that has the keyboard keeps it, with its
@@ -37,25 +17,8 @@ export function showPopUpMenu(
   { clientX, clientY, target }: MouseEvent,
   onClosed: (position: number) => void,
 ): PopUpMenu {
-  const host = document.createElement('div');
-  const shadow = host.attachShadow({ mode: 'closed' });
-  const style = new CSSStyleSheet();
-  style.replaceSync(STYLE);
-  shadow.adoptedStyleSheets = [style];
-
-  const menu = element('menu');
-  menu.popover = 'manual';
-  const items = lines.map(({ label, enabled }) => {
-    const item = element(label === undefined ? 'separator' : 'menuitem', label);
-    if (label !== undefined && !enabled) item.ariaDisabled = 'true';
-    return item;
-  });
-  menu.append(...items);
-  // A screen reader follows the focus, which stays in the field: it is told the current line.
-  const spoken = element('status');
-  shadow.append(menu, spoken);
-
-  const choosable = items.filter((_item, position) => lines[position]?.label !== undefined && lines[position].enabled);
+  const { host, menu, items, spoken } = draw(lines);
+  const choosable = items.filter(item => item.ariaDisabled === 'false');
   let current: HTMLElement | null = null;
   const setCurrent = (item: HTMLElement | null) => {
     current?.classList.remove('current');
@@ -130,6 +93,28 @@ export function showPopUpMenu(
       else if (key.length === 1) typeLetter(key);
     },
   };
+}
+
+/** In a shadow tree of its own, so that nothing of the page's styles gets in. */
+function draw(lines: readonly MenuLine[]) {
+  const menu = element('menu');
+  menu.popover = 'manual';
+  const items = lines.map(({ label, enabled }) => {
+    const item = element(label === undefined ? 'separator' : 'menuitem', label);
+    if (label !== undefined) item.ariaDisabled = String(!enabled);
+    return item;
+  });
+  menu.append(...items);
+  // A screen reader follows the focus, which stays in the field: it is told the current line.
+  const spoken = element('status');
+
+  const host = document.createElement('div');
+  const shadow = host.attachShadow({ mode: 'closed' });
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(style);
+  shadow.adoptedStyleSheets = [sheet];
+  shadow.append(menu, spoken);
+  return { host, menu, items, spoken };
 }
 
 function element(role: string, text = ''): HTMLElement {

@@ -10,10 +10,13 @@ export function answerRightClicks(shell: PageSide<typeof shellPageMembers>) {
   let lastClick: MouseEvent | null = null;
   let menu: PopUpMenu | null = null;
 
+  const remember = (click: MouseEvent) => {
+    lastClick = click;
+  };
+  addEventListener('contextmenu', remember, true);
   afterPage('contextmenu', async click => {
     if (click.defaultPrevented) return;
     click.preventDefault();
-    lastClick = click;
     shell.editMenuAsked({ x: click.clientX, y: click.clientY, ...(await editFacts(click.composedPath()[0])) });
   });
 

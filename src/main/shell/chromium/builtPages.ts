@@ -33,10 +33,7 @@ export async function openBuiltPages(folder: string) {
       const reading = bodies.get(file) ?? readFile(file).catch(() => null);
       bodies.set(file, reading);
       const body = await reading;
-      return body && { body, type: TYPES[extname(file)] ?? 'application/octet-stream', caching: cachingOf(path) };
+      return body && { body, type: TYPES[extname(file)] ?? 'application/octet-stream' };
     },
   };
 }
-
-/** The names of built assets change with their content, so the browser may keep them, with their compiled script. */
-const cachingOf = (path: string) => (path.startsWith('/assets/') ? 'private, max-age=31536000, immutable' : 'no-store');

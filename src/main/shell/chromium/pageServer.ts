@@ -41,7 +41,7 @@ const ORIGIN = `http://${HOST}`;
 const LONGEST_MESSAGE = 1 << 24;
 
 /** For every page: no foreign code or address, WebAssembly, and the isolation that shared memory asks for. */
-const PROTECTION = {
+const HEADERS = {
   'content-security-policy': [
     "default-src 'self'",
     "script-src 'self' 'wasm-unsafe-eval'",
@@ -60,6 +60,7 @@ const PROTECTION = {
   'cross-origin-resource-policy': 'same-origin',
   'referrer-policy': 'no-referrer',
   'x-content-type-options': 'nosniff',
+  'cache-control': 'no-store',
 };
 
 interface Admission {
@@ -81,7 +82,7 @@ export async function startPageServer({ folder }: { folder: string }): Promise<P
     ['same-origin', 'none'].includes(String(headers['sec-fetch-site'] ?? 'none')) &&
     (headers.cookie ?? '').split('; ').some(entry => isSame(entry, `${cookie.name}=${cookie.value}`));
 
-  const server = createServer({ keepAlive: true }, async (request, response) => {
+  const server = createServer(async (request, response) => {
     const address = addressOf(request);
     if (!address || !isOurs(request)) return refuse(response, 403);
     if (request.method === 'POST') {
@@ -91,7 +92,7 @@ export async function startPageServer({ folder }: { folder: string }): Promise<P
     }
     const file = request.method === 'GET' && (await pages.read(address.pathname));
     if (!file) return refuse(response, 404);
-    response.writeHead(200, { ...PROTECTION, 'content-type': file.type, 'cache-control': file.caching });
+    response.writeHead(200, { ...HEADERS, 'content-type': file.type });
     response.end(file.body);
   });
 
@@ -146,7 +147,7 @@ function isSame(given: string, secret: string) {
 }
 
 function refuse(response: ServerResponse, status: number) {
-  response.writeHead(status, PROTECTION).end();
+  response.writeHead(status, HEADERS).end();
 }
 
 /** A synchronous request: the page stands still until the response is there. */
@@ -155,9 +156,9 @@ async function answerAtOnce(owner: PageOwner, name: string, response: ServerResp
   response.on('close', () => asking.abort());
   try {
     const { text } = pack(await owner.receive(name, asking.signal, []));
-    response.writeHead(200, PROTECTION).end(text);
+    response.writeHead(200, HEADERS).end(text);
   } catch (failure) {
-    response.writeHead(500, PROTECTION).end(failure instanceof Error ? failure.message : String(failure));
+    response.writeHead(500, HEADERS).end(failure instanceof Error ? failure.message : String(failure));
   }
 }
 
