@@ -1,3 +1,8 @@
+/** Where a page finds its line, on the server that it came from. Synchronous requests add their name to it. */
+export const LINE_PATH = '/line';
+/** The part of a page's address that holds the key of its view. The page presents it on its line. */
+export const VIEW_KEY = 'view';
+
 /** A page's connection to the core. The members of the contract go over it by their names. */
 export interface Line {
   request(name: string, values: readonly unknown[]): Promise<unknown>;

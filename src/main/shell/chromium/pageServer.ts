@@ -1,3 +1,15 @@
+import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
+import { once } from 'node:events';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { type WebSocket, WebSocketServer } from 'ws';
+import { LINE_PATH, VIEW_KEY } from '../../../bridge/line';
+import { pack } from '../../../bridge/packing';
+import { Peer } from '../../../bridge/peer';
+import { Signal } from '../../../shared/signal';
+import { logError } from '../../journal/errorLog';
+import { openBuiltPages } from './builtPages';
+
 /** The loopback server from which the browser loads the program's pages and through which they speak to the core. */
 export interface PageServer {
   /** On 127.0.0.1. The browser reaches it as `origin`, by its own resolver rules. */
@@ -21,4 +33,163 @@ export interface PageOwner {
 export interface PageConnection {
   tell(name: string, values: readonly unknown[]): void;
   onClosed(listener: () => void): void;
+}
+
+const HOST = 'ostrel.localhost';
+const ORIGIN = `http://${HOST}`;
+/** In bytes. A peer's frames stay far below. */
+const LONGEST_MESSAGE = 1 << 24;
+
+/** For every page: no foreign code or address, WebAssembly, and the isolation that shared memory asks for. */
+const HEADERS = {
+  'content-security-policy': [
+    "default-src 'self'",
+    "script-src 'self' 'wasm-unsafe-eval'",
+    "style-src 'self' 'unsafe-inline'",
+    "img-src 'self' blob: data:",
+    "font-src 'self' blob: data:",
+    "connect-src 'self' blob: data:",
+    "worker-src 'self'",
+    "object-src 'none'",
+    "base-uri 'none'",
+    "form-action 'none'",
+    "frame-ancestors 'self'",
+  ].join('; '),
+  'cross-origin-opener-policy': 'same-origin',
+  'cross-origin-embedder-policy': 'require-corp',
+  'cross-origin-resource-policy': 'same-origin',
+  'referrer-policy': 'no-referrer',
+  'x-content-type-options': 'nosniff',
+  'cache-control': 'no-store',
+};
+
+interface Admission {
+  owner: PageOwner;
+  /** Cuts the line of the page that the view shows. */
+  cut(): void;
+}
+
+/** Serves the built pages of a folder. */
+export async function startPageServer({ folder }: { folder: string }): Promise<PageServer> {
+  const cookie = { name: 'ostrel', value: randomBytes(32).toString('base64url') };
+  const pages = await openBuiltPages(folder);
+  const admissions = new Map<string, Admission>();
+
+  /** Only pages that this server sent to the program's own browser may ask anything. */
+  const isOurs = ({ headers }: IncomingMessage) =>
+    headers.host === HOST &&
+    (headers.origin ?? ORIGIN) === ORIGIN &&
+    ['same-origin', 'none'].includes(String(headers['sec-fetch-site'] ?? 'none')) &&
+    (headers.cookie ?? '').split('; ').some(entry => isSame(entry, `${cookie.name}=${cookie.value}`));
+
+  const server = createServer(async (request, response) => {
+    const address = addressOf(request);
+    if (!address || !isOurs(request)) return refuse(response, 403);
+    if (request.method === 'POST') {
+      const admission = admissions.get(address.searchParams.get(VIEW_KEY) ?? '');
+      if (!admission || !address.pathname.startsWith(`${LINE_PATH}/`)) return refuse(response, 403);
+      return answerAtOnce(admission.owner, address.pathname.slice(LINE_PATH.length + 1), response);
+    }
+    const file = request.method === 'GET' && (await pages.read(address.pathname));
+    if (!file) return refuse(response, 404);
+    response.writeHead(200, { ...HEADERS, 'content-type': file.type });
+    response.end(file.body);
+  });
+
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE });
+  server.on('upgrade', (request, socket, head) => {
+    const address = addressOf(request);
+    const admission = admissions.get(address?.searchParams.get(VIEW_KEY) ?? '');
+    if (!isOurs(request) || request.headers.origin !== ORIGIN || address?.pathname !== LINE_PATH || !admission) {
+      socket.on('error', () => {});
+      socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');
+      return;
+    }
+    sockets.handleUpgrade(request, socket, head, webSocket => {
+      // A view shows one page: the one before has gone, even if its socket doesn't know it yet.
+      admission.cut();
+      admission.cut = connectPage(webSocket, admission.owner);
+    });
+  });
+
+  const dismiss = (key: string) => {
+    admissions.get(key)?.cut();
+    admissions.delete(key);
+  };
+
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  return {
+    port: (server.address() as AddressInfo).port,
+    origin: ORIGIN,
+    cookie,
+    admit(owner) {
+      const key = randomBytes(16).toString('hex');
+      admissions.set(key, { owner, cut() {} });
+      return key;
+    },
+    dismiss,
+    async stop() {
+      for (const key of admissions.keys()) dismiss(key);
+      server.closeAllConnections();
+      await new Promise(resolve => server.close(resolve));
+    },
+  };
+}
+
+/** Null when the request names no address that can be read. */
+function addressOf({ url = '' }: IncomingMessage) {
+  return URL.canParse(url, ORIGIN) ? new URL(url, ORIGIN) : null;
+}
+
+function isSame(given: string, secret: string) {
+  const [one, other] = [given, secret].map(text => createHash('sha256').update(text).digest());
+  return timingSafeEqual(one as Buffer, other as Buffer);
+}
+
+function refuse(response: ServerResponse, status: number) {
+  response.writeHead(status, HEADERS).end();
+}
+
+/** A synchronous request: the page stands still until the response is there. */
+async function answerAtOnce(owner: PageOwner, name: string, response: ServerResponse) {
+  const asking = new AbortController();
+  response.on('close', () => asking.abort());
+  try {
+    const { text } = pack(await owner.receive(name, asking.signal, []));
+    response.writeHead(200, HEADERS).end(text);
+  } catch (failure) {
+    response.writeHead(500, HEADERS).end(failure instanceof Error ? failure.message : String(failure));
+  }
+}
+
+/** Lets a page and the core speak over a socket. Returns what cuts it. */
+function connectPage(socket: WebSocket, owner: PageOwner) {
+  const closed = new Signal();
+  const report = (failure: unknown) =>
+    logError({ source: 'liaison', message: String(failure), detail: failure instanceof Error ? failure.stack : '' });
+  const peer = new Peer({
+    send: frame => socket.send(frame),
+    receive: (name, signal, values) => owner.receive(name, signal, values),
+    report,
+  });
+  let open = true;
+  const cut = () => {
+    if (!open) return;
+    open = false;
+    socket.terminate();
+    peer.close();
+    closed.emit();
+  };
+  socket.on('message', (data: Buffer, isBinary) => {
+    try {
+      peer.take(isBinary ? data : data.toString());
+    } catch (failure) {
+      report(failure);
+      cut();
+    }
+  });
+  socket.on('error', report);
+  socket.on('close', cut);
+  owner.connected({ tell: (name, values) => peer.message(name, values), onClosed: closed.on });
+  return cut;
 }

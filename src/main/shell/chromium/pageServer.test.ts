@@ -1,0 +1,154 @@
+import { once } from 'node:events';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { type IncomingHttpHeaders, request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { Peer } from '../../../bridge/peer';
+import { type PageConnection, type PageServer, startPageServer } from './pageServer';
+
+let folder: string;
+let server: PageServer;
+let ours: Record<string, string>;
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'pages-'));
+  await mkdir(join(folder, 'built/assets'), { recursive: true });
+  await writeFile(join(folder, 'secret.txt'), 'secret');
+  await writeFile(join(folder, 'built/interface.html'), '<p>Bonjour</p>');
+  await writeFile(join(folder, 'built/assets/a-1.js'), 'let a');
+  server = await startPageServer({ folder: join(folder, 'built') });
+  ours = { host: 'ostrel.localhost', cookie: `x=1; ${server.cookie.name}=${server.cookie.value}` };
+});
+afterAll(async () => {
+  await server.stop();
+  await rm(folder, { recursive: true });
+});
+
+async function fetchPage(path: string, headers: Record<string, string> = {}, method = 'GET') {
+  const asking = request({
+    port: server.port,
+    host: '127.0.0.1',
+    path,
+    method,
+    headers: { ...ours, ...headers },
+  }).end();
+  const [response] = await once(asking, 'response');
+  return {
+    status: response.statusCode as number,
+    headers: response.headers as IncomingHttpHeaders,
+    body: await text(response),
+  };
+}
+
+test('serves the built pages, isolated from everything else', async () => {
+  const page = await fetchPage('/interface?view=1');
+  expect(page).toMatchObject({ status: 200, body: '<p>Bonjour</p>' });
+  expect(page.headers).toMatchObject({
+    'content-type': 'text/html; charset=utf-8',
+    'cross-origin-opener-policy': 'same-origin',
+    'cross-origin-embedder-policy': 'require-corp',
+  });
+  expect((await fetchPage('/assets/a-1.js')).headers['content-type']).toMatch('text/javascript');
+});
+
+test.each([
+  ['no cookie', { cookie: '' }],
+  ['a wrong cookie', { cookie: 'ostrel=guessed' }],
+  ['the address of the machine', { host: '127.0.0.1' }],
+  ['a name that leads here', { host: 'example.org' }],
+  ['a page of another site', { origin: 'http://example.org' }],
+  ['a link of another site', { 'sec-fetch-site': 'cross-site' }],
+])('refuses a request with %s', async (_what, headers) => {
+  const key = server.admit({ connected: () => {}, receive: () => 'secret' });
+  expect(await fetchPage('/interface.html', headers)).toMatchObject({ status: 403, body: '' });
+  expect(await fetchPage(`/line/installLanguage?view=${key}`, headers, 'POST')).toMatchObject({
+    status: 403,
+    body: '',
+  });
+  await expect(openLine(key, headers)).rejects.toThrow('403');
+});
+
+test.each([
+  '/../secret.txt',
+  '/%2e%2e/secret.txt',
+  '/..%5csecret.txt',
+  '/assets/..%2f..%2fsecret.txt',
+  '/assets',
+  '/%',
+  '//[',
+])('finds nothing at %s', async path => {
+  const { status, body } = await fetchPage(path);
+  expect([status, body]).toEqual([expect.toBeOneOf([403, 404]), '']);
+});
+
+async function openLine(key: string, headers: Record<string, string> = {}) {
+  const socket = new WebSocket(`ws://127.0.0.1:${server.port}/line?view=${key}`, {
+    headers: { ...ours, origin: 'http://ostrel.localhost', ...headers },
+  });
+  await once(socket, 'open');
+  const heard = vi.fn();
+  const peer = new Peer({ send: frame => socket.send(frame), receive: heard, report: heard });
+  socket.on('message', (data: Buffer, isBinary) => peer.take(isBinary ? data : data.toString()));
+  socket.on('close', () => peer.close());
+  return { socket, peer, heard };
+}
+
+/** A view that answers each request with its name, except for those that wait for ever. */
+function admitView() {
+  const events: string[] = [];
+  const pages: PageConnection[] = [];
+  const key = server.admit({
+    connected(page) {
+      events.push('connected');
+      pages.push(page);
+      page.onClosed(() => events.push('closed'));
+    },
+    receive(name, signal) {
+      if (name === 'fail') throw new Error('« a.pdf » est illisible.');
+      if (name !== 'wait') return name;
+      events.push('asked');
+      signal.addEventListener('abort', () => events.push('aborted'));
+      return new Promise(() => {});
+    },
+  });
+  return { key, events, pages };
+}
+
+test('a page speaks for the view whose key it holds, and for no other', async () => {
+  const { key, pages } = admitView();
+  const { peer, heard } = await openLine(key);
+  expect(await peer.request('userName', [])).toBe('userName');
+  pages[0]?.tell('onRunCommand', ['print']);
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledWith('onRunCommand', expect.anything(), ['print']));
+
+  expect(await fetchPage(`/line/installLanguage?view=${key}`, {}, 'POST')).toMatchObject({ status: 200 });
+  expect(await fetchPage(`/line/fail?view=${key}`, {}, 'POST')).toMatchObject({ body: '« a.pdf » est illisible.' });
+
+  await expect(openLine('guessed')).rejects.toThrow('403');
+  await expect(openLine(key, { origin: '' })).rejects.toThrow('403');
+  server.dismiss(key);
+  await expect(openLine(key)).rejects.toThrow('403');
+});
+
+test('a line ends with its page, with the next page of its view, and when it breaks the rules', async () => {
+  const { key, events } = admitView();
+  const seen = (...expected: string[]) => vi.waitFor(() => expect(events).toEqual(expected));
+  const first = await openLine(key);
+  const waiting = first.peer.request('wait', []).catch((failure: Error) => failure.message);
+  await seen('connected', 'asked');
+  first.socket.terminate();
+  expect(await waiting).toMatch('interrompue');
+  await seen('connected', 'asked', 'aborted', 'closed');
+
+  events.length = 0;
+  await openLine(key);
+  const next = await openLine(key);
+  await seen('connected', 'closed', 'connected');
+
+  next.socket.send('no packet');
+  await seen('connected', 'closed', 'connected', 'closed');
+  expect(await (await openLine(key)).peer.request('again', [])).toBe('again');
+});

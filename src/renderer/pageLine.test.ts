@@ -1,0 +1,54 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { type Frame, Peer } from '../bridge/peer';
+import { openPageLine } from './pageLine';
+
+const sockets: FakeSocket[] = [];
+
+/** A socket whose other end answers each request with its values. */
+class FakeSocket {
+  onopen = () => {};
+  onclose = () => {};
+  onmessage = (_message: { data: unknown }) => {};
+  readonly asked: string[] = [];
+  readonly #core = new Peer({
+    send: frame => setTimeout(() => this.onmessage({ data: typeof frame === 'string' ? frame : frame.buffer })),
+    receive: (name, _signal, values) => {
+      this.asked.push(name);
+      return name === 'wait' ? new Promise(() => {}) : values;
+    },
+    report: () => {},
+  });
+  constructor(readonly address: string) {
+    sockets.push(this);
+  }
+  send(frame: Frame) {
+    this.#core.take(frame);
+  }
+}
+
+afterEach(() => vi.unstubAllGlobals());
+
+test('what is said without a socket waits for the next one; what waited for an answer fails', async () => {
+  vi.stubGlobal('WebSocket', FakeSocket);
+  vi.stubGlobal('reportError', () => {});
+  const line = openPageLine('a key');
+  const bytes = new Uint8Array([1, 2, 3]);
+  const early = line.request('early', [bytes]);
+  const socket = () => sockets.at(-1) as FakeSocket;
+  expect(socket().address).toMatch(/\/line\?view=a\+key$/);
+  expect(socket().asked).toEqual([]);
+  socket().onopen();
+  expect(await early).toEqual([bytes]);
+
+  const waiting = line.request('wait', []);
+  socket().onclose();
+  await expect(waiting).rejects.toThrow('interrompue');
+  line.message('told', []);
+  const late = line.request('late', [1]);
+  await vi.waitFor(() => expect(sockets).toHaveLength(2));
+  socket().onclose();
+  await vi.waitFor(() => expect(sockets).toHaveLength(3));
+  socket().onopen();
+  expect(await late).toEqual([1]);
+  expect(socket().asked).toEqual(['told', 'late']);
+});

@@ -1,0 +1,72 @@
+import { LINE_PATH, type Line, VIEW_KEY } from '../bridge/line';
+import { unpack } from '../bridge/packing';
+import { type Frame, Peer } from '../bridge/peer';
+import { Signal } from '../shared/signal';
+
+const RETRY_MS = 250;
+
+/** The page's line to the core that served it. What is said while no socket is open waits for the next one. */
+export function openPageLine(viewKey: string): Line {
+  const query = new URLSearchParams({ [VIEW_KEY]: viewKey });
+  const told = new Map<string, Signal<unknown[]>>();
+  const waiting: Frame[] = [];
+  let socket: WebSocket | null = null;
+
+  const newPeer = () =>
+    new Peer({
+      send: frame => (socket ? socket.send(frame) : waiting.push(frame)),
+      async receive(name, _signal, values) {
+        await listenersAreThere;
+        told.get(name)?.emit(...values);
+      },
+      report: reportError,
+    });
+  let peer = newPeer();
+
+  const connect = () => {
+    const opening = new WebSocket(`ws://${location.host}${LINE_PATH}?${query}`);
+    opening.binaryType = 'arraybuffer';
+    opening.onopen = () => {
+      socket = opening;
+      for (const frame of waiting.splice(0)) socket.send(frame);
+    };
+    opening.onmessage = ({ data }) => peer.take(typeof data === 'string' ? data : new Uint8Array(data));
+    // The system may cut every socket when the computer goes to sleep, while the pages live on.
+    opening.onclose = () => {
+      if (socket) {
+        socket = null;
+        peer.close();
+        peer = newPeer();
+      }
+      setTimeout(connect, RETRY_MS);
+    };
+  };
+  connect();
+
+  return {
+    request: (name, values) => peer.request(name, values),
+    message: (name, values) => peer.message(name, values),
+    synchronous(name) {
+      const request = new XMLHttpRequest();
+      request.open('POST', `${LINE_PATH}/${name}?${query}`, false);
+      request.send();
+      if (request.status !== 200) throw new Error(request.responseText);
+      return unpack({ text: request.responseText, bytes: [] });
+    },
+    on(name, listener) {
+      const signal = told.get(name) ?? new Signal<unknown[]>();
+      told.set(name, signal);
+      return signal.on((...values) => {
+        try {
+          listener(...values);
+        } catch (failure) {
+          // The other listeners still get it.
+          reportError(failure);
+        }
+      });
+    },
+  };
+}
+
+/** The socket can be open before the page's later scripts have run, which subscribe to what the core tells. */
+const listenersAreThere = new Promise(resolve => addEventListener('DOMContentLoaded', resolve, { once: true }));
