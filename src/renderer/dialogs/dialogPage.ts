@@ -14,6 +14,19 @@ addEventListener('keydown', event => {
   if (!altKey && (/^F\d+$/.test(key) || (ctrlKey && key.length === 1 && !isEditing))) event.preventDefault();
 });
 
+/** The keyboard stays in the dialog: the browser would go on to its own buttons in the title bar. */
+addEventListener('keydown', event => {
+  if (event.key !== 'Tab') return;
+  const scope = document.querySelector('dialog[open]') ?? document;
+  const stops = [...scope.querySelectorAll<HTMLElement>('button, input, select, [tabindex]')].filter(
+    element => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
+  );
+  const [last, next] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]];
+  if (document.activeElement !== last) return;
+  event.preventDefault();
+  next?.focus();
+});
+
 /** Asks for the window, with this room for the page. */
 export function showWindow(width: number, height: number) {
   // The window's frame comes on top, where the system draws one.
