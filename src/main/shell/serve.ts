@@ -10,7 +10,7 @@ export interface Caller {
 export type PageHandlers<M extends Members> = Handlers<M, Caller>;
 
 /** Answers the members of a group. The contract reads every value before a handler sees it. */
-export function serve<M extends Members>(shell: Shell, members: M, handlers: PageHandlers<M>) {
+export function serve<M extends Members>(shell: Pick<Shell, 'handle'>, members: M, handlers: PageHandlers<M>) {
   for (const [name, handler] of Object.entries(handlers) as [
     string,
     (caller: Caller, ...values: unknown[]) => unknown,

@@ -1,0 +1,147 @@
+import { mkdir } from 'node:fs/promises';
+import { basename, dirname, isAbsolute, resolve, win32 } from 'node:path';
+import {
+  type FileDialogTexts,
+  type FileQuestion,
+  type FolderContents,
+  fileDialogMembers,
+} from '../../../bridge/dialogs';
+import { coreLocale } from '../../../core/i18n';
+import { t } from '../../i18n';
+import { serve } from '../serve';
+import type { Dialogs, ShellWindow } from '../shell';
+import { createDialogPages } from './dialogPages';
+import type { Desk, DialogWindow, OpenDialog } from './dialogWindows';
+import { findTarget, findTyped, typedPath } from './fileChoice';
+import { folderTrouble, readFacts, readFolder, readNearestFolder } from './folderContents';
+import { documentsFolder, findPlaces } from './places';
+
+interface FileDialog {
+  question: FileQuestion;
+  /** The folder asked for. */
+  folder?: string;
+  dialog: DialogWindow<string[]>;
+}
+type FileAsk = Partial<FileQuestion> & Pick<FileQuestion, 'purpose' | 'title'> & { folder?: string };
+
+export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: Dialogs['message']) {
+  const dialogs = createDialogPages<FileDialog>();
+  /** Where the last file of this run was chosen. */
+  let lastFolder: string | undefined;
+
+  serve(desk, fileDialogMembers, {
+    fileQuestion: caller => dialogs.of(caller).question,
+    filePlaces(caller) {
+      dialogs.of(caller);
+      return findPlaces();
+    },
+    startFolder: async caller =>
+      readNearestFolder(dialogs.of(caller).folder ?? lastFolder ?? (await documentsFolder())),
+    enterFolder(caller, folder, typed) {
+      dialogs.of(caller);
+      return readFolder(typedPath(folder, typed));
+    },
+    entryFacts(caller, folder, names) {
+      dialogs.of(caller);
+      return readFacts(folder, textsIn(names));
+    },
+    createFolder(caller, folder, name) {
+      dialogs.of(caller);
+      return createFolder(typedPath(folder, name));
+    },
+    chooseFiles: (caller, folder, names, filter) => choose(dialogs.of(caller), folder, textsIn(names), filter),
+  });
+
+  async function ask(owner: ShellWindow | null, { folder, ...asked }: FileAsk): Promise<string[]> {
+    const texts = textsFor(asked.purpose);
+    const question = { several: false, name: '', filters: [], ...asked, texts, locale: coreLocale() };
+    const dialog = openDialog<string[]>(owner, asked.title, 'dialogs/files');
+    dialogs.add(dialog.view, { question, dialog, ...(folder && isAbsolute(folder) && { folder: resolve(folder) }) });
+    return (await dialog.answered) ?? [];
+  }
+
+  /** Answers the dialog, or gives the folder that it shall show instead. */
+  async function choose({ question, dialog }: FileDialog, folder: string, names: string[], filterIndex: number) {
+    const { purpose, filters } = question;
+    const filter = filters[filterIndex];
+    const answer = (paths: string[], chosenIn: string) => {
+      lastFolder = chosenIn;
+      dialog.answer(paths);
+      return null;
+    };
+
+    if (purpose === 'folder') {
+      const { path } = await readFolder(typedPath(folder, names[0] ?? ''));
+      return answer([path], path);
+    }
+    if (purpose === 'open') {
+      const wanted = question.several ? names : names.slice(0, 1);
+      const found = await Promise.all(wanted.map(name => findTyped(typedPath(folder, name), filter)));
+      const inside = found.find(({ kind }) => kind === 'folder');
+      if (inside) return readFolder(inside.path);
+      const paths = found.map(({ path }) => path);
+      return paths[0] === undefined ? null : answer(paths, dirname(paths[0]));
+    }
+    const target = await findTarget(typedPath(folder, names[0] ?? ''), filters, filter);
+    if (target.kind === 'folder') return readFolder(target.path);
+    if (target.kind === 'file' && !(await mayReplace(dialog.window, target.path))) return null;
+    return answer([target.path], dirname(target.path));
+  }
+
+  async function mayReplace(window: ShellWindow, path: string): Promise<boolean> {
+    const pressed = await message(window, {
+      kind: 'warning',
+      title: t('Fichier déjà présent'),
+      message: t('« {name} » existe déjà dans ce dossier. Voulez-vous le remplacer ?', { name: basename(path) }),
+      buttons: [t('Remplacer'), t('Annuler')],
+      main: 1,
+      cancel: 1,
+    });
+    return pressed === 0;
+  }
+
+  const first = ([path]: string[]) => path ?? null;
+  const fileDialogs: Omit<Dialogs, 'message'> = {
+    openFiles: (owner, asked) => ask(owner, { ...asked, purpose: 'open' }),
+    async saveFile(owner, { title, proposed, filters }) {
+      // Paths of Windows are proposed on every system: documents carry them.
+      const name = win32.basename(proposed);
+      const folder = isAbsolute(proposed) ? dirname(proposed) : undefined;
+      return first(await ask(owner, { purpose: 'save', title: title ?? t('Enregistrer sous'), name, folder, filters }));
+    },
+    pickFolder: async (owner, { title }) => first(await ask(owner, { purpose: 'folder', title })),
+  };
+  return fileDialogs;
+}
+
+const textsIn = (values: unknown) => (Array.isArray(values) ? values.map(String) : []);
+
+async function createFolder(path: string): Promise<FolderContents> {
+  await mkdir(path).catch(error => {
+    if (error.code === 'EEXIST') throw new Error(t('Ce nom est déjà pris dans ce dossier.'), { cause: error });
+    throw folderTrouble(dirname(path), error);
+  });
+  return readFolder(path);
+}
+
+const textsFor = (purpose: FileQuestion['purpose']): FileDialogTexts => ({
+  accept: { open: t('Ouvrir'), save: t('Enregistrer'), folder: t('Choisir ce dossier') }[purpose],
+  enter: t('Ouvrir'),
+  cancel: t('Annuler'),
+  back: t('Dossier précédent'),
+  up: t('Dossier parent'),
+  path: t('Chemin du dossier'),
+  places: t('Emplacements'),
+  nameLabel: purpose === 'folder' ? t('Dossier :') : t('Nom du fichier :'),
+  filterLabel: t('Type de fichier'),
+  nameColumn: t('Nom'),
+  dateColumn: t('Modifié le'),
+  sizeColumn: t('Taille'),
+  newFolder: t('Nouveau dossier'),
+  newFolderName: t('Nom du nouveau dossier :'),
+  create: t('Créer'),
+  empty: t('Ce dossier est vide.'),
+  noMatch: t('Aucun fichier de ce type dans ce dossier.'),
+  reading: t('Lecture du dossier…'),
+  sizeUnits: [t('o'), t('Ko'), t('Mo'), t('Go'), t('To')],
+});

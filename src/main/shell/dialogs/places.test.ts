@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { isWindowsName } from './fileChoice';
+import { linuxFolders, mountedVolumes, windowsFolders } from './places';
+
+test('the folders of a Linux user come from his desktop settings', () => {
+  const settings =
+    '# XDG_DESKTOP_DIR="$HOME/Ancien"\nXDG_DESKTOP_DIR="$HOME/Bureau"\nXDG_DOCUMENTS_DIR="/srv/jean \\"j\\""\n';
+  expect(linuxFolders(settings, '/home/$&')).toEqual({ desktop: '/home/$&/Bureau', documents: '/srv/jean "j"' });
+});
+
+test('the folders of a Windows user come from the registry', () => {
+  const registry = [
+    'HKEY_CURRENT_USER\\Software\\…\\User Shell Folders',
+    '    Personal    REG_EXPAND_SZ    \\\\serveur\\agents\\%USERNAME%\\Mes documents',
+    '    {374DE290-123F-4565-9164-39C4925E467B}    REG_EXPAND_SZ    %USERPROFILE%\\Downloads',
+  ].join('\r\n');
+  expect(windowsFolders(registry, { USERNAME: 'jean', USERPROFILE: 'C:\\Users\\jean' })).toEqual({
+    documents: '\\\\serveur\\agents\\jean\\Mes documents',
+    downloads: 'C:\\Users\\jean\\Downloads',
+  });
+});
+
+test('volumes are the sticks, disks and shares of the user', () => {
+  const mounts = [
+    '/dev/sda1 / ext4 rw 0 0',
+    'proc /proc proc rw 0 0',
+    '/dev/sdb1 /media/jean/CLÉ\\040USB vfat rw 0 0',
+    '//serveur/commun /mnt/commun cifs rw 0 0',
+    'overlay /mnt/a/b/c overlay rw 0 0',
+  ].join('\n');
+  expect(mountedVolumes(mounts)).toEqual(['/media/jean/CLÉ USB', '/mnt/commun']);
+});
+
+test.each([
+  ['Rapport 2.pdf', true],
+  ['rapport:2.pdf', false],
+  ['NUL.pdf', false],
+  ['nulle part.pdf', true],
+  ['fin.', false],
+])('Windows takes the name "%s": %s', (name, possible) => expect(isWindowsName(name)).toBe(possible));

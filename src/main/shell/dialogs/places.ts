@@ -1,0 +1,109 @@
+import { execFile } from 'node:child_process';
+import { readFile, stat } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { basename, join } from 'node:path';
+import { promisify } from 'node:util';
+import type { Place } from '../../../bridge/dialogs';
+import { t } from '../../i18n';
+
+type UserFolder = 'desktop' | 'documents' | 'downloads';
+type UserFolders = Partial<Record<UserFolder, string>>;
+
+/** The folders that people start from, and the volumes. */
+export async function findPlaces(): Promise<Place[]> {
+  const home = homedir();
+  const [folders, volumes] = await Promise.all([findUserFolders(), findVolumes()]);
+  const named = (['desktop', 'documents', 'downloads'] as const).flatMap(kind => {
+    const path = folders[kind];
+    return path && path !== home ? [{ kind, name: nameOf(kind, path), path }] : [];
+  });
+  const there = await Promise.all(named.map(({ path }) => isFolder(path)));
+  return [
+    { kind: 'home', name: t('Dossier personnel'), path: home },
+    ...named.filter((_, index) => there[index]),
+    ...volumes.map(path => ({ kind: 'volume' as const, name: basename(path) || path, path })),
+  ];
+}
+
+export async function documentsFolder(): Promise<string> {
+  const { documents } = await findUserFolders();
+  return documents && (await isFolder(documents)) ? documents : homedir();
+}
+
+const isFolder = (path: string) =>
+  stat(path).then(
+    found => found.isDirectory(),
+    () => false,
+  );
+
+/** Windows shows these folders in the user's language, but names them in English on the disk. */
+function nameOf(kind: UserFolder, path: string): string {
+  if (process.platform !== 'win32') return basename(path);
+  return { desktop: t('Bureau'), documents: t('Documents'), downloads: t('Téléchargements') }[kind];
+}
+
+async function findUserFolders(): Promise<UserFolders> {
+  const home = homedir();
+  const usual = {
+    desktop: join(home, 'Desktop'),
+    documents: join(home, 'Documents'),
+    downloads: join(home, 'Downloads'),
+  };
+  if (process.platform === 'win32') {
+    const key = String.raw`HKCU\Software\Microsoft\Windows\CurrentVersion\Explorer\User Shell Folders`;
+    return { ...usual, ...windowsFolders(await systemTool('reg.exe', 'query', key), process.env) };
+  }
+  const configuration = process.env.XDG_CONFIG_HOME || join(home, '.config');
+  const settings = await readFile(join(configuration, 'user-dirs.dirs'), 'utf8').catch(() => '');
+  return { ...usual, ...linuxFolders(settings, home) };
+}
+
+/** From lines like `XDG_DESKTOP_DIR="$HOME/Bureau"`. */
+export function linuxFolders(settings: string, home: string): UserFolders {
+  const read = (name: string) => new RegExp(`^XDG_${name}_DIR="(.+)"`, 'm').exec(settings)?.[1];
+  return known({ desktop: read('DESKTOP'), documents: read('DOCUMENTS'), downloads: read('DOWNLOAD') }, path =>
+    path.replace(/^\$HOME(?=\/|$)/, () => home).replace(/\\(.)/g, '$1'),
+  );
+}
+
+/** From the registry's lines like `    Personal    REG_EXPAND_SZ    %USERPROFILE%\Documents`. */
+export function windowsFolders(registry: string, env: NodeJS.ProcessEnv): UserFolders {
+  const read = (name: string) => new RegExp(`^ +${name} +REG_\\w+ +(.+?)\\r?$`, 'm').exec(registry)?.[1];
+  const downloads = read('\\{374DE290-123F-4565-9164-39C4925E467B\\}');
+  return known({ desktop: read('Desktop'), documents: read('Personal'), downloads }, path =>
+    path.replace(/%(\w+)%/g, (whole, variable: string) => env[variable] ?? whole),
+  );
+}
+
+function known(folders: Record<UserFolder, string | undefined>, complete: (path: string) => string): UserFolders {
+  const found = Object.entries(folders).flatMap(([kind, path]) => (path ? [[kind, complete(path)]] : []));
+  return Object.fromEntries(found);
+}
+
+async function findVolumes(): Promise<string[]> {
+  if (process.platform === 'win32') {
+    // Names the drives without touching them: one whose server is away would hold us up for half a minute.
+    const drives = (await systemTool('fsutil.exe', 'fsinfo', 'drives')).match(/[A-Z]:\\/g);
+    return drives ?? [`${process.env.SystemDrive ?? 'C:'}\\`];
+  }
+  return mountedVolumes(await readFile('/proc/self/mounts', 'utf8').catch(() => ''));
+}
+
+/** The mount points that people know: sticks, disks and shares, not the system's own. */
+export function mountedVolumes(mounts: string): string[] {
+  return mounts
+    .split('\n')
+    .map(line =>
+      (line.split(' ')[1] ?? '').replace(/\\(\d{3})/g, (_, code) => String.fromCharCode(Number.parseInt(code, 8))),
+    )
+    .filter(path => /^\/(media|mnt|run\/media)\/[^/]+(\/[^/]+)?$/.test(path));
+}
+
+/** What a tool of Windows prints; nothing when it fails. */
+const systemTool = (name: string, ...values: string[]) =>
+  promisify(execFile)(`${process.env.SystemRoot ?? 'C:\\Windows'}\\System32\\${name}`, values, {
+    windowsHide: true,
+  }).then(
+    ({ stdout }) => stdout,
+    () => '',
+  );
