@@ -1,6 +1,8 @@
 import { readdirSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
+import { texts } from './scripts/texts/plugin.ts';
 
 const pagesFolder = `${import.meta.dirname}/src/renderer`;
 const pages = readdirSync(pagesFolder, { recursive: true, encoding: 'utf8' })
@@ -9,14 +11,14 @@ const pages = readdirSync(pagesFolder, { recursive: true, encoding: 'utf8' })
 
 const project = (name: string, environment: string, include: string[]) => ({
   extends: true as const,
-  test: { name, environment, include },
+  test: { name, environment, include, env: { OSTREL_PROFILE: `${tmpdir()}/ostrel-test-${process.pid}` } },
 });
 
 /** `vite build` makes the pages; `vite build --ssr` the core process, one file that needs no node_modules. */
 export default defineConfig(({ command, isSsrBuild }) => {
   const outDir = (name: string) => ({ outDir: `${import.meta.dirname}/dist/${name}`, emptyOutDir: true });
   return {
-    plugins: [react()],
+    plugins: [react(), texts()],
     root: command === 'build' ? pagesFolder : import.meta.dirname,
     publicDir: isSsrBuild ? false : `${pagesFolder}/public`,
     build: isSsrBuild
