@@ -7,8 +7,8 @@ const EVERYWHERE: Rule[] = [
   [/[\u00a0\u2007\u202f\u2060]/, 'has a no-break space: write an ordinary one'],
   [/\.\.\./, 'has three points: write …'],
 ];
-// Before a mark that ends something: times, addresses and file patterns have theirs inside.
-const NO_SPACE: Rule = [/\s[:;?!](?=\s|$)/, 'has a space before : ; ? or !'];
+// After a word: texts also list such characters, as in < > : " | ? *
+const NO_SPACE: Rule = [/(^|[\p{L}\p{N}}”“»).…])\s[:;?!](?=\s|$)/u, 'has a space before : ; ? or !'];
 
 const TYPOGRAPHY: Record<keyof typeof COLUMNS, Rule[]> = {
   fr: [

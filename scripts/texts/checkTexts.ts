@@ -7,15 +7,16 @@ import { formatRow, type TextsFile } from './rows.ts';
 export function checkTexts({ uses, literals, faults }: FoundTexts, files: readonly TextsFile[]): string[] {
   const all = [...faults];
   const used = new Set(uses.map(use => use.text));
-  const known = new Map<string, string>();
+  const known = new Map<string, { place: string; line: string }>();
 
   for (const { path, rows } of files) {
     for (const [index, row] of rows.entries()) {
       const [french] = row;
       const place = `src/shared/texts/${basename(path)}:${index + 2}`;
+      const line = formatRow(row);
       const first = known.get(french);
-      if (first) all.push(`${place}: keep this row or the other, ${first}`, `  ${formatRow(row)}`);
-      else known.set(french, `${place}\n  ${formatRow(row)}`);
+      if (first) all.push(`${place} and ${first.place} differ. Keep one of them:`, `  ${line}`, `  ${first.line}`);
+      else known.set(french, { place, line });
 
       const unmarked = literals.get(french);
       if (!used.has(french) && unmarked) all.push(`${unmarked()}: write french('…') around « ${french} ».`);

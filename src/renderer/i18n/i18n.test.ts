@@ -54,7 +54,7 @@ test('a word of several senses is looked up by its sense, and the key stands for
 
 test.each([
   ['1,2 Mo', '1,2 MB'],
-  ['812\u202fo', '812 B'],
+  ['812\u202fo', '812 bytes'],
   ['45Ko', '45Ko'],
   ['45 Ko environ', '45 Ko environ'],
 ])('the size %j in English', async (french, english) => {

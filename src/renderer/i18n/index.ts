@@ -8,6 +8,8 @@ import {
   type TextValues,
   type Translate,
 } from '../../core/i18n';
+// The page's language may have to be asked of the core.
+import '../desktop';
 import { KEY_NAMES } from './keyNames';
 
 /** The languages offered. Their labels are translated where they are shown. */

@@ -6,7 +6,7 @@ import { formatRows, type Row, readTexts, withoutDoubles } from '../../../script
 describe('the texts of the program', () => {
   const files = withoutDoubles(readTexts());
 
-  test('one row a line, none twice (npx vitest run texts -u puts it right)', async () => {
+  test('one row a line, none twice (npx vitest run src/shared/texts -u puts it right)', async () => {
     for (const { path, rows } of files) await expect.soft(formatRows(rows)).toMatchFileSnapshot(path);
   });
 
@@ -53,7 +53,7 @@ describe('the check', () => {
         ['A', 'a', 'b', 'c'],
         ['A', 'a', 'b', 'd'],
       ],
-      'a.json:3: keep this row',
+      'a.json:3 and src/shared/texts/a.json:2 differ',
     ],
     ['a hole', `() => t(\`Ouvrir \${name}\`)`, [], 'a text put together'],
     ['a placeholder without value', "() => t('Ouvrir « {name} » ?', { x })", [OPEN], 'no value for {name}'],
