@@ -24,7 +24,7 @@ export default defineConfig(({ command, isSsrBuild }) => {
     build: isSsrBuild
       ? { ...outDir('main'), target: 'node20', rolldownOptions: { input: `${import.meta.dirname}/src/main/index.ts` } }
       : { ...outDir('renderer'), target: 'chrome130', rolldownOptions: { input: pages } },
-    ssr: { noExternal: true },
+    ssr: isSsrBuild ? { noExternal: true } : {},
     worker: { format: 'es' },
     test: {
       projects: [

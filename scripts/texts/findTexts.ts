@@ -35,7 +35,8 @@ export function findAllTexts(): FoundTexts {
 }
 
 export function findTexts(file: string, code: string): FoundTexts {
-  const found: FoundTexts = { uses: [], literals: new Map(), faults: [] };
+  const { program, errors } = parseSync(file, code);
+  const found: FoundTexts = { uses: [], literals: new Map(), faults: errors.map(error => `${file}: ${error.message}`) };
   const translators = new Map(Object.entries(TEXT_ARGUMENT));
   // The language of a page stands when its code loads; everywhere else it is asked at each call.
   const languageStands = file.startsWith('src/renderer/');
@@ -107,7 +108,7 @@ export function findTexts(file: string, code: string): FoundTexts {
           `${place}: translated while the code loads, before the language is known. Write french('…') here and t(…) where it is shown.`,
         );
     },
-  }).visit(parseSync(file, code).program);
+  }).visit(program);
   return found;
 }
 

@@ -45,6 +45,7 @@ describe('the check', () => {
       '["l\'objet", "a", "b", "c"],',
     ],
     ['a row without text', '', [OPEN], 'a.json:2: nothing uses'],
+    ['code that it cannot read', "t('A'", [], 'src/main/a.ts: '],
     ['a text without mark', "const label = 'A'", [['A', 'a', 'b', 'c']], "a.ts:1: write french('…') around"],
     [
       'two translations',
