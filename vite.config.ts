@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
+import { texts } from './scripts/texts/plugin.ts';
 
 const pagesFolder = `${import.meta.dirname}/src/renderer`;
 const pages = readdirSync(pagesFolder, { recursive: true, encoding: 'utf8' })
@@ -16,13 +17,13 @@ const project = (name: string, environment: string, include: string[]) => ({
 export default defineConfig(({ command, isSsrBuild }) => {
   const outDir = (name: string) => ({ outDir: `${import.meta.dirname}/dist/${name}`, emptyOutDir: true });
   return {
-    plugins: [react()],
+    plugins: [react(), texts()],
     root: command === 'build' ? pagesFolder : import.meta.dirname,
     publicDir: isSsrBuild ? false : `${pagesFolder}/public`,
     build: isSsrBuild
       ? { ...outDir('main'), target: 'node20', rolldownOptions: { input: `${import.meta.dirname}/src/main/index.ts` } }
       : { ...outDir('renderer'), target: 'chrome130', rolldownOptions: { input: pages } },
-    ssr: { noExternal: true },
+    ssr: isSsrBuild ? { noExternal: true } : {},
     worker: { format: 'es' },
     test: {
       // What the core notes while it is tested must not reach the journal of the person who runs the tests.

@@ -1,6 +1,5 @@
+import type { LanguageCode } from '../core/i18n';
 import { event, given, message, request, synchronous } from './member';
-
-export type LanguageCode = 'fr' | 'en' | 'de' | 'es';
 
 export const applicationMembers = {
   /** → current and latest version, up-to-date flag, download address, notes, date */

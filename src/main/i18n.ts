@@ -1,3 +1,44 @@
-import { fill, type Translate } from '../core/i18n';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import makeDictionary from 'virtual:texts/all';
+import { fill, type LanguageCode, LOCALES, readLanguage, setCoreTranslator, type Translate } from '../core/i18n';
+import { installLanguage } from './installLanguage';
+import { profileFolder } from './profile';
 
-export const t: Translate = fill;
+let current: { language: LanguageCode; dictionary: ReadonlyMap<string, string> } | undefined;
+
+const speak = (language: LanguageCode) => {
+  current = { language, dictionary: language === 'fr' ? new Map() : makeDictionary(language) };
+  return current;
+};
+const spoken = () => current ?? speak(storedLanguage() ?? installLanguage() ?? 'fr');
+
+/** The text in the language of the page that started last. */
+export const t: Translate = (text, values) => fill(spoken().dictionary.get(text) ?? text, values);
+export const mainLanguage = () => spoken().language;
+export const mainLocale = () => LOCALES[mainLanguage()];
+
+/** Takes the language that a page reports, also for the next start. */
+export function setMainLanguage(code: unknown) {
+  const language = readLanguage(code);
+  if (!language || language === mainLanguage()) return;
+  speak(language);
+  try {
+    mkdirSync(dirname(languageFile()), { recursive: true });
+    writeFileSync(languageFile(), language);
+  } catch {
+    // The next start then speaks the former language until its first page reports.
+  }
+}
+
+const languageFile = () => join(profileFolder(), 'langue.txt');
+
+function storedLanguage() {
+  try {
+    return readLanguage(readFileSync(languageFile(), 'utf8').trim());
+  } catch {
+    return null;
+  }
+}
+
+setCoreTranslator(t, mainLocale);

@@ -12,7 +12,7 @@ export function App({ desktop, onShown }: { desktop: Desktop; onShown(): void })
   const [dirty, setDirty] = useState(false);
   const first = files[0];
 
-  useEffect(onShown, []);
+  useEffect(onShown, [onShown]);
   useEffect(() => {
     desktop.setDirty(dirty, first?.name ?? '', first !== undefined, first?.location);
   }, [desktop, dirty, first]);

@@ -28,22 +28,22 @@ export function TabStrip({ desktop }: { desktop: Desktop }) {
   const letGo = (event: DragEvent, id: number) => {
     if (event.dataTransfer.dropEffect === 'none') desktop.detachTab(id, grip.current);
   };
-  const drop = (event: DragEvent, index: number) => {
+  const drop = (event: DragEvent) => {
     const id = event.dataTransfer.getData(TAB_TYPE);
     if (!id) return;
     event.preventDefault();
-    event.stopPropagation();
-    desktop.attachTab(Number(id), index);
+    const under = (event.target as Element).closest<HTMLElement>('[data-index]');
+    desktop.attachTab(Number(id), under ? Number(under.dataset.index) : tabs.length);
   };
   const accept = (event: DragEvent) => {
     if (event.dataTransfer.types.includes(TAB_TYPE)) event.preventDefault();
   };
 
   return (
-    <header onDragOver={accept} onDrop={event => drop(event, tabs.length)}>
-      <div role="tablist">
+    <header>
+      <div role="tablist" tabIndex={-1} onDragOver={accept} onDrop={drop}>
         {tabs.map((tab, index) => (
-          <span key={tab.id} className="tab" data-active={tab.active} onDrop={event => drop(event, index)}>
+          <span key={tab.id} className="tab" data-active={tab.active} data-index={index}>
             <button
               type="button"
               role="tab"

@@ -1,7 +1,7 @@
-import { interfaceShown } from './startUp';
 import { createRoot } from 'react-dom/client';
 import { App } from './App';
 import { lang } from './i18n';
+import { interfaceShown } from './startUp';
 
 document.documentElement.lang = lang;
 window.desktop?.setLanguage(lang);

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Frame, Peer } from '../bridge/peer';
 import { openPageLine } from './pageLine';
 
@@ -21,16 +21,21 @@ class FakeSocket {
   constructor(readonly address: string) {
     sockets.push(this);
   }
+  tell(name: string, value: unknown) {
+    this.#core.message(name, [value]);
+  }
   send(frame: Frame) {
     this.#core.take(frame);
   }
 }
 
+beforeEach(() => {
+  vi.stubGlobal('WebSocket', FakeSocket);
+  vi.stubGlobal('reportError', () => {});
+});
 afterEach(() => vi.unstubAllGlobals());
 
 test('what is said without a socket waits for the next one; what waited for an answer fails', async () => {
-  vi.stubGlobal('WebSocket', FakeSocket);
-  vi.stubGlobal('reportError', () => {});
   const line = openPageLine('a key');
   const bytes = new Uint8Array([1, 2, 3]);
   const early = line.request('early', [bytes]);
@@ -51,4 +56,18 @@ test('what is said without a socket waits for the next one; what waited for an a
   socket().onopen();
   expect(await late).toEqual([1]);
   expect(socket().asked).toEqual(['told', 'late']);
+});
+
+test('what the core tells before anyone listens reaches the first listener', async () => {
+  const line = openPageLine('a key');
+  const socket = sockets.at(-1) as FakeSocket;
+  socket.onopen();
+  socket.tell('news', 1);
+  socket.tell('news', 2);
+  await line.request('answered after them', []);
+
+  const heard: unknown[] = [];
+  line.on('news', value => heard.push(value));
+  socket.tell('news', 3);
+  await vi.waitFor(() => expect(heard).toEqual([1, 2, 3]));
 });

@@ -5,19 +5,31 @@ import { Signal } from '../shared/signal';
 
 const RETRY_MS = 250;
 
+interface Event {
+  readonly told: Signal<unknown[]>;
+  /** What came before the page's scripts listened; null from the first listener on. */
+  early: unknown[][] | null;
+}
+
 /** The page's line to the core that served it. What is said while no socket is open waits for the next one. */
 export function openPageLine(viewKey: string): Line {
   const query = new URLSearchParams({ [VIEW_KEY]: viewKey });
-  const told = new Map<string, Signal<unknown[]>>();
+  const events = new Map<string, Event>();
   const waiting: Frame[] = [];
   let socket: WebSocket | null = null;
 
+  const eventOf = (name: string) => {
+    const event = events.get(name) ?? { told: new Signal<unknown[]>(), early: [] };
+    events.set(name, event);
+    return event;
+  };
   const newPeer = () =>
     new Peer({
       send: frame => (socket ? socket.send(frame) : waiting.push(frame)),
-      async receive(name, _signal, values) {
-        await listenersAreThere;
-        told.get(name)?.emit(...values);
+      receive(name, _signal, values) {
+        const { early, told } = eventOf(name);
+        if (early) early.push(values);
+        else told.emit(...values);
       },
       report: reportError,
     });
@@ -54,9 +66,8 @@ export function openPageLine(viewKey: string): Line {
       return unpack({ text: request.responseText, bytes: [] });
     },
     on(name, listener) {
-      const signal = told.get(name) ?? new Signal<unknown[]>();
-      told.set(name, signal);
-      return signal.on((...values) => {
+      const event = eventOf(name);
+      const off = event.told.on((...values) => {
         try {
           listener(...values);
         } catch (failure) {
@@ -64,9 +75,12 @@ export function openPageLine(viewKey: string): Line {
           reportError(failure);
         }
       });
+      const early = event.early ?? [];
+      event.early = null;
+      queueMicrotask(() => {
+        for (const values of early) event.told.emit(...values);
+      });
+      return off;
     },
   };
 }
-
-/** The socket can be open before the page's later scripts have run, which subscribe to what the core tells. */
-const listenersAreThere = new Promise(resolve => addEventListener('DOMContentLoaded', resolve, { once: true }));

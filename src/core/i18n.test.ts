@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { fill } from './i18n';
+
+test.each([
+  ['{n} page(s)', { n: 3 }, '3 page(s)'],
+  ['{n} page(s)', undefined, '{n} page(s)'],
+  ['{a} et {b}', { a: '{b}', b: 2 }, '{b} et 2'],
+  ['{n} / {n}', { n: 0.5 }, '0.5 / 0.5'],
+  ['{length}, {constructor}', { x: 1 }, '{length}, {constructor}'],
+  ['{name}', { name: undefined }, '{name}'],
+  ['p { margin: {x} }', { x: '$&' }, 'p { margin: $& }'],
+])('%j filled with %j', (text, values, filled) => {
+  expect(fill(text, values)).toBe(filled);
+});

@@ -1,0 +1,55 @@
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, expect, test, vi } from 'vitest';
+
+let profile: string;
+
+beforeEach(() => {
+  profile = mkdtempSync(join(tmpdir(), 'ostrel-language-'));
+  vi.stubEnv('OSTREL_PROFILE', profile);
+});
+
+/** The core's translations as they are after a start. */
+const start = () => {
+  vi.resetModules();
+  return import('./i18n');
+};
+const stored = () => readFileSync(join(profile, 'langue.txt'), 'utf8');
+
+test.each([
+  ['en\r\n', 'en'],
+  ['EN', 'fr'],
+  ['constructor', 'fr'],
+])('the core starts in the language of its file: %j is %s', async (content, language) => {
+  writeFileSync(join(profile, 'langue.txt'), content);
+  expect((await start()).mainLanguage()).toBe(language);
+});
+
+test('the core follows the page that started last, now and at its next start', async () => {
+  const core = await start();
+  const shared = await import('../core/i18n');
+  expect(core.t('Mo')).toBe('Mo');
+
+  core.setMainLanguage('de');
+  expect([core.t('Deutsch'), core.mainLocale()]).toEqual(['Deutsch', 'de-DE']);
+  expect([shared.t('Mo'), shared.coreLocale()]).toEqual(['MB', 'de-DE']);
+  expect(core.t('constructor {n}', { n: 1 })).toBe('constructor 1');
+  expect(stored()).toBe('de');
+
+  core.setMainLanguage('it');
+  expect((await start()).mainLanguage()).toBe('de');
+});
+
+test('a language that is no change leaves the file alone', async () => {
+  const core = await start();
+  core.setMainLanguage('fr');
+  expect(stored).toThrow('ENOENT');
+});
+
+test('a profile that refuses the file does not keep the core from changing', async () => {
+  vi.stubEnv('OSTREL_PROFILE', '/dev/null/profile');
+  const core = await start();
+  core.setMainLanguage('es');
+  expect(core.mainLanguage()).toBe('es');
+});

@@ -1,0 +1,93 @@
+import {
+  fill,
+  french,
+  type LanguageCode,
+  LOCALES,
+  readLanguage,
+  setCoreTranslator,
+  type TextValues,
+  type Translate,
+} from '../../core/i18n';
+// The page's language may have to be asked of the core.
+import '../desktop';
+import { KEY_NAMES } from './keyNames';
+
+/** The languages offered. Their labels are translated where they are shown. */
+export const LANGUAGES: readonly { code: LanguageCode; label: string }[] = [
+  { code: 'fr', label: french('Français') },
+  { code: 'en', label: french('English') },
+  { code: 'de', label: french('Deutsch') },
+  { code: 'es', label: french('Español') },
+];
+
+/** In the storage that all pages of the program share. */
+const CHOICE = 'ostrel.langue';
+
+/** The page's language, for its whole life: tables may translate their texts once. */
+export const lang = chooseLanguage();
+export const locale: string = LOCALES[lang];
+
+// Nothing of the page runs before its dictionary is there. French needs none.
+const dictionary = await loadDictionary();
+
+export const t: Translate = (text, values) => fill(dictionary.get(text) ?? text, values);
+
+/** A word of several senses: French shows the word, the others translate the key that names its sense. */
+export const ts = (word: string, key: string, values?: TextValues) => t(lang === 'fr' ? word : key, values);
+
+const UNITS = [french('o'), french('Ko'), french('Mo'), french('Go')];
+const SIZE_END = new RegExp(`(\\d)\\s(${UNITS.join('|')})$`);
+
+/** A size written in French, "1,2 Mo", with the unit in the page's language. */
+export const units = (size: string) => size.replace(SIZE_END, (_, digit, unit) => `${digit} ${t(unit)}`);
+
+let frenchTexts: ReadonlyMap<string, string> | undefined;
+
+/** The French text of one that is shown; of several with the same translation, the last. */
+export function frenchOf(shown: string): string {
+  frenchTexts ??= new Map(Array.from(dictionary, ([french, translation]) => [translation, french]));
+  return frenchTexts.get(shown) ?? shown;
+}
+
+/** A shortcut written with French key names, "Ctrl+Maj+S", in the page's language. */
+export const keyLabel = (shortcut: string) =>
+  shortcut
+    .split('+')
+    .map(name => KEY_NAMES.get(name)?.[lang] ?? name)
+    .join('+');
+
+/** Chooses the language of the pages loaded from now on. */
+export function setLanguage(code: LanguageCode) {
+  try {
+    localStorage.setItem(CHOICE, code);
+  } catch {
+    // Without page storage the choice is lost.
+  }
+}
+
+setCoreTranslator(t, () => locale);
+
+function chooseLanguage(): LanguageCode {
+  try {
+    const chosen = readLanguage(localStorage.getItem(CHOICE));
+    if (chosen) return chosen;
+    const installed = readLanguage(window.desktop?.installLanguage());
+    if (installed) localStorage.setItem(CHOICE, installed);
+    return installed ?? 'fr';
+  } catch {
+    return 'fr';
+  }
+}
+
+async function loadDictionary(): Promise<ReadonlyMap<string, string>> {
+  switch (lang) {
+    case 'en':
+      return (await import('virtual:texts/en')).default;
+    case 'de':
+      return (await import('virtual:texts/de')).default;
+    case 'es':
+      return (await import('virtual:texts/es')).default;
+    default:
+      return new Map();
+  }
+}
