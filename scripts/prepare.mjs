@@ -18,7 +18,14 @@ if (major < 20 || (major === 20 && minor < 19)) stop(`Ostrel PDF needs Node.js 2
 /** @type {Tool[]} */
 export const TO_START = [
   {
-    commands: ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge'],
+    commands: [
+      process.env.OSTREL_BROWSER || 'chromium',
+      'chromium-browser',
+      'google-chrome-stable',
+      'google-chrome',
+      'microsoft-edge-stable',
+      'microsoft-edge',
+    ],
     debian: 'chromium',
     use: 'shows the windows',
   },
