@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
+import type {} from '../src/renderer/desktop';
 
 const CORE = join(import.meta.dirname, '../dist/main/index.js');
 const PATIENCE = { timeout: 15_000, interval: 50 };
@@ -40,15 +41,16 @@ export function startCore(args: string[], folder: string, env: NodeJS.ProcessEnv
 }
 export type Core = ReturnType<typeof startCore>;
 
-/** The program without a screen, in a profile of its own, as a person and the files' folders see it. */
-export async function startProgram({ args = [] as string[], folder = tmpdir() } = {}) {
-  const profile = temporaryFolder();
+export type Program = Awaited<ReturnType<typeof startProgram>>;
+
+/** The program without a screen, joined to its pages. */
+export async function startProgram({ args = [] as string[], folder = tmpdir(), profile = temporaryFolder() } = {}) {
   const env = { OSTREL_HEADLESS: '1', OSTREL_PROFILE: profile };
   const core = startCore(args, folder, env);
   const context = await joinPages(core, profile);
 
   /** The page that shows the text, once there is one. */
-  const pageWith = (text: string) =>
+  const pageShowing = (text: string) =>
     vi.waitFor(async () => {
       const shown = await Promise.all(context.pages().map(page => page.getByText(text).first().isVisible()));
       const page = context.pages()[shown.indexOf(true)];
@@ -60,10 +62,11 @@ export async function startProgram({ args = [] as string[], folder = tmpdir() } 
     core,
     profile,
     pages: () => context.pages(),
-    pageWith,
+    firstPage: () => context.pages()[0] as Page,
+    pageShowing,
     /** Presses a button of the message box that says this. */
     async answer(message: string, button: string) {
-      const box = await pageWith(message);
+      const box = await pageShowing(message);
       await Promise.all([box.waitForEvent('close'), box.getByRole('button', { name: button }).click()]);
     },
     /** As the close button of the window does. */
@@ -88,28 +91,23 @@ export async function startProgram({ args = [] as string[], folder = tmpdir() } 
 
 /** Joins the browser once, when its first page has loaded: joining earlier can hang. */
 async function joinPages(core: Core, profile: string) {
-  const address = await vi.waitUntil(() => {
-    if (core.process.exitCode !== null) throw new Error(`the program has ended:\n${core.output()}`);
-    return debuggingPort(profile);
-  }, PATIENCE);
-  await vi.waitUntil(() => firstPageReady(address), PATIENCE);
-
-  const browser = await chromium.connectOverCDP(`http://${address}`);
+  const address = await Promise.race([
+    vi.waitFor(async () => {
+      const [port] = readFileSync(join(profile, 'navigateur/DevToolsActivePort'), 'utf8').split('\n');
+      if (!(await firstPageReady(`127.0.0.1:${port}`))) throw new Error('no page has loaded');
+      return `http://127.0.0.1:${port}`;
+    }, PATIENCE),
+    core.ended.then(() => {
+      throw new Error(`the program has ended by itself\n${core.output()}`);
+    }),
+  ]);
+  const browser = await chromium.connectOverCDP(address);
   onTestFinished(() => browser.close());
   const [context] = browser.contexts();
   if (!context) throw new Error('the browser has no pages');
   // The library lets a page go that asks to stay, unless someone listens: the program alone answers.
   context.on('dialog', () => {});
   return context;
-}
-
-function debuggingPort(profile: string) {
-  try {
-    const [port] = readFileSync(join(profile, 'navigateur/DevToolsActivePort'), 'utf8').split('\n');
-    return port && `127.0.0.1:${port}`;
-  } catch {
-    return undefined;
-  }
 }
 
 async function firstPageReady(address: string) {
