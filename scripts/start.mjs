@@ -6,4 +6,5 @@ build();
 
 // npm runs scripts in the program's folder; the paths given count from where the user is.
 process.chdir(process.env.INIT_CWD ?? '.');
-await import('../dist/main/index.js');
+const core = new URL('../dist/main/index.js', import.meta.url);
+await import(core.href);

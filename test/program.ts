@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
@@ -43,9 +43,19 @@ export type Core = ReturnType<typeof startCore>;
 
 export type Program = Awaited<ReturnType<typeof startProgram>>;
 
-/** The program without a screen, joined to its pages. */
-export async function startProgram({ args = [] as string[], folder = tmpdir(), profile = temporaryFolder() } = {}) {
-  const env = { OSTREL_HEADLESS: '1', OSTREL_PROFILE: profile };
+interface Start {
+  args?: string[];
+  folder?: string;
+  profile?: string;
+  /** Without one the program runs unseen. */
+  display?: string;
+}
+
+/** Starts the program and joins its pages. */
+export async function startProgram({ args = [], folder = tmpdir(), profile = temporaryFolder(), display }: Start = {}) {
+  const env: NodeJS.ProcessEnv = { OSTREL_PROFILE: profile };
+  if (display) Object.assign(env, { DISPLAY: display, OSTREL_BROWSER: browserToJoin() });
+  else env.OSTREL_HEADLESS = '1';
   const core = startCore(args, folder, env);
   const context = await joinPages(core, profile);
 
@@ -87,6 +97,13 @@ export async function startProgram({ args = [] as string[], folder = tmpdir(), p
         .map(name => readFileSync(join(profile, 'journal', name), 'utf8'))
         .join(''),
   };
+}
+
+/** On a screen the program opens no debugging port: here the browser adds one by itself. */
+function browserToJoin() {
+  const script = join(temporaryFolder(), 'chromium');
+  writeFileSync(script, '#!/bin/sh\nexec chromium --remote-debugging-port=0 "$@"\n', { mode: 0o755 });
+  return script;
 }
 
 /** Joins the browser once, when its first page has loaded: joining earlier can hang. */
