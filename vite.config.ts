@@ -31,6 +31,18 @@ export default defineConfig(({ command, isSsrBuild }) => {
       projects: [
         project('core', 'node', ['src/{shared,core,bridge,main}/**/*.test.ts']),
         project('page', 'happy-dom', ['src/renderer/**/*.test.{ts,tsx}']),
+        {
+          extends: true,
+          test: {
+            name: 'journeys',
+            include: ['test/**/*.test.ts'],
+            globalSetup: 'test/buildProgram.ts',
+            testTimeout: 60_000,
+            fileParallelism: false,
+            // After the others: the real program needs the processor for itself.
+            sequence: { groupOrder: 1 },
+          },
+        },
       ],
     },
   };

@@ -1,0 +1,137 @@
+// Makes a fresh clone ready to run. Whatever is imported here must come with Node.js.
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, lstatSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+
+// Debian 12 brings an older one, which would fail later with a riddle.
+const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
+if (major < 20 || (major === 20 && minor < 19)) stop(`Ostrel PDF needs Node.js 20.19; this is ${process.version}.`);
+
+/**
+ * What the program and its tests need of the system: one of the commands, which Debian has in `debian`.
+ * @typedef {{ commands: string[], debian: string, use: string }} Tool
+ */
+/** @type {Tool[]} */
+export const TO_START = [
+  {
+    commands: [
+      process.env.OSTREL_BROWSER || 'chromium',
+      'chromium-browser',
+      'google-chrome-stable',
+      'google-chrome',
+      'microsoft-edge-stable',
+      'microsoft-edge',
+    ],
+    debian: 'chromium',
+    use: 'shows the windows',
+  },
+];
+/** @type {Tool[]} */
+export const TO_TEST = [
+  ...TO_START,
+  { commands: ['Xvfb'], debian: 'xvfb', use: 'a screen in memory' },
+  { commands: ['openbox'], debian: 'openbox', use: 'the window manager on it' },
+  { commands: ['xdotool'], debian: 'xdotool', use: 'presses real keys' },
+  { commands: ['wmctrl'], debian: 'wmctrl', use: 'lists the windows as a task bar does' },
+  { commands: ['qpdf'], debian: 'qpdf', use: 'checks the PDF files' },
+];
+
+/**
+ * Installs what is missing where that is allowed, and otherwise says what to type.
+ * @param {Tool[]} tools
+ */
+export function haveTools(tools) {
+  if (process.platform !== 'linux') return;
+  const missing = tools.filter(({ commands }) => !commands.some(onPath));
+  if (!missing.length) return;
+
+  const packages = missing.map(tool => tool.debian);
+  const list = missing.map(({ debian, use }) => `${debian} (${use})`).join(', ');
+  if (!onPath('apt-get')) stop(`Please install: ${list}.`);
+  if (process.getuid?.() !== 0) stop(`Missing: ${list}. Please type: sudo apt-get install ${packages.join(' ')}`);
+
+  console.log(`Installing ${list}…`);
+  const apt = (/** @type {string[]} */ ...args) =>
+    spawnSync('apt-get', ['-qq', '--yes', ...args], {
+      stdio: ['ignore', 'ignore', 'inherit'],
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    }).status === 0;
+  if (!apt('update') || !apt('install', '--no-install-recommends', ...packages)) {
+    stop(`apt-get could not install ${packages.join(', ')}.`);
+  }
+}
+
+/** Installs the packages of package-lock.json unless they are there. */
+export function havePackages() {
+  const folder = join(root, 'node_modules');
+  // npm would empty the folder behind a link, which other work trees use too.
+  if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink()) return;
+  // npm writes this file last, so it also tells that the installation was finished.
+  const installed = join(folder, '.package-lock.json');
+  if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(join(root, 'package-lock.json')).mtimeMs) return;
+  console.log('Installing the npm packages…');
+  const npm = spawnSync('npm ci --include=dev --no-audit --no-fund --loglevel=error', {
+    cwd: root,
+    shell: true,
+    stdio: ['ignore', 'ignore', 'inherit'],
+  });
+  if (npm.status !== 0) stop('npm could not install the packages.');
+}
+
+/** Builds the pages and the core process, each only when one of its files has changed. */
+export function build() {
+  const due = [
+    { output: 'renderer', not: 'main', options: [] },
+    { output: 'main', not: 'renderer', options: ['--ssr'] },
+  ]
+    .map(part => ({ ...part, stamp: join(root, `dist/${part.output}.stamp`), state: stateOfSources(part.not) }))
+    .filter(({ stamp, state }) => !existsSync(stamp) || readFileSync(stamp, 'utf8') !== state);
+  if (!due.length) return;
+
+  havePackages();
+  console.log('Building…');
+  mkdirSync(join(root, 'dist'), { recursive: true });
+  const vite = join(root, 'node_modules/vite/bin/vite.js');
+  for (const { stamp, state, options } of due) {
+    rmSync(stamp, { force: true });
+    const built = spawnSync(process.execPath, [vite, 'build', '--logLevel=error', ...options], {
+      cwd: root,
+      stdio: ['ignore', 'inherit', 'inherit'],
+    });
+    if (built.status !== 0) stop('The program could not be built.');
+    writeFileSync(stamp, state);
+  }
+}
+
+/**
+ * Names, sizes and times of all files that a build reads: quick to compare, whichever way a file has changed.
+ * @param {string} besides folder of `src` that this build does not read
+ */
+function stateOfSources(besides) {
+  const files = ['src', 'scripts'].flatMap(folder =>
+    readdirSync(join(root, folder), { recursive: true }).map(name => join(folder, String(name))),
+  );
+  const hash = createHash('sha1');
+  for (const file of ['package-lock.json', 'vite.config.ts', ...files]) {
+    if (file.startsWith(join('src', besides)) || /\.test\.tsx?$/.test(file)) continue;
+    const facts = statSync(join(root, file));
+    if (facts.isFile()) hash.update(`${file} ${facts.size} ${facts.mtimeMs}\n`);
+  }
+  return hash.digest('hex');
+}
+
+/** @param {string} command */
+const onPath = command => (process.env.PATH ?? '').split(delimiter).some(folder => existsSync(join(folder, command)));
+
+/**
+ * @param {string} sentence
+ * @returns {never}
+ */
+function stop(sentence) {
+  console.error(sentence);
+  process.exit(1);
+}

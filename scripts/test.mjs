@@ -1,0 +1,5 @@
+// Installs what the checks need; `npm test` then runs them.
+import { havePackages, haveTools, TO_TEST } from './prepare.mjs';
+
+haveTools(TO_TEST);
+havePackages();

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { commandArg, pdfArgs, readArguments } from './arguments';
+
+test.skipIf(process.platform === 'win32').each([
+  ['rapport.pdf', '/home/anne/rapport.pdf'],
+  ['../Budget 2026.PDF', '/home/Budget 2026.PDF'],
+  ['/srv/plan.pdf', '/srv/plan.pdf'],
+  ['C:\\Dossier\\Rapport.PDF', 'C:\\Dossier\\Rapport.PDF'],
+  ['\\\\serveur\\actes\\vente.pdf', '\\\\serveur\\actes\\vente.pdf'],
+  ['file:///home/anne/%C3%A9t%C3%A9%20100%25.pdf', '/home/anne/été 100%.pdf'],
+  ['file://ailleurs/plan.pdf', '/home/anne/file:/ailleurs/plan.pdf'],
+])('the argument %s names the file %s', (argument, path) => {
+  expect(pdfArgs(readArguments([argument], '/home/anne'))).toEqual([path]);
+});
+
+test('only PDF files are opened, in their order', () => {
+  const args = ['--sans-echec', '/b.pdf', 'C:\\Rapport.pdf.txt', 'notes.docx', '/a.pdf'];
+  expect(pdfArgs(readArguments(args, '/home/anne'))).toEqual(['/b.pdf', '/a.pdf']);
+});
+
+test.each([
+  [['--commande=scan'], 'scan'],
+  [['--commande=print', 'rapport.pdf', '--commande=batch', '--commande=open'], 'batch'],
+  [['--commande=Scan', '--commande=scan2', '--commande=', 'commande=scan'], null],
+])('%j asks for the command %s', (args, command) => {
+  expect(commandArg(args)).toBe(command);
+});

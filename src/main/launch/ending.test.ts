@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { createEnding } from './ending';
+
+test('everything stops once, the last first, whatever fails on the way', async () => {
+  const did: unknown[] = [];
+  const { atEnd, end } = createEnding(code => did.push(code));
+  atEnd(() => did.push('first'));
+  atEnd(async () => {
+    await Promise.resolve();
+    did.push('second');
+  });
+  atEnd(() => {
+    throw new Error('busy');
+  });
+  await Promise.all([end(3), end()]);
+  expect(did).toEqual(['second', 'first', 3]);
+});

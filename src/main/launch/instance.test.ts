@@ -1,0 +1,36 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { takeInstance } from './instance';
+
+function newProfile() {
+  const folder = mkdtempSync(join(tmpdir(), 'ostrel-instance-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  return folder;
+}
+
+test('of twenty launches at once one stays, and hears the arguments of all others', async () => {
+  const profile = newProfile();
+  const names = Array.from({ length: 20 }, (_, number) => `/document ${number} é.pdf`);
+  const instances = await Promise.all(names.map(name => takeInstance(profile, [name])));
+
+  const first = instances.findIndex(instance => instance);
+  const heard: string[] = [];
+  instances[first]?.onLaunch(args => heard.push(...args));
+  expect(instances.filter(instance => instance)).toHaveLength(1);
+  expect(heard.sort()).toEqual(names.toSpliced(first, 1).sort());
+
+  expect(await takeInstance(profile, ['/x.pdf'.padStart(2_000_000, '/long')])).toBeNull();
+  expect(heard.at(-1)).toHaveLength(2_000_000);
+});
+
+test('a core with another key is told nothing', async () => {
+  const profile = newProfile();
+  const running = await takeInstance(profile, []);
+  const heard: string[][] = [];
+  running?.onLaunch(args => heard.push(args));
+  rmSync(join(profile, 'instance.key'));
+  await expect(takeInstance(profile, ['/secret.pdf'])).rejects.toThrow('ne répond pas');
+  expect(heard).toEqual([]);
+});

@@ -1,0 +1,2 @@
+/** The journeys drive the built program: it must be that of the present sources. */
+export { build as setup } from '../scripts/prepare.mjs';

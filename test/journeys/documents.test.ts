@@ -1,0 +1,70 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { expect, test } from 'vitest';
+import { emptyPdf } from '../fixtures/pdf';
+import { startProgram, temporaryFolder } from '../program';
+
+function folderWith(...names: string[]) {
+  const folder = temporaryFolder();
+  for (const name of names) writeFileSync(join(folder, name), emptyPdf());
+  return folder;
+}
+
+test('the files given at launch open in one page; one that is missing is reported', async () => {
+  const folder = folderWith('rapport.pdf', 'été.pdf');
+  const program = await startProgram({ args: ['rapport.pdf', 'absent.pdf', 'été.pdf'], folder });
+  const page = await program.pageShowing('rapport.pdf');
+  await expect.poll(() => page.getByRole('main').innerText()).toMatch(/rapport\.pdf.*été\.pdf/s);
+  await program.answer('« absent.pdf » est introuvable', 'OK');
+  expect(program.pages()).toEqual([page]);
+});
+
+test('ten launches 100 ms apart arrive in one batch, each path counted from its own folder', async () => {
+  const names = Array.from({ length: 10 }, (_, number) => `acte ${number}.pdf`);
+  const folder = folderWith(...names);
+  const program = await startProgram();
+  const page = program.firstPage();
+  await page.evaluate(() => {
+    const batches: string[][] = [];
+    Object.assign(window, { batches });
+    window.desktop?.onOpenPaths(paths => batches.push(paths));
+  });
+
+  const launches = [];
+  for (const name of names) {
+    launches.push(program.launch([name], folder));
+    await pause(100);
+  }
+  for (const { ended } of launches) expect(await ended).toEqual([0, null]);
+  await program.pageShowing('acte 9.pdf');
+  const batches = await page.evaluate(() => (window as unknown as { batches: string[][] }).batches);
+  expect(batches.map(paths => paths.toSorted())).toEqual([names.map(name => join(folder, name))]);
+});
+
+test('a file opened while the program ends starts it anew', async () => {
+  const program = await startProgram();
+  const folder = folderWith('tardif.pdf');
+  program.core.process.kill();
+  const next = await startProgram({ args: ['tardif.pdf'], folder, profile: program.profile });
+  await next.pageShowing('tardif.pdf');
+});
+
+test('200 MB cross to the page while small requests are answered', async () => {
+  const folder = temporaryFolder();
+  const path = join(folder, 'plans.pdf');
+  writeFileSync(path, emptyPdf(200e6));
+  const program = await startProgram();
+  const page = program.firstPage();
+  const { size, answers } = await page.evaluate(async path => {
+    let crossing = true;
+    const reading = window.desktop?.readFiles([path]).finally(() => {
+      crossing = false;
+    });
+    let answers = 0;
+    for (; crossing; answers++) await window.desktop?.tabsList();
+    return { size: (await reading)?.[0]?.bytes.length, answers };
+  }, path);
+  expect(size).toBeGreaterThan(200e6);
+  expect(answers).toBeGreaterThan(20);
+});

@@ -1,0 +1,70 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import { type Program, startProgram } from '../program';
+
+/** Opens a document in a new tab, from a page that is there. */
+async function openTab(program: Program, from: Page, name: string) {
+  await from.evaluate(name => {
+    const document = [{ name, bytes: new TextEncoder().encode('%PDF-') }];
+    return window.desktop?.openElsewhere([document], 'tabs');
+  }, name);
+  return program.pageShowing(name);
+}
+const reportUnsaved = (page: Page, title: string) =>
+  page.evaluate(title => window.desktop?.setDirty(true, title, true, undefined), title);
+
+test('a window with unsaved changes asks before it closes, and stays when the answer is no', async () => {
+  const program = await startProgram();
+  const first = program.firstPage();
+  const second = await openTab(program, first, 'plan.pdf');
+  await reportUnsaved(first, 'rapport.pdf');
+  await reportUnsaved(second, 'plan.pdf');
+
+  await program.askToClose(second);
+  await program.answer('2 documents contiennent des modifications non enregistrées.', 'Annuler');
+  expect(await first.evaluate(() => window.desktop?.openDocuments())).toMatchObject([
+    { title: 'plan.pdf', dirty: true },
+  ]);
+
+  await program.askToClose(second);
+  await program.answer('2 documents contiennent des modifications non enregistrées.', 'Quitter sans enregistrer');
+  expect(await program.core.ended).toEqual([0, null]);
+});
+
+test('when the process of one tab ends, the others answer', async () => {
+  const program = await startProgram();
+  const first = program.firstPage();
+  const second = await openTab(program, first, 'plan.pdf');
+  await Promise.all([second.waitForEvent('crash'), program.crash(second)]);
+  expect(await first.evaluate(() => window.desktop?.tabsList())).toMatchObject({ tabs: [{}, {}] });
+});
+
+test('once a page has chosen German, the next tab and the questions of the core are German', async () => {
+  const program = await startProgram();
+  const first = program.firstPage();
+  await first.evaluate(() => localStorage.setItem('ostrel.langue', 'de'));
+  const second = await openTab(program, first, 'Plan.pdf');
+  expect(await second.locator('html').getAttribute('lang')).toBe('de');
+  await reportUnsaved(second, 'Plan.pdf');
+  await program.askToClose(second);
+  await program.answer('„Plan.pdf“ enthält nicht gespeicherte Änderungen', 'Abbrechen');
+});
+
+test('the pages are served to the program alone', async () => {
+  const program = await startProgram();
+  const page = program.firstPage();
+  const [answer] = await Promise.all([
+    page.waitForResponse('**/ostrel.webmanifest'),
+    page.evaluate(() => fetch('/ostrel.webmanifest')),
+  ]);
+  const { port } = (await answer.serverAddr()) ?? {};
+  const headers = { host: 'ostrel.localhost' };
+  expect((await fetch(`http://127.0.0.1:${port}/interface`, { headers })).status).toBe(403);
+  const refused = new Promise<string>(resolve => {
+    const socket = new WebSocket(`ws://127.0.0.1:${port}/line`, { headers, origin: 'http://ostrel.localhost' });
+    socket.on('open', () => resolve('let in'));
+    socket.on('error', ({ message }) => resolve(message));
+  });
+  expect(await refused).toContain('403');
+});

@@ -1,0 +1,151 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium, type Page } from 'playwright-core';
+import { onTestFinished, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import type {} from '../src/renderer/desktop';
+
+const CORE = join(import.meta.dirname, '../dist/main/index.js');
+const PATIENCE = { timeout: 15_000, interval: 50 };
+
+/** A folder that goes with the test. */
+export function temporaryFolder() {
+  const folder = mkdtempSync(join(tmpdir(), 'ostrel-test-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
+  return folder;
+}
+
+/** Starts the built core. Whatever happens in the test, the process ends with it, in order. */
+export function startCore(args: string[], folder: string, env: NodeJS.ProcessEnv) {
+  const core = spawn(process.execPath, [CORE, ...args], {
+    cwd: folder,
+    env: { ...process.env, ...env },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  const ended = once(core, 'exit');
+  let output = '';
+  for (const stream of [core.stdout, core.stderr]) stream.on('data', text => (output += text));
+
+  async function stop() {
+    core.kill();
+    const late = setTimeout(() => core.kill('SIGKILL'), 10_000);
+    await ended;
+    clearTimeout(late);
+    if (core.signalCode) throw new Error(`the program had to be ended by force\n${output}`);
+  }
+  onTestFinished(stop);
+  return { process: core, ended, stop, output: () => output };
+}
+export type Core = ReturnType<typeof startCore>;
+
+export type Program = Awaited<ReturnType<typeof startProgram>>;
+
+interface Start {
+  args?: string[];
+  folder?: string;
+  profile?: string;
+  /** Without one the program runs unseen. */
+  display?: string;
+}
+
+/** Starts the program and joins its pages. */
+export async function startProgram({ args = [], folder = tmpdir(), profile = temporaryFolder(), display }: Start = {}) {
+  const env: NodeJS.ProcessEnv = { OSTREL_PROFILE: profile };
+  if (display) Object.assign(env, { DISPLAY: display, OSTREL_BROWSER: browserToJoin() });
+  else env.OSTREL_HEADLESS = '1';
+  const core = startCore(args, folder, env);
+  const context = await joinPages(core, profile);
+
+  /** The page that holds the text, once there is one. The tab strips name the other pages too. */
+  const pageShowing = (text: string) =>
+    vi.waitFor(async () => {
+      const shown = await Promise.all(
+        context.pages().map(page => page.locator('main').getByText(text).first().isVisible()),
+      );
+      const page = context.pages()[shown.indexOf(true)];
+      if (!page) throw new Error(`no page shows « ${text} »`);
+      return page;
+    }, PATIENCE);
+
+  return {
+    core,
+    profile,
+    pages: () => context.pages(),
+    firstPage: () => context.pages()[0] as Page,
+    pageShowing,
+    /** Presses a button of the message box that says this. */
+    async answer(message: string, button: string) {
+      const box = await pageShowing(message);
+      await Promise.all([box.waitForEvent('close'), box.getByRole('button', { name: button }).click()]);
+    },
+    /** As the close button of the window does. */
+    async askToClose(page: Page) {
+      const session = await context.newCDPSession(page);
+      // Answered only once the page has closed, which the program may refuse.
+      session.send('Page.close').catch(() => {});
+    },
+    /** Ends the process of a page, as a lack of memory would. */
+    async crash(page: Page) {
+      const session = await context.newCDPSession(page);
+      session.send('Page.crash').catch(() => {});
+    },
+    /** Starts the program once more, as a double click on a file does. */
+    launch: (launched: string[], from = folder) => startCore(launched, from, env),
+    journal: () =>
+      readdirSync(join(profile, 'journal'))
+        .map(name => readFileSync(join(profile, 'journal', name), 'utf8'))
+        .join(''),
+  };
+}
+
+/** On a screen the program opens no debugging port: here the browser adds one by itself. */
+function browserToJoin() {
+  const script = join(temporaryFolder(), 'chromium');
+  writeFileSync(script, '#!/bin/sh\nexec chromium --remote-debugging-port=0 "$@"\n', { mode: 0o755 });
+  return script;
+}
+
+/** Joins the browser once, when its first page has loaded: joining earlier can hang. */
+async function joinPages(core: Core, profile: string) {
+  const address = await Promise.race([
+    vi.waitFor(async () => {
+      const [port] = readFileSync(join(profile, 'navigateur/DevToolsActivePort'), 'utf8').split('\n');
+      if (!(await firstPageReady(`127.0.0.1:${port}`))) throw new Error('no page has loaded');
+      return `http://127.0.0.1:${port}`;
+    }, PATIENCE),
+    core.ended.then(() => {
+      throw new Error(`the program has ended by itself\n${core.output()}`);
+    }),
+  ]);
+  const browser = await chromium.connectOverCDP(address);
+  onTestFinished(() => browser.close());
+  const [context] = browser.contexts();
+  if (!context) throw new Error('the browser has no pages');
+  // The library lets a page go that asks to stay, unless someone listens: the program alone answers.
+  context.on('dialog', () => {});
+  return context;
+}
+
+async function firstPageReady(address: string) {
+  const targets = (await (await fetch(`http://${address}/json/list`)).json()) as {
+    type: string;
+    url: string;
+    webSocketDebuggerUrl: string;
+  }[];
+  const page = targets.find(({ type, url }) => type === 'page' && url.includes('/interface'));
+  if (!page) return false;
+
+  const socket = new WebSocket(page.webSocketDebuggerUrl);
+  try {
+    await once(socket, 'open');
+    const expression = `document.readyState === 'complete' && document.body.innerText.trim() !== ''`;
+    socket.send(JSON.stringify({ id: 1, method: 'Runtime.evaluate', params: { expression } }));
+    const [answer] = await once(socket, 'message');
+    return JSON.parse(String(answer)).result?.result?.value === true;
+  } finally {
+    socket.terminate();
+  }
+}

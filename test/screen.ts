@@ -1,0 +1,31 @@
+import { execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import type { Readable } from 'node:stream';
+import { onTestFinished, vi } from 'vitest';
+
+/** A screen in memory with a window manager, for what only real windows show. It goes with the test. */
+export async function startScreen() {
+  // The server looks for a free number itself and writes it to descriptor 3.
+  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1920x1080x24'], {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+  });
+  onTestFinished(() => void server.kill());
+  const [number] = await once(server.stdio[3] as Readable, 'data');
+  const env = { ...process.env, DISPLAY: `:${String(number).trim()}` };
+  const manager = spawn('openbox', { env, stdio: 'ignore' });
+  onTestFinished(() => void manager.kill());
+
+  const run = (command: string, ...args: string[]) => execFileSync(command, args, { env, encoding: 'utf8' });
+  await vi.waitFor(() => run('wmctrl', '-m'), { timeout: 10_000 });
+  return {
+    display: env.DISPLAY,
+    /** The titles of the windows that a task bar would list. */
+    windows: () =>
+      run('wmctrl', '-l')
+        .split('\n')
+        .filter(Boolean)
+        .map(line => line.split(/\s+/).slice(3).join(' ')),
+    /** Presses keys as a keyboard does, in the window that has it: "ctrl+w". */
+    press: (keys: string) => run('xdotool', 'key', keys),
+  };
+}
