@@ -5,7 +5,7 @@ import { texts } from './scripts/texts/plugin.ts';
 
 const pagesFolder = `${import.meta.dirname}/src/renderer`;
 const pages = readdirSync(pagesFolder, { recursive: true, encoding: 'utf8' })
-  .filter(name => name.endsWith('.html'))
+  .filter(name => name.endsWith('.html') && !name.startsWith('public'))
   .map(name => `${pagesFolder}/${name}`);
 
 const project = (name: string, environment: string, include: string[]) => ({

@@ -1,0 +1,74 @@
+import { setTimeout as delay } from 'node:timers/promises';
+import type { Rect, WindowState } from '../shell';
+import type { Session } from './protocol';
+import type { BrowserBounds } from './protocolCommands';
+import type { WindowArranger, WindowLook } from './windowArranger';
+
+/** In ms. */
+const LOOK_AGAIN = 5;
+const MOST_LOOKS = 40;
+const LONGEST_WAY = 3;
+
+export interface WindowPlace {
+  state: WindowState;
+  bounds: Rect;
+}
+
+/** The browser's own window around one page. */
+export class AppWindow {
+  constructor(
+    readonly browser: Session,
+    readonly id: number,
+    readonly arranger: WindowArranger | null,
+    /** Null without an arranger. */
+    readonly handle: number | null,
+  ) {}
+
+  async place(): Promise<WindowPlace> {
+    const { bounds } = await this.browser.send('Browser.getWindowBounds', { windowId: this.id });
+    const { left, top, width, height, windowState } = bounds;
+    return { state: windowState, bounds: { x: left, y: top, width, height } };
+  }
+
+  /** Takes the place in the normal state. */
+  async moveTo(bounds: Rect) {
+    await this.changeState('normal');
+    const { x, y, width, height } = bounds;
+    await this.#set({ left: x, top: y, width, height }, now => isSameRect(now.bounds, bounds));
+  }
+
+  async changeState(state: WindowState) {
+    // The browser leads from the task bar to the state before, and from full screen to the normal state.
+    for (let steps = 0; steps < LONGEST_WAY; steps++) {
+      const { state: before } = await this.place();
+      if (before === state) return;
+      const next = before === 'minimized' || before === 'fullscreen' ? 'normal' : state;
+      await this.#set({ windowState: next }, now => now.state !== before);
+    }
+  }
+
+  /** From the task bar, in the state that the window had before. */
+  async restore() {
+    const { state } = await this.place();
+    if (state === 'minimized') await this.#set({ windowState: 'normal' }, now => now.state !== 'minimized');
+  }
+
+  show(look: WindowLook) {
+    if (this.handle !== null) this.arranger?.show(this.handle, look);
+  }
+  change(look: WindowLook) {
+    if (this.handle !== null) this.arranger?.change(this.handle, look);
+  }
+  hide() {
+    if (this.handle !== null) this.arranger?.hide(this.handle);
+  }
+
+  /** The window manager follows a moment later, and not always to the letter. */
+  async #set(bounds: Partial<BrowserBounds>, isDone: (now: WindowPlace) => boolean) {
+    await this.browser.send('Browser.setWindowBounds', { windowId: this.id, bounds });
+    for (let looks = 0; looks < MOST_LOOKS && !isDone(await this.place()); looks++) await delay(LOOK_AGAIN);
+  }
+}
+
+export const isSameRect = (one: Rect, other: Rect) =>
+  one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height;

@@ -1,0 +1,50 @@
+export interface BrowserLaunch {
+  /** The browser's own profile. */
+  profile: string;
+  headless: boolean;
+  /** Whether the graphics card may draw the pages. */
+  acceleration: boolean;
+  /** Opens the debugging port, by which a browser-test library joins. */
+  debuggingPort: boolean;
+  /** The loopback port of the program's pages, at `host` for the browser. It reaches nothing else. */
+  port: number;
+  host: string;
+}
+
+/** A task bar of 40 px, as on most workstations. */
+const HEADLESS_SCREEN = '{1920x1080 workAreaBottom=40}';
+
+export function browserArguments(launch: BrowserLaunch, isRoot = process.getuid?.() === 0) {
+  return [
+    '--remote-debugging-pipe',
+    '--no-startup-window',
+    `--user-data-dir=${launch.profile}`,
+    `--host-resolver-rules=MAP ${launch.host}:80 127.0.0.1:${launch.port}, MAP * ~NOTFOUND`,
+    '--class=Ostrel PDF',
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--hide-crash-restore-bubble',
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-default-apps',
+    '--disable-extensions',
+    '--disable-quic',
+    '--disable-sync',
+    '--password-store=basic',
+    '--disable-print-preview',
+    // Hidden tabs go on at full speed, and the shell itself watches for pages that hang.
+    '--disable-renderer-backgrounding',
+    '--disable-background-timer-throttling',
+    '--disable-backgrounding-occluded-windows',
+    '--disable-hang-monitor',
+    // The last list of features replaces any before it.
+    '--disable-features=Translate,MediaRouter',
+    '--enable-features=DesktopPWAsWindowControlsOverlayWithNoToggle,DesktopPWAsAdditionalWindowingControls',
+    ...(launch.headless ? ['--headless=new', `--screen-info=${HEADLESS_SCREEN}`] : []),
+    // Windows can be hidden and titled on X11 only; every Wayland desktop has it too.
+    ...(!launch.headless && process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
+    ...(launch.acceleration ? [] : ['--disable-gpu']),
+    ...(launch.debuggingPort ? ['--remote-debugging-port=0'] : []),
+    ...(isRoot ? ['--no-sandbox'] : []),
+  ];
+}

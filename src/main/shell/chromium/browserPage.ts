@@ -1,0 +1,114 @@
+import { Signal } from '../../../shared/signal';
+import type { AppWindow } from './appWindow';
+import { callStackReader } from './callStack';
+import { answerLeaving } from './leaving';
+import { BINDING, PAGE_SCRIPT, type PageNews, WORLD } from './pageScript';
+import type { Session } from './protocol';
+import { watchResponsiveness } from './responsiveness';
+import { unattended } from './unattended';
+
+/** A page in an app window of its own. When its process has ended, it can be loaded again in the same place. */
+export class BrowserPage {
+  readonly loaded = new Signal<[url: string]>();
+  readonly loadFailed = new Signal<[reason: string]>();
+  readonly gone = new Signal<[reason: string, code: number]>();
+  readonly unresponsive = new Signal();
+  readonly responsive = new Signal();
+  readonly closeAsked = new Signal();
+  readonly closed = new Signal();
+  readonly resized = new Signal();
+  readonly news = new Signal<[news: PageNews]>();
+  readonly callStack: (limitMs: number) => Promise<string>;
+  /** Loads that the browser has not begun to show. */
+  #loading = 0;
+  #failure = 'net::ERR_FAILED';
+  #state: 'runs' | 'hangs' | 'gone' = 'runs';
+
+  constructor(
+    readonly session: Session,
+    /** Of its target and of its main frame alike. */
+    readonly id: string,
+    readonly window: AppWindow,
+    /** In ms. A page that answers nothing for longer is unresponsive. */
+    patience: number,
+  ) {
+    this.callStack = callStackReader(session);
+    answerLeaving(session, id, { isLoading: () => this.#loading > 0, onCloseAsked: () => this.closeAsked.emit() });
+    session.onEnded(() => this.closed.emit());
+    session.on('Page.frameResized', () => this.resized.emit());
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.id === id) this.#allowQuestions();
+    });
+    session.on('Page.loadEventFired', () => unattended(this.#tellLoaded()));
+    session.on('Runtime.bindingCalled', ({ name, payload }) => {
+      if (name === BINDING) this.news.emit(JSON.parse(payload));
+    });
+    window.browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
+      if (targetId !== id) return;
+      this.#state = 'gone';
+      this.gone.emit(status, errorCode);
+    });
+    unattended(watchResponsiveness(session, patience, responds => this.#tellResponds(responds)));
+  }
+
+  /** Starts the events. The page may have loaded before. */
+  async listen() {
+    const { session } = this;
+    let heard = false;
+    const off = session.on('Page.loadEventFired', () => {
+      heard = true;
+    });
+    session.tell('Page.enable');
+    // Enabled only once the page hangs, the debugger would never answer.
+    session.tell('Debugger.enable');
+    session.tell('Runtime.enable');
+    session.tell('Runtime.addBinding', { name: BINDING, executionContextName: WORLD });
+    session.tell('Page.addScriptToEvaluateOnNewDocument', {
+      source: PAGE_SCRIPT,
+      worldName: WORLD,
+      runImmediately: true,
+    });
+    const { result } = await session.send('Runtime.evaluate', { expression: 'document.readyState' });
+    off();
+    if (!heard && result.value === 'complete') await this.#tellLoaded();
+  }
+
+  async load(url: string) {
+    this.#loading++;
+    try {
+      const { errorText } = await this.session.send('Page.navigate', { url });
+      if (errorText) this.#failure = errorText;
+      this.#state = 'runs';
+    } finally {
+      this.#loading--;
+    }
+  }
+
+  kill() {
+    this.session.tell('Page.crash');
+  }
+
+  close() {
+    this.window.browser.tell('Target.closeTarget', { targetId: this.id });
+  }
+
+  /** The browser asks before it leaves a page only where the user has done something. */
+  #allowQuestions() {
+    this.session.tell('Runtime.evaluate', { expression: '0', userGesture: true });
+  }
+
+  async #tellLoaded() {
+    this.#allowQuestions();
+    const { result } = await this.session.send('Runtime.evaluate', { expression: 'location.href' });
+    const url = String(result.value);
+    if (url.startsWith('chrome-error:')) this.loadFailed.emit(this.#failure);
+    else this.loaded.emit(url);
+  }
+
+  #tellResponds(responds: boolean) {
+    if (this.#state === (responds ? 'hangs' : 'runs')) {
+      this.#state = responds ? 'runs' : 'hangs';
+      (responds ? this.responsive : this.unresponsive).emit();
+    }
+  }
+}

@@ -1,0 +1,115 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { setTimeout as delay } from 'node:timers/promises';
+import { t } from '../../i18n';
+import { note } from '../../journal/journal';
+import { type BrowserLaunch, browserArguments } from './browserArguments';
+import { Connection } from './protocol';
+
+/** In ms. The browser writes the pages' storage late, so it gets time to end in order. */
+const LONGEST_END = 5000;
+const KEPT_LINES = 12;
+/** In ms. The browser of a core that has just died holds the profile for a moment. */
+const PROFILE_WAIT = 100;
+const PROFILE_TRIES = 50;
+
+/** Or the browser would offer to keep the passwords of protected documents and to translate the program. */
+const PREFERENCES = {
+  credentials_enable_service: false,
+  profile: { password_manager_enabled: false },
+  translate: { enabled: false },
+};
+
+export const forbiddenByPolicy = () =>
+  t(
+    'Une stratégie de l’entreprise interdit à Ostrel PDF de piloter le navigateur (RemoteDebuggingAllowed ou DeveloperToolsAvailability). Adressez-vous à votre administrateur.',
+  );
+
+/** What the browser writes when it ends at once, and what the user is told. */
+const KNOWN_REASONS: [written: RegExp, told: () => string][] = [
+  [/disallowed by the system admin/, forbiddenByPolicy],
+  [
+    /Missing X server|platform failed to initialize/,
+    () => t('Aucun écran n’est disponible : Ostrel PDF ne peut pas ouvrir de fenêtre.'),
+  ],
+];
+
+/** Starts the browser and waits until it answers. */
+export async function startBrowser(path: string, launch: BrowserLaunch): Promise<BrowserProcess> {
+  const preferences = join(launch.profile, 'Default', 'Preferences');
+  if (!existsSync(preferences)) {
+    mkdirSync(join(launch.profile, 'Default'), { recursive: true });
+    writeFileSync(preferences, JSON.stringify(PREFERENCES));
+  }
+  for (let tries = 1; ; tries++) {
+    const browser = new BrowserProcess(path, launch);
+    try {
+      await browser.connection.browser.send('Target.setDiscoverTargets', { discover: true });
+      return browser;
+    } catch {
+      const lines = await browser.lastLines();
+      const profileHeld = /existing browser session/.test(lines);
+      if (profileHeld && tries < PROFILE_TRIES) await delay(PROFILE_WAIT);
+      else throw new Error(reasonFor(lines, path), { cause: new Error(lines) });
+    }
+  }
+}
+
+const reasonFor = (lines: string, path: string) =>
+  KNOWN_REASONS.find(([written]) => written.test(lines))?.[1]() ??
+  t('Le navigateur « {path} » n’a pas pu démarrer.', { path });
+
+/** Its pipes close when the core dies, and the browser then ends by itself, in order. */
+export class BrowserProcess {
+  readonly connection: Connection;
+  readonly #child: ChildProcess;
+  readonly #ended: Promise<void>;
+  #lines: string[] = [];
+
+  constructor(path: string, launch: BrowserLaunch) {
+    this.#child = spawn(path, browserArguments(launch), {
+      stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'],
+      // The browser writes the menu entry of an installed app there.
+      env: { ...process.env, XDG_DATA_HOME: join(launch.profile, 'systeme') },
+    });
+    this.#ended = new Promise(resolve => {
+      this.#child.once('exit', () => resolve());
+      this.#child.once('error', ({ message }) => {
+        this.#keep(message);
+        resolve();
+      });
+    });
+    const [, output, errors, commands, answers] = this.#child.stdio;
+    for (const stream of [output, errors]) (stream as Readable | null)?.on('data', text => this.#keep(String(text)));
+    this.connection = new Connection(commands as Writable, answers as Readable, ({ message }) =>
+      note('AVERT', 'navigateur', message),
+    );
+  }
+
+  get id() {
+    return this.#child.pid;
+  }
+
+  /** What it wrote before it ended. */
+  async lastLines() {
+    await this.#ended;
+    // The last ones may still be in the pipe.
+    await delay(50);
+    return this.#lines.join('\n');
+  }
+
+  async stop() {
+    this.connection.browser.tell('Browser.close');
+    const late = setTimeout(() => this.#child.kill('SIGKILL'), LONGEST_END);
+    await this.#ended;
+    clearTimeout(late);
+  }
+
+  #keep(text: string) {
+    // A desktop without a message bus fills the lines with complaints.
+    const lines = text.split('\n').filter(line => line.trim() && !line.includes('dbus'));
+    this.#lines = [...this.#lines, ...lines].slice(-KEPT_LINES);
+  }
+}

@@ -1,0 +1,204 @@
+import { join } from 'node:path';
+import { shellPageMembers } from '../../../bridge/shellPage';
+import { Signal } from '../../../shared/signal';
+import { serve } from '../serve';
+import type { Dialogs, NewWindow, PageHandler, Screen, Shell, View } from '../shell';
+import type { BrowserPage } from './browserPage';
+import { type BrowserProcess, startBrowser } from './browserProcess';
+import { ChromiumView, type ColorScheme } from './chromiumView';
+import { type Attention, ChromiumWindow } from './chromiumWindow';
+import { findBrowser } from './findBrowser';
+import { watchGraphics } from './graphicsWatch';
+import { installApp } from './installApp';
+import { PageOpener } from './pageOpener';
+import { type PageServer, startPageServer } from './pageServer';
+import { unattended } from './unattended';
+import type { WindowArranger } from './windowArranger';
+import { connectX11 } from './x11Arranger';
+
+export interface ShellOptions {
+  /** The program's profile folder. The browser's own profile is a folder in it. */
+  profile: string;
+  /** The folder of the built pages. */
+  pages: string;
+  dialogs(desk: Omit<Shell, 'dialogs'>): Dialogs;
+  /** Shows nothing on any screen. */
+  headless?: boolean;
+  /** Opens the browser's debugging port: `DevToolsActivePort` in its profile then names it. */
+  debuggingPort?: boolean;
+  /** False keeps the graphics card out of the drawing. */
+  acceleration?: boolean;
+  /** In ms. A page that answers nothing for longer is unresponsive. */
+  patience?: number;
+}
+
+const BROWSER_PROFILE = 'navigateur';
+const PATIENCE = 5000;
+const PERMISSIONS = ['clipboard-read', 'clipboard-write', 'local-fonts', 'window-management', 'notifications'];
+
+/** The desktop over an installed Chromium, driven through its debugging protocol. */
+export async function startShell(options: ShellOptions): Promise<Shell> {
+  const { headless = false, debuggingPort = false, acceleration = true, patience = PATIENCE } = options;
+  const path = findBrowser(process.env);
+  const server = await startPageServer({ folder: options.pages });
+  const launch = {
+    profile: join(options.profile, BROWSER_PROFILE),
+    headless,
+    debuggingPort,
+    acceleration,
+    port: server.port,
+    host: new URL(server.origin).host,
+  };
+  const arranging = headless ? null : connectArranger();
+  let browser: BrowserProcess | null = null;
+  try {
+    browser = await startBrowser(path, launch);
+    await prepareBrowser(browser, server);
+    const arranger = await arranging;
+    const opener = new PageOpener(browser, arranger, server.origin, patience);
+    const shell = new ChromiumShell(browser, server, arranger, opener, options.dialogs);
+    await shell.openSpare();
+    if (acceleration) shell.watchGraphics();
+    return shell;
+  } catch (failure) {
+    await browser?.stop();
+    (await arranging)?.close();
+    await server.stop();
+    throw failure;
+  }
+}
+
+/** Null where windows can't be hidden. */
+async function connectArranger() {
+  const display = process.env.DISPLAY;
+  return display ? connectX11(display).catch(() => null) : null;
+}
+
+async function prepareBrowser({ connection: { browser } }: BrowserProcess, { origin, cookie }: PageServer) {
+  await browser.send('Storage.setCookies', {
+    cookies: [{ ...cookie, url: origin, httpOnly: true, sameSite: 'Strict' }],
+  });
+  browser.tell('Browser.setDownloadBehavior', { behavior: 'deny' });
+  for (const name of PERMISSIONS) {
+    browser.tell('Browser.setPermission', { permission: { name }, setting: 'granted', origin });
+  }
+  await installApp(browser, origin);
+}
+
+class ChromiumShell implements Shell {
+  readonly dialogs: Dialogs;
+  readonly #handlers = new Map<string, PageHandler>();
+  readonly #views = new Set<ChromiumView>();
+  readonly #windows = new Set<ChromiumWindow>();
+  readonly #attention: Attention = { window: null, pointer: { x: 0, y: 0 } };
+  /** A page opened ahead for the next view, so that the start need not wait for the core. */
+  #spare: Promise<BrowserPage> | null = null;
+  #made = 0;
+  #colorScheme: ColorScheme = 'system';
+  #stopping: Promise<void> | null = null;
+  readonly #graphicsGone = new Signal<[clean: boolean]>();
+  readonly #lost = new Signal();
+  readonly onGraphicsGone = this.#graphicsGone.on;
+  readonly onLost = this.#lost.on;
+
+  constructor(
+    readonly browser: BrowserProcess,
+    readonly server: PageServer,
+    readonly arranger: WindowArranger | null,
+    readonly opener: PageOpener,
+    createDialogs: ShellOptions['dialogs'],
+  ) {
+    browser.connection.onClosed(() => {
+      if (!this.#stopping) this.#lost.emit();
+    });
+    arranger?.onMoved(handle => {
+      for (const window of this.#windows) if (window.handle() === String(handle)) window.follow();
+    });
+    serve(this, shellPageMembers, {
+      droppedPaths: ({ view }, count) => (view as ChromiumView).droppedPaths(count),
+      editMenuAsked: ({ view }, target) => (view as ChromiumView).editMenuAsked(target),
+      menuChosen: ({ view }, position) => (view as ChromiumView).menuChosen(position),
+    });
+    this.dialogs = createDialogs(this);
+  }
+
+  handle(name: string, handler: PageHandler) {
+    this.#handlers.set(name, handler);
+  }
+
+  answer(from: View, name: string, signal: AbortSignal, values: unknown[]) {
+    const handler = this.#handlers.get(name);
+    if (!handler) throw new Error(`Nobody answers « ${name} ».`);
+    return handler(from, signal, ...values);
+  }
+
+  openPage(address: () => string) {
+    const spare = this.#spare;
+    this.#spare = null;
+    return spare ?? this.opener.open(address);
+  }
+
+  openSpare() {
+    this.#spare ??= this.opener.open(() => `${this.server.origin}/blank.html`);
+    return this.#spare;
+  }
+
+  createView() {
+    const view = new ChromiumView(++this.#made, this);
+    this.#views.add(view);
+    view.onClosed(() => this.#views.delete(view));
+    if (this.#colorScheme !== 'system') view.setColorScheme(this.#colorScheme);
+    return view;
+  }
+
+  createWindow(ask: NewWindow) {
+    const window = new ChromiumWindow(++this.#made, ask, this.#attention);
+    this.#windows.add(window);
+    window.onClosed(() => this.#windows.delete(window));
+    return window;
+  }
+
+  async screens() {
+    const { session } = await this.#anyPage();
+    const { screenInfos } = await session.send('Emulation.getScreenInfos');
+    return screenInfos.map(
+      (screen): Screen => ({
+        bounds: { x: screen.left, y: screen.top, width: screen.width, height: screen.height },
+        workArea: { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight },
+        primary: screen.isPrimary,
+        scale: screen.devicePixelRatio,
+      }),
+    );
+  }
+
+  async pointer() {
+    if (this.arranger) return this.arranger.pointer();
+    // What the page has just told of the pointer comes before its answer.
+    const { session } = await this.#anyPage();
+    await session.send('Runtime.evaluate', { expression: '0' });
+    return this.#attention.pointer;
+  }
+
+  setColorScheme(scheme: ColorScheme) {
+    this.#colorScheme = scheme;
+    for (const view of this.#views) view.setColorScheme(scheme);
+  }
+
+  watchGraphics() {
+    unattended(watchGraphics(this.browser.connection.browser, () => this.#graphicsGone.emit(false)));
+  }
+
+  stop() {
+    this.#stopping ??= (async () => {
+      await this.browser.stop();
+      this.arranger?.close();
+      await this.server.stop();
+    })();
+    return this.#stopping;
+  }
+
+  #anyPage() {
+    const [view] = this.#views;
+    return view?.page ?? this.openSpare();
+  }
+}

@@ -1,0 +1,224 @@
+import { setTimeout as delay } from 'node:timers/promises';
+import { VIEW_KEY } from '../../../bridge/line';
+import type { MenuLine } from '../../../bridge/shellPage';
+import { Signal } from '../../../shared/signal';
+import type { EditAction, EditTarget, MenuItem, ProcessUse, Shell, View } from '../shell';
+import type { BrowserPage } from './browserPage';
+import type { ChromiumWindow } from './chromiumWindow';
+import { Mailbox } from './mailbox';
+import type { PageServer } from './pageServer';
+import { unattended } from './unattended';
+
+export type ColorScheme = Parameters<Shell['setColorScheme']>[0];
+
+const TWO_FRAMES = 'new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)))';
+/** In ms. */
+const LONGEST_PAINTING = 100;
+
+export interface ViewHost {
+  readonly server: PageServer;
+  /** The address is asked for as late as possible. */
+  openPage(address: () => string): Promise<BrowserPage>;
+  /** Answers what a page asks of the core. */
+  answer(from: View, name: string, signal: AbortSignal, values: unknown[]): unknown;
+}
+
+/** Its page opens in the background. Whatever is asked of the view meanwhile waits, in order. */
+export class ChromiumView implements View {
+  alive = true;
+  address = '';
+  window: ChromiumWindow | null = null;
+  /** Settled once the window that showed this view has let it go. */
+  released: Promise<unknown> = Promise.resolve();
+  readonly page: Promise<BrowserPage>;
+  readonly #mailbox: Mailbox;
+  #open: BrowserPage | null = null;
+  /** Of the latest load. */
+  #url: string;
+  #menu: readonly MenuItem[] = [];
+  #title: string | null = null;
+  #colors: readonly [background: string, text: string] | null = null;
+
+  readonly #loaded = new Signal();
+  readonly #loadFailed = new Signal<[reason: string]>();
+  readonly #gone = new Signal<[reason: string, code: number]>();
+  readonly #unresponsive = new Signal();
+  readonly #responsive = new Signal();
+  readonly #editMenu = new Signal<[target: EditTarget]>();
+  readonly #closed = new Signal();
+  readonly onLoaded = this.#loaded.on;
+  readonly onLoadFailed = this.#loadFailed.on;
+  readonly onGone = this.#gone.on;
+  readonly onUnresponsive = this.#unresponsive.on;
+  readonly onResponsive = this.#responsive.on;
+  readonly onEditMenu = this.#editMenu.on;
+  readonly onClosed = this.#closed.on;
+
+  constructor(
+    readonly id: number,
+    readonly host: ViewHost,
+  ) {
+    this.#mailbox = new Mailbox(
+      host.server,
+      (name, signal, values) => host.answer(this, name, signal, values),
+      () => this.#tellColors(),
+    );
+    this.#url = `${host.server.origin}/blank.html`;
+    let launched = '';
+    this.page = host.openPage(() => {
+      launched = this.#url;
+      return launched;
+    });
+    unattended(
+      this.page.then(page => {
+        this.#follow(page);
+        return Promise.all([page.listen(), this.#url !== launched && page.load(this.#url)]);
+      }),
+    );
+  }
+
+  load(page: string, query: Readonly<Record<string, string>> = {}) {
+    if (!this.alive) return;
+    this.address = `${page}?${new URLSearchParams(query)}`;
+    const parameters = new URLSearchParams({ [VIEW_KEY]: this.#mailbox.admitNext(), ...query });
+    this.#url = new URL(`${page}.html?${parameters}`, this.host.server.origin).href;
+    // A page that is still opening takes the address of the latest load by itself.
+    if (this.#open) unattended(this.#open.load(this.#url));
+  }
+
+  tell(name: string, ...values: unknown[]) {
+    if (this.alive) this.#mailbox.tell(name, values);
+  }
+
+  popUpMenu(items: readonly MenuItem[]) {
+    this.#menu = items;
+    const lines = items.map(
+      (item): MenuLine =>
+        item === 'separator' ? { enabled: false } : { label: item.label, enabled: item.enabled ?? true },
+    );
+    if (this.#mailbox.listens) this.tell('popUpMenu', lines);
+  }
+
+  menuChosen(position: number) {
+    const item = this.#menu[position];
+    this.#menu = [];
+    if (item && item !== 'separator') item.run();
+  }
+
+  editMenuAsked(asked: unknown) {
+    const target = Object(asked) as Partial<EditTarget>;
+    const is = (answer: keyof EditTarget) => target.editable === true && target[answer] === true;
+    this.#editMenu.emit({
+      x: Number(target.x),
+      y: Number(target.y),
+      editable: is('editable'),
+      canUndo: is('canUndo'),
+      canCut: is('canCut'),
+      canCopy: is('canCopy'),
+      canPaste: is('canPaste'),
+    });
+  }
+
+  /** Of the files that the page holds in `droppedFiles`; empty for one that lies on no disk. */
+  async droppedPaths(count: number) {
+    const { session } = await this.page;
+    const pathOf = async (index: number) => {
+      const { result } = await session.send('Runtime.evaluate', { expression: `droppedFiles[${index}]` });
+      if (!result.objectId) return '';
+      return (await session.send('DOM.getFileInfo', { objectId: result.objectId })).path;
+    };
+    return Promise.all(Array.from({ length: count }, (_, index) => pathOf(index)));
+  }
+
+  edit(action: EditAction) {
+    this.whenOpen(page => page.session.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [action] }));
+  }
+
+  processUse = async (): Promise<ProcessUse | null> => null;
+
+  callStack = async (limitMs: number) => this.#open?.callStack(limitMs) ?? '';
+
+  kill() {
+    this.whenOpen(page => page.kill());
+  }
+
+  close() {
+    if (!this.alive) return;
+    this.#end();
+    // Until then its window stands in for the next one to be shown.
+    this.whenOpen(page => this.released.then(() => page.close()));
+  }
+
+  setColors(background: string, text: string) {
+    this.#colors = [background, text];
+    if (this.#mailbox.listens) this.#tellColors();
+  }
+
+  setColorScheme(scheme: ColorScheme) {
+    const features = scheme === 'system' ? [] : [{ name: 'prefers-color-scheme', value: scheme }];
+    this.whenOpen(page => page.session.tell('Emulation.setEmulatedMedia', { features }));
+  }
+
+  setBlocked(blocked: boolean) {
+    this.whenOpen(page => page.session.tell('Input.setIgnoreInputEvents', { ignore: blocked }));
+  }
+
+  /** Where the window can't be given a title, the page's own stands in the task bar. */
+  setTitle(title: string) {
+    this.#title = title;
+    this.#writeTitle();
+  }
+
+  /** Waits until the page has drawn itself, or for a page that hangs, not long. */
+  async painted() {
+    const { session } = await this.page;
+    const drawn = session.send('Runtime.evaluate', { expression: TWO_FRAMES, awaitPromise: true });
+    await Promise.race([drawn, delay(LONGEST_PAINTING)]);
+  }
+
+  whenOpen(task: (page: BrowserPage) => unknown) {
+    unattended(this.page.then(task));
+  }
+
+  #writeTitle() {
+    const title = this.#title;
+    if (title === null) return;
+    this.whenOpen(({ session, window }) => {
+      if (window.handle !== null) return;
+      session.tell('Runtime.evaluate', { expression: `document.title = ${JSON.stringify(title)}` });
+    });
+  }
+
+  #tellColors() {
+    if (this.#colors) this.tell('titleColors', ...this.#colors);
+  }
+
+  #follow(page: BrowserPage) {
+    this.#open = page;
+    page.loaded.on(url => {
+      if (url !== this.#url) return;
+      this.#writeTitle();
+      this.#loaded.emit();
+    });
+    page.loadFailed.on(reason => this.#loadFailed.emit(reason));
+    page.gone.on((reason, code) => this.#gone.emit(reason, code));
+    page.unresponsive.on(() => this.#unresponsive.emit());
+    page.responsive.on(() => this.#responsive.emit());
+    page.closeAsked.on(() => this.window?.pageAskedClose());
+    page.resized.on(() => this.window?.pageResized(this));
+    page.news.on(news => this.window?.pageTold(this, news));
+    page.closed.on(() => {
+      const { window } = this;
+      if (!this.alive) return;
+      this.#end();
+      window?.pageLost();
+    });
+  }
+
+  #end() {
+    this.alive = false;
+    this.window?.remove(this);
+    this.#mailbox.close();
+    this.#closed.emit();
+  }
+}

@@ -1,0 +1,273 @@
+import { createQueue } from '../../../shared/queue';
+import { Signal } from '../../../shared/signal';
+import type { NewWindow, Point, Rect, ShellWindow, Size, View, WindowState } from '../shell';
+import { type AppWindow, isSameRect } from './appWindow';
+import type { ChromiumView } from './chromiumView';
+import type { PageNews } from './pageScript';
+import { unattended } from './unattended';
+import type { WindowLook } from './windowArranger';
+
+/** In ms, after the last change of size. */
+const RESIZE_END = 250;
+
+/** What the user is at: the window that has the keyboard, and the point of the screen where he last clicked or dropped. */
+export interface Attention {
+  window: ChromiumWindow | null;
+  pointer: Point;
+}
+
+/**
+ * Each of its views has an app window of its own: the one shown stands on the screen and the others are hidden. What
+ * is asked of the window is done in that order, and a switch goes straight to the view wanted last.
+ */
+export class ChromiumWindow implements ShellWindow {
+  alive = true;
+  visible = false;
+  readonly #inTurn = createQueue();
+  readonly #views = new Set<ChromiumView>();
+  readonly #minimum: Size;
+  readonly #owner: ChromiumWindow | null;
+  readonly owned = new Set<ChromiumWindow>();
+  /** The view wanted, and what stands on the screen. */
+  #shown: ChromiumView | null = null;
+  #front: AppWindow | null = null;
+  #revealed = false;
+  /** As last seen or wanted. */
+  #state: WindowState = 'normal';
+  #normal: Rect;
+  #title = '';
+  #colors: [background: string, text: string] | null = null;
+  #alwaysOnTop = false;
+  #blocked = false;
+  #following = false;
+  #resizing: NodeJS.Timeout | undefined;
+
+  readonly #closeAsked = new Signal();
+  readonly #closed = new Signal();
+  readonly #focused = new Signal();
+  readonly #resized = new Signal();
+  readonly onCloseAsked = this.#closeAsked.on;
+  readonly onClosed = this.#closed.on;
+  readonly onFocused = this.#focused.on;
+  readonly onResized = this.#resized.on;
+
+  constructor(
+    readonly id: number,
+    { bounds, minimum = { width: 0, height: 0 }, owner }: NewWindow,
+    readonly attention: Attention,
+  ) {
+    this.#normal = bounds;
+    this.#minimum = minimum;
+    this.#owner = (owner as ChromiumWindow | undefined) ?? null;
+    this.#owner?.owned.add(this);
+  }
+
+  add(added: View) {
+    const view = added as ChromiumView;
+    if (!this.alive || !view.alive || view.window === this) return;
+    view.window?.remove(view);
+    view.window = this;
+    this.#views.add(view);
+    view.setBlocked(this.#blocked);
+    if (this.#colors) view.setColors(...this.#colors);
+  }
+
+  remove(removed: View) {
+    const view = removed as ChromiumView;
+    if (!this.#views.delete(view)) return;
+    view.window = null;
+    if (this.#shown === view) this.#shown = null;
+    view.released = this.#inTurn(() => this.#present(false)).catch(() => {});
+  }
+
+  show(shown: View, focus = true) {
+    const view = shown as ChromiumView;
+    if (!this.#views.has(view)) return;
+    this.#shown = view;
+    this.#do(() => this.#present(focus));
+  }
+
+  reveal(state: WindowState = 'normal') {
+    if (!this.alive || this.visible) return;
+    this.visible = true;
+    this.#do(() => {
+      this.#revealed = true;
+      this.#state = state;
+      return this.#present(true);
+    });
+  }
+
+  raise() {
+    this.#do(async () => {
+      await this.#front?.restore();
+      this.#takeKeyboard();
+    });
+  }
+
+  state = () => this.#inTurn(() => this.#look()).then(() => this.#state);
+  normalBounds = () => this.#inTurn(() => this.#look()).then(() => this.#normal);
+  bounds = () => this.#inTurn(() => this.#look());
+
+  setState(state: WindowState) {
+    this.#do(async () => {
+      await this.#look();
+      this.#state = state;
+      if (state === 'normal') await this.#front?.moveTo(this.#normal);
+      else await this.#front?.changeState(state);
+    });
+  }
+
+  place(bounds: Rect) {
+    this.#do(async () => {
+      this.#state = 'normal';
+      this.#normal = bounds;
+      await this.#front?.moveTo(bounds);
+    });
+  }
+
+  setTitle(title: string) {
+    this.#title = title;
+    this.#dress();
+  }
+
+  setColors(background: string, text: string) {
+    this.#colors = [background, text];
+    for (const view of this.#views) view.setColors(background, text);
+  }
+
+  setAlwaysOnTop(on: boolean) {
+    this.#alwaysOnTop = on;
+    this.#dress();
+  }
+
+  setBlocked(blocked: boolean) {
+    this.#blocked = blocked;
+    for (const view of this.#views) view.setBlocked(blocked);
+  }
+
+  handle() {
+    return this.#front?.handle?.toString() ?? null;
+  }
+
+  destroy() {
+    if (!this.alive) return;
+    this.alive = false;
+    this.visible = false;
+    this.#owner?.owned.delete(this);
+    for (const owned of [...this.owned]) owned.destroy();
+    for (const view of [...this.#views]) view.close();
+    if (this.attention.window === this) this.attention.window = null;
+    this.#closed.emit();
+  }
+
+  pageAskedClose() {
+    if (this.alive) this.#closeAsked.emit();
+  }
+
+  pageTold(view: ChromiumView, news: PageNews) {
+    if (news.has === 'pointer') this.attention.pointer = { x: news.x, y: news.y };
+    if (news.has !== 'blur') this.#gainFocus();
+    else if (view === this.#shown && this.attention.window === this) this.attention.window = null;
+  }
+
+  pageResized(view: ChromiumView) {
+    if (view !== this.#shown || !this.alive) return;
+    this.follow();
+    this.#resized.emit();
+    clearTimeout(this.#resizing);
+    this.#resizing = setTimeout(() => this.#do(() => this.#keepMinimum()), RESIZE_END);
+  }
+
+  /** The page shown has ended by itself. The core had its say; the other pages must not stay behind unseen. */
+  pageLost() {
+    if (!this.alive || this.#shown) return;
+    const [next] = this.#views;
+    if (next) this.show(next);
+    else this.destroy();
+  }
+
+  /** The user moves, resizes or maximises the window: where it stands must be known when another view takes its place. */
+  follow() {
+    if (this.#following) return;
+    this.#following = true;
+    this.#do(() => {
+      this.#following = false;
+      return this.#look();
+    });
+  }
+
+  #do(task: () => unknown) {
+    unattended(this.#inTurn(task));
+  }
+
+  async #look(): Promise<Rect> {
+    if (!this.#front) return this.#normal;
+    const { state, bounds } = await this.#front.place();
+    this.#state = state;
+    if (state === 'normal') this.#normal = bounds;
+    return bounds;
+  }
+
+  /** Brings the screen in line with what is wanted: the view shown, in the place of the one before. */
+  async #present(focus: boolean) {
+    const wanted = () => (this.#revealed && this.alive ? this.#shown : null);
+    const view = wanted();
+    const next = view ? (await view.page).window : null;
+    await view?.released;
+    // Whoever wanted something else meanwhile has asked for it behind this.
+    if (view !== wanted()) return;
+
+    const before = this.#front;
+    if (next !== before) {
+      if (before) await this.#look().catch(() => {});
+      if (next && view) await this.#bring(next, view);
+      this.#front = next;
+      before?.hide();
+      for (const owned of this.owned) owned.#dress();
+    }
+    if (focus && view) this.#takeKeyboard();
+  }
+
+  async #bring(next: AppWindow, view: ChromiumView) {
+    const wanted = this.#state;
+    const there = await next.place();
+    if (there.state !== 'normal' || !isSameRect(there.bounds, this.#normal)) await next.moveTo(this.#normal);
+    next.show(this.#looks());
+    await next.changeState(wanted);
+    await view.painted();
+  }
+
+  #looks(): WindowLook {
+    return {
+      title: this.#title,
+      maximized: this.#state === 'maximized',
+      alwaysOnTop: this.#alwaysOnTop,
+      owner: this.#owner ? (this.#owner.#front?.handle ?? null) : null,
+    };
+  }
+
+  #dress() {
+    this.#front?.change(this.#looks());
+    this.#shown?.setTitle(this.#title);
+  }
+
+  #takeKeyboard() {
+    this.#shown?.whenOpen(page => page.session.tell('Page.bringToFront'));
+    // Without a screen no page ever hears that it has the keyboard.
+    if (this.#front?.handle === null) this.#gainFocus();
+  }
+
+  #gainFocus() {
+    if (this.attention.window === this) return;
+    this.attention.window = this;
+    this.#focused.emit();
+  }
+
+  async #keepMinimum() {
+    await this.#look();
+    const { width, height } = this.#minimum;
+    const now = this.#normal;
+    if (this.#state !== 'normal' || (now.width >= width && now.height >= height)) return;
+    await this.#front?.moveTo({ ...now, width: Math.max(now.width, width), height: Math.max(now.height, height) });
+  }
+}

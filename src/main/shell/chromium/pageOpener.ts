@@ -1,0 +1,52 @@
+import { createQueue } from '../../../shared/queue';
+import { AppWindow } from './appWindow';
+import { BrowserPage } from './browserPage';
+import type { BrowserProcess } from './browserProcess';
+import { unattended } from './unattended';
+import type { WindowArranger } from './windowArranger';
+
+/** Opens pages of the installed app, each in a window of its own, which the arranger hides at once. */
+export class PageOpener {
+  /** One after the other, so that a new window of the screen belongs to the page being opened. */
+  readonly #inTurn = createQueue();
+  readonly #pages = new Set<string>();
+
+  constructor(
+    readonly process: BrowserProcess,
+    readonly arranger: WindowArranger | null,
+    readonly origin: string,
+    readonly patience: number,
+  ) {
+    const { browser } = process.connection;
+    // A page that opens by itself, as a link clicked with Ctrl does, is none of the program's.
+    browser.on('Target.targetCreated', ({ targetInfo: { targetId, type } }) => {
+      if (type !== 'page') return;
+      unattended(this.#inTurn(() => this.#pages.has(targetId) || browser.tell('Target.closeTarget', { targetId })));
+    });
+  }
+
+  /** The address is asked for when the page's turn has come. */
+  open(address: () => string) {
+    return this.#inTurn(async () => {
+      const { browser } = this.process.connection;
+      const caught = this.arranger?.catchNext(this.process.id) ?? null;
+      const { session, id } = await this.#launch(address());
+      this.#pages.add(id);
+      session.onEnded(() => this.#pages.delete(id));
+      const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId: id });
+      const window = new AppWindow(browser, windowId, this.arranger, await caught);
+      return new BrowserPage(session, id, window, this.patience);
+    });
+  }
+
+  async #launch(url: string) {
+    const { connection } = this.process;
+    const { targetId } = await connection.browser.send('PWA.launch', { manifestId: `${this.origin}/`, url });
+    const { sessionId } = await connection.browser.send('Target.attachToTarget', { targetId, flatten: true });
+    const tab = connection.session(sessionId);
+    const attached = tab.next('Target.attachedToTarget');
+    tab.tell('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
+    const page = await attached;
+    return { session: connection.session(page.sessionId), id: page.targetInfo.targetId };
+  }
+}

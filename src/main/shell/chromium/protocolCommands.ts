@@ -1,0 +1,94 @@
+type None = Record<string, never>;
+
+/** Where a browser window stands. Only a normal window takes a place. */
+export interface BrowserBounds {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+  windowState: 'normal' | 'maximized' | 'minimized' | 'fullscreen';
+}
+export interface BrowserScreen {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+  availLeft: number;
+  availTop: number;
+  availWidth: number;
+  availHeight: number;
+  devicePixelRatio: number;
+  isPrimary: boolean;
+}
+export interface CallFrame {
+  functionName: string;
+  url: string;
+  /** Counted from 0. */
+  location: { lineNumber: number; columnNumber?: number };
+}
+export interface TraceEvent {
+  name: string;
+  args: { data?: { frames?: { frame: string; processId: number }[] } };
+}
+
+/** The commands of the protocol that the shell sends: what each takes and what it answers. */
+export interface Commands {
+  'Browser.close'(): None;
+  'Browser.getWindowBounds'(of: { windowId: number }): { bounds: BrowserBounds };
+  'Browser.getWindowForTarget'(of: { targetId: string }): { windowId: number };
+  'Browser.setDownloadBehavior'(choice: { behavior: 'deny' }): None;
+  'Browser.setPermission'(choice: { permission: { name: string }; setting: 'granted'; origin: string }): None;
+  'Browser.setWindowBounds'(change: { windowId: number; bounds: Partial<BrowserBounds> }): None;
+  'DOM.getFileInfo'(of: { objectId: string }): { path: string };
+  'Debugger.enable'(): None;
+  'Debugger.pause'(): None;
+  'Debugger.resume'(): None;
+  'Emulation.getScreenInfos'(): { screenInfos: BrowserScreen[] };
+  'Emulation.setEmulatedMedia'(media: { features: { name: string; value: string }[] }): None;
+  'Input.dispatchKeyEvent'(key: { type: 'rawKeyDown'; commands: string[] }): None;
+  'Input.setIgnoreInputEvents'(choice: { ignore: boolean }): None;
+  'PWA.changeAppUserSettings'(change: { manifestId: string; displayMode: 'standalone' }): None;
+  'PWA.getOsAppState'(of: { manifestId: string }): { badgeCount: number };
+  'PWA.install'(app: { manifestId: string; installUrlOrBundleUrl: string }): None;
+  'PWA.launch'(app: { manifestId: string; url: string }): { targetId: string };
+  'Page.addScriptToEvaluateOnNewDocument'(script: { source: string; worldName: string; runImmediately: true }): None;
+  'Page.bringToFront'(): None;
+  'Page.crash'(): None;
+  'Page.enable'(): None;
+  'Page.handleJavaScriptDialog'(answer: { accept: boolean }): None;
+  'Page.navigate'(to: { url: string }): { errorText?: string };
+  'Runtime.addBinding'(binding: { name: string; executionContextName: string }): None;
+  'Runtime.enable'(): None;
+  'Runtime.evaluate'(script: { expression: string; userGesture?: boolean; awaitPromise?: boolean }): {
+    result: { value?: unknown; objectId?: string };
+  };
+  'Storage.setCookies'(change: {
+    cookies: { name: string; value: string; url: string; httpOnly: true; sameSite: 'Strict' }[];
+  }): None;
+  'SystemInfo.getProcessInfo'(): { processInfo: { type: string; id: number; cpuTime: number }[] };
+  'Target.attachToTarget'(target: { targetId: string; flatten: true }): { sessionId: string };
+  'Target.closeTarget'(target: { targetId: string }): None;
+  'Target.setAutoAttach'(choice: { autoAttach: true; waitForDebuggerOnStart: false; flatten: true }): None;
+  'Target.setDiscoverTargets'(choice: { discover: true }): None;
+  'Tracing.end'(): None;
+  'Tracing.start'(choice: { transferMode: 'ReportEvents'; traceConfig: { includedCategories: string[] } }): None;
+}
+
+export interface Events {
+  'Debugger.paused': { callFrames: CallFrame[] };
+  'Page.frameClearedScheduledNavigation': { frameId: string };
+  'Page.frameNavigated': { frame: { id: string } };
+  'Page.frameRequestedNavigation': { frameId: string; disposition: string };
+  'Page.frameResized': None;
+  'Page.frameStartedNavigating': { frameId: string };
+  'Page.frameStoppedLoading': { frameId: string };
+  'Page.javascriptDialogOpening': { type: string };
+  'Page.loadEventFired': None;
+  'Runtime.bindingCalled': { name: string; payload: string };
+  'Target.attachedToTarget': { sessionId: string; targetInfo: { targetId: string; type: string } };
+  'Target.targetCrashed': { targetId: string; status: string; errorCode: number };
+  'Target.targetCreated': { targetInfo: { targetId: string; type: string } };
+  'Target.targetDestroyed': { targetId: string };
+  'Tracing.dataCollected': { value: TraceEvent[] };
+  'Tracing.tracingComplete': None;
+}

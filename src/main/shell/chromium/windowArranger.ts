@@ -1,0 +1,27 @@
+import type { Event } from '../../../shared/signal';
+import type { Point } from '../shell';
+
+/**
+ * What the browser's protocol cannot do with the windows of the screen. Without an arranger everything still works,
+ * but hidden tabs stay in the task bar. A window is known by the system's handle.
+ */
+export interface WindowArranger {
+  /** Hides the next window that the browser makes before it can be seen. Its handle, or null if none comes. */
+  catchNext(browserProcess: number | undefined): Promise<number | null>;
+  show(handle: number, look: WindowLook): void;
+  hide(handle: number): void;
+  /** Changes a window on the screen. */
+  change(handle: number, look: WindowLook): void;
+  pointer(): Promise<Point>;
+  /** A window has been moved or resized. */
+  readonly onMoved: Event<[handle: number]>;
+  close(): void;
+}
+
+export interface WindowLook {
+  title: string;
+  maximized: boolean;
+  alwaysOnTop: boolean;
+  /** The window that this one stays above and whose input it takes. */
+  owner: number | null;
+}

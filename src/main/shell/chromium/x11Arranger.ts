@@ -1,0 +1,181 @@
+import {
+  type Client,
+  createClient,
+  type Display,
+  eventMask,
+  type Reply,
+  type ResourceExtension,
+  type WindowEvent,
+} from 'x11';
+import { Signal } from '../../../shared/signal';
+import type { WindowArranger, WindowLook } from './windowArranger';
+
+const ATOMS = [
+  'ATOM',
+  'WINDOW',
+  'UTF8_STRING',
+  'WM_CLASS',
+  'WM_TRANSIENT_FOR',
+  '_NET_WM_NAME',
+  '_NET_WM_STATE',
+  '_NET_WM_STATE_ABOVE',
+  '_NET_WM_STATE_MODAL',
+  '_NET_WM_STATE_SKIP_TASKBAR',
+  '_NET_WM_STATE_MAXIMIZED_HORZ',
+  '_NET_WM_STATE_MAXIMIZED_VERT',
+] as const;
+type Atoms = Record<(typeof ATOMS)[number], number>;
+
+/** In pixels. The browser also makes windows that nobody ever sees, to follow drags and the clipboard. */
+const HELPER_WIDTH = 10;
+const NO_BACKGROUND = 0;
+/** In ms. */
+const LONGEST_CATCH = 5000;
+/** Asks the server for the process that made a window. */
+const LOCAL_PROCESS = 2;
+/** The class of every window that shows an app. */
+const APP_CLASS = 'crx_';
+
+const ask = <Value>(request: (reply: Reply<Value>) => void) =>
+  new Promise<Value>((resolve, reject) => {
+    request((error, value) => (error ? reject(error) : resolve(value)));
+  });
+
+export async function connectX11(address: string): Promise<WindowArranger> {
+  const display = await ask<Display>(reply => createClient({ display: address }, reply));
+  // A request about a window that has just gone fails; the browser tells of its end.
+  display.client.on('error', () => {});
+  const [resources, ...numbers] = await Promise.all([
+    ask<ResourceExtension>(reply => display.client.require('res', reply)).catch(() => null),
+    ...ATOMS.map(name => ask<number>(reply => display.client.InternAtom(false, name, reply))),
+  ]);
+  const atoms = Object.fromEntries(ATOMS.map((name, index) => [name, numbers[index]])) as Atoms;
+  return new X11Arranger(display, atoms, resources);
+}
+
+class X11Arranger implements WindowArranger {
+  readonly #client: Client;
+  readonly #atoms: Atoms;
+  readonly #resources: ResourceExtension | null;
+  readonly #root: number;
+  /** Never on the screen, and so is what stands in it. */
+  readonly #limbo: number;
+  /** Of every window of a page. */
+  readonly #titles = new Map<number, string>();
+  readonly #moved = new Signal<[handle: number]>();
+  readonly onMoved = this.#moved.on;
+  #catching: { maker: number | undefined; born: Set<number>; done(handle: number | null): void } | null = null;
+
+  constructor(display: Display, atoms: Atoms, resources: ResourceExtension | null) {
+    this.#client = display.client;
+    this.#atoms = atoms;
+    this.#resources = resources;
+    this.#root = display.screen[0]?.root ?? 0;
+    this.#limbo = this.#client.AllocID();
+    this.#client.CreateWindow(this.#limbo, this.#root, 0, 0, 1, 1);
+    this.#client.ChangeWindowAttributes(this.#root, { eventMask: eventMask.SubstructureNotify });
+    this.#client.on('event', event => this.#follow(event));
+  }
+
+  catchNext(maker: number | undefined) {
+    return new Promise<number | null>(resolve => {
+      const giveUp = setTimeout(() => this.#catching?.done(null), LONGEST_CATCH);
+      const done = (handle: number | null) => {
+        clearTimeout(giveUp);
+        this.#catching = null;
+        resolve(handle);
+      };
+      this.#catching = { maker, born: new Set(), done };
+    });
+  }
+
+  show(handle: number, look: WindowLook) {
+    const atoms = this.#atoms;
+    const states = [
+      ...(look.maximized ? [atoms._NET_WM_STATE_MAXIMIZED_HORZ, atoms._NET_WM_STATE_MAXIMIZED_VERT] : []),
+      ...(look.alwaysOnTop ? [atoms._NET_WM_STATE_ABOVE] : []),
+      ...(look.owner === null ? [] : [atoms._NET_WM_STATE_MODAL, atoms._NET_WM_STATE_SKIP_TASKBAR]),
+    ];
+    // The window manager reads these when the window comes, so it stands right from the first picture.
+    this.#client.ChangeProperty(0, handle, atoms._NET_WM_STATE, atoms.ATOM, 32, states);
+    this.#write(handle, look);
+    this.#client.MapWindow(handle);
+  }
+
+  change(handle: number, look: WindowLook) {
+    const { _NET_WM_STATE, _NET_WM_STATE_ABOVE } = this.#atoms;
+    this.#write(handle, look);
+    this.#client.SendClientMessage(this.#root, handle, _NET_WM_STATE, 32, [+look.alwaysOnTop, _NET_WM_STATE_ABOVE]);
+  }
+
+  hide(handle: number) {
+    this.#client.UnmapWindow(handle);
+    // The window manager lets go of the window only when it is told so as well.
+    const listeners = eventMask.SubstructureRedirect | eventMask.SubstructureNotify;
+    this.#client.SendEvent(this.#root, 0, listeners, { name: 'UnmapNotify', event: this.#root, wid: handle });
+  }
+
+  async pointer() {
+    const { rootX, rootY } = await ask<{ rootX: number; rootY: number }>(reply =>
+      this.#client.QueryPointer(this.#root, reply),
+    );
+    return { x: rootX, y: rootY };
+  }
+
+  close() {
+    this.#client.terminate();
+  }
+
+  #write(handle: number, { title, owner }: WindowLook) {
+    const { _NET_WM_NAME, UTF8_STRING, WM_TRANSIENT_FOR, WINDOW } = this.#atoms;
+    this.#titles.set(handle, title);
+    this.#client.ChangeProperty(0, handle, _NET_WM_NAME, UTF8_STRING, 8, Buffer.from(title));
+    if (owner === null) this.#client.DeleteProperty(handle, WM_TRANSIENT_FOR);
+    else this.#client.ChangeProperty(0, handle, WM_TRANSIENT_FOR, WINDOW, 32, [owner]);
+  }
+
+  #follow(event: WindowEvent) {
+    const { name, wid } = event;
+    const title = this.#titles.get(wid);
+    if (title !== undefined) {
+      if (name === 'ConfigureNotify') this.#moved.emit(wid);
+      if (name === 'DestroyNotify') this.#titles.delete(wid);
+      if (name === 'PropertyNotify' && event.atom === this.#atoms._NET_WM_NAME) this.#keepTitle(wid, title);
+    }
+    if (!this.#catching || event.overrideRedirect) return;
+    if (name === 'CreateNotify' && event.parent === this.#root && (event.width ?? 0) > HELPER_WIDTH) this.#born(wid);
+    if (name === 'MapNotify' && event.event === wid && this.#catching.born.delete(wid)) this.#mapped(wid);
+  }
+
+  /** The browser writes a title of its own whenever the page's title changes. */
+  #keepTitle(handle: number, title: string) {
+    const { _NET_WM_NAME, UTF8_STRING } = this.#atoms;
+    this.#client.GetProperty(0, handle, _NET_WM_NAME, 0, 0, title.length + 1, (_error, written) => {
+      if (!written || written.data.toString() === title) return;
+      this.#client.ChangeProperty(0, handle, _NET_WM_NAME, UTF8_STRING, 8, Buffer.from(title));
+    });
+  }
+
+  /** The browser takes some 50 ms to bring a new window to the screen: until then it is put where nobody sees it. */
+  #born(handle: number) {
+    const { maker, born } = this.#catching ?? {};
+    born?.add(handle);
+    this.#client.ChangeWindowAttributes(handle, { eventMask: eventMask.StructureNotify | eventMask.PropertyChange });
+    this.#resources?.QueryClientIds([{ client: handle, mask: LOCAL_PROCESS }], (_error, makers) => {
+      if (makers?.[0]?.value[0] !== maker || !born?.has(handle)) return;
+      this.#client.ReparentWindow(handle, this.#limbo, 0, 0);
+    });
+  }
+
+  #mapped(handle: number) {
+    this.#client.GetProperty(0, handle, this.#atoms.WM_CLASS, 0, 0, 100, (_error, name) => {
+      if (!this.#catching || !name?.data.toString().includes(APP_CLASS)) return;
+      this.hide(handle);
+      this.#client.ReparentWindow(handle, this.#root, 0, 0);
+      // Until the window draws itself, it shows what was there before: the former tab.
+      this.#client.ChangeWindowAttributes(handle, { backgroundPixmap: NO_BACKGROUND });
+      this.#titles.set(handle, '');
+      this.#catching.done(handle);
+    });
+  }
+}
