@@ -24,8 +24,10 @@ export class FakeShell implements Shell {
   readonly windows: FakeWindow[] = [];
   readonly views: FakeView[] = [];
   readonly dialogs = new FakeDialogs();
+  readonly pageGone = new Signal<[view: View, reason: string, code: number]>();
   readonly graphicsGone = new Signal<[clean: boolean]>();
   readonly lost = new Signal();
+  readonly onPageGone = this.pageGone.on;
   readonly onGraphicsGone = this.graphicsGone.on;
   readonly onLost = this.lost.on;
   screenList: Screen[] = [
@@ -53,6 +55,7 @@ export class FakeShell implements Shell {
   createView() {
     const view = new FakeView(this.views.length + 1);
     this.views.push(view);
+    view.onGone((reason, code) => this.pageGone.emit(view, reason, code));
     return view;
   }
   createWindow(ask: NewWindow) {

@@ -1,1 +1,90 @@
-console.log('Ostrel PDF');
+import { fileURLToPath } from 'node:url';
+import { applicationMembers } from '../bridge/application';
+import { documentMembers } from '../bridge/documents';
+import { fileMembers } from '../bridge/files';
+import { journalMembers } from '../bridge/journal';
+import { tabMembers } from '../bridge/tabs';
+import { windowMembers } from '../bridge/window';
+import { describeError } from '../shared/describeError';
+import { createEditMenu } from './editMenu/editMenu';
+import { createFileHandlers } from './files/fileHandlers';
+import { readPdf } from './files/readPdf';
+import { t } from './i18n';
+import { logError, registerErrorLog, watchShell } from './journal/errorLog';
+import { createJournalHandlers } from './journal/handlers';
+import { languageHandlers } from './languageHandlers';
+import { commandArg, pdfArgs, readArguments, SAFE_SWITCH } from './launch/arguments';
+import { createEnding } from './launch/ending';
+import { answerLaunches } from './launch/furtherLaunches';
+import { takeInstance } from './launch/instance';
+import { startupCommandHandlers } from './launch/startupCommand';
+import { profileFolder } from './profile';
+import { startShell } from './shell/chromium/chromiumShell';
+import { createDialogs } from './shell/dialogs/dialogs';
+import { serve } from './shell/serve';
+import { startupPrefsFile } from './startupPrefs';
+import { createWindows } from './windows/windows';
+
+registerErrorLog();
+await start().catch(error => {
+  logError({ source: t('démarrage'), ...describeError(error) });
+  console.error(error.message);
+  process.exit(1);
+});
+
+async function start() {
+  const profile = profileFolder();
+  const args = readArguments(process.argv.slice(2), process.cwd());
+  const instance = await takeInstance(profile, args);
+  if (!instance) return;
+
+  const ending = createEnding();
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void ending.end());
+  ending.atEnd(() => instance.end());
+
+  const safeMode = args.includes(SAFE_SWITCH);
+  if (safeMode) {
+    logError({
+      level: 'AVERT',
+      source: t('démarrage'),
+      message: t(
+        'Démarrage sans échec : accélération matérielle coupée et affichage par défaut, pour ce lancement seulement.',
+      ),
+    });
+  }
+
+  const headless = process.env.OSTREL_HEADLESS === '1';
+  const shell = await startShell({
+    profile,
+    pages: fileURLToPath(new URL('../renderer', import.meta.url)),
+    dialogs: createDialogs,
+    headless,
+    debuggingPort: headless,
+    acceleration: !safeMode && !headless,
+  });
+  ending.atEnd(() => shell.stop());
+  watchShell(shell);
+
+  const windows = createWindows({
+    shell,
+    readPdf,
+    setupSpellcheck: createEditMenu(shell).setupSpellcheck,
+    startupPrefs: startupPrefsFile(profile),
+    safeMode,
+  });
+  serve(shell, fileMembers, createFileHandlers(shell.dialogs));
+  serve(shell, journalMembers, createJournalHandlers());
+  serve(shell, applicationMembers, languageHandlers);
+  serve(shell, documentMembers, startupCommandHandlers(commandArg(args)));
+  serve(shell, documentMembers, windows.documentHandlers);
+  serve(shell, tabMembers, windows.tabHandlers);
+  serve(shell, windowMembers, windows.windowHandlers);
+
+  windows.createFrame({ paths: pdfArgs(args) });
+  answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
+  windows.onLastClosed(() => void ending.end());
+  shell.onLost(() => {
+    logError({ source: t('affichage'), message: t('Le navigateur s’est arrêté : toutes les fenêtres sont perdues.') });
+    void ending.end(1);
+  });
+}

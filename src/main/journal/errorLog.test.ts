@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
-import { expectRendererExit, mainProcessFailed, registerErrorLog, watchShell, watchView } from './errorLog';
+import { expectRendererExit, mainProcessFailed, registerErrorLog, watchShell } from './errorLog';
 import { journalFolder, journalOf } from './journal';
 
 const profile = mkdtempSync(join(tmpdir(), 'journal-'));
@@ -19,8 +19,9 @@ const written = () =>
     .replace(/^\S+ \S+ /gm, '');
 
 test('the end of a page’s process is noted, unless it was in order or expected', () => {
-  const view = new FakeShell().createView();
-  watchView(view);
+  const shell = new FakeShell();
+  watchShell(shell);
+  const view = shell.createView();
   view.load('interface', { reprise: '1' });
   view.gone.emit('clean-exit', 0);
   expectRendererExit(view.id);

@@ -66,8 +66,13 @@ export async function mainProcessFailed(error: unknown) {
 const print = (...lines: (string | undefined)[]) => console.error(masked(lines.filter(Boolean).join('\n')));
 
 /** From now on a failure of the core is shown in a box of this shell, and the ends of its own processes are noted. */
-export function watchShell(shell: Pick<Shell, 'dialogs' | 'onGraphicsGone'>) {
+export function watchShell(shell: Pick<Shell, 'dialogs' | 'onPageGone' | 'onGraphicsGone'>) {
   dialogs = shell.dialogs;
+  shell.onPageGone((view, reason, code) => {
+    if (reason === 'clean-exit' || expectedExits.delete(view.id)) return;
+    const message = t('Processus d’affichage arrêté : {reason} (code {code})', { reason, code });
+    logError({ source: t('affichage'), message, detail: view.address });
+  });
   shell.onGraphicsGone(clean => {
     if (!clean) logError({ source: t('carte graphique'), message: t('Processus arrêté de façon inattendue') });
   });
@@ -77,12 +82,3 @@ const expectedExits = new Set<View['id']>();
 
 /** The core will now end the process of this page: that is no error. */
 export const expectRendererExit = (page: View['id']) => void expectedExits.add(page);
-
-/** Notes the end of the page's process. Called for every view that is made. */
-export function watchView(view: Pick<View, 'id' | 'address' | 'onGone'>) {
-  view.onGone((reason, code) => {
-    if (reason === 'clean-exit' || expectedExits.delete(view.id)) return;
-    const message = t('Processus d’affichage arrêté : {reason} (code {code})', { reason, code });
-    logError({ source: t('affichage'), message, detail: view.address });
-  });
-}

@@ -13,6 +13,8 @@ export interface Shell {
   screens(): Promise<Screen[]>;
   pointer(): Promise<Point>;
   setColorScheme(scheme: 'system' | 'light' | 'dark'): void;
+  /** The process of any page has ended; its view says the same by `onGone`. */
+  readonly onPageGone: Event<[view: View, reason: string, code: number]>;
   /** The process that draws for all pages has ended; the shell starts another one. */
   readonly onGraphicsGone: Event<[clean: boolean]>;
   /** The engine behind the views has ended: every view is dead. */

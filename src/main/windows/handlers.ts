@@ -8,6 +8,7 @@ import { closeAllTabs } from './closeAllTabs';
 import { closeAll, closeTab } from './closing';
 import { setTabState } from './documentState';
 import { attachTab, cycleTab, detachTab, moveTabToWindow, tabSideBySide } from './moves';
+import { interfaceFailed, interfaceShown } from './pageFailures';
 import { type OpenWindows, ownerOf } from './records';
 import { broadcastCommand, initialDocuments, openDocumentsBesides, openElsewhere } from './routing';
 import { activate, loadInterface } from './showing';
@@ -55,6 +56,8 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
 export const documentHandlers = (windows: OpenWindows): PageHandlers<typeof documentMembers> => ({
   initialDocuments: ({ view }) => initialDocuments(windows, view),
   openDocuments: ({ view }) => openDocumentsBesides(windows, view),
+  interfaceReady: ({ view }) => interfaceShown(windows, view),
+  interfaceFailed: ({ view }, reason) => interfaceFailed(windows, view, reason.slice(0, 500)),
   setDirty: ({ view }, dirty, title, hasDoc, location) =>
     setTabState(windows, view, {
       dirty: Boolean(dirty),

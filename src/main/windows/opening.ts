@@ -74,6 +74,7 @@ export function addTab(windows: OpenWindows, frame: Frame, pending?: Partial<Pen
     dirty: false,
     hasDoc: false,
     page: 'loading',
+    shown: false,
     reloadedAt: 0,
     pending: { paths: [], documents: [], commands: [], ...pending },
     follows,

@@ -1,6 +1,7 @@
 import { logError } from '../journal/errorLog';
+import type { View } from '../shell/shell';
 import { forgetDocument } from './documentState';
-import { frameOf, type OpenWindows, type Tab } from './records';
+import { frameOf, type OpenWindows, ownerOf, type Tab } from './records';
 import { activate, loadInterface, revealFor } from './showing';
 
 /** A page that fails again so soon would only fail once more. */
@@ -8,15 +9,30 @@ const RELOAD_PAUSE_MS = 5 * 60_000;
 
 export function watchPage(windows: OpenWindows, tab: Tab) {
   const { view } = tab;
-  view.onGone((reason, code) => pageFailed(windows, tab, `processus terminé (${reason}, code ${code})`));
-  view.onLoadFailed(reason => pageFailed(windows, tab, `page non chargée (${reason})`));
+  view.onGone(() => pageFailed(windows, tab));
+  view.onLoadFailed(reason => {
+    logError({ source: 'interface', message: `Onglet ${tab.id} : page non chargée (${reason})` });
+    pageFailed(windows, tab);
+  });
+}
+
+export function interfaceShown(windows: OpenWindows, page: View) {
+  const tab = ownerOf(windows, page)?.tab;
+  if (tab) tab.shown = true;
+}
+
+/** The page says that it can't start. One that has been shown goes on. */
+export function interfaceFailed(windows: OpenWindows, page: View, reason: string) {
+  const tab = ownerOf(windows, page)?.tab;
+  if (!tab || tab.shown) return;
+  logError({ source: 'interface', message: `Onglet ${tab.id} : ${reason}` });
+  pageFailed(windows, tab);
 }
 
 /** The page is loaded again, once; what it held is lost, what waited for it is not. The other tabs go on. */
-function pageFailed(windows: OpenWindows, tab: Tab, reason: string) {
+function pageFailed(windows: OpenWindows, tab: Tab) {
   const frame = frameOf(windows, tab);
   if (!frame) return;
-  logError({ source: 'interface', message: `Onglet ${tab.id} : ${reason}` });
   forgetDocument(windows, tab);
 
   const now = Date.now();

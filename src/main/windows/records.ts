@@ -37,6 +37,8 @@ export interface Tab {
   /** Absolute path of the document's file. */
   location?: string | undefined;
   page: 'loading' | 'started' | 'failed';
+  /** The page has drawn its first screen. */
+  shown: boolean;
   /** When its page was last loaded again after a failure, in milliseconds since 1970. */
   reloadedAt: number;
   pending: PendingDocuments;

@@ -44,6 +44,7 @@ export async function showTab(windows: OpenWindows, page: View) {
 /** Loads the program's page into a tab; after a failure it offers the recovery copies. */
 export function loadInterface({ safeMode }: OpenWindows, tab: Tab, afterFailure = false) {
   tab.page = 'loading';
+  tab.shown = false;
   tab.view.load('interface', {
     ...(tab.follows && { suivi: '1' }),
     ...(afterFailure && { reprise: '1' }),

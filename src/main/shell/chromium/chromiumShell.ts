@@ -96,8 +96,10 @@ class ChromiumShell implements Shell {
   #made = 0;
   #colorScheme: ColorScheme = 'system';
   #stopping: Promise<void> | null = null;
+  readonly #pageGone = new Signal<[view: View, reason: string, code: number]>();
   readonly #graphicsGone = new Signal<[clean: boolean]>();
   readonly #lost = new Signal();
+  readonly onPageGone = this.#pageGone.on;
   readonly onGraphicsGone = this.#graphicsGone.on;
   readonly onLost = this.#lost.on;
 
@@ -146,6 +148,7 @@ class ChromiumShell implements Shell {
   createView() {
     const view = new ChromiumView(++this.#made, this);
     this.#views.add(view);
+    view.onGone((reason, code) => this.#pageGone.emit(view, reason, code));
     view.onClosed(() => this.#views.delete(view));
     if (this.#colorScheme !== 'system') view.setColorScheme(this.#colorScheme);
     return view;
