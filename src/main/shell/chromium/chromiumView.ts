@@ -2,11 +2,12 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { VIEW_KEY } from '../../../bridge/line';
 import type { MenuLine } from '../../../bridge/shellPage';
 import { Signal } from '../../../shared/signal';
-import type { EditAction, EditTarget, MenuItem, ProcessUse, Shell, View } from '../shell';
+import type { EditAction, EditTarget, MenuItem, Shell, View } from '../shell';
 import type { BrowserPage } from './browserPage';
 import type { ChromiumWindow } from './chromiumWindow';
 import { Mailbox } from './mailbox';
 import type { PageServer } from './pageServer';
+import { processUse } from './processUse';
 import { unattended } from './unattended';
 
 export type ColorScheme = Parameters<Shell['setColorScheme']>[0];
@@ -134,7 +135,7 @@ export class ChromiumView implements View {
     this.whenOpen(page => page.session.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [action] }));
   }
 
-  processUse = async (): Promise<ProcessUse | null> => null;
+  processUse = async () => this.#open && processUse(this.#open).catch(() => null);
 
   callStack = async (limitMs: number) => this.#open?.callStack(limitMs) ?? '';
 
@@ -174,6 +175,12 @@ export class ChromiumView implements View {
     const { session } = await this.page;
     const drawn = session.send('Runtime.evaluate', { expression: TWO_FRAMES, awaitPromise: true });
     await Promise.race([drawn, delay(LONGEST_PAINTING)]);
+  }
+
+  /** Null while the page opens and while another window still shows it. */
+  appWindowFor(taker: object) {
+    const window = this.#open?.window;
+    return window && (window.holder ?? taker) === taker ? window : null;
   }
 
   whenOpen(task: (page: BrowserPage) => unknown) {

@@ -22,13 +22,11 @@ export interface BrowserScreen {
 }
 export interface CallFrame {
   functionName: string;
-  url: string;
-  /** Counted from 0. */
-  location: { lineNumber: number; columnNumber?: number };
+  /** Lines and columns count from 0. */
+  location: { scriptId: string; lineNumber: number; columnNumber?: number };
 }
-export interface TraceEvent {
-  name: string;
-  args: { data?: { frames?: { frame: string; processId: number }[] } };
+export interface Trace {
+  traceEvents: { args: { data?: { frames?: { frame: string; processId: number }[] } } }[];
 }
 
 /** The commands of the protocol that the shell sends: what each takes and what it answers. */
@@ -53,6 +51,7 @@ export interface Commands {
   'PWA.launch'(app: { manifestId: string; url: string }): { targetId: string };
   'Page.addScriptToEvaluateOnNewDocument'(script: { source: string; worldName: string; runImmediately: true }): None;
   'Page.bringToFront'(): None;
+  'Page.close'(): None;
   'Page.crash'(): None;
   'Page.enable'(): None;
   'Page.handleJavaScriptDialog'(answer: { accept: boolean }): None;
@@ -71,11 +70,12 @@ export interface Commands {
   'Target.setAutoAttach'(choice: { autoAttach: true; waitForDebuggerOnStart: false; flatten: true }): None;
   'Target.setDiscoverTargets'(choice: { discover: true }): None;
   'Tracing.end'(): None;
-  'Tracing.start'(choice: { transferMode: 'ReportEvents'; traceConfig: { includedCategories: string[] } }): None;
+  'Tracing.start'(choice: { transferMode: 'ReportEvents'; perfettoConfig: string }): None;
 }
 
 export interface Events {
   'Debugger.paused': { callFrames: CallFrame[] };
+  'Debugger.scriptParsed': { scriptId: string; url: string };
   'Page.frameClearedScheduledNavigation': { frameId: string };
   'Page.frameNavigated': { frame: { id: string } };
   'Page.frameRequestedNavigation': { frameId: string; disposition: string };
@@ -89,6 +89,6 @@ export interface Events {
   'Target.targetCrashed': { targetId: string; status: string; errorCode: number };
   'Target.targetCreated': { targetInfo: { targetId: string; type: string } };
   'Target.targetDestroyed': { targetId: string };
-  'Tracing.dataCollected': { value: TraceEvent[] };
+  'Tracing.dataCollected': { value: Trace[] };
   'Tracing.tracingComplete': None;
 }
