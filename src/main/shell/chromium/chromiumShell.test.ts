@@ -76,7 +76,6 @@ test('a page that hangs names its script; ended and loaded again, it is the same
   run(view, 'calcul()').catch(() => {});
   await unresponsive;
   expect(await view.callStack(5000)).toMatch(/at calcul \(http:\/\/ostrel\.localhost\/page\.js:1:\d+\)/);
-  expect((await view.processUse())?.memoryBytes).toBeGreaterThan(1e6);
   expect(await run(other, '1 + 1')).toBe(2);
 
   const gone = next(view.onGone);

@@ -2,12 +2,12 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { VIEW_KEY } from '../../../bridge/line';
 import type { MenuLine } from '../../../bridge/shellPage';
 import { Signal } from '../../../shared/signal';
-import type { EditAction, EditTarget, MenuItem, Shell, View } from '../shell';
+import type { EditAction, EditTarget, MenuItem, ProcessUse, Shell, View } from '../shell';
 import type { BrowserPage } from './browserPage';
 import type { ChromiumWindow } from './chromiumWindow';
 import { Mailbox } from './mailbox';
 import type { PageServer } from './pageServer';
-import { processUse } from './processUse';
+import { processUseReader } from './processUse';
 import { unattended } from './unattended';
 
 export type ColorScheme = Parameters<Shell['setColorScheme']>[0];
@@ -34,6 +34,7 @@ export class ChromiumView implements View {
   readonly page: Promise<BrowserPage>;
   readonly #mailbox: Mailbox;
   #open: BrowserPage | null = null;
+  #processUse: (() => Promise<ProcessUse | null>) | null = null;
   /** Of the latest load. */
   #url: string;
   #menu: readonly MenuItem[] = [];
@@ -135,7 +136,7 @@ export class ChromiumView implements View {
     this.whenOpen(page => page.session.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [action] }));
   }
 
-  processUse = async () => this.#open && processUse(this.#open).catch(() => null);
+  processUse = async () => this.#processUse?.().catch(() => null) ?? null;
 
   callStack = async (limitMs: number) => this.#open?.callStack(limitMs) ?? '';
 
@@ -202,6 +203,7 @@ export class ChromiumView implements View {
 
   #follow(page: BrowserPage) {
     this.#open = page;
+    this.#processUse = processUseReader(page);
     page.loaded.on(url => {
       if (url !== this.#url) return;
       this.#writeTitle();

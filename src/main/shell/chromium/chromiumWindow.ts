@@ -85,10 +85,12 @@ export class ChromiumWindow implements ShellWindow {
     if (!this.#views.has(view)) return;
     this.#shown = view;
     // Taken down now: only what was asked before this may hold it up, or windows could wait for each other.
-    const isReady = Promise.all([view.page, view.released]);
+    const ready = Promise.all([view.page, view.released]).then(
+      () => true,
+      () => false,
+    );
     this.#do(async () => {
-      await isReady;
-      await this.#present(focus && view === this.#shown);
+      if (await ready) await this.#present(focus && view === this.#shown);
     });
   }
 

@@ -25,8 +25,8 @@ export interface CallFrame {
   /** Lines and columns count from 0. */
   location: { scriptId: string; lineNumber: number; columnNumber?: number };
 }
-export interface Trace {
-  traceEvents: { args: { data?: { frames?: { frame: string; processId: number }[] } } }[];
+export interface TraceEvent {
+  args: { data?: { frames?: { frame: string; processId: number }[] } };
 }
 
 /** The commands of the protocol that the shell sends: what each takes and what it answers. */
@@ -70,7 +70,7 @@ export interface Commands {
   'Target.setAutoAttach'(choice: { autoAttach: true; waitForDebuggerOnStart: false; flatten: true }): None;
   'Target.setDiscoverTargets'(choice: { discover: true }): None;
   'Tracing.end'(): None;
-  'Tracing.start'(choice: { transferMode: 'ReportEvents'; perfettoConfig: string }): None;
+  'Tracing.start'(choice: { transferMode: 'ReportEvents'; traceConfig: { includedCategories: string[] } }): None;
 }
 
 export interface Events {
@@ -89,6 +89,6 @@ export interface Events {
   'Target.targetCrashed': { targetId: string; status: string; errorCode: number };
   'Target.targetCreated': { targetInfo: { targetId: string; type: string } };
   'Target.targetDestroyed': { targetId: string };
-  'Tracing.dataCollected': { value: Trace[] };
+  'Tracing.dataCollected': { value: TraceEvent[] };
   'Tracing.tracingComplete': None;
 }
