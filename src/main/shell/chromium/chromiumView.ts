@@ -82,7 +82,7 @@ export class ChromiumView implements View {
   load(page: string, query: Readonly<Record<string, string>> = {}) {
     if (!this.alive) return;
     this.address = `${page}?${new URLSearchParams(query)}`;
-    const parameters = new URLSearchParams({ [VIEW_KEY]: this.#mailbox.admitNext(), ...query });
+    const parameters = new URLSearchParams({ ...query, [VIEW_KEY]: this.#mailbox.admitNext() });
     this.#url = new URL(`${page}.html?${parameters}`, this.host.server.origin).href;
     // A page that is still opening takes the address of the latest load by itself.
     if (this.#open) unattended(this.#open.load(this.#url));

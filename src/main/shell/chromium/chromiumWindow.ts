@@ -239,6 +239,7 @@ export class ChromiumWindow implements ShellWindow {
     const there = await next.place();
     if (there.state !== 'normal' || !isSameRect(there.bounds, this.#normal)) await next.moveTo(this.#normal);
     next.show(this.#looks());
+    view.setTitle(this.#title);
     await next.changeState(state);
     await view.painted();
   }
