@@ -16,6 +16,9 @@ export interface WindowPlace {
 
 /** The browser's own window around one page. */
 export class AppWindow {
+  /** Who has it on the screen. */
+  holder: object | null = null;
+
   constructor(
     readonly browser: Session,
     readonly id: number,
@@ -60,6 +63,7 @@ export class AppWindow {
     if (this.handle !== null) this.arranger?.change(this.handle, look);
   }
   hide() {
+    this.holder = null;
     if (this.handle !== null) this.arranger?.hide(this.handle);
   }
 

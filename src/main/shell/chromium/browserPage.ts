@@ -21,6 +21,8 @@ export class BrowserPage {
   readonly callStack: (limitMs: number) => Promise<string>;
   /** Loads that the browser has not begun to show. */
   #loading = 0;
+  /** The address whose load has been told. */
+  #told = '';
   #failure = 'net::ERR_FAILED';
   #state: 'runs' | 'hangs' | 'gone' = 'runs';
 
@@ -54,10 +56,6 @@ export class BrowserPage {
   /** Starts the events. The page may have loaded before. */
   async listen() {
     const { session } = this;
-    let heard = false;
-    const off = session.on('Page.loadEventFired', () => {
-      heard = true;
-    });
     session.tell('Page.enable');
     // Enabled only once the page hangs, the debugger would never answer.
     session.tell('Debugger.enable');
@@ -68,13 +66,13 @@ export class BrowserPage {
       worldName: WORLD,
       runImmediately: true,
     });
-    const { result } = await session.send('Runtime.evaluate', { expression: 'document.readyState' });
-    off();
-    if (!heard && result.value === 'complete') await this.#tellLoaded();
+    this.#allowQuestions();
+    await this.#tellLoaded();
   }
 
   async load(url: string) {
     this.#loading++;
+    this.#told = '';
     try {
       const { errorText } = await this.session.send('Page.navigate', { url });
       if (errorText) this.#failure = errorText;
@@ -98,9 +96,11 @@ export class BrowserPage {
   }
 
   async #tellLoaded() {
-    this.#allowQuestions();
-    const { result } = await this.session.send('Runtime.evaluate', { expression: 'location.href' });
-    const url = String(result.value);
+    const expression = 'document.readyState === "complete" && location.href';
+    const { result } = await this.session.send('Runtime.evaluate', { expression });
+    const url = result.value;
+    if (typeof url !== 'string' || url === this.#told) return;
+    this.#told = url;
     if (url.startsWith('chrome-error:')) this.loadFailed.emit(this.#failure);
     else this.loaded.emit(url);
   }

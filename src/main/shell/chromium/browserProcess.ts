@@ -61,6 +61,16 @@ const reasonFor = (lines: string, path: string) =>
   KNOWN_REASONS.find(([written]) => written.test(lines))?.[1]() ??
   t('Le navigateur « {path} » n’a pas pu démarrer.', { path });
 
+/**
+ * An app that is installed gets an icon on the desktop and in the menus of the user's home. Without a screen the
+ * browser has a home of its own, in its profile; on a screen it needs the user's, with his fonts and colours.
+ */
+function browserEnvironment({ profile, headless }: BrowserLaunch): NodeJS.ProcessEnv {
+  const env = { ...process.env, BREAKPAD_DUMP_LOCATION: join(profile, 'Crash Reports') };
+  if (!headless) return env;
+  return { ...env, HOME: join(profile, 'home'), XDG_CONFIG_HOME: undefined, XDG_DATA_HOME: undefined };
+}
+
 /** Its pipes close when the core dies, and the browser then ends by itself, in order. */
 export class BrowserProcess {
   readonly connection: Connection;
@@ -71,8 +81,7 @@ export class BrowserProcess {
   constructor(path: string, launch: BrowserLaunch) {
     this.#child = spawn(path, browserArguments(launch), {
       stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'],
-      // The browser writes the menu entry of an installed app there.
-      env: { ...process.env, XDG_DATA_HOME: join(launch.profile, 'systeme') },
+      env: browserEnvironment(launch),
     });
     this.#ended = new Promise(resolve => {
       this.#child.once('exit', () => resolve());

@@ -1,8 +1,10 @@
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { shellPageMembers } from '../../../bridge/shellPage';
 import { Signal } from '../../../shared/signal';
 import { serve } from '../serve';
 import type { Dialogs, NewWindow, PageHandler, Screen, Shell, View } from '../shell';
+import type { BrowserLaunch } from './browserArguments';
 import type { BrowserPage } from './browserPage';
 import { type BrowserProcess, startBrowser } from './browserProcess';
 import { ChromiumView, type ColorScheme } from './chromiumView';
@@ -52,6 +54,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   const arranging = headless ? null : connectArranger();
   let browser: BrowserProcess | null = null;
   try {
+    if (!headless && !existsSync(launch.profile)) await installUnseen(path, launch, server);
     browser = await startBrowser(path, launch);
     await prepareBrowser(browser, server);
     const arranger = await arranging;
@@ -65,6 +68,16 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     (await arranging)?.close();
     await server.stop();
     throw failure;
+  }
+}
+
+/** The first time. Without a screen the browser leaves no icons in the user's home. */
+async function installUnseen(path: string, launch: BrowserLaunch, server: PageServer) {
+  const browser = await startBrowser(path, { ...launch, headless: true, debuggingPort: false });
+  try {
+    await prepareBrowser(browser, server);
+  } finally {
+    await browser.stop();
   }
 }
 
@@ -93,7 +106,8 @@ class ChromiumShell implements Shell {
   readonly #attention: Attention = { window: null, pointer: { x: 0, y: 0 } };
   /** A page opened ahead for the next view, so that the start need not wait for the core. */
   #spare: Promise<BrowserPage> | null = null;
-  #made = 0;
+  #madeViews = 0;
+  #madeWindows = 0;
   #colorScheme: ColorScheme = 'system';
   #stopping: Promise<void> | null = null;
   readonly #pageGone = new Signal<[view: View, reason: string, code: number]>();
@@ -146,7 +160,7 @@ class ChromiumShell implements Shell {
   }
 
   createView() {
-    const view = new ChromiumView(++this.#made, this);
+    const view = new ChromiumView(++this.#madeViews, this);
     this.#views.add(view);
     view.onGone((reason, code) => this.#pageGone.emit(view, reason, code));
     view.onClosed(() => this.#views.delete(view));
@@ -155,7 +169,7 @@ class ChromiumShell implements Shell {
   }
 
   createWindow(ask: NewWindow) {
-    const window = new ChromiumWindow(++this.#made, ask, this.#attention);
+    const window = new ChromiumWindow(++this.#madeWindows, ask, this.#attention);
     this.#windows.add(window);
     window.onClosed(() => this.#windows.delete(window));
     return window;

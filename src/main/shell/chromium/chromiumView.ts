@@ -7,6 +7,7 @@ import type { BrowserPage } from './browserPage';
 import type { ChromiumWindow } from './chromiumWindow';
 import { Mailbox } from './mailbox';
 import type { PageServer } from './pageServer';
+import { processUseReader } from './processUse';
 import { unattended } from './unattended';
 
 export type ColorScheme = Parameters<Shell['setColorScheme']>[0];
@@ -33,6 +34,7 @@ export class ChromiumView implements View {
   readonly page: Promise<BrowserPage>;
   readonly #mailbox: Mailbox;
   #open: BrowserPage | null = null;
+  #processUse: (() => Promise<ProcessUse | null>) | null = null;
   /** Of the latest load. */
   #url: string;
   #menu: readonly MenuItem[] = [];
@@ -80,7 +82,7 @@ export class ChromiumView implements View {
   load(page: string, query: Readonly<Record<string, string>> = {}) {
     if (!this.alive) return;
     this.address = `${page}?${new URLSearchParams(query)}`;
-    const parameters = new URLSearchParams({ [VIEW_KEY]: this.#mailbox.admitNext(), ...query });
+    const parameters = new URLSearchParams({ ...query, [VIEW_KEY]: this.#mailbox.admitNext() });
     this.#url = new URL(`${page}.html?${parameters}`, this.host.server.origin).href;
     // A page that is still opening takes the address of the latest load by itself.
     if (this.#open) unattended(this.#open.load(this.#url));
@@ -134,7 +136,7 @@ export class ChromiumView implements View {
     this.whenOpen(page => page.session.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [action] }));
   }
 
-  processUse = async (): Promise<ProcessUse | null> => null;
+  processUse = async () => this.#processUse?.().catch(() => null) ?? null;
 
   callStack = async (limitMs: number) => this.#open?.callStack(limitMs) ?? '';
 
@@ -176,6 +178,12 @@ export class ChromiumView implements View {
     await Promise.race([drawn, delay(LONGEST_PAINTING)]);
   }
 
+  /** Null while the page opens and while another window still shows it. */
+  appWindowFor(taker: object) {
+    const window = this.#open?.window;
+    return window && (window.holder ?? taker) === taker ? window : null;
+  }
+
   whenOpen(task: (page: BrowserPage) => unknown) {
     unattended(this.page.then(task));
   }
@@ -195,6 +203,7 @@ export class ChromiumView implements View {
 
   #follow(page: BrowserPage) {
     this.#open = page;
+    this.#processUse = processUseReader(page);
     page.loaded.on(url => {
       if (url !== this.#url) return;
       this.#writeTitle();

@@ -35,7 +35,7 @@ export class ChromiumWindow implements ShellWindow {
   /** As last seen or wanted. */
   #state: WindowState = 'normal';
   #normal: Rect;
-  #title = '';
+  #title = 'Ostrel PDF';
   #colors: [background: string, text: string] | null = null;
   #alwaysOnTop = false;
   #blocked = false;
@@ -84,7 +84,14 @@ export class ChromiumWindow implements ShellWindow {
     const view = shown as ChromiumView;
     if (!this.#views.has(view)) return;
     this.#shown = view;
-    this.#do(() => this.#present(focus));
+    // Taken down now: only what was asked before this may hold it up, or windows could wait for each other.
+    const ready = Promise.all([view.page, view.released]).then(
+      () => true,
+      () => false,
+    );
+    this.#do(async () => {
+      if (await ready) await this.#present(focus && view === this.#shown);
+    });
   }
 
   reveal(state: WindowState = 'normal') {
@@ -210,30 +217,30 @@ export class ChromiumWindow implements ShellWindow {
 
   /** Brings the screen in line with what is wanted: the view shown, in the place of the one before. */
   async #present(focus: boolean) {
-    const wanted = () => (this.#revealed && this.alive ? this.#shown : null);
-    const view = wanted();
-    const next = view ? (await view.page).window : null;
-    await view?.released;
-    // Whoever wanted something else meanwhile has asked for it behind this.
-    if (view !== wanted()) return;
-
+    const view = this.#revealed && this.alive ? this.#shown : null;
+    const next = view?.appWindowFor(this) ?? null;
     const before = this.#front;
     if (next !== before) {
       if (before) await this.#look().catch(() => {});
-      if (next && view) await this.#bring(next, view);
       this.#front = next;
-      before?.hide();
-      for (const owned of this.owned) owned.#dress();
+      try {
+        if (next && view) await this.#bring(next, view);
+      } finally {
+        before?.hide();
+        for (const owned of this.owned) owned.#dress();
+      }
     }
-    if (focus && view) this.#takeKeyboard();
+    if (focus && next) this.#takeKeyboard();
   }
 
   async #bring(next: AppWindow, view: ChromiumView) {
-    const wanted = this.#state;
+    const state = this.#state;
+    next.holder = this;
     const there = await next.place();
     if (there.state !== 'normal' || !isSameRect(there.bounds, this.#normal)) await next.moveTo(this.#normal);
     next.show(this.#looks());
-    await next.changeState(wanted);
+    view.setTitle(this.#title);
+    await next.changeState(state);
     await view.painted();
   }
 

@@ -20,7 +20,11 @@ const WINDOWS_PROGRAMS = [
 ];
 
 /** The browser set in `OSTREL_BROWSER`, or else the first one installed. */
-export function findBrowser(env: NodeJS.ProcessEnv, platform = process.platform, exists = existsSync): string {
+export function findBrowser(
+  env: NodeJS.ProcessEnv,
+  platform = process.platform,
+  exists: (path: string) => boolean = existsSync,
+): string {
   const set = env.OSTREL_BROWSER;
   if (set) {
     if (exists(set)) return set;

@@ -1,7 +1,7 @@
 import { createQueue } from '../../../shared/queue';
 import { AppWindow } from './appWindow';
 import { BrowserPage } from './browserPage';
-import type { BrowserProcess } from './browserProcess';
+import { type BrowserProcess, forbiddenByPolicy } from './browserProcess';
 import { unattended } from './unattended';
 import type { WindowArranger } from './windowArranger';
 
@@ -42,7 +42,11 @@ export class PageOpener {
   async #launch(url: string) {
     const { connection } = this.process;
     const { targetId } = await connection.browser.send('PWA.launch', { manifestId: `${this.origin}/`, url });
-    const { sessionId } = await connection.browser.send('Target.attachToTarget', { targetId, flatten: true });
+    const { sessionId } = await connection.browser
+      .send('Target.attachToTarget', { targetId, flatten: true })
+      .catch((cause: Error) => {
+        throw /Not allowed/.test(cause.message) ? new Error(forbiddenByPolicy(), { cause }) : cause;
+      });
     const tab = connection.session(sessionId);
     const attached = tab.next('Target.attachedToTarget');
     tab.tell('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });

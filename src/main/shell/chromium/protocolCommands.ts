@@ -22,12 +22,10 @@ export interface BrowserScreen {
 }
 export interface CallFrame {
   functionName: string;
-  url: string;
-  /** Counted from 0. */
-  location: { lineNumber: number; columnNumber?: number };
+  /** Lines and columns count from 0. */
+  location: { scriptId: string; lineNumber: number; columnNumber?: number };
 }
 export interface TraceEvent {
-  name: string;
   args: { data?: { frames?: { frame: string; processId: number }[] } };
 }
 
@@ -53,6 +51,7 @@ export interface Commands {
   'PWA.launch'(app: { manifestId: string; url: string }): { targetId: string };
   'Page.addScriptToEvaluateOnNewDocument'(script: { source: string; worldName: string; runImmediately: true }): None;
   'Page.bringToFront'(): None;
+  'Page.close'(): None;
   'Page.crash'(): None;
   'Page.enable'(): None;
   'Page.handleJavaScriptDialog'(answer: { accept: boolean }): None;
@@ -76,6 +75,7 @@ export interface Commands {
 
 export interface Events {
   'Debugger.paused': { callFrames: CallFrame[] };
+  'Debugger.scriptParsed': { scriptId: string; url: string };
   'Page.frameClearedScheduledNavigation': { frameId: string };
   'Page.frameNavigated': { frame: { id: string } };
   'Page.frameRequestedNavigation': { frameId: string; disposition: string };

@@ -5,17 +5,23 @@ import type { Session } from './protocol';
 const ASK_EVERY = 1000;
 
 /** Asks the page for a sign of life, again and again as long as it exists. */
-export async function watchResponsiveness(session: Session, patienceMs: number, tell: (responds: boolean) => void) {
+export async function watchResponsiveness(session: Session, patience: number, tell: (responds: boolean) => void) {
+  let hangs = false;
   while (!session.ended) {
-    let responds = true;
+    let isLate = false;
     const limit = setTimeout(() => {
-      responds = false;
-      tell(false);
-    }, patienceMs);
+      isLate = true;
+      if (!hangs) tell(false);
+      hangs = true;
+    }, patience);
     // A refusal is an answer too: pages refuse while they load.
     await session.send('Runtime.evaluate', { expression: '0' }).catch(() => {});
     clearTimeout(limit);
-    if (!responds) tell(true);
+    // A late answer proves nothing: reading the call stack of a page that hangs lets one out.
+    if (hangs && !isLate) {
+      hangs = false;
+      tell(true);
+    }
     await delay(ASK_EVERY, undefined, { ref: false });
   }
 }

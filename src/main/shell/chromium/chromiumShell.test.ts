@@ -1,0 +1,120 @@
+import { cpSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Event } from '../../../shared/signal';
+import type { Dialogs, Shell, ShellWindow, View } from '../shell';
+import { startShell } from './chromiumShell';
+import type { ChromiumView } from './chromiumView';
+
+const folder = mkdtempSync(join(tmpdir(), 'ostrel-shell-'));
+const BOUNDS = { x: 60, y: 40, width: 900, height: 620 };
+const PAGE = '<!doctype html><title>page</title><script src="/page.js"></script>';
+const SCRIPT = 'function calcul() { for (;;); }';
+let shell: Shell;
+
+beforeAll(async () => {
+  const pages = join(folder, 'pages');
+  cpSync(join(import.meta.dirname, '../../../renderer/public'), pages, { recursive: true });
+  writeFileSync(join(pages, 'page.html'), PAGE);
+  writeFileSync(join(pages, 'page.js'), SCRIPT);
+  shell = await startShell({ profile: folder, pages, headless: true, patience: 500, dialogs: () => ({}) as Dialogs });
+}, 30_000);
+
+afterAll(async () => {
+  await shell?.stop();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const next = <Values extends unknown[]>(event: Event<Values>) =>
+  new Promise<Values>(resolve => {
+    const off = event((...values) => {
+      off();
+      resolve(values);
+    });
+  });
+const session = async (view: View) => (await (view as ChromiumView).page).session;
+const run = async (view: View, expression: string) =>
+  (await (await session(view)).send('Runtime.evaluate', { expression })).result.value;
+
+async function openWindow(): Promise<[ShellWindow, View]> {
+  const window = shell.createWindow({ bounds: BOUNDS, minimum: { width: 760, height: 500 } });
+  const view = shell.createView();
+  window.add(view);
+  window.show(view);
+  window.reveal();
+  const loaded = next(view.onLoaded);
+  view.load('page', { reprise: '1' });
+  await loaded;
+  return [window, view];
+}
+
+test('a page that wants to leave stays, and a window that should close only asks', async () => {
+  const [window, view] = await openWindow();
+  let asked = 0;
+  window.onCloseAsked(() => asked++);
+  await run(view, 'location.href = "/blank.html"');
+  await run(view, 'location.reload()');
+  const closeAsked = next(window.onCloseAsked);
+  (await session(view)).tell('Page.close');
+  await closeAsked;
+  expect(asked).toBe(1);
+  expect(await run(view, 'location.pathname + new URLSearchParams(location.search).get("reprise")')).toBe(
+    '/page.html1',
+  );
+
+  const closed = next(view.onClosed);
+  window.destroy();
+  await closed;
+  expect([window.alive, view.alive]).toEqual([false, false]);
+}, 20_000);
+
+test('a page that hangs names its script; ended and loaded again, it is the same view', async () => {
+  const [, view] = await openWindow();
+  const [, other] = await openWindow();
+  const unresponsive = next(view.onUnresponsive);
+  run(view, 'calcul()').catch(() => {});
+  await unresponsive;
+  expect(await view.callStack(5000)).toMatch(/at calcul \(http:\/\/ostrel\.localhost\/page\.js:1:\d+\)/);
+  expect(await run(other, '1 + 1')).toBe(2);
+
+  const gone = next(view.onGone);
+  view.kill();
+  await gone;
+  const loaded = next(view.onLoaded);
+  view.load('page');
+  await loaded;
+  expect(await run(view, '1 + 1')).toBe(2);
+  const failed = next(view.onLoadFailed);
+  view.load('missing');
+  expect(await failed).toEqual([expect.stringContaining('net::ERR')]);
+}, 20_000);
+
+test('a view that moves to another window keeps its page, and the window its place', async () => {
+  const [window, view] = await openWindow();
+  const born = await run(view, 'performance.timeOrigin');
+  window.setState('maximized');
+  expect(await window.bounds()).toEqual((await shell.screens())[0]?.workArea);
+  expect(await window.normalBounds()).toEqual(BOUNDS);
+  const [other] = await openWindow();
+  other.add(view);
+  other.show(view);
+  other.place({ ...BOUNDS, x: 300 });
+  expect(await other.bounds()).toEqual({ ...BOUNDS, x: 300 });
+  expect(await run(view, 'performance.timeOrigin')).toBe(born);
+
+  const resized = next(other.onResized);
+  other.place({ x: 0, y: 0, width: 600, height: 300 });
+  await resized;
+  await expect.poll(other.bounds).toEqual({ x: 0, y: 0, width: 760, height: 500 });
+}, 20_000);
+
+test('what a page opens by itself is closed', async () => {
+  const [, view] = await openWindow();
+  const { browser } = (await session(view)).connection;
+  const opened = next<[{ targetInfo: { targetId: string } }]>(heard => browser.on('Target.targetCreated', heard));
+  await (await session(view)).send('Runtime.evaluate', { expression: 'void open("/blank.html")', userGesture: true });
+  const [{ targetInfo }] = await opened;
+  const [closed] = await next<[{ targetId: string }]>(heard => browser.on('Target.targetDestroyed', heard));
+  expect(closed.targetId).toBe(targetInfo.targetId);
+}, 20_000);

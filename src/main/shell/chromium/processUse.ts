@@ -1,0 +1,45 @@
+import { readFile } from 'node:fs/promises';
+import { createQueue } from '../../../shared/queue';
+import type { ProcessUse } from '../shell';
+import type { BrowserPage } from './browserPage';
+import type { TraceEvent } from './protocolCommands';
+import { unattended } from './unattended';
+
+/** In ms, after a page has loaded. */
+const LOOK_UP_AFTER = 5000;
+
+/** The browser makes one trace at a time. */
+const inTurn = createQueue();
+
+/** Tells what the process of a page uses, also while the page hangs. Null as long as the process is not known. */
+export function processUseReader(page: BrowserPage) {
+  let known: number | undefined;
+  const lookUp = async () => {
+    known ??= await inTurn(() => findProcess(page));
+  };
+  // Ahead of any need: a page that hangs holds up the trace for ten seconds.
+  page.loaded.on(() => setTimeout(() => unattended(lookUp()), LOOK_UP_AFTER).unref());
+  page.gone.on(() => {
+    known = undefined;
+  });
+
+  return async (): Promise<ProcessUse | null> => {
+    if (!known) return null;
+    const { processInfo } = await page.session.connection.browser.send('SystemInfo.getProcessInfo');
+    const status = await readFile(`/proc/${known}/status`, 'utf8').catch(() => '');
+    const resident = /^VmRSS:\s*(\d+) kB/m.exec(status)?.[1];
+    if (!resident) return null;
+    return { memoryBytes: Number(resident) * 1024, cpuSeconds: processInfo.find(({ id }) => id === known)?.cpuTime };
+  };
+}
+
+/** Only the beginning of a trace tells which process shows which page. */
+async function findProcess({ id, session }: BrowserPage) {
+  const events: TraceEvent[] = [];
+  const off = session.on('Tracing.dataCollected', ({ value }) => events.push(...value));
+  const traceConfig = { includedCategories: ['disabled-by-default-devtools.timeline'] };
+  const started = session.send('Tracing.start', { transferMode: 'ReportEvents', traceConfig });
+  await Promise.all([started.then(() => session.tell('Tracing.end')), session.next('Tracing.tracingComplete')]);
+  off();
+  return events.flatMap(({ args }) => args.data?.frames ?? []).find(({ frame }) => frame === id)?.processId;
+}
