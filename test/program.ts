@@ -14,7 +14,7 @@ const PATIENCE = { timeout: 15_000, interval: 50 };
 /** A folder that goes with the test. */
 export function temporaryFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'ostrel-test-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }));
   return folder;
 }
 
