@@ -92,6 +92,12 @@ export async function startProgram({ args = [], folder = tmpdir(), profile = tem
       const session = await context.newCDPSession(page);
       session.send('Page.crash').catch(() => {});
     },
+    /** The browser does nothing any more, so the program needs its whole patience to end. */
+    async freezeBrowser() {
+      const session = await context.browser()?.newBrowserCDPSession();
+      const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
+      for (const { type, id } of processInfo) if (type === 'browser') process.kill(id, 'SIGSTOP');
+    },
     /** Starts the program once more, as a double click on a file does. */
     launch: (launched: string[], from = folder) => startCore(launched, from, env),
     journal: () =>

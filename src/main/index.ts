@@ -40,7 +40,6 @@ async function start() {
 
   const ending = createEnding();
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void ending.end());
-  ending.atEnd(() => instance.end());
 
   const safeMode = args.includes(SAFE_SWITCH);
   if (safeMode) {
@@ -82,6 +81,8 @@ async function start() {
 
   windows.createFrame({ paths: pdfArgs(args) });
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
+  // The last one to come is the first to run: a file opened from now on waits for the next core.
+  ending.atEnd(() => instance.end());
   windows.onLastClosed(() => void ending.end());
   shell.onLost(() => {
     logError({ source: t('affichage'), message: t('Le navigateur s’est arrêté : toutes les fenêtres sont perdues.') });

@@ -45,6 +45,7 @@ test('ten launches 100 ms apart arrive in one batch, each path counted from its 
 test('a file opened while the program ends starts it anew', async () => {
   const program = await startProgram();
   const folder = folderWith('tardif.pdf');
+  await program.freezeBrowser();
   program.core.process.kill();
   const next = await startProgram({ args: ['tardif.pdf'], folder, profile: program.profile });
   await next.pageShowing('tardif.pdf');
