@@ -1,6 +1,7 @@
 import { Signal } from '../../../shared/signal';
 import type { AppWindow } from './appWindow';
 import { callStackReader } from './callStack';
+import { evaluate } from './evaluate';
 import { answerLeaving } from './leaving';
 import { BINDING, PAGE_SCRIPT, type PageNews, WORLD } from './pageScript';
 import type { Session } from './protocol';
@@ -92,13 +93,12 @@ export class BrowserPage {
 
   /** The browser asks before it leaves a page only where the user has done something. */
   #allowQuestions() {
-    this.session.tell('Runtime.evaluate', { expression: '0', userGesture: true });
+    unattended(evaluate(this.session, { expression: '0', userGesture: true }));
   }
 
   async #tellLoaded() {
     const expression = 'document.readyState === "complete" && location.href';
-    const { result } = await this.session.send('Runtime.evaluate', { expression });
-    const url = result.value;
+    const { value: url } = await evaluate(this.session, { expression });
     if (typeof url !== 'string' || url === this.#told) return;
     this.#told = url;
     if (url.startsWith('chrome-error:')) this.loadFailed.emit(this.#failure);

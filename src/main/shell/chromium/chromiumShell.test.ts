@@ -112,9 +112,13 @@ test('a view that moves to another window keeps its page, and the window its pla
 test('what a page opens by itself is closed', async () => {
   const [, view] = await openWindow();
   const { browser } = (await session(view)).connection;
-  const opened = next<[{ targetInfo: { targetId: string } }]>(heard => browser.on('Target.targetCreated', heard));
+  const open = new Set<string>();
+  let opened = 0;
+  browser.on('Target.targetCreated', ({ targetInfo }) => {
+    open.add(targetInfo.targetId);
+    opened++;
+  });
+  browser.on('Target.targetDestroyed', ({ targetId }) => open.delete(targetId));
   await (await session(view)).send('Runtime.evaluate', { expression: 'void open("/blank.html")', userGesture: true });
-  const [{ targetInfo }] = await opened;
-  const [closed] = await next<[{ targetId: string }]>(heard => browser.on('Target.targetDestroyed', heard));
-  expect(closed.targetId).toBe(targetInfo.targetId);
+  await expect.poll(() => opened > 0 && open.size).toBe(0);
 }, 20_000);

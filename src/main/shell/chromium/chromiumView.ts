@@ -5,6 +5,7 @@ import { Signal } from '../../../shared/signal';
 import type { EditAction, EditTarget, MenuItem, ProcessUse, Shell, View } from '../shell';
 import type { BrowserPage } from './browserPage';
 import type { ChromiumWindow } from './chromiumWindow';
+import { evaluate } from './evaluate';
 import { Mailbox } from './mailbox';
 import type { PageServer } from './pageServer';
 import { processUseReader } from './processUse';
@@ -174,7 +175,7 @@ export class ChromiumView implements View {
   /** Waits until the page has drawn itself, or for a page that hangs, not long. */
   async painted() {
     const { session } = await this.page;
-    const drawn = session.send('Runtime.evaluate', { expression: TWO_FRAMES, awaitPromise: true });
+    const drawn = evaluate(session, { expression: TWO_FRAMES, awaitPromise: true });
     await Promise.race([drawn, delay(LONGEST_PAINTING)]);
   }
 
@@ -193,7 +194,7 @@ export class ChromiumView implements View {
     if (title === null) return;
     this.whenOpen(({ session, window }) => {
       if (window.handle !== null) return;
-      session.tell('Runtime.evaluate', { expression: `document.title = ${JSON.stringify(title)}` });
+      return evaluate(session, { expression: `document.title = ${JSON.stringify(title)}` });
     });
   }
 

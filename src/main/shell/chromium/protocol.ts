@@ -75,7 +75,7 @@ export class Connection {
     if (id !== undefined) {
       const pending = this.#pending.get(id);
       this.#pending.delete(id);
-      pending?.settle(result, error && new Error(`${pending.method}: ${error.message} ${error.data ?? ''}`.trim()));
+      pending?.settle(result, error && refusalOf(pending.method, error));
       return;
     }
     if (!method) return;
@@ -154,4 +154,9 @@ export class Session {
     this.ended = true;
     this.#end.emit();
   }
+}
+
+function refusalOf(method: string, { message, data = '' }: { message: string; data?: string }) {
+  const Refusal = message === 'Target crashed' ? TargetGone : Error;
+  return new Refusal(`${method}: ${message} ${data}`.trim());
 }
