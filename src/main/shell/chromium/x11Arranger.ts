@@ -29,6 +29,8 @@ type Atoms = Record<(typeof ATOMS)[number], number>;
 /** In pixels. The browser also makes windows that nobody ever sees, to follow drags and the clipboard. */
 const HELPER_WIDTH = 10;
 const NO_BACKGROUND = 0;
+/** In units of four bytes. */
+const LONGEST_TITLE = 4096;
 /** In ms. */
 const LONGEST_CATCH = 5000;
 /** Asks the server for the process that made a window. */
@@ -140,7 +142,7 @@ class X11Arranger implements WindowArranger {
     if (title !== undefined) {
       if (name === 'ConfigureNotify') this.#moved.emit(wid);
       if (name === 'DestroyNotify') this.#titles.delete(wid);
-      if (name === 'PropertyNotify' && event.atom === this.#atoms._NET_WM_NAME) this.#keepTitle(wid, title);
+      if (name === 'PropertyNotify' && event.atom === this.#atoms._NET_WM_NAME) this.#keepTitle(wid);
     }
     if (!this.#catching || event.overrideRedirect) return;
     if (name === 'CreateNotify' && event.parent === this.#root && (event.width ?? 0) > HELPER_WIDTH) this.#born(wid);
@@ -148,10 +150,12 @@ class X11Arranger implements WindowArranger {
   }
 
   /** The browser writes a title of its own whenever the page's title changes. */
-  #keepTitle(handle: number, title: string) {
+  #keepTitle(handle: number) {
     const { _NET_WM_NAME, UTF8_STRING } = this.#atoms;
-    this.#client.GetProperty(0, handle, _NET_WM_NAME, 0, 0, title.length + 1, (_error, written) => {
-      if (!written || written.data.toString() === title) return;
+    this.#client.GetProperty(0, handle, _NET_WM_NAME, 0, 0, LONGEST_TITLE, (_error, written) => {
+      // Asked now: the title may have changed since the browser wrote its own.
+      const title = this.#titles.get(handle);
+      if (!written || title === undefined || written.data.toString() === title) return;
       this.#client.ChangeProperty(0, handle, _NET_WM_NAME, UTF8_STRING, 8, Buffer.from(title));
     });
   }
