@@ -14,11 +14,6 @@ export const profileFolder = () => {
   return folder;
 };
 
-/** Tests give each case a profile of its own. */
-export const useProfile = (path: string) => {
-  folder = path;
-};
-
 export function chooseProfile(env: NodeJS.ProcessEnv, exists = existsSync): string {
   if (env.OSTREL_PROFILE) return env.OSTREL_PROFILE;
   const legacy = join(applicationData(env), LEGACY);

@@ -57,7 +57,7 @@ function spellingItems(view: View, { suggestions }: SpelledWord): MenuItem[] {
   ];
 }
 
-const editItems = (view: View, can: EditTarget): MenuItem[] => [
+export const editItems = (view: View, can: EditTarget): MenuItem[] => [
   { label: t('Annuler (défaire la dernière action)'), enabled: can.canUndo, run: () => view.edit('undo') },
   'separator',
   { label: t('Couper'), enabled: can.canCut, run: () => view.edit('cut') },

@@ -1,3 +1,4 @@
+import { activityDetail, forgetActivity, hungStack, waitingOnSystemDialog } from '../journal/activity';
 import { logError } from '../journal/errorLog';
 import type { View } from '../shell/shell';
 import { forgetDocument } from './documentState';
@@ -9,10 +10,25 @@ const RELOAD_PAUSE_MS = 5 * 60_000;
 
 export function watchPage(windows: OpenWindows, tab: Tab) {
   const { view } = tab;
-  view.onGone(() => pageFailed(windows, tab));
+  view.onUnresponsive(() => void noteHang(tab));
+  view.onGone(() => {
+    forgetActivity(view.id);
+    pageFailed(windows, tab);
+  });
   view.onLoadFailed(reason => {
     logError({ source: 'interface', message: `Onglet ${tab.id} : page non chargée (${reason})` });
     pageFailed(windows, tab);
+  });
+}
+
+async function noteHang({ id, view }: Tab) {
+  if (waitingOnSystemDialog(view.id)) return;
+  const details = await Promise.all([activityDetail(view), hungStack(view)]);
+  logError({
+    level: 'AVERT',
+    source: 'interface',
+    message: `Onglet ${id} : la page ne répond plus`,
+    detail: details.filter(Boolean).join('\n'),
   });
 }
 

@@ -1,4 +1,5 @@
 import { dialogMembers } from '../../../bridge/dialogs';
+import { editItems } from '../../editMenu/editMenu';
 import { logError } from '../../journal/errorLog';
 import { serve } from '../serve';
 import type { Rect, Screen, Shell, ShellWindow, Size, View } from '../shell';
@@ -47,6 +48,7 @@ export function createDialogWindows(desk: Desk): OpenDialog {
     const stops = [
       () => clearTimeout(timer),
       () => open.delete(view),
+      view.onEditMenu(target => target.editable && view.popUpMenu(editItems(view, target))),
       view.onLoadFailed(fail),
       view.onGone(fail),
       view.onClosed(() => end()),
