@@ -11,7 +11,7 @@ import { attachTab, cycleTab, detachTab, moveTabToWindow, tabSideBySide } from '
 import { interfaceFailed, interfaceShown } from './pageFailures';
 import { type OpenWindows, ownerOf } from './records';
 import { broadcastCommand, initialDocuments, openDocumentsBesides, openElsewhere } from './routing';
-import { activate, loadInterface } from './showing';
+import { activate } from './showing';
 import { stateOf } from './strip';
 import { setTitleColors } from './titleColors';
 
@@ -29,9 +29,7 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
     },
     activateTab({ view }, id) {
       const found = own(view, id);
-      if (!found) return;
-      if (found.tab.page === 'failed') loadInterface(windows, found.tab, true);
-      activate(windows, found.frame, found.tab);
+      if (found) activate(windows, found.frame, found.tab);
     },
     async closeTab({ view }, id) {
       const found = own(view, id);

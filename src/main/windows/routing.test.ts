@@ -89,7 +89,7 @@ test('a page whose process ends is loaded again once; then its tab can be closed
   page.kill();
   expect(page.loads).toHaveLength(2);
   expect(play.strips()).toBe('[a] Accueil');
-  await play.shell.ask(play.page('a'), 'activateTab', page.id);
+  await play.shell.ask(play.page('a'), 'cycleTab', 1);
   expect(page.loads).toHaveLength(3);
   await play.shell.ask(play.page('a'), 'closeTab', page.id);
   expect(play.strips()).toBe('[a]');
