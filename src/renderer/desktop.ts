@@ -40,8 +40,12 @@ if (viewKey) {
   Object.defineProperty(window, 'close', { value() {} });
 
   answerRightClicks(shell);
+  // A page loaded again gets coloured caption buttons only if its colour differs from the one before: here by its
+  // transparency, which the browser does not show.
+  const transparency = Math.floor(128 + 128 * Math.random()).toString(16);
   shell.titleColors((background, text) => {
-    document.querySelector('meta[name=theme-color]')?.setAttribute('content', background);
+    const color = background.length === '#rrggbb'.length ? background + transparency : background;
+    document.querySelector('meta[name=theme-color]')?.setAttribute('content', color);
     document.documentElement.style.setProperty('--title-background', background);
     document.documentElement.style.setProperty('--title-text', text);
   });
