@@ -58,7 +58,7 @@ test('the detail ends with what the process uses, also of a page forgotten meanw
   forgetActivity(view.id);
   expect(await detail).toBe(
     'action en cours : A (depuis 1,5 s)\n' +
-      'processus d’affichage : 300 Mo de mémoire, 12,3 s de processeur depuis son lancement',
+      "processus d'affichage : 300 Mo de mémoire, 12,3 s de processeur depuis son lancement",
   );
   expect(activityText(view.id)).toBeUndefined();
 });

@@ -62,7 +62,7 @@ export async function activityDetail(view: Pick<View, 'id' | 'processUse'>, now 
     const memory = `${Math.round(use.memoryBytes / 1024 ** 2)} Mo de mémoire`;
     const cpu =
       use.cpuSeconds === undefined ? '' : `, ${oneDecimal(use.cpuSeconds)} s de processeur depuis son lancement`;
-    lines.push(`processus d’affichage : ${memory}${cpu}`);
+    lines.push(`processus d'affichage : ${memory}${cpu}`);
   }
   return lines.join('\n');
 }

@@ -35,7 +35,7 @@ export const t: Translate = (text, values) => fill(dictionary.get(text) ?? text,
 /** A word of several senses: French shows the word, the others translate the key that names its sense. */
 export const ts = (word: string, key: string, values?: TextValues) => t(lang === 'fr' ? word : key, values);
 
-const UNITS = [french('o'), french('Ko'), french('Mo'), french('Go')];
+const UNITS = [french('o'), french('Ko'), french('Mo'), french('Go'), french('To')];
 const SIZE_END = new RegExp(`(\\d)\\s(${UNITS.join('|')})$`);
 
 /** A size written in French, "1,2 Mo", with the unit in the page's language. */
