@@ -28,6 +28,7 @@ const deadLine: Line = {
 export const line = viewKey ? openPageLine(viewKey) : deadLine;
 
 if (viewKey) {
+  const painted = new Promise(seen => new PerformanceObserver(seen).observe({ type: 'paint', buffered: true }));
   const shell = pageSide(shellPageMembers, line);
   const desktop = pageSide(desktopMembers, line, {
     pathForFile: followDrops(shell),
@@ -40,13 +41,14 @@ if (viewKey) {
   Object.defineProperty(window, 'close', { value() {} });
 
   answerRightClicks(shell);
-  // A page loaded again gets coloured caption buttons only if its colour differs from the one before: here by its
-  // transparency, which the browser does not show.
-  const transparency = Math.floor(128 + 128 * Math.random()).toString(16);
-  shell.titleColors((background, text) => {
-    const color = background.length === '#rrggbb'.length ? background + transparency : background;
-    document.querySelector('meta[name=theme-color]')?.setAttribute('content', color);
+  shell.titleColors(async (background, text) => {
     document.documentElement.style.setProperty('--title-background', background);
     document.documentElement.style.setProperty('--title-text', text);
+    // The browser hears of a colour with the page's first picture, and misses one that the page before had last. So a
+    // shade of it comes first.
+    const color = document.querySelector('meta[name=theme-color]');
+    color?.setAttribute('content', `color-mix(in srgb, ${background} 99%, ${text})`);
+    await painted;
+    color?.setAttribute('content', background);
   });
 }
