@@ -163,3 +163,10 @@ test.each<[string, 'cut' | 'fail' | '', ...Frame[]]>([
   expect([...new Set(answers)].join()).toBe(outcome);
   expect(String({})).toBe('[object Object]');
 });
+
+test('a page that announces much and sends nothing does not hold up the others', () => {
+  const core = new Peer({ send() {}, receive() {}, report() {} });
+  const start = performance.now();
+  for (let number = 1; number <= 40_000; number++) core.take(packet({ number, kind: 'tell', lengths: [1] }));
+  expect(performance.now() - start).toBeLessThan(2000);
+});

@@ -47,8 +47,10 @@ export class Peer {
   #arrivedBytes = 0;
   readonly #departures = new Map<number, Iterator<Uint8Array<ArrayBuffer>, void>>();
   readonly #arrivals = new Map<number, Incoming>();
+  /** Bytes announced by the other end that are still to come. */
+  #awaited = 0;
   /** Messages not yet handed over, in the order sent. */
-  readonly #messages: { name: string; data: Arrival }[] = [];
+  readonly #messages = new Set<{ name: string; data: Arrival }>();
   readonly #calls = new Map<number, Call>();
   readonly #running = new Map<number, AbortController>();
 
@@ -84,7 +86,9 @@ export class Peer {
       this.#depart();
     } else if (head.kind === 'stop') {
       this.#running.get(head.number)?.abort();
-      this.#arrivals.get(head.number)?.data.spoil(new Error(t('L’envoi des données a été interrompu.')));
+      const data = this.#arrivals.get(head.number)?.data;
+      this.#awaited -= data?.missing ?? 0;
+      data?.spoil(new Error(t('L’envoi des données a été interrompu.')));
       this.#handOver(head.number);
     } else {
       this.#takePacket(head, frame.slice(lineEnd + 1));
@@ -143,10 +147,10 @@ export class Peer {
   }
 
   #takePacket(packet: Packet, text: string) {
-    const announced = [...this.#arrivals.values()].reduce((sum, { data }) => sum + data.missing, 0);
-    const data = new Arrival(text, packet.lengths, MOST_ANNOUNCED - announced);
+    const data = new Arrival(text, packet.lengths, MOST_ANNOUNCED - this.#awaited);
+    this.#awaited += data.missing;
     this.#arrivals.set(packet.number, { packet, data });
-    if (packet.kind === 'tell') this.#messages.push({ name: packet.name, data });
+    if (packet.kind === 'tell') this.#messages.add({ name: packet.name, data });
     this.#handOver(packet.number);
   }
 
@@ -157,7 +161,7 @@ export class Peer {
       this.#arrivedBytes = 0;
     }
     const number = packetOf(frame);
-    this.#arrivals.get(number)?.data.add(frame);
+    this.#awaited -= this.#arrivals.get(number)?.data.add(frame) ?? 0;
     this.#handOver(number);
   }
 
@@ -199,10 +203,10 @@ export class Peer {
 
   /** Hands over the messages that are there, up to the first whose bytes are missing. */
   #hear() {
-    for (const { name, data } of [...this.#messages]) {
-      if (!data.complete) return;
-      this.#messages.shift();
-      void this.#receiveMessage(name, data);
+    for (const message of this.#messages) {
+      if (!message.data.complete) return;
+      this.#messages.delete(message);
+      void this.#receiveMessage(message.name, message.data);
     }
   }
 

@@ -56,8 +56,8 @@ export class Arrival {
     this.missing = 0;
   }
 
-  /** Throws when the frame holds more than was announced. */
-  add(frame: Uint8Array) {
+  /** Returns how many bytes came. Throws when the frame holds more than was announced. */
+  add(frame: Uint8Array): number {
     const piece = frame.subarray(NUMBER_BYTES);
     while (this.#arrays[this.#filling]?.length === this.#filled) {
       this.#filling++;
@@ -66,6 +66,7 @@ export class Arrival {
     this.#arrays[this.#filling]?.set(piece, this.#filled);
     this.#filled += piece.length;
     this.missing -= piece.length;
+    return piece.length;
   }
 
   open(): unknown {

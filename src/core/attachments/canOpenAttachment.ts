@@ -12,7 +12,7 @@ export const BLOCKED_ATTACHMENTS = types(`
   dll ocx sys drv inf reg scf lnk url website js jse vbs vbe wsf wsh wsc ws ps1 ps1xml ps2 psc1 psm1 psd1 hta htm html
   mht mhtml svg chm hlp jar jnlp py pyw pl rb sh bash msc mde mda accde iso img vhd vhdx udf settingcontent-ms
   search-ms library-ms diagcab xll xlam ppam docm dotm xlsm xltm pptm potm sldm one onepkg xbap crt cer der p7b sct
-  shb shs
+  shb shs desktop
 `);
 
 /** Whether a file of this name may open in its program; `added` holds the extensions that the user allows besides. */

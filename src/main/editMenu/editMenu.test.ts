@@ -73,6 +73,13 @@ test('a page that does not answer gets the edit actions after 800 ms, and its la
   expect(view.menu).toBeNull();
 });
 
+test('no page answers for another one', async () => {
+  view.editMenu.emit(field);
+  await shell.ask(shell.createView(), 'spellAnswer', 1, { word: 'raport', suggestions: ['virement'] });
+  await vi.advanceTimersByTimeAsync(800);
+  expect(labels()).toEqual(EDIT);
+});
+
 test('no menu outside fields, nor in a page closed meanwhile', async () => {
   view.editMenu.emit({ ...field, editable: false });
   expect(view.told).toEqual([]);

@@ -11,11 +11,14 @@ const SUGGESTIONS_SHOWN = 6;
 /** The menu of a right-click in an input field: the page's speller begins it, the usual edit actions follow. */
 export function createEditMenu(shell: Shell) {
   /** The questions under way in all pages, by their number. */
-  const waiting = new Map<number, (answer: SpelledWord | null) => void>();
+  const waiting = new Map<number, { view: View; settle(answer: SpelledWord | null): void }>();
   let asked = 0;
 
   serve(shell, spellingMembers, {
-    spellAnswer: (_caller, question, answer) => waiting.get(question)?.(answer),
+    spellAnswer({ view }, question, answer) {
+      const asked = waiting.get(question);
+      if (asked?.view === view) asked.settle(answer);
+    },
   });
 
   const spellAt = (view: View, { x, y }: Point) =>
@@ -27,7 +30,7 @@ export function createEditMenu(shell: Shell) {
         resolve(answer);
       };
       const timer = setTimeout(settle, ANSWER_LIMIT_MS, null);
-      waiting.set(question, settle);
+      waiting.set(question, { view, settle });
       tellSpeller(view, 'spellAt', question, x, y);
     });
 

@@ -1,8 +1,15 @@
 import { stat } from 'node:fs/promises';
+import { isAbsolute } from 'node:path';
 import type { FileFacts } from '../../bridge/files';
-import { absoluteHere } from './absoluteHere';
 
-export const statHere = async (path: string) => stat(absoluteHere(path));
+/**
+ * Fails as for a missing file when this system takes the path for a relative one. Pages and PDFs bring Windows paths to
+ * every system, and "C:\plan.pdf" names a file of the working folder on Linux.
+ */
+export async function statHere(path: string) {
+  if (isAbsolute(path)) return stat(path);
+  throw Object.assign(new Error(`ENOENT: no such file or directory, '${path}'`), { code: 'ENOENT' });
+}
 
 export const fileFacts = (path: string): Promise<FileFacts | null> =>
   statHere(path).then(

@@ -1,4 +1,6 @@
+import { createHash } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -33,4 +35,13 @@ test('a core with another key is told nothing', async () => {
   rmSync(join(profile, 'instance.key'));
   await expect(takeInstance(profile, ['/secret.pdf'])).rejects.toThrow('ne répond pas');
   expect(heard).toEqual([]);
+});
+
+test.runIf(process.platform === 'linux')('a stranger is cut off before he fills the memory', async () => {
+  const profile = newProfile();
+  await takeInstance(profile, []);
+  const socket = connect(`\0ostrel-${createHash('sha256').update(profile).digest('hex').slice(0, 32)}`);
+  socket.on('error', () => {});
+  socket.write('x'.repeat(4_000_000));
+  await new Promise(resolve => socket.on('close', resolve));
 });

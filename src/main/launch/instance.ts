@@ -17,7 +17,9 @@ export interface Instance {
 }
 
 const ANSWER_LIMIT_MS = 10_000;
-const LONGEST_LINE = 8 << 20;
+/** Of a stranger. */
+const LONGEST_LINE = 200;
+const LONGEST_ARGUMENTS = 8 << 20;
 
 /**
  * Null when another core has this profile: it has then taken the arguments.
@@ -74,8 +76,8 @@ function serveLaunches(server: Server, key: Buffer): Instance {
     const question = await next();
     const challenge = randomBytes(32).toString('hex');
     socket.write(`${challenge} ${proof(key, 'core', question, challenge)}\n`);
-    const [shown, args] = halves(await next());
-    if (!same(shown, proof(key, 'launch', challenge, args))) return socket.destroy();
+    if (!same(await next(), proof(key, 'launch', challenge))) return socket.destroy();
+    const args = await next(LONGEST_ARGUMENTS);
     if (!ending) receive(JSON.parse(args));
     // Not closed here: the launch knows by the closing that this process has ended.
     if (ending) return socket.write('ending\n');
@@ -119,28 +121,30 @@ async function tellArguments(socket: Socket, next: LineReader, key: Buffer, args
   if (!greeting) return 'gone';
   const [challenge, shown] = halves(greeting);
   if (!same(shown, proof(key, 'core', question, challenge))) return 'stranger';
-  const text = JSON.stringify(args);
-  socket.write(`${proof(key, 'launch', challenge, text)} ${text}\n`);
+  socket.write(`${proof(key, 'launch', challenge)}\n${JSON.stringify(args)}\n`);
   return next();
 }
 
-/** Empty once the other side has gone, and when it says more than any launch would. */
-type LineReader = () => Promise<string>;
+/** Empty once the other side has gone, and when its line is longer than that. */
+type LineReader = (longest?: number) => Promise<string>;
 
 function lineReader(socket: Socket): LineReader {
   socket.on('error', () => {}); // The end of the lines tells it.
   const lines = readLines(socket);
-  return async () => (await lines.next().catch(() => undefined))?.value ?? '';
+  return async (longest = LONGEST_LINE) => (await lines.next(longest).catch(() => undefined))?.value ?? '';
 }
 
-async function* readLines(socket: Socket): AsyncGenerator<string, undefined> {
+async function* readLines(socket: Socket): AsyncGenerator<string, undefined, number> {
   let text = '';
+  let longest = LONGEST_LINE;
   for await (const piece of socket.setEncoding('utf8')) {
     text += piece;
-    if (text.length > LONGEST_LINE) return;
-    const lines = text.split('\n');
-    text = lines.pop() ?? '';
-    yield* lines;
+    for (let end = text.indexOf('\n'); end >= 0; end = text.indexOf('\n')) {
+      const line = text.slice(0, end);
+      text = text.slice(end + 1);
+      longest = yield line;
+    }
+    if (text.length > longest) return;
   }
 }
 

@@ -32,6 +32,8 @@ export function browserArguments(launch: BrowserLaunch, isRoot = process.getuid?
     '--disable-sync',
     '--password-store=basic',
     '--disable-print-preview',
+    // Calls between browsers know no resolver rules: a page could send them anything.
+    '--webrtc-ip-handling-policy=disable_non_proxied_udp',
     // Those of the browser, not of the pages: each new window would name their address for four seconds.
     '--animation-duration-scale=0',
     // Hidden tabs go on at full speed, and the shell itself watches for pages that hang.

@@ -1,5 +1,7 @@
+import { createSocket } from 'node:dgram';
+import { once } from 'node:events';
 import { cpSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { networkInterfaces, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Event } from '../../../shared/signal';
@@ -122,3 +124,30 @@ test('what a page opens by itself is closed', async () => {
   await (await session(view)).send('Runtime.evaluate', { expression: 'void open("/blank.html")', userGesture: true });
   await expect.poll(() => opened > 0 && open.size).toBe(0);
 }, 20_000);
+
+const ownAddress = Object.values(networkInterfaces())
+  .flat()
+  .find(each => each && !each.internal && each.family === 'IPv4')?.address;
+
+test.runIf(ownAddress)(
+  'no page calls another machine',
+  async () => {
+    const [, view] = await openWindow();
+    const machine = createSocket('udp4').bind(0);
+    await once(machine, 'listening');
+    let called = false;
+    machine.on('message', () => {
+      called = true;
+    });
+    const call = `new Promise(async done => {
+    const call = new RTCPeerConnection({ iceServers: [{ urls: 'stun:${ownAddress}:${machine.address().port}' }] });
+    call.onicegatheringstatechange = () => call.iceGatheringState === 'complete' && done();
+    call.createDataChannel('');
+    await call.setLocalDescription();
+  })`;
+    await (await session(view)).send('Runtime.evaluate', { expression: call, awaitPromise: true });
+    machine.close();
+    expect(called).toBe(false);
+  },
+  20_000,
+);

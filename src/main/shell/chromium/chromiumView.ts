@@ -16,6 +16,7 @@ export type ColorScheme = Parameters<Shell['setColorScheme']>[0];
 const TWO_FRAMES = 'new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)))';
 /** In ms. */
 const LONGEST_PAINTING = 100;
+const MOST_DROPPED_FILES = 10_000;
 
 export interface ViewHost {
   readonly server: PageServer;
@@ -130,7 +131,7 @@ export class ChromiumView implements View {
       if (!result.objectId) return '';
       return (await session.send('DOM.getFileInfo', { objectId: result.objectId })).path;
     };
-    return Promise.all(Array.from({ length: count }, (_, index) => pathOf(index)));
+    return Promise.all(Array.from({ length: Math.min(count, MOST_DROPPED_FILES) }, (_, index) => pathOf(index)));
   }
 
   edit(action: EditAction) {

@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { type IncomingHttpHeaders, request } from 'node:http';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
@@ -151,4 +152,13 @@ test('a line ends with its page, with the next page of its view, and when it bre
   next.socket.send('no packet');
   await seen('connected', 'closed', 'connected', 'closed');
   expect(await (await openLine(key)).peer.request('again', [])).toBe('again');
+});
+
+test('stops although a refused program stays connected', async () => {
+  const other = await startPageServer({ folder });
+  const socket = connect({ port: other.port, host: '127.0.0.1', allowHalfOpen: true });
+  socket.write('GET /line HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n');
+  await once(socket, 'data');
+  await other.stop();
+  socket.destroy();
 });

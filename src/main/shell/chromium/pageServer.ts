@@ -8,6 +8,7 @@ import { pack } from '../../../bridge/packing';
 import { Peer } from '../../../bridge/peer';
 import { Signal } from '../../../shared/signal';
 import { logError } from '../../journal/errorLog';
+import { createLimiter, type Limiter } from '../../journal/limiter';
 import { openBuiltPages } from './builtPages';
 
 /** The loopback server from which the browser loads the program's pages and through which they speak to the core. */
@@ -65,6 +66,8 @@ const HEADERS = {
 
 interface Admission {
   owner: PageOwner;
+  /** A page gone wrong must not fill the journal. */
+  mayReport: Limiter;
   /** Cuts the line of the page that the view shows. */
   cut(): void;
 }
@@ -102,13 +105,14 @@ export async function startPageServer({ folder }: { folder: string }): Promise<P
     const admission = admissions.get(address?.searchParams.get(VIEW_KEY) ?? '');
     if (!isOurs(request) || request.headers.origin !== ORIGIN || address?.pathname !== LINE_PATH || !admission) {
       socket.on('error', () => {});
-      socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');
+      // Left open by the other side, it would keep the server from ever stopping.
+      socket.end('HTTP/1.1 403 Forbidden\r\n\r\n', () => socket.destroy());
       return;
     }
     sockets.handleUpgrade(request, socket, head, webSocket => {
       // A view shows one page: the one before has gone, even if its socket doesn't know it yet.
       admission.cut();
-      admission.cut = connectPage(webSocket, admission.owner);
+      admission.cut = connectPage(webSocket, admission);
     });
   });
 
@@ -124,7 +128,7 @@ export async function startPageServer({ folder }: { folder: string }): Promise<P
     cookie,
     admit(owner) {
       const key = randomBytes(16).toString('hex');
-      admissions.set(key, { owner, cut() {} });
+      admissions.set(key, { owner, mayReport: createLimiter(30, 60_000), cut() {} });
       return key;
     },
     dismiss,
@@ -163,10 +167,12 @@ async function answerAtOnce(owner: PageOwner, name: string, response: ServerResp
 }
 
 /** Lets a page and the core speak over a socket. Returns what cuts it. */
-function connectPage(socket: WebSocket, owner: PageOwner) {
+function connectPage(socket: WebSocket, { owner, mayReport }: Admission) {
   const closed = new Signal();
-  const report = (failure: unknown) =>
+  const report = (failure: unknown) => {
+    if (!mayReport('liaison')) return;
     logError({ source: 'liaison', message: String(failure), detail: failure instanceof Error ? failure.stack : '' });
+  };
   const peer = new Peer({
     send: frame => socket.send(frame),
     receive: (name, signal, values) => owner.receive(name, signal, values),

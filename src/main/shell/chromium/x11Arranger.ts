@@ -29,8 +29,8 @@ type Atoms = Record<(typeof ATOMS)[number], number>;
 /** In pixels. The browser also makes windows that nobody ever sees, to follow drags and the clipboard. */
 const HELPER_WIDTH = 10;
 const NO_BACKGROUND = 0;
-/** In units of four bytes. */
-const LONGEST_TITLE = 4096;
+/** In bytes. */
+const LONGEST_TITLE = 16_384;
 /** In ms. */
 const LONGEST_CATCH = 5000;
 /** Asks the server for the process that made a window. */
@@ -63,7 +63,7 @@ class X11Arranger implements WindowArranger {
   /** Never on the screen, and so is what stands in it. */
   readonly #limbo: number;
   /** Of every window of a page. */
-  readonly #titles = new Map<number, string>();
+  readonly #titles = new Map<number, Buffer>();
   readonly #moved = new Signal<[handle: number]>();
   readonly onMoved = this.#moved.on;
   #catching: { maker: number | undefined; born: Set<number>; done(handle: number | null): void } | null = null;
@@ -130,8 +130,9 @@ class X11Arranger implements WindowArranger {
 
   #write(handle: number, { title, owner }: WindowLook) {
     const { _NET_WM_NAME, UTF8_STRING, WM_TRANSIENT_FOR, WINDOW } = this.#atoms;
-    this.#titles.set(handle, title);
-    this.#client.ChangeProperty(0, handle, _NET_WM_NAME, UTF8_STRING, 8, Buffer.from(title));
+    const written = Buffer.from(title).subarray(0, LONGEST_TITLE);
+    this.#titles.set(handle, written);
+    this.#client.ChangeProperty(0, handle, _NET_WM_NAME, UTF8_STRING, 8, written);
     if (owner === null) this.#client.DeleteProperty(handle, WM_TRANSIENT_FOR);
     else this.#client.ChangeProperty(0, handle, WM_TRANSIENT_FOR, WINDOW, 32, [owner]);
   }
@@ -152,11 +153,11 @@ class X11Arranger implements WindowArranger {
   /** The browser writes a title of its own whenever the page's title changes. */
   #keepTitle(handle: number) {
     const { _NET_WM_NAME, UTF8_STRING } = this.#atoms;
-    this.#client.GetProperty(0, handle, _NET_WM_NAME, 0, 0, LONGEST_TITLE, (_error, written) => {
+    this.#client.GetProperty(0, handle, _NET_WM_NAME, 0, 0, LONGEST_TITLE / 4, (_error, written) => {
       // Asked now: the title may have changed since the browser wrote its own.
       const title = this.#titles.get(handle);
-      if (!written || title === undefined || written.data.toString() === title) return;
-      this.#client.ChangeProperty(0, handle, _NET_WM_NAME, UTF8_STRING, 8, Buffer.from(title));
+      if (!written || title === undefined || title.equals(written.data)) return;
+      this.#client.ChangeProperty(0, handle, _NET_WM_NAME, UTF8_STRING, 8, title);
     });
   }
 
@@ -178,7 +179,7 @@ class X11Arranger implements WindowArranger {
       this.#client.ReparentWindow(handle, this.#root, 0, 0);
       // Until the window draws itself, it shows what was there before: the former tab.
       this.#client.ChangeWindowAttributes(handle, { backgroundPixmap: NO_BACKGROUND });
-      this.#titles.set(handle, '');
+      this.#titles.set(handle, Buffer.alloc(0));
       this.#catching.done(handle);
     });
   }
