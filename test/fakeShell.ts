@@ -104,7 +104,8 @@ export class FakeView implements View {
 
   load(page: string, query: Readonly<Record<string, string>> = {}) {
     this.loads.push({ page, query });
-    this.address = `${page}?${new URLSearchParams(query)}`;
+    const parameters = new URLSearchParams(query);
+    this.address = parameters.size ? `${page}?${parameters}` : page;
   }
   tell(name: string, ...values: unknown[]) {
     this.told.push({ name, values });

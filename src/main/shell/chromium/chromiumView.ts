@@ -83,8 +83,9 @@ export class ChromiumView implements View {
 
   load(page: string, query: Readonly<Record<string, string>> = {}) {
     if (!this.alive) return;
-    this.address = `${page}?${new URLSearchParams(query)}`;
-    const parameters = new URLSearchParams({ ...query, [VIEW_KEY]: this.#mailbox.admitNext() });
+    const parameters = new URLSearchParams(query);
+    this.address = parameters.size ? `${page}?${parameters}` : page;
+    parameters.set(VIEW_KEY, this.#mailbox.admitNext());
     this.#url = new URL(`${page}.html?${parameters}`, this.host.server.origin).href;
     // A page that is still opening takes the address of the latest load by itself.
     if (this.#open) unattended(this.#open.load(this.#url));
