@@ -4,7 +4,7 @@ import { fileName } from '../../shared/fileName';
 import { formatDuration, formatSize } from '../../shared/quantities';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
-import { absoluteHere } from './absoluteHere';
+import { statHere } from './fileFacts';
 
 /** Reads any file of the user, PDF or not. A failure is a sentence to show. */
 export async function readPdf(path: string): Promise<ReadFile> {
@@ -12,7 +12,10 @@ export async function readPdf(path: string): Promise<ReadFile> {
   const start = performance.now();
   const duration = () => formatDuration(performance.now() - start);
   try {
-    const bytes = await readFile(absoluteHere(path));
+    const found = await statHere(path);
+    // Opening a pipe waits for its writer. A few of them would hold up all other files, and even the program's end.
+    if (!found.isFile() && !found.isDirectory()) throw Object.assign(new Error(path), { code: 'EINVAL' });
+    const bytes = await readFile(path);
     note('INFO', 'ouverture', `${name} · ${formatSize(bytes.length)} · lu en ${duration()}`);
     return { path, name, bytes };
   } catch (cause) {
