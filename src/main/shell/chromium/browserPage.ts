@@ -106,6 +106,8 @@ export class BrowserPage {
   }
 
   #tellResponds(responds: boolean) {
+    // The user can close a page that hangs: whenever the debugger interrupts it, the browser's question gets through.
+    if (!responds && this.#state === 'hangs') void this.callStack(0);
     if (this.#state === (responds ? 'hangs' : 'runs')) {
       this.#state = responds ? 'runs' : 'hangs';
       (responds ? this.responsive : this.unresponsive).emit();
