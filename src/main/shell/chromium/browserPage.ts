@@ -46,11 +46,12 @@ export class BrowserPage {
     session.on('Runtime.bindingCalled', ({ name, payload }) => {
       if (name === BINDING) this.news.emit(JSON.parse(payload));
     });
-    window.browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
+    const off = window.browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
       if (targetId !== id) return;
       this.#state = 'gone';
       this.gone.emit(status, errorCode);
     });
+    session.onEnded(off);
     unattended(watchResponsiveness(session, patience, responds => this.#tellResponds(responds)));
   }
 
