@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -33,4 +33,10 @@ test('a core with another key is told nothing', async () => {
   rmSync(join(profile, 'instance.key'));
   await expect(takeInstance(profile, ['/secret.pdf'])).rejects.toThrow('ne répond pas');
   expect(heard).toEqual([]);
+});
+
+test('a profile that cannot be made is named', async () => {
+  const file = join(newProfile(), 'fichier');
+  writeFileSync(file, '');
+  await expect(takeInstance(file, [])).rejects.toThrow(`ne peut pas écrire dans son dossier « ${file} »`);
 });
