@@ -73,7 +73,7 @@ test('a file that cannot be read fails the whole request with its reason', async
     expect.stringContaining('parti.pdf · non lu (ENOENT) après '),
   );
   await expect(ask('readFiles', [folder])).rejects.toThrow(`« ${basename(folder)} » ne peut pas être lu (EISDIR).`);
-  await expect(ask('readFiles', ['/dev/zero'])).rejects.toThrow('« zero » ne peut pas être lu (erreur inconnue).');
+  await expect(ask('readFiles', ['/dev/zero'])).rejects.toThrow('« zero » ne peut pas être lu (EINVAL).');
   expect(unreadable('a.pdf', 'EBUSY')).toContain('peut-être ouvert dans un autre logiciel');
   expect(unreadable('a.pdf')).toBe('« a.pdf » ne peut pas être lu (erreur inconnue).');
 });

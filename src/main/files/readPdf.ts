@@ -13,8 +13,8 @@ export async function readPdf(path: string): Promise<ReadFile> {
   const duration = () => formatDuration(performance.now() - start);
   try {
     const found = await statHere(path);
-    // A device or a pipe may never end. A folder fails by itself.
-    if (!found.isFile() && !found.isDirectory()) throw new Error('no regular file');
+    // A device never ends, and a pipe waits for its writer: a few would hold up all other files.
+    if (!found.isFile() && !found.isDirectory()) throw Object.assign(new Error(path), { code: 'EINVAL' });
     const bytes = await readFile(path);
     note('INFO', 'ouverture', `${name} · ${formatSize(bytes.length)} · lu en ${duration()}`);
     return { path, name, bytes };

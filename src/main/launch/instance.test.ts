@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -44,4 +44,10 @@ test.runIf(process.platform === 'linux')('a stranger is cut off before he fills 
   socket.on('error', () => {});
   socket.write('x'.repeat(4_000_000));
   await new Promise(resolve => socket.on('close', resolve));
+});
+
+test('a profile that cannot be made is named', async () => {
+  const file = join(newProfile(), 'fichier');
+  writeFileSync(file, '');
+  await expect(takeInstance(file, [])).rejects.toThrow(`ne peut pas écrire dans son dossier « ${file} »`);
 });

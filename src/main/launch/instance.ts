@@ -17,6 +17,8 @@ export interface Instance {
 }
 
 const ANSWER_LIMIT_MS = 10_000;
+/** In bytes. With less on the disk, the browser starts but never answers. */
+const ROOM_NEEDED = 1 << 17;
 /** Of a stranger. */
 const LONGEST_LINE = 200;
 const LONGEST_ARGUMENTS = 8 << 20;
@@ -26,19 +28,49 @@ const LONGEST_ARGUMENTS = 8 << 20;
  * The core listens under a name that ends with its process, so a crash leaves nothing behind.
  */
 export async function takeInstance(profile: string, args: readonly string[]): Promise<Instance | null> {
-  mkdirSync(profile, { recursive: true, mode: 0o700 });
-  const folder = realpathSync.native(profile);
-  const key = await profileKey(folder);
+  const { folder, key } = await openProfile(profile).catch(cause => {
+    throw notWritable(profile, cause);
+  });
   const name = `ostrel-${createHash('sha256').update(folder).digest('hex').slice(0, 32)}`;
   const address = process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : `\0${name}`;
 
   for (;;) {
     const server = await listen(address);
-    if (server) return serveLaunches(server, key);
+    if (server) {
+      checkRoom(folder);
+      return serveLaunches(server, key);
+    }
     if (await handOver(address, key, args)) return null;
     await pause(10);
   }
 }
+
+async function openProfile(profile: string) {
+  mkdirSync(profile, { recursive: true, mode: 0o700 });
+  const folder = realpathSync.native(profile);
+  return { folder, key: await profileKey(folder) };
+}
+
+/** Tried, because systems count their free room in many ways. */
+function checkRoom(folder: string) {
+  const trial = join(folder, 'place');
+  try {
+    writeFileSync(trial, Buffer.alloc(ROOM_NEEDED));
+  } catch (cause) {
+    throw notWritable(folder, cause);
+  } finally {
+    rmSync(trial, { force: true });
+  }
+}
+
+const notWritable = (folder: string, cause: unknown) =>
+  new Error(
+    t(
+      'Ostrel PDF ne peut pas écrire dans son dossier « {folder} » : le disque est plein, ou vous n’avez pas le droit d’y écrire.',
+      { folder },
+    ),
+    { cause },
+  );
 
 /** Only this user can read the key. It shows to each side that the other one is no stranger using the name. */
 async function profileKey(folder: string) {

@@ -46,11 +46,12 @@ export class BrowserPage {
     session.on('Runtime.bindingCalled', ({ name, payload }) => {
       if (name === BINDING) this.news.emit(JSON.parse(payload));
     });
-    window.browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
+    const off = window.browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
       if (targetId !== id) return;
       this.#state = 'gone';
       this.gone.emit(status, errorCode);
     });
+    session.onEnded(off);
     unattended(watchResponsiveness(session, patience, responds => this.#tellResponds(responds)));
   }
 
@@ -106,6 +107,8 @@ export class BrowserPage {
   }
 
   #tellResponds(responds: boolean) {
+    // The user can close a page that hangs: whenever the debugger interrupts it, the browser's question gets through.
+    if (!responds && this.#state === 'hangs') void this.callStack(0);
     if (this.#state === (responds ? 'hangs' : 'runs')) {
       this.#state = responds ? 'runs' : 'hangs';
       (responds ? this.responsive : this.unresponsive).emit();

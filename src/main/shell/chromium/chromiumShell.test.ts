@@ -71,14 +71,17 @@ test('a page that wants to leave stays, and a window that should close only asks
   expect([window.alive, view.alive]).toEqual([false, false]);
 }, 20_000);
 
-test('a page that hangs names its script; ended and loaded again, it is the same view', async () => {
-  const [, view] = await openWindow();
+test('a page that hangs names its script and can be closed; ended and loaded again, it is the same view', async () => {
+  const [window, view] = await openWindow();
   const [, other] = await openWindow();
   const unresponsive = next(view.onUnresponsive);
   run(view, 'calcul()').catch(() => {});
   await unresponsive;
   expect(await view.callStack(5000)).toMatch(/at calcul \(http:\/\/ostrel\.localhost\/page\.js:1:\d+\)/);
   expect(await run(other, '1 + 1')).toBe(2);
+  const closeAsked = next(window.onCloseAsked);
+  (await session(view)).tell('Page.close');
+  await closeAsked;
 
   const gone = next(view.onGone);
   view.kill();

@@ -34,6 +34,8 @@ export class ChromiumWindow implements ShellWindow {
   #revealed = false;
   /** As last seen or wanted. */
   #state: WindowState = 'normal';
+  /** A window in the task bar comes back as it was before. */
+  #maximized = false;
   #normal: Rect;
   #title = 'Ostrel PDF';
   #colors: [background: string, text: string] | null = null;
@@ -99,7 +101,7 @@ export class ChromiumWindow implements ShellWindow {
     this.visible = true;
     this.#do(() => {
       this.#revealed = true;
-      this.#state = state;
+      this.#setState(state);
       return this.#present(true);
     });
   }
@@ -118,7 +120,7 @@ export class ChromiumWindow implements ShellWindow {
   setState(state: WindowState) {
     this.#do(async () => {
       await this.#look();
-      this.#state = state;
+      this.#setState(state);
       if (state === 'normal') await this.#front?.moveTo(this.#normal);
       else await this.#front?.changeState(state);
     });
@@ -126,7 +128,7 @@ export class ChromiumWindow implements ShellWindow {
 
   place(bounds: Rect) {
     this.#do(async () => {
-      this.#state = 'normal';
+      this.#setState('normal');
       this.#normal = bounds;
       await this.#front?.moveTo(bounds);
     });
@@ -210,9 +212,14 @@ export class ChromiumWindow implements ShellWindow {
   async #look(): Promise<Rect> {
     if (!this.#front) return this.#normal;
     const { state, bounds } = await this.#front.place();
-    this.#state = state;
+    this.#setState(state);
     if (state === 'normal') this.#normal = bounds;
     return bounds;
+  }
+
+  #setState(state: WindowState) {
+    this.#state = state;
+    if (state !== 'minimized') this.#maximized = state === 'maximized';
   }
 
   /** Brings the screen in line with what is wanted: the view shown, in the place of the one before. */
@@ -230,7 +237,8 @@ export class ChromiumWindow implements ShellWindow {
         for (const owned of this.owned) owned.#dress();
       }
     }
-    if (focus && next) this.#takeKeyboard();
+    // The keyboard would bring the window back from the task bar.
+    if (focus && next && this.#state !== 'minimized') this.#takeKeyboard();
   }
 
   async #bring(next: AppWindow, view: ChromiumView) {
@@ -247,7 +255,7 @@ export class ChromiumWindow implements ShellWindow {
   #looks(): WindowLook {
     return {
       title: this.#title,
-      maximized: this.#state === 'maximized',
+      maximized: this.#maximized,
       alwaysOnTop: this.#alwaysOnTop,
       owner: this.#owner ? (this.#owner.#front?.handle ?? null) : null,
     };

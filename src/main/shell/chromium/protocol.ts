@@ -156,7 +156,10 @@ export class Session {
   }
 }
 
+/** What the browser says of a target that went while the command was on its way. */
+const GONE = /^(Target crashed|No target with given id found|Browser window not found)$/;
+
 function refusalOf(method: string, { message, data = '' }: { message: string; data?: string }) {
-  const Refusal = message === 'Target crashed' ? TargetGone : Error;
+  const Refusal = GONE.test(message) ? TargetGone : Error;
   return new Refusal(`${method}: ${message} ${data}`.trim());
 }

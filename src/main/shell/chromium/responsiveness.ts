@@ -4,16 +4,17 @@ import type { Session } from './protocol';
 /** In ms. */
 const ASK_EVERY = 1000;
 
-/** Asks the page for a sign of life, again and again as long as it exists. */
+/** Asks the page for a sign of life, again and again as long as it exists. Silence is told each time. */
 export async function watchResponsiveness(session: Session, patience: number, tell: (responds: boolean) => void) {
   let hangs = false;
   while (!session.ended) {
     let isLate = false;
-    const limit = setTimeout(() => {
+    const silent = () => {
       isLate = true;
-      if (!hangs) tell(false);
       hangs = true;
-    }, patience);
+      tell(false);
+    };
+    const limit = setTimeout(silent, hangs ? ASK_EVERY : patience);
     // A refusal is an answer too: pages refuse while they load.
     await session.send('Runtime.evaluate', { expression: '0' }).catch(() => {});
     clearTimeout(limit);
