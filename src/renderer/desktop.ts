@@ -36,8 +36,7 @@ if (viewKey) {
   });
   Object.defineProperty(window, 'desktop', { value: desktop });
 
-  // The core alone closes a page: the shell asks it when this question would be shown.
-  addEventListener('beforeunload', leaving => leaving.preventDefault());
+  // The core alone closes a page.
   Object.defineProperty(window, 'close', { value() {} });
 
   answerRightClicks(shell);

@@ -1,17 +1,24 @@
 /** A number with one decimal, written in French. */
 export const oneDecimal = (value: number) => value.toFixed(1).replace('.', ',');
 
-/** "45 Ko", "2,3 Mo"; "?" for what is no size. */
-export function formatSize(bytes: number): string {
-  if (!Number.isFinite(bytes) || bytes < 0) return '?';
-  if (bytes < 1024) return `${Math.round(bytes)} o`;
-  let size = bytes / 1024;
+const UNITS = ['o', 'Ko', 'Mo', 'Go', 'To'];
+
+/** A size in its largest unit, each 1024 times the one before. Small numbers of the larger units have a decimal. */
+export function scaleSize(bytes: number) {
+  let size = bytes;
   let unit = 0;
-  while (size >= 1024 && unit < 3) {
+  while (size >= 1024 && unit < UNITS.length - 1) {
     size /= 1024;
     unit++;
   }
-  return `${unit > 0 && size < 10 ? oneDecimal(size) : Math.round(size)} ${['Ko', 'Mo', 'Go', 'To'][unit]}`;
+  return { size, unit, decimals: unit > 1 && size < 10 ? 1 : 0 };
+}
+
+/** "45 Ko", "2,3 Mo"; "?" for what is no size. */
+export function formatSize(bytes: number): string {
+  if (!Number.isFinite(bytes) || bytes < 0) return '?';
+  const { size, unit, decimals } = scaleSize(bytes);
+  return `${decimals ? oneDecimal(size) : Math.round(size)} ${UNITS[unit]}`;
 }
 
 /** "85 ms", "1,2 s", "2 min 05 s", "3 h 12 min"; "?" for what is no duration. */

@@ -15,6 +15,7 @@ export function watchPage(windows: OpenWindows, tab: Tab) {
     forgetActivity(view.id);
     pageFailed(windows, tab);
   });
+  view.onClosed(() => forgetActivity(view.id));
   view.onLoadFailed(reason => {
     logError({ source: 'interface', message: `Onglet ${tab.id} : page non chargée (${reason})` });
     pageFailed(windows, tab);

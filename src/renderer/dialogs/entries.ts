@@ -1,5 +1,6 @@
 import type { FolderEntry } from '../../bridge/dialogs';
 import type { FileFacts } from '../../bridge/files';
+import { scaleSize } from '../../shared/quantities';
 import { plain } from './accessKeys';
 
 export interface Sort {
@@ -46,15 +47,9 @@ export function namesIn(typed: string): string[] {
 export const asTyped = (names: readonly string[]) =>
   names.length > 1 ? names.map(name => `"${name}"`).join(' ') : (names[0] ?? '');
 
-/** "812 o", "45 Ko", "2,3 Mo": with the units given, each 1024 times the one before. */
+/** "812 o", "45 Ko", "2,3 Mo", with the units and the numbers of a language. */
 export function readableSize(bytes: number, units: readonly string[], locale: string): string {
-  let size = bytes;
-  let unit = 0;
-  while (size >= 1024 && unit < units.length - 1) {
-    size /= 1024;
-    unit++;
-  }
-  const digits = unit > 1 && size < 10 ? 1 : 0;
-  const number = size.toLocaleString(locale, { minimumFractionDigits: digits, maximumFractionDigits: digits });
+  const { size, unit, decimals } = scaleSize(bytes);
+  const number = size.toLocaleString(locale, { minimumFractionDigits: decimals, maximumFractionDigits: decimals });
   return `${number} ${units[unit]}`;
 }
