@@ -1,4 +1,4 @@
-import { type Argument, flag, given, listOf, local, optional, request, text } from './member';
+import { type Argument, flag, given, listOf, local, optional, path, request, text } from './member';
 
 /** A file that the core read for a page. */
 export interface ReadFile {
@@ -26,8 +26,6 @@ const fileFilter: Argument<FileFilter> = value => {
   const { name, extensions }: Partial<FileFilter> = Object(value);
   return { name: text()(name), extensions: listOf(text())(extensions) };
 };
-/** Unlike a title, a path or a file's name is taken from a text only; anything else is empty, and refused later. */
-const path: Argument<string> = value => (typeof value === 'string' ? value : '');
 /** The extensions that the user lets open besides the usual ones. */
 const addedTypes = listOf(path, 100);
 

@@ -1,12 +1,19 @@
-import { flag, given, request } from './member';
+import { flag, given, listOf, path, request, text } from './member';
+
+export interface FolderTargets {
+  /** Those of the names that the folder already has, as given. */
+  existing: string[];
+  /** Bytes that the user may still write on its disk; null when unknown. */
+  free: number | null;
+}
 
 export const folderMembers = {
-  /** folder, extensions, recursive → paths in Explorer order */
-  listFolder: request(given(), given(), flag).answers<unknown>(),
+  /** folder, extensions ("*" for every file), with its subfolders → paths in Explorer order */
+  listFolder: request(path, listOf(text()), flag).answers<string[]>(),
   /** folder, name, bytes, overwrite → name written */
-  writeNewFile: request(given(), given(), given(), flag).answers<unknown>(),
-  /** folder, names → names already present, free space in bytes or null */
-  inspectTargets: request(given(), given()).answers<unknown>(),
-  /** path → new path in the "Traités" subfolder */
-  moveToProcessed: request(given()).answers<unknown>(),
+  writeNewFile: request(path, text(), given<Uint8Array>(), flag).answers<string>(),
+  /** folder, names */
+  inspectTargets: request(path, listOf(text())).answers<FolderTargets>(),
+  /** path → new path in the subfolder "Traités" */
+  moveToProcessed: request(path).answers<string>(),
 };

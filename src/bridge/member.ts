@@ -26,6 +26,9 @@ export const text =
   value =>
     String(value ?? '').slice(0, longest);
 
+/** Taken from a text only: anything else is empty, and refused later. */
+export const path: Argument<string> = value => (typeof value === 'string' ? value : '');
+
 /** The value as a number; NaN for what is none. */
 export const number: Argument<number> = value => (typeof value === 'symbol' ? Number.NaN : Number(value));
 

@@ -88,16 +88,17 @@ test('of a failure only the message arrives', async () => {
 });
 
 test('who gives up frees the handler and the line, whether the request is running or still on its way', async () => {
+  const control = new AbortController();
   const signals: AbortSignal[] = [];
   const { page } = connect((name, signal) => {
     signals.push(signal);
-    return name === 'next' ? 'done' : new Promise(() => {});
+    if (name === 'next') return 'done';
+    // Now, while most bytes of the other request are still to come.
+    control.abort(new Error('enough'));
+    return new Promise(() => {});
   });
-  const control = new AbortController();
   const running = page.request('running', [], control.signal);
   const onItsWay = page.request('on its way', [bytes(50 * MB)], control.signal);
-  await vi.waitFor(() => expect(signals).toHaveLength(1));
-  control.abort(new Error('enough'));
   await expect(running).rejects.toThrow('enough');
   await expect(onItsWay).rejects.toThrow('enough');
   expect(await page.request('next', [bytes(5 * MB)])).toBe('done');

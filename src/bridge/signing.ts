@@ -1,4 +1,4 @@
-import { flag, given, request } from './member';
+import { flag, given, request, text } from './member';
 
 export const signingMembers = {
   /** certificate file bytes, password → certificate facts */
@@ -15,8 +15,8 @@ export const signingMembers = {
   importPfxToWindows: request(given(), given()).answers<unknown>(),
   /** location, old password, new password → nothing */
   changePfxPassword: request(given(), given(), given()).answers<void>(),
-  /** text → protected form as Base64 text, or null */
-  protectSecret: request(given()).answers<unknown>(),
+  /** text → its protected form, which only the core can read again; null where the system has no protected storage */
+  protectSecret: request(text()).answers<string | null>(),
   /** PDF bytes, options → one report per signature */
   verifySignatures: request(given(), given()).answers<unknown>(),
   /** → approved identities */

@@ -9,8 +9,7 @@ export const workstationMembers = {
   splashEnabled: request().answers<unknown>(),
   /** on → nothing */
   setSplashEnabled: request(given()).answers<void>(),
-  /** → flag */
-  screenReaderActive: request().answers<unknown>(),
+  screenReaderActive: request().answers<boolean>(),
   onScreenReaderChange: event(flag),
   /** → flag */
   isDefaultPdfApp: request().answers<unknown>(),

@@ -1,6 +1,6 @@
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { TitleColors } from '../bridge/window';
+import { jsonFile } from './jsonFile';
 
 /** Settings of the workstation that are needed before any page exists. */
 export interface StartupPrefs {
@@ -9,24 +9,12 @@ export interface StartupPrefs {
 }
 export type StartupPrefsFile = ReturnType<typeof startupPrefsFile>;
 
-/** The file is small and read at once, without waiting: so two changes never overlap. */
 export function startupPrefsFile(folder: string) {
-  const path = join(folder, 'demarrage.json');
-  const stored = () => {
-    try {
-      return record(JSON.parse(readFileSync(path, 'utf8')));
-    } catch {
-      return {};
-    }
-  };
+  const file = jsonFile(join(folder, 'demarrage.json'));
   return {
-    path,
-    read: () => parseStartupPrefs(stored()),
-    update(patch: StartupPrefs) {
-      mkdirSync(folder, { recursive: true });
-      writeFileSync(`${path}.tmp`, JSON.stringify({ ...stored(), ...patch }));
-      renameSync(`${path}.tmp`, path);
-    },
+    path: file.path,
+    read: () => parseStartupPrefs(file.read()),
+    update: (patch: StartupPrefs) => file.write({ ...record(file.read()), ...patch }),
   };
 }
 

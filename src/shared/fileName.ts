@@ -1,2 +1,2 @@
-/** The last component of a path of any system; the whole text when that is empty. */
-export const fileName = (path: string) => path.split(/[\\/]/).at(-1) || path;
+/** The last component of a path of any system; the whole text when there is none. */
+export const fileName = (path: string) => path.split(/[\\/]/).findLast(part => part) ?? path;

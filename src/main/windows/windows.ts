@@ -3,6 +3,7 @@ import type { ShellWindow, View } from '../shell/shell';
 import { arrangeWindows } from './arrangeWindows';
 import { closeAll, closeTab } from './closing';
 import { forgetDocument, setTabState } from './documentState';
+import { refuseFollower } from './followers';
 import { documentHandlers, tabHandlers, windowHandlers } from './handlers';
 import { detachTab, moveTab } from './moves';
 import { addTab, createFrame, newFrame } from './opening';
@@ -62,6 +63,7 @@ export function createWindows(needs: WindowNeeds) {
     /** The owner of every dialog that a page asks for. */
     windowOf: ({ window }: View) => (window?.alive ? window : null),
     firstContents: (win: ShellWindow) => windows.frames.find(frame => frame.win === win)?.tabs[0]?.view ?? null,
+    refuseFollower: bound(refuseFollower),
     onLastClosed: windows.lastClosed.on,
 
     tabHandlers: tabHandlers(windows),
