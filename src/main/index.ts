@@ -3,6 +3,7 @@ import { applicationMembers } from '../bridge/application';
 import { documentMembers } from '../bridge/documents';
 import { fileMembers } from '../bridge/files';
 import { journalMembers } from '../bridge/journal';
+import { savingMembers } from '../bridge/saving';
 import { tabMembers } from '../bridge/tabs';
 import { windowMembers } from '../bridge/window';
 import { describeError } from '../shared/describeError';
@@ -19,6 +20,9 @@ import { answerLaunches } from './launch/furtherLaunches';
 import { takeInstance } from './launch/instance';
 import { startupCommandHandlers } from './launch/startupCommand';
 import { profileFolder } from './profile';
+import { removeInterruptedWrites } from './saving/documentWrite';
+import { createSavingHandlers } from './saving/handlers';
+import { documentQueue } from './saving/writeQueue';
 import { startShell } from './shell/chromium/chromiumShell';
 import { createDialogs } from './shell/dialogs/dialogs';
 import { serve } from './shell/serve';
@@ -72,6 +76,7 @@ async function start() {
     safeMode,
   });
   serve(shell, fileMembers, createFileHandlers(shell.dialogs));
+  serve(shell, savingMembers, createSavingHandlers(windows.refuseFollower));
   serve(shell, journalMembers, createJournalHandlers());
   serve(shell, applicationMembers, languageHandlers);
   serve(shell, documentMembers, startupCommandHandlers(commandArg(args)));

@@ -1,20 +1,47 @@
+import { join } from 'node:path';
 import { writeFailureText } from '../../core/saving/saveFailure';
 import { describeError } from '../../shared/describeError';
+import { fileName } from '../../shared/fileName';
+import { formatDuration, formatSize } from '../../shared/quantities';
+import { t } from '../i18n';
+import { logError } from '../journal/errorLog';
+import { note } from '../journal/journal';
+import { jsonFile } from '../jsonFile';
+import { profileFolder } from '../profile';
+import { createRegistry } from './registry';
 import { type Chunks, type WriteOptions, type WriteReport, writeSafely } from './safeWrite';
-import { WriteError } from './writeError';
+import { removeLeftovers } from './temporaryFiles';
+import { WriteError, type WriteStage } from './writeError';
+import { documentQueue } from './writeQueue';
+
+const REGISTRY_FILE = 'enregistrements-en-cours.json';
+const BACKUP_DIR = 'enregistrement-copies';
+
+const registry = () => createRegistry(jsonFile(join(profileFolder(), REGISTRY_FILE)));
 
 /** For a file of the user: what is temporary and what is copied stands in the profile. */
-export function documentWriteOptions(path: string): WriteOptions {
-  return { pdf: /\.pdf$/i.test(path) };
-}
+export const documentWriteOptions = (path: string): WriteOptions => ({
+  pdf: /\.pdf$/i.test(path),
+  registry: registry(),
+  backupDir: join(profileFolder(), BACKUP_DIR),
+});
 
 /** Writes a file of the user, after any other write of the same file, and notes it in the journal. */
-export function writeDocument(
+export async function writeDocument(
   path: string,
   chunks: Chunks,
   options: WriteOptions = documentWriteOptions(path),
 ): Promise<WriteReport> {
-  return writeSafely(path, chunks, options);
+  const size = chunks.reduce((sum, chunk) => sum + chunk.length, 0);
+  const start = performance.now();
+  try {
+    const report = await documentQueue.run(path, () => writeSafely(path, chunks, options));
+    noteWritten({ path, size, ms: performance.now() - start }, report, options.pdf === true);
+    return report;
+  } catch (error) {
+    noteFailed({ path, size, ms: performance.now() - start }, error);
+    throw error;
+  }
 }
 
 /** What a failed write is called in a message of the core. */
@@ -22,3 +49,81 @@ export const writeErrorMessage = (error: unknown, path: string): string =>
   error instanceof WriteError
     ? writeFailureText({ cause: error.reason, path, ...(error.backup && { backup: error.backup }) })
     : describeError(error).message;
+
+/** Removes the temporary files that an abrupt end of the program has left. */
+export async function removeInterruptedWrites() {
+  const register = registry();
+  const listed = register.list();
+  if (!listed.length) return;
+  const kept = await removeLeftovers(listed);
+  const removed = listed.filter(path => !kept.includes(path));
+  // A document may be saved by now, and be in the list too.
+  register.remove(...removed);
+  logError({
+    level: 'AVERT',
+    source: t('enregistrement'),
+    message: t('Fichiers temporaires d’un enregistrement interrompu retirés : {n}.', { n: removed.length }),
+    detail: listed.join('\n'),
+  });
+}
+
+interface Write {
+  path: string;
+  size: number;
+  ms: number;
+}
+
+function noteWritten({ path, size, ms }: Write, { attempts, inPlace }: WriteReport, pdf: boolean) {
+  const outcome = ['réussi', attempts > 1 && `(${attempts} essais)`, inPlace && '(réécriture sur place)'];
+  const facts = [fileName(path), formatSize(size), formatDuration(ms), outcome.filter(Boolean).join(' ')];
+  note('INFO', pdf ? 'enregistrement' : 'export', facts.join(' · '));
+  if (attempts <= 1 && !inPlace) return;
+  logError({
+    level: 'AVERT',
+    source: t('enregistrement'),
+    message: inPlace
+      ? t(
+          'Enregistré par réécriture sur place : le fichier ne pouvait pas être remplacé d’un coup (droits du dossier, ou programme qui le garde ouvert). L’original était copié dans le profil pendant l’écriture.',
+        )
+      : t(
+          'Enregistré après {n} essais : le fichier était tenu un instant par un autre programme (antivirus, indexation, synchronisation).',
+          { n: attempts },
+        ),
+    detail: `${path}\n${megabytes(size)} · ${Math.round(ms)} ms`,
+  });
+}
+
+/** As the journal names them. */
+const STAGES: Readonly<Record<WriteStage, string>> = {
+  check: 'contrôle avant écriture',
+  folder: 'dossier',
+  temp: 'création du fichier temporaire',
+  write: 'écriture',
+  verify: 'relecture',
+  replace: 'remplacement du fichier',
+  inPlace: 'réécriture sur place',
+};
+
+function noteFailed({ path, size, ms }: Write, error: unknown) {
+  const known = error instanceof WriteError ? error : null;
+  const facts = known && [
+    `code ${known.code}`,
+    `étape : ${STAGES[known.stage]}`,
+    megabytes(size),
+    `${Math.round(ms)} ms`,
+    ...(known.attempts > 1 ? [`${known.attempts} essais de remplacement`] : []),
+  ];
+  logError({
+    source: t('enregistrement'),
+    message: t('Enregistrement impossible : {text}', { text: writeErrorMessage(error, path) }),
+    detail: [
+      path,
+      facts ? facts.join(' · ') : describeError(error).detail,
+      !known?.backup && 'Le fichier d’origine n’a pas été modifié.',
+    ]
+      .filter(Boolean)
+      .join('\n'),
+  });
+}
+
+const megabytes = (bytes: number) => `${(bytes / 1024 ** 2).toFixed(1)} Mo`;
