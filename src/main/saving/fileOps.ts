@@ -73,11 +73,10 @@ export const systemFiles: FileOps = {
     try {
       await writeFile(file, createReadStream(from, { highWaterMark: 1 << 20 }));
       await file.truncate((await stat(from)).size);
-      await flush(file);
     } finally {
       await file.close();
     }
-    await flushFolder(dirname(to));
+    await flushPath(to);
   },
   async makeFolder(path) {
     await mkdir(path, { recursive: true });
@@ -111,6 +110,13 @@ async function flush(file: FileHandle) {
   await file.sync().catch(error => {
     if (!CANNOT_FLUSH.has(codeOf(error))) throw error;
   });
+}
+
+/** Puts a file and its name on the disk. */
+export async function flushPath(path: string) {
+  const file = await open(path, 'r+');
+  await flush(file).finally(() => file.close());
+  await flushFolder(dirname(path));
 }
 
 /** Puts new names on the disk too, where the system can: Windows opens no folder. */

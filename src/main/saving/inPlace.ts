@@ -4,7 +4,7 @@ import type { FileOps, FileState, WritableFile } from './fileOps';
 import type { InterruptedRewrites } from './interruptedRewrites';
 import type { Chunks, WriteReport } from './safeWrite';
 import { discard, uniqueName } from './temporaryFiles';
-import { codedError, writeError } from './writeError';
+import { codedError, type WriteFacts, writeError } from './writeError';
 
 export interface Rewrite {
   ops: FileOps;
@@ -16,11 +16,15 @@ export interface Rewrite {
   attempts: number;
 }
 
-/** Rewrites a file that may be changed but not replaced. A copy of the former file is put back when that fails. */
+/**
+ * Rewrites a file that may be changed but not replaced. A copy of the former file is put back when that fails. Where even
+ * that fails, the copy stays, and the next start offers it unless the file has been written since.
+ */
 export async function writeInPlace(target: string, chunks: Chunks, rewrite: Rewrite): Promise<WriteReport> {
   const { ops, former, backupDir, rewrites, attempts } = rewrite;
   const backup = join(backupDir, `${uniqueName('-')}${extname(target).slice(0, 16)}`);
-  const failure = (error: unknown) => writeError(error, target, { stage: 'inPlace', attempts });
+  const failure = (error: unknown, facts: Partial<WriteFacts> = {}) =>
+    writeError(error, target, { stage: 'inPlace', attempts, ...facts });
   const forgetBackup = async () => {
     await discard(backup, rewrite);
     rewrites?.remove(backup);
@@ -29,12 +33,16 @@ export async function writeInPlace(target: string, chunks: Chunks, rewrite: Rewr
   let file: WritableFile;
   try {
     await ops.makeFolder(backupDir);
+    rewrites?.add(target, backup);
     await copyWhole(ops, target, backup, former.size);
-    await rewrites?.add(target, backup, chunks);
+    await rewrites?.begin(backup, chunks);
     file = await ops.change(target);
   } catch (error) {
     await forgetBackup();
-    throw failure(error);
+    const failed = failure(error);
+    if (failed.reason !== 'diskFull') throw failed;
+    // Not the disk of the file but that of the profile. The user can rather mend what kept the file from being replaced.
+    throw failure(error, { reason: attempts ? 'locked' : 'rights' });
   }
 
   try {
@@ -49,11 +57,10 @@ export async function writeInPlace(target: string, chunks: Chunks, rewrite: Rewr
       await forgetBackup();
       throw failure(error);
     }
-    // This error tells the user where the copy is: the next start need not.
-    rewrites?.remove(backup);
-    throw writeError(error, target, { stage: 'inPlace', attempts, backup });
+    throw failure(error, { backup });
   }
   await forgetBackup();
+  rewrites?.written(target);
   return { attempts, inPlace: true, replaced: true, bytes: sizeOf(chunks) };
 }
 

@@ -90,6 +90,7 @@ export async function writeSafely(path: string, chunks: Chunks, options: WriteOp
   const { attempts, error } = await replace(target, temporary, { ops, sleep, retryDelays });
   if (!error) {
     registry?.remove(temporary);
+    rewrites?.written(target);
     return { attempts, inPlace: false, replaced: former !== undefined, bytes: sizeOf(chunks) };
   }
   await discard(temporary, { ops, sleep, registry });
