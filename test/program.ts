@@ -1,22 +1,16 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import type {} from '../src/renderer/desktop';
+import { temporaryFolder } from './temporaryFolder';
 
 const CORE = join(import.meta.dirname, '../dist/main/index.js');
 const PATIENCE = { timeout: 15_000, interval: 50 };
-
-/** A folder that goes with the test. */
-export function temporaryFolder() {
-  const folder = mkdtempSync(join(tmpdir(), 'ostrel-test-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }));
-  return folder;
-}
 
 /** Starts the built core. Whatever happens in the test, the process ends with it, in order. */
 export function startCore(args: string[], folder: string, env: NodeJS.ProcessEnv) {
@@ -31,10 +25,13 @@ export function startCore(args: string[], folder: string, env: NodeJS.ProcessEnv
 
   async function stop() {
     core.kill();
-    const late = setTimeout(() => core.kill('SIGKILL'), 10_000);
+    let forced = false;
+    const late = setTimeout(() => {
+      forced = core.kill('SIGKILL');
+    }, 10_000);
     await ended;
     clearTimeout(late);
-    if (core.signalCode) throw new Error(`the program had to be ended by force\n${output}`);
+    if (forced) throw new Error(`the program had to be ended by force\n${output}`);
   }
   onTestFinished(stop);
   return { process: core, ended, stop, output: () => output };
@@ -86,6 +83,12 @@ export async function startProgram({ args = [], folder = tmpdir(), profile = tem
       const session = await context.newCDPSession(page);
       // Answered only once the page has closed, which the program may refuse.
       session.send('Page.close').catch(() => {});
+    },
+    /** Ends the core at once, as a power cut would. The browser follows by itself. */
+    async cutOff() {
+      const browserEnded = new Promise(resolve => context.browser()?.on('disconnected', resolve));
+      core.process.kill('SIGKILL');
+      await Promise.all([core.ended, browserEnded]);
     },
     /** Ends the process of a page, as a lack of memory would. */
     async crash(page: Page) {

@@ -20,8 +20,9 @@ import { answerLaunches } from './launch/furtherLaunches';
 import { takeInstance } from './launch/instance';
 import { startupCommandHandlers } from './launch/startupCommand';
 import { profileFolder } from './profile';
-import { removeInterruptedWrites } from './saving/documentWrite';
+import { finishWrites, removeInterruptedWrites } from './saving/documentWrite';
 import { createSavingHandlers } from './saving/handlers';
+import { offerCopies } from './saving/offerCopies';
 import { documentQueue } from './saving/writeQueue';
 import { startShell } from './shell/chromium/chromiumShell';
 import { createDialogs } from './shell/dialogs/dialogs';
@@ -43,6 +44,8 @@ async function start() {
   if (!instance) return;
 
   const ending = createEnding();
+  // The last to run: no page can ask for another write by then.
+  ending.atEnd(finishWrites);
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void ending.end());
 
   const safeMode = args.includes(SAFE_SWITCH);
@@ -84,11 +87,17 @@ async function start() {
   serve(shell, tabMembers, windows.tabHandlers);
   serve(shell, windowMembers, windows.windowHandlers);
 
-  windows.createFrame({ paths: pdfArgs(args) });
+  const firstWindow = windows.createFrame({ paths: pdfArgs(args) });
+  void removeInterruptedWrites();
+  void offerCopies(profile, shell.dialogs, firstWindow);
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
   // The last one to come is the first to run: a file opened from now on waits for the next core.
   ending.atEnd(() => instance.end());
-  windows.onLastClosed(() => void ending.end());
+  windows.onLastClosed(async () => {
+    await documentQueue.whenIdle();
+    // Whoever has started the program again meanwhile got a window of this core.
+    if (windows.windowCount() === 0) await ending.end();
+  });
   shell.onLost(() => {
     logError({ source: t('affichage'), message: t('Le navigateur s’est arrêté : toutes les fenêtres sont perdues.') });
     void ending.end(1);

@@ -17,6 +17,8 @@ export interface Instance {
 }
 
 const ANSWER_LIMIT_MS = 10_000;
+/** A file is perhaps being written to a slow network folder. */
+const LONG_END_MS = 3000;
 /** In bytes. With less on the disk, the browser starts but never answers. */
 const ROOM_NEEDED = 1 << 17;
 /** Of a stranger. */
@@ -138,7 +140,14 @@ async function handOver(address: string, key: Buffer, args: readonly string[]): 
     tellArguments(socket, next, key, args),
     pause(ANSWER_LIMIT_MS, 'silent', { ref: false }),
   ]);
-  if (answer === 'ending') await next();
+  if (answer === 'ending') {
+    const late = setTimeout(
+      () => console.error(t('Ostrel PDF est en train de se fermer. Il redémarre aussitôt après.')),
+      LONG_END_MS,
+    );
+    await next();
+    clearTimeout(late);
+  }
   socket.destroy();
   if (answer === 'silent' || answer === 'stranger') {
     throw new Error(t('Ostrel PDF est déjà ouvert, mais il ne répond pas. Fermez-le, puis relancez-le.'));

@@ -8,6 +8,7 @@ import { logError } from '../journal/errorLog';
 import { note } from '../journal/journal';
 import { jsonFile } from '../jsonFile';
 import { profileFolder } from '../profile';
+import { interruptedRewrites } from './interruptedRewrites';
 import { createRegistry } from './registry';
 import { type Chunks, type WriteOptions, type WriteReport, writeSafely } from './safeWrite';
 import { removeLeftovers } from './temporaryFiles';
@@ -24,6 +25,7 @@ export const documentWriteOptions = (path: string): WriteOptions => ({
   pdf: /\.pdf$/i.test(path),
   registry: registry(),
   backupDir: join(profileFolder(), BACKUP_DIR),
+  rewrites: interruptedRewrites(profileFolder()),
 });
 
 /** Writes a file of the user, after any other write of the same file, and notes it in the journal. */
@@ -65,6 +67,14 @@ export async function removeInterruptedWrites() {
     message: t('Fichiers temporaires d’un enregistrement interrompu retirés : {n}.', { n: removed.length }),
     detail: listed.join('\n'),
   });
+}
+
+/** For the end of the program, when no window is left that could show anything. */
+export async function finishWrites() {
+  if (documentQueue.active()) {
+    console.error(t('Ostrel PDF se ferme dès que les enregistrements en cours sont terminés.'));
+  }
+  await documentQueue.whenIdle();
 }
 
 interface Write {

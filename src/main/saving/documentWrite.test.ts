@@ -1,0 +1,101 @@
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { temporaryFolder } from '../../../test/temporaryFolder';
+import { flushJournal, journalOf } from '../journal/journal';
+import { documentWriteOptions, removeInterruptedWrites, writeDocument } from './documentWrite';
+import { systemFiles } from './fileOps';
+
+const profile = mkdtempSync(join(tmpdir(), 'saving-'));
+process.env.OSTREL_PROFILE = profile;
+afterAll(() => rmSync(profile, { recursive: true }));
+
+const registry = join(profile, 'enregistrements-en-cours.json');
+const chunks = [Buffer.from('%PDF-'), Buffer.alloc(1_500_000)];
+
+let path: string;
+beforeEach(() => {
+  flushJournal();
+  rmSync(join(profile, 'journal'), { recursive: true, force: true });
+  rmSync(registry, { recursive: true, force: true });
+  path = join(temporaryFolder(), 'acte.pdf');
+});
+
+/** The journal without what changes from run to run. */
+const written = () =>
+  journalOf()
+    .tail()
+    .replace(/^\S+ \S+ /gm, '')
+    .replaceAll(path, 'PATH')
+    .replace(/\d+ ms/g, 'TIME');
+
+/** The first renames fail, as while an antivirus reads the file. */
+function heldFor(renames: number, code: string) {
+  let left = renames;
+  return {
+    ...documentWriteOptions(path),
+    sleep: async () => {},
+    ops: {
+      ...systemFiles,
+      async rename(from: string, to: string) {
+        if (left-- > 0) throw Object.assign(new Error(code), { code });
+        await systemFiles.rename(from, to);
+      },
+    },
+  };
+}
+
+test('a document written at once leaves one line, and nothing in the register', async () => {
+  await writeDocument(path, chunks);
+  await writeDocument(path.replace('pdf', 'png'), chunks);
+  expect(written()).toBe(
+    'INFO   [enregistrement] acte.pdf · 1,4 Mo · TIME · réussi\nINFO   [export] acte.png · 1,4 Mo · TIME · réussi\n',
+  );
+  expect(readFileSync(registry, 'utf8')).toBe('[]');
+});
+
+test('the journal tells that a file was held for a moment', async () => {
+  await writeDocument(path, chunks, heldFor(2, 'EBUSY'));
+  expect(written()).toBe(
+    `INFO   [enregistrement] acte.pdf · 1,4 Mo · TIME · réussi (3 essais)
+AVERT  [enregistrement] Enregistré après 3 essais : le fichier était tenu un instant par un autre programme (antivirus, indexation, synchronisation).
+    PATH
+    1.4 Mo · TIME
+`,
+  );
+});
+
+test('the journal tells that a file was rewritten where it lies', async () => {
+  writeFileSync(path, 'former');
+  await writeDocument(path, chunks, heldFor(9, 'EBUSY'));
+  expect(written()).toContain('· réussi (9 essais) (réécriture sur place)\nAVERT  [enregistrement] Enregistré par réé');
+});
+
+test('the journal tells how far a failed write had come', async () => {
+  await expect(writeDocument(path, chunks, heldFor(9, 'EACCES'))).rejects.toMatchObject({ reason: 'rights' });
+  expect(written()).toMatch(
+    /^ERREUR \[enregistrement\] Enregistrement impossible : Vous n’avez pas le droit d’écrire « acte.pdf » dans .*\n {4}PATH\n {4}code EACCES · étape : remplacement du fichier · 1.4 Mo · TIME · 9 essais de remplacement\n {4}Le fichier d’origine n’a pas été modifié.\n$/,
+  );
+});
+
+test('a profile that takes no more files stops no save', async () => {
+  mkdirSync(registry);
+  await writeDocument(path, chunks);
+  expect(existsSync(path)).toBe(true);
+});
+
+test('the next start removes what a write has left, and names it', async () => {
+  const left = join(path, '../~ostrel-abc123.tmp');
+  const gone = join(path, '../~ostrel-abc124.tmp');
+  for (const file of [left, path]) writeFileSync(file, '');
+  writeFileSync(registry, JSON.stringify([left, gone, 5]));
+  await removeInterruptedWrites();
+  expect([left, path].map(existsSync)).toEqual([false, true]);
+  expect(readFileSync(registry, 'utf8')).toBe('[]');
+  expect(written()).toBe(
+    `AVERT  [enregistrement] Fichiers temporaires d’un enregistrement interrompu retirés : 2.\n    ${left}\n    ${gone}\n`,
+  );
+  await removeInterruptedWrites();
+  expect(written().match(/retirés/g)).toHaveLength(1);
+});
