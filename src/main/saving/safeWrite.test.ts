@@ -100,6 +100,11 @@ test('the file keeps its rights, and a link to it stays a link', async () => {
   ).toBe(true);
 });
 
+test('a file system that can’t flush is no failure', async () => {
+  const device = await systemFiles.change('/dev/null');
+  await device.flush().finally(device.close);
+});
+
 test('a temporary file is in the register before it exists', async () => {
   let knownFiles = -1;
   const folder = temporaryFolder();
