@@ -6,7 +6,7 @@ import { Arrival, framesOf, LONGEST_FRAME, packetOf } from './pieces';
 export type Frame = string | Uint8Array<ArrayBuffer>;
 
 /** Bytes under way in one direction. The receiver gives room back as they arrive. */
-const MOST_UNDER_WAY = 4 * LONGEST_FRAME;
+const MOST_UNDER_WAY = 64 * LONGEST_FRAME;
 /** Bytes that a peer may have announced and not yet sent. */
 const MOST_ANNOUNCED = 2 ** 32;
 
@@ -33,6 +33,8 @@ export interface PeerEnd {
   receive(name: string, signal: AbortSignal, values: unknown[]): unknown;
   /** A one-way message has failed: nobody waits for an answer that could tell it. */
   report(failure: unknown): void;
+  /** Memory for an array that will arrive; an ordinary array when absent. */
+  reserve?(length: number): Uint8Array;
 }
 
 /**
@@ -147,7 +149,7 @@ export class Peer {
   }
 
   #takePacket(packet: Packet, text: string) {
-    const data = new Arrival(text, packet.lengths, MOST_ANNOUNCED - this.#awaited);
+    const data = new Arrival(text, packet.lengths, MOST_ANNOUNCED - this.#awaited, this.#end.reserve);
     this.#awaited += data.missing;
     this.#arrivals.set(packet.number, { packet, data });
     if (packet.kind === 'tell') this.#messages.add({ name: packet.name, data });

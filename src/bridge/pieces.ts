@@ -1,8 +1,11 @@
 import { t } from '../core/i18n';
 import { unpack } from './packing';
 
-/** Byte arrays cross in frames of this size, so that a small packet never waits long behind a large one. */
-export const LONGEST_FRAME = 1 << 20;
+/**
+ * Byte arrays cross in frames of this size, so that a small packet never waits long behind a large one. Longer frames
+ * need more memory on their way, and are no faster.
+ */
+export const LONGEST_FRAME = 1 << 16;
 const NUMBER_BYTES = 4;
 
 /** The arrays of a packet, cut into frames that begin with its number. */
@@ -36,11 +39,12 @@ export class Arrival {
     readonly text: string,
     lengths: readonly number[],
     mostBytes: number,
+    reserve: (length: number) => Uint8Array = length => new Uint8Array(length),
   ) {
     this.missing = lengths.reduce((sum, length) => sum + length, 0);
     try {
       if (!(this.missing <= mostBytes)) throw new RangeError(`${this.missing} bytes announced`);
-      this.#arrays = lengths.map(length => new Uint8Array(length));
+      this.#arrays = lengths.map(reserve);
     } catch (cause) {
       this.spoil(new Error(t('Il n’y a pas assez de mémoire pour recevoir ces données.'), { cause }));
     }

@@ -4,6 +4,8 @@ import { codedError } from './writeError';
 
 /** Readers look for the signature of a PDF in so many bytes; what was written is checked by as many at both ends. */
 const WINDOW = 1024;
+/** In bytes. Given 8 MB at once, a virtual machine with Linux took three times as long. */
+const LONGEST_WRITE = 1 << 19;
 
 export const sizeOf = (chunks: Chunks) => chunks.reduce((size, chunk) => size + chunk.length, 0);
 
@@ -25,7 +27,7 @@ export async function writeAll(file: WritableFile, chunks: Chunks) {
   let position = 0;
   for (const chunk of chunks) {
     for (let rest = chunk; rest.length > 0; ) {
-      const written = await file.write(rest, position);
+      const written = await file.write(rest.subarray(0, LONGEST_WRITE), position);
       if (written === 0) throw codedError('EIO', 'nothing was written');
       rest = rest.subarray(written);
       position += written;

@@ -4,10 +4,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import { savingMembers } from '../../bridge/saving';
+import { reserveArray } from '../largeArrays';
 import { serve } from '../shell/serve';
 import { createSavingHandlers } from './handlers';
 
 const AGAIN = 'Enregistrement interrompu : recommencez.';
+/** In bytes: the core gives the memory of such a piece back at once. */
+const LARGE = 1 << 20;
 const INCOMPLETE = 'Enregistrement interrompu : contenu reçu incomplet.';
 
 let shell: FakeShell;
@@ -35,13 +38,14 @@ const send = (token: unknown, text: unknown, from = page) =>
 const commit = (token: unknown, from = page) => shell.ask(from, 'saveCommit', token);
 
 test('a document comes in pieces, replaces the file when it is complete, and leaves the memory', async () => {
-  const token = await begin(10);
-  const pieces = [bytes('%PDF-'), bytes('12345')];
-  for (const piece of pieces) await send(token, piece);
+  const token = await begin(5 + LARGE);
+  const piece = reserveArray(LARGE).fill(32);
+  await send(token, '%PDF-');
+  await send(token, piece);
   expect(readFileSync(path, 'utf8')).toBe('former');
   expect(await commit(token)).toEqual({ ok: true, attempts: 1, inPlace: false });
-  expect(readFileSync(path, 'utf8')).toBe('%PDF-12345');
-  expect(pieces.map(piece => piece.length)).toEqual([0, 0]);
+  expect(readFileSync(path, 'utf8')).toBe(`%PDF-${' '.repeat(LARGE)}`);
+  expect(piece).toHaveLength(0);
   await expect(commit(token)).rejects.toThrow(AGAIN);
 });
 
@@ -92,9 +96,9 @@ test.each<[what: string, happens: (token: unknown) => unknown]>([
   ['has sent nothing for five minutes', () => vi.advanceTimersByTime(300_000)],
 ])('the save of a page that %s is forgotten, with its memory', async (_, happens) => {
   vi.useFakeTimers();
-  const token = await begin(9);
+  const token = await begin(2 * LARGE);
   vi.advanceTimersByTime(299_999);
-  const piece = bytes('%PDF-');
+  const piece = reserveArray(LARGE);
   await send(token, piece);
   vi.advanceTimersByTime(299_999);
   await send(token, '1');

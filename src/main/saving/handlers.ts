@@ -2,10 +2,10 @@ import { isAbsolute } from 'node:path';
 import type { savingMembers } from '../../bridge/saving';
 import type { SaveOutcome } from '../../core/saving/saveFailure';
 import { t } from '../i18n';
+import { freeArrays } from '../largeArrays';
 import type { PageHandlers } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { documentWriteOptions, writeDocument } from './documentWrite';
-import { freeMemory } from './freeMemory';
 import { createUploads } from './uploads';
 import { WriteError } from './writeError';
 
@@ -29,7 +29,7 @@ export function createSavingHandlers(refuseFollower: (page: View) => void): Page
       const { path, chunks, pdf } = uploads.take(view, token);
       const options = documentWriteOptions(path);
       const writing = writeDocument(path, chunks, { ...options, pdf: pdf && options.pdf === true });
-      return outcomeOf(path, writing).finally(() => freeMemory(chunks));
+      return outcomeOf(path, writing).finally(() => freeArrays(chunks));
     },
     saveAbort: ({ view }, token) => uploads.abort(view, token),
   };

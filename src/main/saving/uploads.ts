@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { t } from '../i18n';
+import { freeArrays } from '../largeArrays';
 import type { View } from '../shell/shell';
-import { freeMemory } from './freeMemory';
 
 /** In ms. A page that hangs must not keep a document in the core's memory. */
 const UPLOAD_IDLE_MS = 5 * 60_000;
@@ -38,7 +38,7 @@ export function createUploads() {
     uploads.delete(token);
     return upload;
   }
-  const forget = (token: unknown) => freeMemory(remove(token)?.chunks ?? []);
+  const forget = (token: unknown) => freeArrays(remove(token)?.chunks ?? []);
 
   return {
     begin(owner: View, announced: Announced): string {

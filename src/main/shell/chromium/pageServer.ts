@@ -9,6 +9,7 @@ import { Peer } from '../../../bridge/peer';
 import { Signal } from '../../../shared/signal';
 import { logError } from '../../journal/errorLog';
 import { createLimiter, type Limiter } from '../../journal/limiter';
+import { reserveArray } from '../../largeArrays';
 import { openBuiltPages } from './builtPages';
 
 /** The loopback server from which the browser loads the program's pages and through which they speak to the core. */
@@ -177,6 +178,7 @@ function connectPage(socket: WebSocket, { owner, mayReport }: Admission) {
     send: frame => socket.send(frame),
     receive: (name, signal, values) => owner.receive(name, signal, values),
     report,
+    reserve: reserveArray,
   });
   let open = true;
   const cut = () => {
