@@ -23,6 +23,7 @@ import { startShell } from './shell/chromium/chromiumShell';
 import { createDialogs } from './shell/dialogs/dialogs';
 import { serve } from './shell/serve';
 import { startupPrefsFile } from './startupPrefs';
+import { runTool } from './tools/runTool';
 import { createWindows } from './windows/windows';
 
 registerErrorLog();
@@ -71,7 +72,8 @@ async function start() {
     startupPrefs: startupPrefsFile(profile),
     safeMode,
   });
-  serve(shell, fileMembers, createFileHandlers(shell.dialogs));
+  // Only on Windows does the helper program have a dialog for images.
+  serve(shell, fileMembers, createFileHandlers(shell.dialogs, process.platform === 'win32' ? runTool : undefined));
   serve(shell, journalMembers, createJournalHandlers());
   serve(shell, applicationMembers, languageHandlers);
   serve(shell, documentMembers, startupCommandHandlers(commandArg(args)));

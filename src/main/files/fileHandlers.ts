@@ -3,8 +3,9 @@ import type { FileFilter, fileMembers } from '../../bridge/files';
 import { t } from '../i18n';
 import type { PageHandlers } from '../shell/serve';
 import type { Dialogs, OpenFiles, View } from '../shell/shell';
+import type { RunTool } from '../tools/runTool';
 import { fileFacts, isMissing } from './fileFacts';
-import { createImagePicker, type RunTool } from './imagePicker';
+import { createImagePicker } from './imagePicker';
 import { openAttachment, openDataFile, openExternal, openLinkedFile, showFolder, showInFolder } from './openOutside';
 import { readFiles } from './readPdf';
 
