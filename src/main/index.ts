@@ -3,8 +3,10 @@ import { applicationMembers } from '../bridge/application';
 import { documentMembers } from '../bridge/documents';
 import { fileMembers } from '../bridge/files';
 import { journalMembers } from '../bridge/journal';
+import { signingMembers } from '../bridge/signing';
 import { tabMembers } from '../bridge/tabs';
 import { windowMembers } from '../bridge/window';
+import { workstationMembers } from '../bridge/workstation';
 import { describeError } from '../shared/describeError';
 import { createEditMenu } from './editMenu/editMenu';
 import { createFileHandlers } from './files/fileHandlers';
@@ -23,6 +25,8 @@ import { startShell } from './shell/chromium/chromiumShell';
 import { createDialogs } from './shell/dialogs/dialogs';
 import { serve } from './shell/serve';
 import { startupPrefsFile } from './startupPrefs';
+import { createProtectedStorage, createSecretHandlers } from './system/protectedStorage';
+import { createScreenReaderHandlers } from './system/screenReader';
 import { runTool } from './tools/runTool';
 import { createWindows } from './windows/windows';
 
@@ -80,6 +84,8 @@ async function start() {
   serve(shell, documentMembers, windows.documentHandlers);
   serve(shell, tabMembers, windows.tabHandlers);
   serve(shell, windowMembers, windows.windowHandlers);
+  serve(shell, workstationMembers, createScreenReaderHandlers(windows.tellPages));
+  serve(shell, signingMembers, createSecretHandlers(createProtectedStorage()));
 
   windows.createFrame({ paths: pdfArgs(args) });
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
