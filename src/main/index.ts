@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import { applicationMembers } from '../bridge/application';
 import { documentMembers } from '../bridge/documents';
 import { fileMembers } from '../bridge/files';
+import { folderMembers } from '../bridge/folders';
 import { journalMembers } from '../bridge/journal';
 import { tabMembers } from '../bridge/tabs';
 import { windowMembers } from '../bridge/window';
@@ -9,6 +10,8 @@ import { describeError } from '../shared/describeError';
 import { createEditMenu } from './editMenu/editMenu';
 import { createFileHandlers } from './files/fileHandlers';
 import { readPdf } from './files/readPdf';
+import { createFolderHandlers } from './folders/folderHandlers';
+import { removeHeldNames } from './folders/freeNames';
 import { t } from './i18n';
 import { logError, registerErrorLog, watchShell } from './journal/errorLog';
 import { createJournalHandlers } from './journal/handlers';
@@ -63,6 +66,7 @@ async function start() {
   });
   ending.atEnd(() => shell.stop());
   watchShell(shell);
+  void removeHeldNames();
 
   const windows = createWindows({
     shell,
@@ -71,7 +75,8 @@ async function start() {
     startupPrefs: startupPrefsFile(profile),
     safeMode,
   });
-  serve(shell, fileMembers, createFileHandlers(shell.dialogs));
+  serve(shell, fileMembers, createFileHandlers(shell.dialogs, windows.refuseFollower));
+  serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
   serve(shell, journalMembers, createJournalHandlers());
   serve(shell, applicationMembers, languageHandlers);
   serve(shell, documentMembers, startupCommandHandlers(commandArg(args)));
