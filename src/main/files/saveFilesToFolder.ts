@@ -1,7 +1,7 @@
 import { mkdir } from 'node:fs/promises';
-import { basename, dirname, join, relative } from 'node:path';
+import { dirname, relative } from 'node:path';
 import type { GivenFile } from '../../bridge/files';
-import { numberedNames } from '../folders/freeNames';
+import { numberedPath } from '../folders/freeNames';
 import { targetIn } from '../folders/targetIn';
 import { writeProduced } from '../folders/writeProduced';
 import { t } from '../i18n';
@@ -36,15 +36,13 @@ function placesIn(folder: string, files: readonly GivenFile[]): string[] {
   const wanted = files.map(({ name }) => targetIn(folder, name));
   const taken = new Set(wanted.map(caseless));
   const given = new Set<string>();
-  return wanted.map(place => {
-    if (given.has(caseless(place))) {
-      for (const name of numberedNames(basename(place))) {
-        place = join(dirname(place), name);
-        if (!taken.has(caseless(place))) break;
-      }
+  return wanted.map(own => {
+    let place = own;
+    if (given.has(caseless(own))) {
+      for (let number = 2; taken.has(caseless(place)); number++) place = numberedPath(own, number);
     }
+    given.add(caseless(own));
     taken.add(caseless(place));
-    given.add(caseless(place));
     return place;
   });
 }

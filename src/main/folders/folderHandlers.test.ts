@@ -77,9 +77,9 @@ describe('a listing', () => {
     const levels = Array.from({ length: 13 }, (_, level) => `${'d/'.repeat(level + 1)}${level + 1}.pdf`);
     fill(...levels);
     expect(await list(['pdf'], true)).toEqual(levels.slice(0, 12));
-    fill(...Array.from({ length: 5001 }, (_, number) => `${number}.pdf`));
-    const listed = await list(['pdf'], true);
-    expect([listed.length, listed.at(-1)]).toEqual([5000, '4999.pdf']);
+    const names = Array.from({ length: 5001 }, (_, number) => `${number}.pdf`);
+    fill(...names);
+    expect(await list(['pdf'], true)).toEqual(names.slice(0, 5000));
   });
 
   test.each([

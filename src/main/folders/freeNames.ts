@@ -6,24 +6,23 @@ import { profileFolder } from '../profile';
 import { createRegistry } from '../saving/registry';
 import { codeOf, writeError } from '../saving/writeError';
 
-/** "Rapport.pdf", "Rapport (2).pdf", "Rapport (3).pdf"… */
-export function* numberedNames(name: string, most = Number.POSITIVE_INFINITY): Generator<string, void> {
-  const { name: stem, ext } = parse(name);
-  yield name;
-  for (let number = 2; number <= most; number++) yield `${stem} (${number})${ext}`;
+/** "Rapport.pdf", then "Rapport (2).pdf", "Rapport (3).pdf"… */
+export function numberedPath(path: string, number: number): string {
+  const { dir, name, ext } = parse(path);
+  return number === 1 ? path : join(dir, `${name} (${number})${ext}`);
 }
 
 /**
- * Gives the first free name of the folder to the file that `fill` puts there, and says which; undefined when all are
- * taken. An empty file holds the name meanwhile: whoever else writes there, no file replaces another.
+ * Finds a free name for the file that `fill` puts there, from the path wanted on. An empty file holds the name
+ * meanwhile: whoever else writes in the folder, no file replaces another. Undefined when all names are taken.
  */
 export async function fillFreeName(
-  folder: string,
-  names: Iterable<string>,
+  wanted: string,
   fill: (path: string) => Promise<unknown>,
+  mostNames = Number.POSITIVE_INFINITY,
 ): Promise<string | undefined> {
-  for (const name of names) {
-    const path = join(folder, name);
+  for (let number = 1; number <= mostNames; number++) {
+    const path = numberedPath(wanted, number);
     if (!(await hold(path))) continue;
     try {
       await fill(path);
@@ -32,7 +31,7 @@ export async function fillFreeName(
       throw error;
     }
     heldNames().remove(path);
-    return name;
+    return path;
   }
   return undefined;
 }

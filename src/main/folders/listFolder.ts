@@ -26,12 +26,13 @@ export async function listFolder(
   const paths: string[] = [];
 
   async function visit(dir: string, entries: Dirent[], depth: number) {
-    for (const entry of await firstByName(entries.filter(entry => !entry.isDirectory() && isWanted(entry.name)))) {
+    const files = entries.filter(entry => !entry.isDirectory() && isWanted(entry.name));
+    for (const entry of await sortByName(files, MAX_FILES)) {
       if (paths.length === MAX_FILES) return;
       if ((await kindOf(dir, entry)).isFile()) paths.push(join(dir, entry.name));
     }
     if (!recursive || depth === MAX_DEPTH) return;
-    for (const entry of await firstByName(entries.filter(entry => !entry.isFile()))) {
+    for (const entry of await sortByName(entries.filter(entry => !entry.isFile()))) {
       if (paths.length === MAX_FILES) return;
       signal?.throwIfAborted();
       const path = join(dir, entry.name);
@@ -42,19 +43,18 @@ export async function listFolder(
   return paths;
 }
 
-/** As many as a listing can hold. The core does other work between the parts: sorting 200,000 names takes a while. */
-async function firstByName(entries: readonly Dirent[]): Promise<Dirent[]> {
+/** The first entries by name. The core does other work between the parts: sorting 200,000 names takes a while. */
+async function sortByName(entries: readonly Dirent[], most = Number.POSITIVE_INFINITY): Promise<Dirent[]> {
   const byName = (a: Dirent, b: Dirent) => compare(a.name, b.name);
   let first: Dirent[] = [];
-  for (let start = 0; start < entries.length; start += PART) {
+  for (let start = 0; start < entries.length; start += MAX_FILES) {
     if (start) await setImmediate();
-    const last = first[MAX_FILES - 1];
-    const better = entries.slice(start, start + PART).filter(entry => !last || byName(entry, last) < 0);
-    first = [...first, ...better].sort(byName).slice(0, MAX_FILES);
+    const last = first[most - 1];
+    const better = entries.slice(start, start + MAX_FILES).filter(entry => !last || byName(entry, last) < 0);
+    first = [...first, ...better].sort(byName).slice(0, most);
   }
   return first;
 }
-const PART = 10_000;
 
 const read = (folder: string) => readdir(folder, { withFileTypes: true });
 

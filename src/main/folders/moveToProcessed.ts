@@ -5,7 +5,7 @@ import { checkFile } from '../files/openOutside';
 import { t } from '../i18n';
 import { writeErrorMessage } from '../saving/documentWrite';
 import { codeOf, writeError } from '../saving/writeError';
-import { fillFreeName, numberedNames } from './freeNames';
+import { fillFreeName } from './freeNames';
 
 const PROCESSED_FOLDER = 'Traités';
 const MOST_NAMES = 999;
@@ -14,11 +14,11 @@ const MOST_NAMES = 999;
 export async function moveToProcessed(path: string): Promise<string> {
   await checkFile(path);
   const folder = join(dirname(path), PROCESSED_FOLDER);
-  const names = numberedNames(basename(path), MOST_NAMES);
   try {
     await mkdir(folder, { recursive: true });
-    const name = await fillFreeName(folder, names, target => renamePatiently(path, target));
-    if (name) return join(folder, name);
+    const wanted = join(folder, basename(path));
+    const moved = await fillFreeName(wanted, free => renamePatiently(path, free), MOST_NAMES);
+    if (moved) return moved;
   } catch (cause) {
     throw new Error(writeErrorMessage(writeError(cause, path, { stage: 'replace' }), path), { cause });
   }

@@ -2,7 +2,7 @@ import { basename, isAbsolute, join } from 'node:path';
 import { t } from '../i18n';
 import { writeErrorMessage } from '../saving/documentWrite';
 import { WriteError } from '../saving/writeError';
-import { fillFreeName, numberedNames } from './freeNames';
+import { fillFreeName } from './freeNames';
 import { nameAlone } from './targetIn';
 import { writeProduced } from './writeProduced';
 
@@ -15,18 +15,18 @@ export async function writeNewFile(
   write = writeProduced,
 ): Promise<string> {
   if (!isAbsolute(folder)) throw folderMissing(folder);
-  let given = nameAlone(name);
+  let path = join(folder, nameAlone(name));
   try {
-    if (overwrite) await write(join(folder, given), bytes);
+    if (overwrite) await write(path, bytes);
     else {
-      await fillFreeName(folder, numberedNames(given), path => {
-        given = basename(path);
-        return write(path, bytes);
+      await fillFreeName(path, free => {
+        path = free;
+        return write(free, bytes);
       });
     }
-    return given;
+    return basename(path);
   } catch (error) {
-    throw writeMessage(error, folder, given);
+    throw writeMessage(error, folder, basename(path));
   }
 }
 
