@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import { applicationMembers } from '../bridge/application';
 import { documentMembers } from '../bridge/documents';
 import { fileMembers } from '../bridge/files';
+import { folderMembers } from '../bridge/folders';
 import { journalMembers } from '../bridge/journal';
 import { signingMembers } from '../bridge/signing';
 import { tabMembers } from '../bridge/tabs';
@@ -11,6 +12,8 @@ import { describeError } from '../shared/describeError';
 import { createEditMenu } from './editMenu/editMenu';
 import { createFileHandlers } from './files/fileHandlers';
 import { readPdf } from './files/readPdf';
+import { createFolderHandlers } from './folders/folderHandlers';
+import { removeHeldNames } from './folders/freeNames';
 import { t } from './i18n';
 import { logError, registerErrorLog, watchShell } from './journal/errorLog';
 import { createJournalHandlers } from './journal/handlers';
@@ -68,6 +71,7 @@ async function start() {
   });
   ending.atEnd(() => shell.stop());
   watchShell(shell);
+  void removeHeldNames();
 
   const windows = createWindows({
     shell,
@@ -77,7 +81,9 @@ async function start() {
     safeMode,
   });
   // Only on Windows does the helper program have a dialog for images.
-  serve(shell, fileMembers, createFileHandlers(shell.dialogs, process.platform === 'win32' ? runTool : undefined));
+  const runImageDialog = process.platform === 'win32' ? runTool : undefined;
+  serve(shell, fileMembers, createFileHandlers(shell.dialogs, windows.refuseFollower, runImageDialog));
+  serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
   serve(shell, journalMembers, createJournalHandlers());
   serve(shell, applicationMembers, languageHandlers);
   serve(shell, documentMembers, startupCommandHandlers(commandArg(args)));

@@ -1,4 +1,4 @@
-import type { SaveCause } from '../../core/saving/saveFailure';
+import { causeOfCode, type SaveCause } from '../../core/saving/saveFailure';
 
 /** How far a write had come, in this order. Up to `verify` nothing but a temporary file has been touched. */
 export type WriteStage = 'check' | 'folder' | 'temp' | 'write' | 'verify' | 'replace' | 'inPlace';
@@ -32,3 +32,17 @@ export class WriteError extends Error implements WriteFacts {
     if (backup) this.backup = backup;
   }
 }
+
+/** The failure of a file operation, as the failure of the write of this path. */
+export function writeError(error: unknown, path: string, facts: Partial<WriteFacts> & { stage: WriteStage }) {
+  const code = codeOf(error);
+  return new WriteError({ code, reason: causeOfCode(code, path), attempts: 0, ...facts });
+}
+
+export function codeOf(error: unknown): string {
+  const code = (error as { code?: unknown } | null | undefined)?.code;
+  return typeof code === 'string' && code ? code : 'UNKNOWN';
+}
+
+/** A failure that the system did not notice. */
+export const codedError = (code: string, message: string) => Object.assign(new Error(message), { code });
