@@ -1,22 +1,16 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import type {} from '../src/renderer/desktop';
+import { temporaryFolder } from './temporaryFolder';
 
 const CORE = join(import.meta.dirname, '../dist/main/index.js');
 const PATIENCE = { timeout: 15_000, interval: 50 };
-
-/** A folder that goes with the test. */
-export function temporaryFolder() {
-  const folder = mkdtempSync(join(tmpdir(), 'ostrel-test-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }));
-  return folder;
-}
 
 /** Starts the built core. Whatever happens in the test, the process ends with it, in order. */
 export function startCore(args: string[], folder: string, env: NodeJS.ProcessEnv) {

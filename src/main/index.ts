@@ -24,6 +24,7 @@ import { answerLaunches } from './launch/furtherLaunches';
 import { takeInstance } from './launch/instance';
 import { startupCommandHandlers } from './launch/startupCommand';
 import { profileFolder } from './profile';
+import { offerCopies } from './saving/offerCopies';
 import { startShell } from './shell/chromium/chromiumShell';
 import { createDialogs } from './shell/dialogs/dialogs';
 import { serve } from './shell/serve';
@@ -93,7 +94,8 @@ async function start() {
   serve(shell, workstationMembers, createScreenReaderHandlers(windows.tellPages));
   serve(shell, signingMembers, createSecretHandlers(createProtectedStorage()));
 
-  windows.createFrame({ paths: pdfArgs(args) });
+  const firstWindow = windows.createFrame({ paths: pdfArgs(args) });
+  void offerCopies(profile, shell.dialogs, firstWindow);
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
   // The last one to come is the first to run: a file opened from now on waits for the next core.
   ending.atEnd(() => instance.end());

@@ -3,7 +3,8 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { emptyPdf } from '../fixtures/pdf';
-import { startProgram, temporaryFolder } from '../program';
+import { startProgram } from '../program';
+import { temporaryFolder } from '../temporaryFolder';
 
 function folderWith(...names: string[]) {
   const folder = temporaryFolder();

@@ -2,8 +2,9 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { emptyPdf } from '../fixtures/pdf';
-import { startProgram, temporaryFolder } from '../program';
+import { startProgram } from '../program';
 import { startScreen } from '../screen';
+import { temporaryFolder } from '../temporaryFolder';
 
 test.runIf(process.platform === 'linux')('a window has one entry, its title, and every key first', async () => {
   const screen = await startScreen();

@@ -1,6 +1,12 @@
-import { writeFile } from 'node:fs/promises';
-import type { FileOps } from './fileOps';
+import { basename, dirname, join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import { causeOfCode, type SaveCause } from '../../core/saving/saveFailure';
+import { hasPdfHeader, sizeOf, verify, writeAll } from './content';
+import { type FileOps, type FileState, systemFiles, type WritableFile } from './fileOps';
+import { writeInPlace } from './inPlace';
 import type { InterruptedRewrites } from './interruptedRewrites';
+import { discard, tempName } from './temporaryFiles';
+import { codeOf, WriteError, type WriteStage, writeError } from './writeError';
 
 /** The content of a file, in order. Documents of several gigabytes come in many pieces and are never joined. */
 export type Chunks = readonly Uint8Array[];
@@ -29,15 +35,130 @@ export interface WriteOptions {
   /** Where the former file is copied before it is rewritten in place. Without it there is no such rewrite. */
   backupDir?: string;
   /** Remembers the rewrites in place that are under way. */
-  rewrites?: InterruptedRewrites;
+  rewrites?: InterruptedRewrites | undefined;
   ops?: FileOps;
   sleep?: (ms: number) => Promise<void>;
   /** Waits between the renames, in ms. */
   retryDelays?: readonly number[];
 }
 
-export async function writeSafely(path: string, chunks: Chunks, _options: WriteOptions = {}): Promise<WriteReport> {
-  await writeFile(path, chunks);
-  const bytes = chunks.reduce((sum, chunk) => sum + chunk.length, 0);
-  return { attempts: 1, inPlace: false, replaced: true, bytes };
+/** The time that an antivirus or the indexer takes to release a file just written: 6 s in all. */
+export const RETRY_DELAYS = [100, 200, 300, 500, 700, 1000, 1400, 1800];
+/** What Windows answers while another program holds a file for a moment. */
+const TRANSIENT_CODES = new Set(['EBUSY', 'EPERM', 'EACCES']);
+/** In UTF-16 code units, as Windows counts. */
+const MAX_NAME = 255;
+
+/**
+ * Writes a file so that at any moment the old one or the new one is there, whole: the content goes into a temporary file
+ * beside it, which then takes its place. Every failure is a `WriteError`.
+ */
+export async function writeSafely(path: string, chunks: Chunks, options: WriteOptions = {}): Promise<WriteReport> {
+  const { pdf, registry, backupDir, rewrites } = options;
+  const { ops = systemFiles, sleep = setTimeout, retryDelays = RETRY_DELAYS } = options;
+
+  if (pdf && !hasPdfHeader(chunks)) throw refused('invalid', 'EBADPDF');
+  if (basename(path).length > MAX_NAME) throw refused('nameTooLong', 'ENAMETOOLONG');
+  // Otherwise the new file would take the place of a link, and not of the file behind it.
+  const target = await ops.follow(path);
+  const former = await examine(ops, target);
+
+  const temporary = join(dirname(target), tempName());
+  let file: WritableFile;
+  try {
+    // Named before it exists, or an abrupt end between the two would leave it for ever.
+    registry?.add(temporary);
+    file = await ops.create(temporary, former);
+  } catch (error) {
+    registry?.remove(temporary);
+    if (former && backupDir && ['EPERM', 'EACCES'].includes(codeOf(error))) {
+      return writeInPlace(target, chunks, { ops, sleep, former, backupDir, rewrites, attempts: 0 });
+    }
+    throw writeError(error, target, { stage: 'temp' });
+  }
+
+  let stage: WriteStage = 'write';
+  try {
+    await writeNew(file, chunks);
+    stage = 'verify';
+    await verify(ops, temporary, chunks);
+  } catch (error) {
+    await discard(temporary, { ops, sleep, registry });
+    throw writeError(error, target, { stage });
+  }
+
+  const { attempts, error } = await replace(target, temporary, { ops, sleep, retryDelays });
+  if (!error) {
+    registry?.remove(temporary);
+    rewrites?.written(target);
+    return { attempts, inPlace: false, replaced: former !== undefined, bytes: sizeOf(chunks) };
+  }
+  await discard(temporary, { ops, sleep, registry });
+  if (!former || !TRANSIENT_CODES.has(codeOf(error))) throw writeError(error, target, { stage: 'replace', attempts });
+
+  const obstacle = await diagnose(ops, target);
+  if (!obstacle && backupDir) {
+    return writeInPlace(target, chunks, { ops, sleep, former, backupDir, rewrites, attempts });
+  }
+  throw writeError(error, target, { reason: obstacle ?? 'locked', stage: 'replace', attempts });
+}
+
+const refused = (reason: SaveCause, code: string, stage: WriteStage = 'check') =>
+  new WriteError({ reason, code, stage, attempts: 0 });
+
+/** The file that will be replaced, if there is one. */
+async function examine(ops: FileOps, target: string): Promise<FileState | undefined> {
+  const folder = await ops.stat(dirname(target)).catch(error => {
+    throw writeError(error, target, { stage: 'folder' });
+  });
+  if (!folder.isFolder) throw refused('folderMissing', 'ENOTDIR', 'folder');
+
+  const former = await ops.stat(target).catch(error => {
+    if (codeOf(error) !== 'ENOENT') throw writeError(error, target, { stage: 'check' });
+  });
+  if (former?.isFolder) throw refused('invalid', 'EISDIR');
+  if (former && isReadOnly(former)) throw refused('readOnly', 'EPERM');
+  return former ?? undefined;
+}
+
+/** The owner may not write: so Windows shows the attribute "read-only". */
+const isReadOnly = ({ mode }: FileState) => (mode & 0o200) === 0;
+
+async function writeNew(file: WritableFile, chunks: Chunks) {
+  try {
+    await writeAll(file, chunks);
+    await file.flush();
+  } catch (error) {
+    await file.close().catch(() => {});
+    throw error;
+  }
+  // A network folder may report only now that it is full.
+  await file.close();
+}
+
+type Patience = Required<Pick<WriteOptions, 'ops' | 'sleep' | 'retryDelays'>>;
+
+/** Tries until the new file has taken its place, or until waiting can't help any more. */
+async function replace(target: string, temporary: string, { ops, sleep, retryDelays }: Patience) {
+  for (let attempts = 1; ; attempts++) {
+    try {
+      await ops.rename(temporary, target);
+      return { attempts };
+    } catch (error) {
+      const delay = retryDelays[attempts - 1];
+      if (delay === undefined || !TRANSIENT_CODES.has(codeOf(error))) return { attempts, error };
+      await sleep(delay);
+    }
+  }
+}
+
+/** Why a file can't be replaced; nothing when it can still be changed. */
+async function diagnose(ops: FileOps, target: string): Promise<SaveCause | undefined> {
+  try {
+    if (isReadOnly(await ops.stat(target))) return 'readOnly';
+    const file = await ops.change(target);
+    await file.close();
+  } catch (error) {
+    return causeOfCode(codeOf(error), target);
+  }
 }
