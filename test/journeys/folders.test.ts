@@ -1,7 +1,8 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { startProgram, temporaryFolder } from '../program';
+import { startProgram } from '../program';
+import { temporaryFolder } from '../temporaryFolder';
 
 test('what a page has made goes into the folder that the user chooses, over a file there only when he agrees', async () => {
   const folder = temporaryFolder();

@@ -3,7 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
 import { expect, test, vi } from 'vitest';
-import { temporaryFolder } from '../program';
+import { temporaryFolder } from '../temporaryFolder';
 
 const tools = join(import.meta.dirname, '../../src/main/tools');
 
