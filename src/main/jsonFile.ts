@@ -20,7 +20,8 @@ export function jsonFile(path: string) {
     },
     write(value: unknown, indentation?: number) {
       mkdirSync(dirname(path), { recursive: true });
-      writeFileSync(`${path}.tmp`, JSON.stringify(value, null, indentation));
+      // Renamed before its content is on the disk, it would be empty after a power cut.
+      writeFileSync(`${path}.tmp`, JSON.stringify(value, null, indentation), { flush: true });
       renameSync(`${path}.tmp`, path);
     },
   };

@@ -7,7 +7,7 @@ import { refuseFollower } from './followers';
 import { documentHandlers, tabHandlers, windowHandlers } from './handlers';
 import { detachTab, moveTab } from './moves';
 import { addTab, createFrame, newFrame } from './opening';
-import type { OpenWindows, WindowNeeds } from './records';
+import { allTabs, type OpenWindows, type WindowNeeds } from './records';
 import { broadcastCommand, openElsewhere, openFromExplorer, sendCommand, takePending } from './routing';
 import { activate, loadInterface, release, removeTab, revealFor, showTab } from './showing';
 import { refresh, stateOf } from './strip';
@@ -60,6 +60,8 @@ export function createWindows(needs: WindowNeeds) {
     broadcastCommand: bound(broadcastCommand),
 
     windowCount: () => windows.frames.length,
+    /** Of every tab, those of follow windows too. */
+    pages: () => allTabs(windows).map(({ tab }) => tab.view),
     /** The owner of every dialog that a page asks for. */
     windowOf: ({ window }: View) => (window?.alive ? window : null),
     firstContents: (win: ShellWindow) => windows.frames.find(frame => frame.win === win)?.tabs[0]?.view ?? null,
