@@ -4,6 +4,8 @@ import { documentMembers } from '../bridge/documents';
 import { fileMembers } from '../bridge/files';
 import { folderMembers } from '../bridge/folders';
 import { journalMembers } from '../bridge/journal';
+import { pageClipboardMembers } from '../bridge/pageClipboard';
+import { recentFileMembers } from '../bridge/recentFiles';
 import { signingMembers } from '../bridge/signing';
 import { tabMembers } from '../bridge/tabs';
 import { windowMembers } from '../bridge/window';
@@ -12,6 +14,7 @@ import { describeError } from '../shared/describeError';
 import { createEditMenu } from './editMenu/editMenu';
 import { createFileHandlers } from './files/fileHandlers';
 import { readPdf } from './files/readPdf';
+import { createRecentFiles } from './files/recentFiles';
 import { createFolderHandlers } from './folders/folderHandlers';
 import { removeHeldNames } from './folders/freeNames';
 import { t } from './i18n';
@@ -23,6 +26,7 @@ import { createEnding } from './launch/ending';
 import { answerLaunches } from './launch/furtherLaunches';
 import { takeInstance } from './launch/instance';
 import { startupCommandHandlers } from './launch/startupCommand';
+import { createPageClipboard } from './pages/pageClipboard';
 import { profileFolder } from './profile';
 import { offerCopies } from './saving/offerCopies';
 import { startShell } from './shell/chromium/chromiumShell';
@@ -85,13 +89,23 @@ async function start() {
   const runImageDialog = process.platform === 'win32' ? runTool : undefined;
   serve(shell, fileMembers, createFileHandlers(shell.dialogs, windows.refuseFollower, runImageDialog));
   serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
+  serve(
+    shell,
+    recentFileMembers,
+    createRecentFiles(profile, list => windows.tellPages('onRecentsChange', list)),
+  );
+  serve(shell, pageClipboardMembers, createPageClipboard());
   serve(shell, journalMembers, createJournalHandlers());
   serve(shell, applicationMembers, languageHandlers);
   serve(shell, documentMembers, startupCommandHandlers(commandArg(args)));
   serve(shell, documentMembers, windows.documentHandlers);
   serve(shell, tabMembers, windows.tabHandlers);
   serve(shell, windowMembers, windows.windowHandlers);
-  serve(shell, workstationMembers, createScreenReaderHandlers(windows.tellPages));
+  serve(
+    shell,
+    workstationMembers,
+    createScreenReaderHandlers(active => windows.tellPages('onScreenReaderChange', active)),
+  );
   serve(shell, signingMembers, createSecretHandlers(createProtectedStorage()));
 
   const firstWindow = windows.createFrame({ paths: pdfArgs(args) });

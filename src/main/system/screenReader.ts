@@ -3,11 +3,11 @@ import type { PageHandlers } from '../shell/serve';
 import { BUS, type BusObject, connectSessionBus } from './sessionBus';
 import { windowsTool } from './windowsTool';
 
-type TellPages = (name: 'onScreenReaderChange', active: boolean) => void;
-
-export function createScreenReaderHandlers(tellPages: TellPages): PageHandlers<typeof workstationMembers> {
+export function createScreenReaderHandlers(
+  announce: (active: boolean) => void,
+): PageHandlers<typeof workstationMembers> {
   if (process.platform === 'win32') return { screenReaderActive: findScreenReader };
-  const watch = watchScreenReader(active => tellPages('onScreenReaderChange', active)).catch(() => () => false);
+  const watch = watchScreenReader(announce).catch(() => () => false);
   return { screenReaderActive: async () => (await watch)() };
 }
 
