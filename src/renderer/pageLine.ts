@@ -2,6 +2,7 @@ import { LINE_PATH, type Line, VIEW_KEY } from '../bridge/line';
 import { unpack } from '../bridge/packing';
 import { type Frame, Peer } from '../bridge/peer';
 import { Signal } from '../shared/signal';
+import { guarded } from './guarded';
 
 const RETRY_MS = 250;
 
@@ -67,14 +68,7 @@ export function openPageLine(viewKey: string): Line {
     },
     on(name, listener) {
       const event = eventOf(name);
-      const off = event.told.on((...values) => {
-        try {
-          listener(...values);
-        } catch (failure) {
-          // The other listeners still get it.
-          reportError(failure);
-        }
-      });
+      const off = event.told.on(guarded(listener));
       const early = event.early ?? [];
       event.early = null;
       queueMicrotask(() => {
