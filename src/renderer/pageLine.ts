@@ -26,7 +26,8 @@ export function openPageLine(viewKey: string): Line {
   };
   const newPeer = () =>
     new Peer({
-      send: frame => (socket ? socket.send(frame) : waiting.push(frame)),
+      send: frame => (socket ? socket.send(frame) : waiting.push(typeof frame === 'string' ? frame : frame.slice())),
+      sendCopies: true,
       receive(name, _signal, values) {
         const { early, told } = eventOf(name);
         if (early) early.push(values);
