@@ -120,13 +120,13 @@ describe('a new file', () => {
   });
 
   test.each([
-    ['rights', 'vous n’avez pas le droit d’écrire dans « /d »'],
-    ['readOnly', '« a.pdf » ne peut pas être remplacé (ouvert ailleurs, ou droits insuffisants)'],
-    ['network', 'Le dossier réseau « /d » ne répond pas'],
-    ['other', '« a.pdf » n’a pas pu être écrit. Le fichier d’origine a été mis de côté ici : /p/x.pdf'],
-  ] as const)('that fails for "%s" says so', (reason, text) => {
-    const error = new WriteError({ reason, code: 'X', stage: 'write', attempts: 0, backup: '/p/x.pdf' });
-    expect(String(writeMessage(error, '/d', 'a.pdf'))).toContain(text);
+    ['rights', undefined, /: vous n’avez pas le droit d’écrire dans « \/d »$/],
+    ['readOnly', undefined, /: « a.pdf » ne peut pas être remplacé \(ouvert ailleurs, ou droits insuffisants\)$/],
+    ['network', undefined, /: Le dossier réseau « \/d » ne répond pas/],
+    ['diskFull', '/p/x.pdf', /plein.* Le fichier d’origine a été mis de côté ici : \/p\/x.pdf$/],
+  ] as const)('that fails for "%s", with the former file in %s, says so', (reason, backup, text) => {
+    const error = new WriteError({ reason, code: 'X', stage: 'write', attempts: 0, ...(backup && { backup }) });
+    expect(String(writeMessage(error, '/d', 'a.pdf'))).toMatch(text);
   });
 
   test('that an abrupt end left empty goes at the next start; one that has its content stays', async () => {

@@ -33,7 +33,8 @@ export async function writeNewFile(
 /** The error for the report of a batch, where each file has a line. */
 export function writeMessage(error: unknown, folder: string, name: string): unknown {
   if (!(error instanceof WriteError)) return error;
-  switch (error.reason) {
+  // Only the whole sentence says where the copy of the former file is.
+  switch (error.backup ? 'other' : error.reason) {
     case 'rights':
       return new Error(t('vous n’avez pas le droit d’écrire dans « {folder} »', { folder }), { cause: error });
     case 'diskFull':

@@ -78,6 +78,10 @@ const servicesOf = (desktop: Desktop) => ({
     sync: (language: LanguageCode) => desktop.setLanguage(language),
   },
   spellMenu: (menu: SpellMenu) => desktop.setSpellMenu(menu),
+  signing: {
+    /** The form in which a page may store a password; null where the system protects none. */
+    protectSecret: (secret: string) => desktop.protectSecret(secret),
+  },
   /** One list for all windows. */
   recents: {
     get: desktop.recentsGet,
