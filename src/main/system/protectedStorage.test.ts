@@ -43,5 +43,4 @@ test.runIf(process.platform === 'linux')(
     expect(await Promise.all(forms.map(form => storage.read(form ?? '')))).toEqual(['a', 'b']);
     expect(await storage.isAvailable()).toBe(true);
   },
-  30_000,
 );

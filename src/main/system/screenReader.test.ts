@@ -23,5 +23,4 @@ test.runIf(existsSync('/usr/share/dbus-1/services/org.a11y.Bus.service'))(
     }
     expect(heard).toEqual([true, false]);
   },
-  30_000,
 );
