@@ -26,6 +26,8 @@ export default defineConfig(({ command, isSsrBuild }) => {
     ssr: isSsrBuild ? { noExternal: true } : {},
     worker: { format: 'es' },
     test: {
+      // A busy computer takes ten times as long as an idle one.
+      testTimeout: 30_000,
       // What the core notes while it is tested must not reach the journal of the person who runs the tests.
       env: { OSTREL_PROFILE: `${import.meta.dirname}/dist/test-profile` },
       projects: [

@@ -37,6 +37,8 @@ export const TO_TEST = [
   { commands: ['openbox'], debian: 'openbox', use: 'the window manager on it' },
   { commands: ['xdotool'], debian: 'xdotool', use: 'presses real keys' },
   { commands: ['wmctrl'], debian: 'wmctrl', use: 'lists the windows as a task bar does' },
+  { commands: ['dbus-daemon'], debian: 'dbus', use: 'the bus of a desktop' },
+  { commands: ['gnome-keyring-daemon'], debian: 'gnome-keyring', use: 'a keyring for secrets' },
   { commands: ['qpdf'], debian: 'qpdf', use: 'checks the PDF files' },
 ];
 

@@ -21,10 +21,19 @@ export interface NewFile {
   name: string;
   bytes: Uint8Array;
 }
+/** As the core receives it: who writes the file checks its bytes. */
+export interface GivenFile {
+  name: string;
+  bytes: unknown;
+}
 
 const fileFilter: Argument<FileFilter> = value => {
   const { name, extensions }: Partial<FileFilter> = Object(value);
   return { name: text()(name), extensions: listOf(text())(extensions) };
+};
+const newFile: Argument<NewFile, GivenFile> = value => {
+  const { name, bytes }: Partial<GivenFile> = Object(value);
+  return { name: text()(name), bytes };
 };
 /** The extensions that the user lets open besides the usual ones. */
 const addedTypes = listOf(path, 100);
@@ -51,7 +60,7 @@ export const fileMembers = {
   /** title → folder, or null when cancelled */
   pickFolder: request(text()).answers<string | null>(),
   /** title, files → folder written to, or null when cancelled */
-  saveFilesToFolder: request(given<string>(), given<NewFile[]>()).answers<string | null>(),
+  saveFilesToFolder: request(text(), listOf(newFile)).answers<string | null>(),
   /** name, bytes, extensions that the user added */
   openAttachment: request(path, given<Uint8Array>(), addedTypes).answers<void>(),
   /** path, extensions that the user added */

@@ -1,4 +1,8 @@
-import { flag, given, request } from './member';
+import { type Argument, flag, given, request } from './member';
+
+/** Null for what can't be one. */
+const token: Argument<string, string | null> = value =>
+  typeof value === 'string' && value.length <= 100 ? value : null;
 
 /**
  * Pages dragged from one document to another. The drag carries a token of the page that it comes from; the page where
@@ -6,11 +10,11 @@ import { flag, given, request } from './member';
  */
 export const pageClipboardMembers = {
   /** token, PDF of the pages */
-  pageClipPut: request(given<string>(), given<Uint8Array>()).answers<void>(),
+  pageClipPut: request(token, given<Uint8Array>()).answers<void>(),
   /** token → PDF of the pages, or null after 20 s */
-  pageClipGet: request(given<string>()).answers<Uint8Array | null>(),
+  pageClipGet: request(token).answers<Uint8Array | null>(),
   /** token, whether the pages were moved and not copied */
-  pageClipDone: request(given<string>(), flag).answers<void>(),
+  pageClipDone: request(token, flag).answers<void>(),
   /** token → null after 60 s */
-  pageClipOutcome: request(given<string>()).answers<'move' | 'copy' | null>(),
+  pageClipOutcome: request(token).answers<'move' | 'copy' | null>(),
 };

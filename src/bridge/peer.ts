@@ -29,6 +29,8 @@ interface Call {
 
 export interface PeerEnd {
   send(frame: Frame): void;
+  /** `send` has copied a frame when it returns. So the next one can take its memory, and nothing is left to collect. */
+  readonly sendCopies?: boolean;
   /** Answers a request or takes a one-way message. The signal aborts when the other end gives up or goes. */
   receive(name: string, signal: AbortSignal, values: unknown[]): unknown;
   /** A one-way message has failed: nobody waits for an answer that could tell it. */
@@ -43,6 +45,7 @@ export interface PeerEnd {
  */
 export class Peer {
   readonly #end: PeerEnd;
+  readonly #frameMemory: Uint8Array<ArrayBuffer> | undefined;
   readonly #life = new AbortController();
   #lastNumber = 0;
   #room = MOST_UNDER_WAY;
@@ -58,6 +61,7 @@ export class Peer {
 
   constructor(end: PeerEnd) {
     this.#end = end;
+    if (end.sendCopies) this.#frameMemory = new Uint8Array(LONGEST_FRAME);
   }
 
   request(name: string, values: readonly unknown[], signal?: AbortSignal): Promise<unknown> {
@@ -115,7 +119,7 @@ export class Peer {
     const arrays = long ? [new TextEncoder().encode(text), ...bytes] : bytes;
     const lengths = arrays.map(array => array.length);
     this.#sendHead({ ...subject, number, lengths }, long ? '' : text);
-    this.#departures.set(number, framesOf(number, lengths, arrays));
+    this.#departures.set(number, framesOf(number, lengths, arrays, this.#frameMemory));
     this.#depart();
     return number;
   }

@@ -8,15 +8,21 @@ import { unpack } from './packing';
 export const LONGEST_FRAME = 1 << 16;
 const NUMBER_BYTES = 4;
 
-/** The arrays of a packet, cut into frames that begin with its number. */
-export function* framesOf(packet: number, lengths: readonly number[], arrays: readonly Uint8Array[]) {
+/** The arrays of a packet, cut into frames that begin with its number. With `memory`, each frame overwrites the last. */
+export function* framesOf(
+  packet: number,
+  lengths: readonly number[],
+  arrays: readonly Uint8Array[],
+  memory?: Uint8Array<ArrayBuffer>,
+) {
   for (const [index, array] of arrays.entries()) {
     const length = lengths[index] ?? 0;
     for (let at = 0; at < length; at += LONGEST_FRAME - NUMBER_BYTES) {
       // Its owner may have given the memory away since.
       if (array.length !== length) throw new Error('the array has changed while it was sent');
       const piece = array.subarray(at, at + LONGEST_FRAME - NUMBER_BYTES);
-      const frame = new Uint8Array(NUMBER_BYTES + piece.length);
+      const size = NUMBER_BYTES + piece.length;
+      const frame = memory?.subarray(0, size) ?? new Uint8Array(size);
       new DataView(frame.buffer).setUint32(0, packet);
       frame.set(piece, NUMBER_BYTES);
       yield frame;

@@ -1,12 +1,22 @@
-import type { RecentChange, RecentEntry } from '../shared/recentList';
-import { event, given, request } from './member';
+import {
+  cleanRecents,
+  type RecentChange,
+  type RecentEntry,
+  readRecentChange,
+  readRecentLimit,
+} from '../shared/recentList';
+import { type Argument, event, request } from './member';
+
+const list: Argument<RecentEntry[]> = cleanRecents;
+const change: Argument<RecentChange, RecentChange | null> = readRecentChange;
+const limit: Argument<number> = readRecentLimit;
 
 export const recentFileMembers = {
   /** `stored` is false while the core has never had a list. */
   recentsGet: request().answers<{ list: RecentEntry[]; stored: boolean }>(),
   /** the page's own list, taken over when the core has none → list kept */
-  recentsSeed: request(given<RecentEntry[]>()).answers<RecentEntry[]>(),
+  recentsSeed: request(list).answers<RecentEntry[]>(),
   /** change, number of entries kept besides the pinned ones → new list */
-  recentsChange: request(given<RecentChange>(), given<number>()).answers<RecentEntry[]>(),
-  onRecentsChange: event(given<RecentEntry[]>()),
+  recentsChange: request(change, limit).answers<RecentEntry[]>(),
+  onRecentsChange: event(list),
 };

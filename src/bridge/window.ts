@@ -1,4 +1,4 @@
-import { given, message, request } from './member';
+import { flag, given, message, request } from './member';
 
 export interface TitleColors {
   background: string;
@@ -7,7 +7,7 @@ export interface TitleColors {
 
 export const windowMembers = {
   /** on */
-  setAlwaysOnTop: message(given<boolean>()),
+  setAlwaysOnTop: message(flag),
   /** change of width and of height, in pixels */
   fitWindow: message(given<number>(), given<number>()),
   centerWindow: message(),

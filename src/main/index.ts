@@ -2,14 +2,22 @@ import { fileURLToPath } from 'node:url';
 import { applicationMembers } from '../bridge/application';
 import { documentMembers } from '../bridge/documents';
 import { fileMembers } from '../bridge/files';
+import { folderMembers } from '../bridge/folders';
 import { journalMembers } from '../bridge/journal';
+import { pageClipboardMembers } from '../bridge/pageClipboard';
+import { recentFileMembers } from '../bridge/recentFiles';
 import { savingMembers } from '../bridge/saving';
+import { signingMembers } from '../bridge/signing';
 import { tabMembers } from '../bridge/tabs';
 import { windowMembers } from '../bridge/window';
+import { workstationMembers } from '../bridge/workstation';
 import { describeError } from '../shared/describeError';
 import { createEditMenu } from './editMenu/editMenu';
 import { createFileHandlers } from './files/fileHandlers';
 import { readPdf } from './files/readPdf';
+import { createRecentFiles } from './files/recentFiles';
+import { createFolderHandlers } from './folders/folderHandlers';
+import { removeHeldNames } from './folders/freeNames';
 import { t } from './i18n';
 import { logError, registerErrorLog, watchShell } from './journal/errorLog';
 import { createJournalHandlers } from './journal/handlers';
@@ -19,6 +27,7 @@ import { createEnding } from './launch/ending';
 import { answerLaunches } from './launch/furtherLaunches';
 import { takeInstance } from './launch/instance';
 import { startupCommandHandlers } from './launch/startupCommand';
+import { createPageClipboard } from './pages/pageClipboard';
 import { profileFolder } from './profile';
 import { finishWrites, removeInterruptedWrites } from './saving/documentWrite';
 import { createSavingHandlers } from './saving/handlers';
@@ -28,6 +37,9 @@ import { startShell } from './shell/chromium/chromiumShell';
 import { createDialogs } from './shell/dialogs/dialogs';
 import { serve } from './shell/serve';
 import { startupPrefsFile } from './startupPrefs';
+import { createProtectedStorage, createSecretHandlers } from './system/protectedStorage';
+import { createScreenReaderHandlers } from './system/screenReader';
+import { runTool } from './tools/runTool';
 import { createWindows } from './windows/windows';
 
 registerErrorLog();
@@ -70,6 +82,7 @@ async function start() {
   });
   ending.atEnd(() => shell.stop());
   watchShell(shell);
+  void removeHeldNames();
 
   const windows = createWindows({
     shell,
@@ -78,14 +91,29 @@ async function start() {
     startupPrefs: startupPrefsFile(profile),
     safeMode,
   });
-  serve(shell, fileMembers, createFileHandlers(shell.dialogs));
+  // Only on Windows does the helper program have a dialog for images.
+  const runImageDialog = process.platform === 'win32' ? runTool : undefined;
+  serve(shell, fileMembers, createFileHandlers(shell.dialogs, windows.refuseFollower, runImageDialog));
   serve(shell, savingMembers, createSavingHandlers(windows.refuseFollower));
+  serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
+  serve(
+    shell,
+    recentFileMembers,
+    createRecentFiles(profile, list => windows.tellPages('onRecentsChange', list)),
+  );
+  serve(shell, pageClipboardMembers, createPageClipboard());
   serve(shell, journalMembers, createJournalHandlers());
   serve(shell, applicationMembers, languageHandlers);
   serve(shell, documentMembers, startupCommandHandlers(commandArg(args)));
   serve(shell, documentMembers, windows.documentHandlers);
   serve(shell, tabMembers, windows.tabHandlers);
   serve(shell, windowMembers, windows.windowHandlers);
+  serve(
+    shell,
+    workstationMembers,
+    createScreenReaderHandlers(active => windows.tellPages('onScreenReaderChange', active)),
+  );
+  serve(shell, signingMembers, createSecretHandlers(createProtectedStorage()));
 
   const firstWindow = windows.createFrame({ paths: pdfArgs(args) });
   void removeInterruptedWrites();

@@ -5,7 +5,8 @@ export type JsonFile = ReturnType<typeof jsonFile>;
 
 /**
  * A small file of the profile. It is read and written at once, without waiting: so two changes never overlap, and who
- * reads it finds the old content or the new one, whole.
+ * reads it finds the old content or the new one, whole. It is not flushed to the disk: behind a large save that would hold
+ * up the core for seconds.
  */
 export function jsonFile(path: string) {
   return {

@@ -1,25 +1,25 @@
 import './App.css';
 import { useEffect, useState } from 'react';
-import type { Desktop } from '../bridge/contract';
 import type { PlatformFile } from '../bridge/documents';
 import { formatSize } from '../shared/quantities';
 import { t, units } from './i18n';
+import type { Platform } from './platform/platform';
 import { TabStrip } from './TabStrip';
 
 /** A tab's page until the editor itself takes this place: it shows what the core has handed over. */
-export function App({ desktop, onShown }: { desktop: Desktop; onShown(): void }) {
-  const { files, failures } = useReceivedFiles(desktop);
+export function App({ platform, onShown }: { platform: Platform; onShown(): void }) {
+  const { files, failures } = useReceivedFiles(platform);
   const [dirty, setDirty] = useState(false);
   const first = files[0];
 
   useEffect(onShown, [onShown]);
   useEffect(() => {
-    desktop.setDirty(dirty, first?.name ?? '', first !== undefined, first?.location);
-  }, [desktop, dirty, first]);
+    platform.setDirty(dirty, first?.name ?? '', first !== undefined, first?.location);
+  }, [platform, dirty, first]);
 
   return (
     <>
-      <TabStrip desktop={desktop} />
+      <TabStrip platform={platform} />
       <main>
         {files.length === 0 && <p>{t('Aucun document ouvert.')}</p>}
         <ul>
@@ -46,28 +46,18 @@ export function App({ desktop, onShown }: { desktop: Desktop; onShown(): void })
 }
 
 /** The files waiting for this tab, then those that arrive while it is open. */
-function useReceivedFiles(desktop: Desktop) {
+function useReceivedFiles(platform: Platform) {
   const [files, setFiles] = useState<PlatformFile[]>([]);
   const [failures, setFailures] = useState<string[]>([]);
 
-  useEffect(() => {
-    const receive = (more: PlatformFile[]) => setFiles(known => [...known, ...more]);
-    const report = (error: Error) => setFailures(known => [...known, error.message]);
-    // One by one: a file that can't be read takes no other with it.
-    const read = (path: string) =>
-      desktop
-        .readFiles([path])
-        .then(found => receive(found.map(file => ({ name: file.name, bytes: file.bytes, location: file.path }))));
-
-    const off = desktop.onOpenPaths(paths => {
-      for (const path of paths) read(path).catch(report);
-    });
-    desktop
-      .initialDocuments()
-      .then(documents => receive(documents.flat()))
-      .catch(report);
-    return off;
-  }, [desktop]);
+  useEffect(
+    () =>
+      platform.onOpenDocuments(
+        documents => setFiles(known => [...known, ...documents.flat()]),
+        error => setFailures(known => [...known, error.message]),
+      ),
+    [platform],
+  );
 
   return { files, failures };
 }

@@ -1,24 +1,24 @@
 import { type DragEvent, useEffect, useRef, useState } from 'react';
-import type { Desktop } from '../bridge/contract';
 import type { TabDrop, TabsState } from '../bridge/tabs';
 import { t } from './i18n';
+import type { Platform } from './platform/platform';
 
 /** The type under which a dragged tab crosses from window to window. */
 const TAB_TYPE = 'application/x-ostrel-tab';
 
 /** The tabs of this window, in the title bar. They can be dragged to another place, another window or the desktop. */
-export function TabStrip({ desktop }: { desktop: Desktop }) {
+export function TabStrip({ platform }: { platform: Platform }) {
   const [tabs, setTabs] = useState<TabsState['tabs']>([]);
   const grip = useRef<TabDrop>({ offsetX: 0, offsetY: 0 });
 
   useEffect(() => {
-    const off = desktop.onTabsChanged(state => setTabs(state.tabs));
-    desktop.tabsList().then(
+    const off = platform.tabs.onChange(state => setTabs(state.tabs));
+    platform.tabs.list().then(
       state => setTabs(state.tabs),
       () => undefined, // the next change brings the list
     );
     return off;
-  }, [desktop]);
+  }, [platform]);
 
   const drag = (event: DragEvent, id: number) => {
     grip.current = { offsetX: event.clientX, offsetY: event.clientY };
@@ -26,14 +26,14 @@ export function TabStrip({ desktop }: { desktop: Desktop }) {
     event.dataTransfer.effectAllowed = 'move';
   };
   const letGo = (event: DragEvent, id: number) => {
-    if (event.dataTransfer.dropEffect === 'none') desktop.detachTab(id, grip.current);
+    if (event.dataTransfer.dropEffect === 'none') platform.tabs.detach(id, grip.current);
   };
   const drop = (event: DragEvent) => {
     const id = event.dataTransfer.getData(TAB_TYPE);
     if (!id) return;
     event.preventDefault();
     const under = (event.target as Element).closest<HTMLElement>('[data-index]');
-    desktop.attachTab(Number(id), under ? Number(under.dataset.index) : tabs.length);
+    platform.tabs.attach(Number(id), under ? Number(under.dataset.index) : tabs.length);
   };
   const accept = (event: DragEvent) => {
     if (event.dataTransfer.types.includes(TAB_TYPE)) event.preventDefault();
@@ -51,12 +51,12 @@ export function TabStrip({ desktop }: { desktop: Desktop }) {
               draggable
               onDragStart={event => drag(event, tab.id)}
               onDragEnd={event => letGo(event, tab.id)}
-              onClick={() => desktop.activateTab(tab.id)}
+              onClick={() => platform.tabs.activate(tab.id)}
             >
               {tab.dirty && '• '}
               {tab.title}
             </button>
-            <button type="button" aria-label={t("Fermer l'onglet")} onClick={() => desktop.closeTab(tab.id)}>
+            <button type="button" aria-label={t("Fermer l'onglet")} onClick={() => platform.tabs.close(tab.id)}>
               ×
             </button>
           </span>

@@ -37,13 +37,13 @@ afterEach(() => vi.unstubAllGlobals());
 
 test('what is said without a socket waits for the next one; what waited for an answer fails', async () => {
   const line = openPageLine('a key');
-  const bytes = new Uint8Array([1, 2, 3]);
-  const early = line.request('early', [bytes]);
+  const arrays = [new Uint8Array([1, 2, 3]), new Uint8Array([4, 5, 6])];
+  const early = line.request('early', arrays);
   const socket = () => sockets.at(-1) as FakeSocket;
   expect(socket().address).toMatch(/\/line\?view=a\+key$/);
   expect(socket().asked).toEqual([]);
   socket().onopen();
-  expect(await early).toEqual([bytes]);
+  expect(await early).toEqual(arrays);
 
   const waiting = line.request('wait', []);
   socket().onclose();

@@ -2,6 +2,7 @@ import { LINE_PATH, type Line, VIEW_KEY } from '../bridge/line';
 import { unpack } from '../bridge/packing';
 import { type Frame, Peer } from '../bridge/peer';
 import { Signal } from '../shared/signal';
+import { guarded } from './guarded';
 
 const RETRY_MS = 250;
 
@@ -25,7 +26,8 @@ export function openPageLine(viewKey: string): Line {
   };
   const newPeer = () =>
     new Peer({
-      send: frame => (socket ? socket.send(frame) : waiting.push(frame)),
+      send: frame => (socket ? socket.send(frame) : waiting.push(typeof frame === 'string' ? frame : frame.slice())),
+      sendCopies: true,
       receive(name, _signal, values) {
         const { early, told } = eventOf(name);
         if (early) early.push(values);
@@ -67,14 +69,7 @@ export function openPageLine(viewKey: string): Line {
     },
     on(name, listener) {
       const event = eventOf(name);
-      const off = event.told.on((...values) => {
-        try {
-          listener(...values);
-        } catch (failure) {
-          // The other listeners still get it.
-          reportError(failure);
-        }
-      });
+      const off = event.told.on(guarded(listener));
       const early = event.early ?? [];
       event.early = null;
       queueMicrotask(() => {

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
@@ -49,6 +51,43 @@ test('once a page has chosen German, the next tab and the questions of the core 
   await reportUnsaved(second, 'Plan.pdf');
   await program.askToClose(second);
   await program.answer('„Plan.pdf“ enthält nicht gespeicherte Änderungen', 'Abbrechen');
+});
+
+test('two windows share the recent documents, and pages go from one to the other', async () => {
+  const program = await startProgram();
+  const first = program.firstPage();
+  await first.evaluate(() =>
+    window.desktop?.openElsewhere([[{ name: 'plan.pdf', bytes: new Uint8Array(9) }]], 'windows'),
+  );
+  const second = await program.pageShowing('plan.pdf');
+
+  await Promise.all(
+    [first, second].map((page, index) =>
+      page.evaluate(async index => {
+        const { desktop } = window;
+        const both = new Promise<void>(resolve => desktop?.onRecentsChange(list => list.length === 20 && resolve()));
+        for (let number = 0; number < 10; number++) {
+          const name = `${index}${number}.pdf`;
+          void desktop?.recentsChange({ kind: 'remember', name, location: `/${name}`, date: '' }, 50);
+        }
+        await both;
+      }, index),
+    ),
+  );
+  expect(JSON.parse(readFileSync(join(program.profile, 'recents.json'), 'utf8'))).toHaveLength(20);
+
+  const asked = second.evaluate(async () => {
+    const bytes = await window.desktop?.pageClipGet('drag');
+    await window.desktop?.pageClipDone('drag', true);
+    return [bytes?.length, bytes?.at(-1)];
+  });
+  // Answered after the core has heard the request before it.
+  await second.evaluate(() => window.desktop?.tabsList());
+  const outcome = first.evaluate(async () => {
+    await window.desktop?.pageClipPut('drag', new Uint8Array(5_000_000).fill(7));
+    return window.desktop?.pageClipOutcome('drag');
+  });
+  expect(await Promise.all([asked, outcome])).toEqual([[5_000_000, 7], 'move']);
 });
 
 test('the pages are served to the program alone', async () => {

@@ -20,7 +20,11 @@ beforeEach(async () => {
   vi.stubEnv('PATH', join(folder, 'bin'));
   vi.stubEnv('TMPDIR', folder);
   shell = new FakeShell();
-  serve(shell, fileMembers, createFileHandlers(shell.dialogs));
+  serve(
+    shell,
+    fileMembers,
+    createFileHandlers(shell.dialogs, () => {}),
+  );
   view = shell.createView();
   shell.createWindow({ bounds: { x: 0, y: 0, width: 800, height: 600 } }).add(view);
 });

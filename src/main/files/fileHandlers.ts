@@ -3,13 +3,19 @@ import type { FileFilter, fileMembers } from '../../bridge/files';
 import { t } from '../i18n';
 import type { PageHandlers } from '../shell/serve';
 import type { Dialogs, OpenFiles, View } from '../shell/shell';
+import type { RunTool } from '../tools/runTool';
 import { fileFacts, isMissing } from './fileFacts';
-import { createImagePicker, type RunTool } from './imagePicker';
+import { createImagePicker } from './imagePicker';
 import { openAttachment, openDataFile, openExternal, openLinkedFile, showFolder, showInFolder } from './openOutside';
 import { readFiles } from './readPdf';
+import { saveFilesToFolder } from './saveFilesToFolder';
 
 /** Every dialog belongs to the window of the page that asks; without one it counts as cancelled. */
-export function createFileHandlers(dialogs: Dialogs, runTool?: RunTool): PageHandlers<typeof fileMembers> {
+export function createFileHandlers(
+  dialogs: Dialogs,
+  refuseFollower: (page: View) => void,
+  runTool?: RunTool,
+): PageHandlers<typeof fileMembers> {
   const pickPaths = async ({ window }: View, ask: OpenFiles) =>
     window ? dialogs.openFiles(window, { ...ask, several: true }) : [];
   const pickImages = createImagePicker(dialogs, runTool);
@@ -24,6 +30,11 @@ export function createFileHandlers(dialogs: Dialogs, runTool?: RunTool): PageHan
     pickFolder: async ({ view: { window } }, title) => (window ? dialogs.pickFolder(window, { title }) : null),
     chooseSavePath: async ({ view: { window } }, proposed, filters = [pdfFilter()]) =>
       window ? dialogs.saveFile(window, { proposed, filters }) : null,
+
+    async saveFilesToFolder({ view }, title, files) {
+      refuseFollower(view);
+      return view.window && saveFilesToFolder(dialogs, view.window, title, files);
+    },
 
     readFiles: (_caller, paths) => readFiles(paths),
     fileInfo: (_caller, paths) => Promise.all(paths.map(fileFacts)),

@@ -3,6 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
+import type { ToolAnswer } from '../tools/toolAnswer';
+import { ToolError } from '../tools/toolError';
 import { createImagePicker } from './imagePicker';
 
 const ask = { title: 'Insérer une image', extensions: ['png', 'jpg', '*.exe'], several: true };
@@ -22,10 +24,10 @@ beforeEach(async () => {
 afterEach(() => rm(folder, { recursive: true }));
 
 test('the helper program shows its dialog, one at a time', async () => {
-  let answer = (_given: { code: number; data: unknown }) => {};
+  let answer = (_given: ToolAnswer) => {};
   const runTool = vi.fn(
     () =>
-      new Promise<Parameters<typeof answer>[0]>(resolve => {
+      new Promise<ToolAnswer>(resolve => {
         answer = resolve;
       }),
   );
@@ -33,7 +35,7 @@ test('the helper program shows its dialog, one at a time', async () => {
   const picked = pickImages(view, ask);
   expect(view.window?.blocked).toBe(true);
   expect(await pickImages(view, ask)).toEqual([]);
-  answer({ code: 0, data: { files: [` ${image}\n`, ' '] } });
+  answer({ code: 0, data: { files: [` ${image}\n`, ' '] }, stdout: '' });
 
   expect((await picked).map(({ name }) => name)).toEqual(['logo.png']);
   expect(view.window?.blocked).toBe(false);
@@ -49,8 +51,8 @@ test('the helper program shows its dialog, one at a time', async () => {
 });
 
 test.each([
-  ['not answering', () => Promise.reject(Object.assign(new Error('boite-images'), { reason: 'timeout' })), 'à temps'],
-  ['failing', async () => ({ code: 1, data: { error: 'Accès refusé' } }), 'Accès refusé'],
+  ['not answering', () => Promise.reject(new ToolError('timeout', 'boite-images')), 'à temps'],
+  ['failing', async () => ({ code: 1, data: { error: 'Accès refusé' }, stdout: '' }) as const, 'Accès refusé'],
 ])('a helper program %s gives way to the shell for the rest of the run', async (_case, run, reason) => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const runTool = vi.fn(run);

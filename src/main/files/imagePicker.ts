@@ -1,17 +1,13 @@
 import type { ReadFile } from '../../bridge/files';
 import { t } from '../i18n';
 import type { Dialogs, ShellWindow, View } from '../shell/shell';
+import type { RunTool } from '../tools/runTool';
+import { toolResult } from '../tools/toolAnswer';
+import { ToolError } from '../tools/toolError';
 import { readFiles } from './readPdf';
 
 /** How long the helper program may take to show its dialog, in ms. From then on the user takes his time. */
 const START_TIMEOUT = 15_000;
-
-/** Runs one command of the helper program. Exit code 0 answers the request, 1 says in `error` why it failed. */
-export type RunTool = (
-  command: string,
-  args: string[],
-  options: { timeout: number; readyTimeout: number },
-) => Promise<{ code: number; data: unknown }>;
 
 interface ImageRequest {
   title: string;
@@ -59,7 +55,7 @@ async function pickImagesWindows(runTool: RunTool, window: ShellWindow, { title,
     .join(';');
   const filter = t('Images ({patterns})|{patterns}|Tous les fichiers (*.*)|*.*', { patterns });
   const handle = window.handle();
-  const { code, data } = await runTool(
+  const answer = await runTool(
     'boite-images',
     [
       ...['--titre', title],
@@ -69,11 +65,10 @@ async function pickImagesWindows(runTool: RunTool, window: ShellWindow, { title,
     ],
     { timeout: 0, readyTimeout: START_TIMEOUT },
   ).catch(cause => {
-    if (cause.reason !== 'timeout') throw cause;
+    if (!(cause instanceof ToolError) || cause.reason !== 'timeout') throw cause;
     throw new Error(t('La boîte « Ouvrir » de Windows ne s’est pas affichée à temps.'), { cause });
   });
-  const { files, error }: { files?: unknown; error?: unknown } = Object(data);
-  if (code !== 0) throw new Error(String(error));
-  if (!Array.isArray(files)) throw new Error(`boite-images: ${JSON.stringify(data)}`);
+  const { files } = toolResult(answer);
+  if (!Array.isArray(files)) throw new Error(`boite-images: ${JSON.stringify(answer.data)}`);
   return files.map(path => String(path).trim()).filter(path => path);
 }

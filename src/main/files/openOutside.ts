@@ -65,7 +65,8 @@ async function openFile(path: string) {
   await openWithSystem(path, fileName(path));
 }
 
-async function checkFile(path: string) {
+/** Fails with a sentence for the user unless the path is that of a file. */
+export async function checkFile(path: string) {
   const notFile = () => new Error(t('« {path} » n’est pas un fichier', { path }));
   if (!isAbsolutePath(path)) throw notFile();
   const found = await statHere(path).catch(cause => {

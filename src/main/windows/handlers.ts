@@ -1,17 +1,20 @@
 import type { DocumentToOpen, documentMembers } from '../../bridge/documents';
 import type { Arrangement, TabDrop, tabMembers } from '../../bridge/tabs';
 import type { windowMembers } from '../../bridge/window';
+import { createQueue } from '../../shared/queue';
 import type { PageHandlers } from '../shell/serve';
 import type { View } from '../shell/shell';
+import { userName } from '../system/userName';
 import { arrangeWindows } from './arrangeWindows';
 import { closeAllTabs } from './closeAllTabs';
 import { closeAll, closeTab } from './closing';
 import { setTabState } from './documentState';
+import { centerWindow, fitWindow } from './fitWindow';
 import { attachTab, cycleTab, detachTab, moveTabToWindow, tabSideBySide } from './moves';
 import { interfaceFailed, interfaceShown } from './pageFailures';
 import { type OpenWindows, ownerOf } from './records';
 import { broadcastCommand, initialDocuments, openDocumentsBesides, openElsewhere } from './routing';
-import { activate } from './showing';
+import { activate, whenVisible } from './showing';
 import { stateOf } from './strip';
 import { setTitleColors } from './titleColors';
 
@@ -65,13 +68,27 @@ export const documentHandlers = (windows: OpenWindows): PageHandlers<typeof docu
     }),
 });
 
-export const windowHandlers = (windows: OpenWindows): PageHandlers<typeof windowMembers> => ({
-  closeWindow: () => closeAll(windows),
-  setTheme(_caller, theme, colors) {
-    if (theme === 'system' || theme === 'light' || theme === 'dark') windows.shell.setColorScheme(theme);
-    setTitleColors(windows, colors);
-  },
-});
+export function windowHandlers(windows: OpenWindows): PageHandlers<typeof windowMembers> {
+  // A page asks to fit and to centre at once: the second counts from what the first has left.
+  const inTurn = createQueue();
+  return {
+    closeWindow: () => closeAll(windows),
+    setAlwaysOnTop: ({ view }, on) => ownerOf(windows, view)?.frame.win.setAlwaysOnTop(on),
+    async fitWindow({ view }, wider, higher) {
+      if (isFiniteNumber(wider) && isFiniteNumber(higher)) await inTurn(() => fitWindow(windows, view, wider, higher));
+    },
+    centerWindow: ({ view }) => inTurn(() => centerWindow(windows, view)),
+    async windowShown({ view }) {
+      const found = ownerOf(windows, view);
+      if (found) await whenVisible(found.frame);
+    },
+    setTheme(_caller, theme, colors) {
+      if (theme === 'system' || theme === 'light' || theme === 'dark') windows.shell.setColorScheme(theme);
+      setTitleColors(windows, colors);
+    },
+    userName,
+  };
+}
 
 const isArrangement = (mode: unknown): mode is Arrangement =>
   mode === 'cascade' || mode === 'tileH' || mode === 'tileV';

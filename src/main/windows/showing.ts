@@ -18,10 +18,12 @@ export async function reveal(frame: Frame) {
   frame.revealed.emit();
 }
 
-export const whenVisible = (frame: Frame) =>
+/** Settles too when the window closes without having been seen. */
+export const whenVisible = ({ win, revealed }: Frame) =>
   new Promise<void>(resolve => {
-    if (frame.win.visible) resolve();
-    else frame.revealed.on(resolve);
+    if (win.visible) return resolve();
+    revealed.on(resolve);
+    win.onClosed(resolve);
   });
 
 export async function bringForward(frame: Frame) {

@@ -1,4 +1,6 @@
+import type { DesktopEvent, DesktopEventValues } from '../../bridge/contract';
 import { Signal } from '../../shared/signal';
+import { tellPage } from '../shell/serve';
 import type { ShellWindow, View } from '../shell/shell';
 import { arrangeWindows } from './arrangeWindows';
 import { closeAll, closeTab } from './closing';
@@ -7,7 +9,7 @@ import { refuseFollower } from './followers';
 import { documentHandlers, tabHandlers, windowHandlers } from './handlers';
 import { detachTab, moveTab } from './moves';
 import { addTab, createFrame, newFrame } from './opening';
-import type { OpenWindows, WindowNeeds } from './records';
+import { allTabs, type OpenWindows, type WindowNeeds } from './records';
 import { broadcastCommand, openElsewhere, openFromExplorer, sendCommand, takePending } from './routing';
 import { activate, loadInterface, release, removeTab, revealFor, showTab } from './showing';
 import { refresh, stateOf } from './strip';
@@ -64,6 +66,9 @@ export function createWindows(needs: WindowNeeds) {
     windowOf: ({ window }: View) => (window?.alive ? window : null),
     firstContents: (win: ShellWindow) => windows.frames.find(frame => frame.win === win)?.tabs[0]?.view ?? null,
     refuseFollower: bound(refuseFollower),
+    tellPages<Name extends DesktopEvent>(name: Name, ...values: DesktopEventValues<Name>) {
+      for (const { tab } of allTabs(windows)) tellPage(tab.view, name, ...values);
+    },
     onLastClosed: windows.lastClosed.on,
 
     tabHandlers: tabHandlers(windows),

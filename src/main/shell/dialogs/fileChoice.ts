@@ -4,6 +4,7 @@ import { homedir } from 'node:os';
 import { basename, dirname, resolve } from 'node:path';
 import type { FileFilter } from '../../../bridge/files';
 import { withExtension } from '../../../shared/extensions';
+import { isWindowsName } from '../../../shared/isWindowsName';
 import { t } from '../../i18n';
 import { folderTrouble } from './folderContents';
 
@@ -48,6 +49,3 @@ export async function findTarget(path: string, filters: FileFilter[], chosen: Fi
   if (kind === 'folder') throw new Error(t('Un dossier porte déjà le nom « {name} ».', { name }));
   return { path: target, kind };
 }
-
-/** Windows takes "rapport:2.pdf" and "nul.pdf" without complaint, and the document is nowhere to be found. */
-export const isWindowsName = (name: string) => !/[<>:"/\\|?*]|[. ]$|^(con|prn|aux|nul|com\d|lpt\d)(\.|$)/i.test(name);

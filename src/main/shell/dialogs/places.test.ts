@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { isWindowsName } from './fileChoice';
 import { linuxFolders, mountedVolumes, windowsFolders } from './places';
 
 test('the folders of a Linux user come from his desktop settings', () => {
@@ -30,11 +29,3 @@ test('volumes are the sticks, disks and shares of the user', () => {
   ].join('\n');
   expect(mountedVolumes(mounts)).toEqual(['/media/jean/CLÉ USB', '/mnt/commun']);
 });
-
-test.each([
-  ['Rapport 2.pdf', true],
-  ['rapport:2.pdf', false],
-  ['NUL.pdf', false],
-  ['nulle part.pdf', true],
-  ['fin.', false],
-])('Windows takes the name "%s": %s', (name, possible) => expect(isWindowsName(name)).toBe(possible));

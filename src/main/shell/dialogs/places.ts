@@ -1,10 +1,9 @@
-import { execFile } from 'node:child_process';
 import { readFile, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, join } from 'node:path';
-import { promisify } from 'node:util';
 import type { Place } from '../../../bridge/dialogs';
 import { t } from '../../i18n';
+import { windowsTool } from '../../system/windowsTool';
 
 type UserFolder = 'desktop' | 'documents' | 'downloads';
 type UserFolders = Partial<Record<UserFolder, string>>;
@@ -51,7 +50,7 @@ async function findUserFolders(): Promise<UserFolders> {
   };
   if (process.platform === 'win32') {
     const key = String.raw`HKCU\Software\Microsoft\Windows\CurrentVersion\Explorer\User Shell Folders`;
-    return { ...usual, ...windowsFolders(await systemTool('reg.exe', 'query', key), process.env) };
+    return { ...usual, ...windowsFolders(await windowsTool('reg.exe', 'query', key), process.env) };
   }
   const configuration = process.env.XDG_CONFIG_HOME || join(home, '.config');
   const settings = await readFile(join(configuration, 'user-dirs.dirs'), 'utf8').catch(() => '');
@@ -83,7 +82,7 @@ function known(folders: Record<UserFolder, string | undefined>, complete: (path:
 async function findVolumes(): Promise<string[]> {
   if (process.platform === 'win32') {
     // Names the drives without touching them: one whose server is away would hold us up for half a minute.
-    const drives = (await systemTool('fsutil.exe', 'fsinfo', 'drives')).match(/[A-Z]:\\/g);
+    const drives = (await windowsTool('fsutil.exe', 'fsinfo', 'drives')).match(/[A-Z]:\\/g);
     return drives ?? [`${process.env.SystemDrive ?? 'C:'}\\`];
   }
   return mountedVolumes(await readFile('/proc/self/mounts', 'utf8').catch(() => ''));
@@ -98,12 +97,3 @@ export function mountedVolumes(mounts: string): string[] {
     )
     .filter(path => /^\/(media|mnt|run\/media)\/[^/]+(\/[^/]+)?$/.test(path));
 }
-
-/** What a tool of Windows prints; nothing when it fails. */
-const systemTool = (name: string, ...values: string[]) =>
-  promisify(execFile)(`${process.env.SystemRoot ?? 'C:\\Windows'}\\System32\\${name}`, values, {
-    windowsHide: true,
-  }).then(
-    ({ stdout }) => stdout,
-    () => '',
-  );

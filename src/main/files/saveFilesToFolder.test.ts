@@ -1,0 +1,85 @@
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { FakeShell } from '../../../test/fakeShell';
+import { fileMembers } from '../../bridge/files';
+import { serve } from '../shell/serve';
+import { createFileHandlers } from './fileHandlers';
+
+let folder: string;
+let shell: FakeShell;
+let refusal: Error | null;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'ostrel-produced-'));
+  shell = new FakeShell();
+  refusal = null;
+  const refuseFollower = () => {
+    if (refusal) throw refusal;
+  };
+  serve(shell, fileMembers, createFileHandlers(shell.dialogs, refuseFollower));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+/** Each file contains its position. */
+function save(names: string[], answer?: string) {
+  const view = shell.createView();
+  shell.createWindow({ bounds: { x: 0, y: 0, width: 800, height: 600 } }).add(view);
+  shell.dialogs.picks.push(folder);
+  if (answer) shell.dialogs.presses.push(answer);
+  const files = names.map((name, index) => ({ name, bytes: new TextEncoder().encode(String(index)) }));
+  return shell.ask(view, 'saveFilesToFolder', 'Où enregistrer', files);
+}
+const saved = () =>
+  Object.fromEntries(
+    readdirSync(folder, { recursive: true, withFileTypes: true })
+      .filter(entry => entry.isFile())
+      .map(({ parentPath, name }) => join(parentPath, name))
+      .map(path => [path.slice(folder.length + 1), readFileSync(path, 'utf8')]),
+  );
+
+test('every file lands inside the folder, also those of one name', async () => {
+  const names = ['Plan.pdf', 'plan.PDF', 'Plan (2).pdf', 'Annexe/a.pdf', '../Annexe\\A.pdf', '..', 'PLAN.pdf'];
+  expect(await save(names)).toBe(folder);
+  expect(saved()).toEqual({
+    'Plan.pdf': '0',
+    'plan (3).PDF': '1',
+    'Plan (2).pdf': '2',
+    'Annexe/a.pdf': '3',
+    'Annexe/A (2).pdf': '4',
+    Document: '5',
+    'PLAN (4).pdf': '6',
+  });
+});
+
+test('files already there are replaced only after the question has named them', async () => {
+  const names = Array.from({ length: 12 }, (_, number) => `lot/${number}.pdf`);
+  mkdirSync(join(folder, 'lot'));
+  for (const name of names.slice(2)) writeFileSync(join(folder, name), 'ancien');
+  writeFileSync(join(folder, 'a (2).pdf'), 'ancien');
+  const before = saved();
+
+  expect(await save(names)).toBeNull();
+  expect(shell.dialogs.boxes[0]).toMatchObject({
+    message: '10 fichier(s) du même nom existe(nt) déjà dans ce dossier.',
+    detail: [...names.slice(2, 10), '… et 2 autre(s)'].join('\n'),
+  });
+  expect(await save(['a.pdf', 'a.pdf'])).toBeNull();
+  expect(shell.dialogs.boxes[1]?.detail).toBe('a (2).pdf');
+  expect(saved()).toEqual(before);
+
+  expect(await save(names, 'Remplacer')).toBe(folder);
+  expect(saved()['lot/11.pdf']).toBe('11');
+});
+
+test('the first file that cannot be written ends it, with its reason', async () => {
+  writeFileSync(join(folder, 'lot'), '');
+  await expect(save(['a.pdf', 'lot/b.pdf', 'c.pdf'])).rejects.toThrow('« b.pdf » n’a pas pu être écrit.');
+  expect(saved()).toEqual({ 'a.pdf': '0', lot: '' });
+});
+
+test('a follow window is refused before any dialog', async () => {
+  refusal = new Error('elle n’enregistre rien');
+  await expect(save(['a.pdf'])).rejects.toThrow('elle n’enregistre rien');
+  expect(shell.dialogs.asked).toEqual([]);
+});

@@ -1,0 +1,75 @@
+import { mkdir } from 'node:fs/promises';
+import { dirname, relative } from 'node:path';
+import type { GivenFile } from '../../bridge/files';
+import { numberedPath } from '../folders/freeNames';
+import { targetIn } from '../folders/targetIn';
+import { writeProduced } from '../folders/writeProduced';
+import { t } from '../i18n';
+import { writeErrorMessage } from '../saving/documentWrite';
+import { writeError } from '../saving/writeError';
+import type { Dialogs, ShellWindow } from '../shell/shell';
+import { fileFacts } from './fileFacts';
+
+/** Places named in the question; the others are counted. */
+const MOST_NAMED = 8;
+
+/** Writes the files into a folder that the user chooses. Null when he cancels; nothing is written then. */
+export async function saveFilesToFolder(
+  dialogs: Dialogs,
+  window: ShellWindow,
+  title: string,
+  files: readonly GivenFile[],
+): Promise<string | null> {
+  const folder = await dialogs.pickFolder(window, { title });
+  if (!folder) return null;
+  const places = placesIn(folder, files);
+  const facts = await Promise.all(places.map(fileFacts));
+  const present = places.filter((_place, index) => facts[index]).map(place => relative(folder, place));
+  if (present.length && !(await mayReplace(dialogs, window, present))) return null;
+
+  for (const [index, place] of places.entries()) await write(place, files[index]?.bytes);
+  return folder;
+}
+
+/** A file whose name another one has, in whatever case, is numbered; a name that only one has stays. */
+function placesIn(folder: string, files: readonly GivenFile[]): string[] {
+  const wanted = files.map(({ name }) => targetIn(folder, name));
+  const taken = new Set(wanted.map(caseless));
+  const given = new Set<string>();
+  return wanted.map(own => {
+    let place = own;
+    if (given.has(caseless(own))) {
+      for (let number = 2; taken.has(caseless(place)); number++) place = numberedPath(own, number);
+    }
+    given.add(caseless(own));
+    taken.add(caseless(place));
+    return place;
+  });
+}
+const caseless = (path: string) => path.toLowerCase();
+
+async function mayReplace(dialogs: Dialogs, window: ShellWindow, present: readonly string[]): Promise<boolean> {
+  const others = present.length - MOST_NAMED;
+  const named = present.slice(0, MOST_NAMED);
+  const pressed = await dialogs.message(window, {
+    kind: 'warning',
+    title: t('Fichiers déjà présents'),
+    message: t('{n} fichier(s) du même nom existe(nt) déjà dans ce dossier.', { n: present.length }),
+    detail: [...named, ...(others > 0 ? [t('… et {n} autre(s)', { n: others })] : [])].join('\n'),
+    buttons: [t('Remplacer'), t('Annuler')],
+    main: 1,
+    cancel: 1,
+  });
+  return pressed === 0;
+}
+
+async function write(path: string, bytes: unknown) {
+  try {
+    await mkdir(dirname(path), { recursive: true }).catch(error => {
+      throw writeError(error, path, { stage: 'folder' });
+    });
+    await writeProduced(path, bytes);
+  } catch (cause) {
+    throw new Error(writeErrorMessage(cause, path), { cause });
+  }
+}

@@ -1,0 +1,198 @@
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { rename } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { FakeShell } from '../../../test/fakeShell';
+import { folderMembers } from '../../bridge/folders';
+import { note } from '../journal/journal';
+import { WriteError } from '../saving/writeError';
+import { serve } from '../shell/serve';
+import { createFolderHandlers } from './folderHandlers';
+import { removeHeldNames } from './freeNames';
+import { writeMessage, writeNewFile } from './writeNewFile';
+
+vi.mock(import('../journal/journal'), async original => ({ ...(await original()), note: vi.fn() }));
+vi.mock(import('node:fs/promises'), async original => {
+  const files = await original();
+  return { ...files, rename: vi.fn(files.rename) };
+});
+
+const profile = mkdtempSync(join(tmpdir(), 'ostrel-profile-'));
+process.env.OSTREL_PROFILE = profile;
+afterAll(() => rmSync(profile, { recursive: true }));
+
+let folder: string;
+const refuseFollower = vi.fn();
+const shell = new FakeShell();
+serve(shell, folderMembers, createFolderHandlers(refuseFollower));
+const page = shell.createView();
+const ask = (name: keyof typeof folderMembers, ...values: unknown[]) => shell.ask(page, name, ...values);
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'ostrel-folders-'));
+});
+afterEach(() => {
+  rmSync(folder, { recursive: true });
+  vi.mocked(note).mockClear();
+});
+
+/** Each file contains its own path. */
+function fill(...names: string[]) {
+  for (const name of names) {
+    mkdirSync(join(folder, name, '..'), { recursive: true });
+    writeFileSync(join(folder, name), name);
+  }
+}
+const inside = (name: string) => join(folder, name);
+const content = (name: string) => readFileSync(inside(name), 'utf8');
+const bytes = (text: string) => new TextEncoder().encode(text);
+
+describe('a listing', () => {
+  const list = async (extensions: string[], recursive = false) =>
+    ((await ask('listFolder', folder, extensions, recursive)) as string[]).map(path => path.slice(folder.length + 1));
+
+  test('has the files in the order of the Explorer, then those of each subfolder', async () => {
+    fill('Page 10.pdf', 'page 2.PDF', 'Zone.pdf', 'École.pdf', 'ecole b.pdf', 'a.txt', 'Lot 10/a.pdf', 'lot 9/b.pdf');
+    symlinkSync(folder, inside('lien'));
+    symlinkSync(inside('a.txt'), inside('lien.pdf'));
+    const own = ['ecole b.pdf', 'École.pdf', 'page 2.PDF', 'Page 10.pdf', 'Zone.pdf'];
+    expect(await list(['PDF'])).toEqual(own);
+    expect(await list(['pdf'], true)).toEqual([...own, 'lot 9/b.pdf', 'Lot 10/a.pdf']);
+  });
+
+  test('of every file leaves out what belongs to the system', async () => {
+    fill('Desktop.ini', 'Thumbs.db', '~$Rapport.docx', '.cache', 'archive.tar.gz', 'LISEZMOI', 'thumbs.db.pdf');
+    expect(await list(['*'])).toEqual(['archive.tar.gz', 'LISEZMOI', 'thumbs.db.pdf']);
+    expect(await list(['gz'])).toEqual(['archive.tar.gz']);
+  });
+
+  test('ends after 5,000 files and below 12 levels', async () => {
+    const levels = Array.from({ length: 13 }, (_, level) => `${'d/'.repeat(level + 1)}${level + 1}.pdf`);
+    fill(...levels);
+    expect(await list(['pdf'], true)).toEqual(levels.slice(0, 12));
+    const names = Array.from({ length: 5001 }, (_, number) => `${number}.pdf`);
+    fill(...names);
+    expect(await list(['pdf'], true)).toEqual(names.slice(0, 5000));
+  });
+
+  test.each([
+    ['/absent', 'le dossier « /absent » est introuvable'],
+    ['src', 'le dossier « src » est introuvable'],
+    ['/dev/null', 'le dossier « /dev/null » ne peut pas être lu (ENOTDIR)'],
+  ])('of %s fails', async (path, reason) => {
+    await expect(ask('listFolder', path, ['*'], false)).rejects.toThrow(reason);
+  });
+});
+
+describe('a new file', () => {
+  test('takes a free name, also when many arrive at once, and replaces only when asked', async () => {
+    fill('Rapport.pdf');
+    const write = (text: string) => ask('writeNewFile', folder, 'sous/Rapport.pdf', bytes(text), false);
+    const names = await Promise.all(['a', 'b', 'c'].map(write));
+    expect(names.toSorted()).toEqual(['Rapport (2).pdf', 'Rapport (3).pdf', 'Rapport (4).pdf']);
+    expect(names.map(name => content(name as string))).toEqual(['a', 'b', 'c']);
+    expect(content('Rapport.pdf')).toBe('Rapport.pdf');
+
+    expect(await ask('writeNewFile', folder, 'Rapport.pdf', bytes('d'), true)).toBe('Rapport.pdf');
+    expect(content('Rapport.pdf')).toBe('d');
+    expect(await ask('writeNewFile', folder, '..', bytes('e'), true)).toBe('Document');
+  });
+
+  test('that fails leaves nothing behind', async () => {
+    const full = new WriteError({ reason: 'diskFull', code: 'ENOSPC', stage: 'write', attempts: 0 });
+    const written = writeNewFile(folder, 'a.pdf', bytes('a'), false, () => Promise.reject(full));
+    await expect(written).rejects.toThrow(`plus de place sur le disque de « ${folder} »`);
+    await expect(ask('writeNewFile', folder, 'a.pdf', 'text', false)).rejects.toThrow('« a.pdf » n’a pas passé');
+    await expect(ask('writeNewFile', inside('x'), 'a.pdf', bytes('a'))).rejects.toThrow(`« ${inside('x')} » est intro`);
+    await expect(ask('writeNewFile', 'src', 'a.pdf', bytes('a'))).rejects.toThrow('« src » est introuvable');
+    refuseFollower.mockImplementationOnce(() => {
+      throw new Error('elle n’enregistre rien');
+    });
+    await expect(ask('writeNewFile', folder, 'a.pdf', bytes('a'))).rejects.toThrow('elle n’enregistre rien');
+    expect(readdirSync(folder)).toEqual([]);
+  });
+
+  test.each([
+    ['rights', undefined, /: vous n’avez pas le droit d’écrire dans « \/d »$/],
+    ['readOnly', undefined, /: « a.pdf » ne peut pas être remplacé \(ouvert ailleurs, ou droits insuffisants\)$/],
+    ['network', undefined, /: Le dossier réseau « \/d » ne répond pas/],
+    ['diskFull', '/p/x.pdf', /plein.* Le fichier d’origine a été mis de côté ici : \/p\/x.pdf$/],
+  ] as const)('that fails for "%s", with the former file in %s, says so', (reason, backup, text) => {
+    const error = new WriteError({ reason, code: 'X', stage: 'write', attempts: 0, ...(backup && { backup }) });
+    expect(String(writeMessage(error, '/d', 'a.pdf'))).toMatch(text);
+  });
+
+  test('that an abrupt end left empty goes at the next start; one that has its content stays', async () => {
+    const endless = vi.fn(() => new Promise<void>(() => {}));
+    for (const name of ['vide.pdf', 'fini.pdf']) void writeNewFile(folder, name, bytes('a'), false, endless);
+    await vi.waitFor(() => expect(endless).toHaveBeenCalledTimes(2), 10_000);
+    fill('fini.pdf', 'autre.pdf');
+    await removeHeldNames();
+    expect(readdirSync(folder).toSorted()).toEqual(['autre.pdf', 'fini.pdf']);
+    expect(note).toHaveBeenCalledExactlyOnceWith('AVERT', 'export', 'vide.pdf · interrompu, fichier vide retiré');
+  });
+});
+
+test('the names already taken, as given, and the room on the disk', async () => {
+  fill('a.pdf');
+  mkdirSync(inside('b'));
+  expect(await ask('inspectTargets', folder, ['x/a.pdf', 'b', 'c.pdf', '..'])).toEqual({
+    existing: ['x/a.pdf', 'b'],
+    free: expect.toSatisfy(free => free > 0),
+  });
+  expect(await ask('inspectTargets', 'src', ['main'])).toEqual({ existing: [], free: null });
+});
+
+describe('a processed file', () => {
+  const move = () => ask('moveToProcessed', inside('Rapport.pdf'));
+
+  test('goes to "Traités" under a free name', async () => {
+    fill('Rapport.pdf', 'Traités/Rapport.pdf', 'Traités/Rapport (2).pdf');
+    expect(await move()).toBe(inside('Traités/Rapport (3).pdf'));
+    expect(content('Traités/Rapport (3).pdf')).toBe('Rapport.pdf');
+    expect(existsSync(inside('Rapport.pdf'))).toBe(false);
+    await expect(move()).rejects.toThrow('« Rapport.pdf » est introuvable');
+    await expect(ask('moveToProcessed', folder)).rejects.toThrow(`« ${folder} » n’est pas un fichier`);
+  });
+
+  test('stays where it is when 999 others have its name', async () => {
+    fill('Rapport.pdf', 'Traités/Rapport.pdf');
+    for (let number = 2; number <= 999; number++) fill(`Traités/Rapport (${number}).pdf`);
+    await expect(move()).rejects.toThrow('trop de fichiers du même nom dans « Traités »');
+    expect(content('Rapport.pdf')).toBe('Rapport.pdf');
+  });
+
+  const failure = (code: string) => Object.assign(new Error(code), { code });
+
+  test('waits while another program holds it for a moment', async () => {
+    fill('Rapport.pdf');
+    vi.mocked(rename).mockRejectedValueOnce(failure('EBUSY'));
+    expect(await move()).toBe(inside('Traités/Rapport.pdf'));
+  });
+
+  test('is never lost when the move fails', async () => {
+    fill('Rapport.pdf');
+    vi.mocked(rename).mockRejectedValueOnce(failure('EXDEV'));
+    await expect(move()).rejects.toThrow('« Rapport.pdf » n’a pas pu être écrit.');
+    expect([content('Rapport.pdf'), readdirSync(inside('Traités'))]).toEqual(['Rapport.pdf', []]);
+
+    // A server moves the file, but its answer is lost.
+    const really = vi.mocked(rename).getMockImplementation();
+    vi.mocked(rename).mockImplementationOnce(async (from, to) => {
+      await really?.(from, to);
+      throw failure('EIO');
+    });
+    await expect(move()).rejects.toThrow('« Rapport.pdf » n’a pas pu être écrit.');
+    expect(content('Traités/Rapport.pdf')).toBe('Rapport.pdf');
+  });
+});

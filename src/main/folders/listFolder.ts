@@ -1,0 +1,78 @@
+import type { Dirent } from 'node:fs';
+import { lstat, readdir } from 'node:fs/promises';
+import { extname, isAbsolute, join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
+import { t } from '../i18n';
+
+/** Very large network folders stop here. */
+const MAX_FILES = 5000;
+/** Levels of subfolders below the folder listed. */
+const MAX_DEPTH = 12;
+
+/** What "every file" leaves out: marks of the system, and files that Office has open. */
+const NOT_FOR_USERS = /^(desktop\.ini$|thumbs\.db$|~\$|\.)/i;
+
+/** As the Explorer sorts in French, whatever the language of the interface: "Page 2" comes before "Page 10". */
+const { compare } = new Intl.Collator('fr', { sensitivity: 'base', numeric: true });
+
+/** The files with one of the extensions, "*" for all: those of a folder come before those of its subfolders. */
+export async function listFolder(
+  folder: string,
+  extensions: readonly string[],
+  recursive = false,
+  signal?: AbortSignal,
+): Promise<string[]> {
+  const isWanted = filterFor(extensions);
+  const paths: string[] = [];
+
+  async function visit(dir: string, entries: Dirent[], depth: number) {
+    const files = entries.filter(entry => !entry.isDirectory() && isWanted(entry.name));
+    for (const entry of await sortByName(files, MAX_FILES)) {
+      if (paths.length === MAX_FILES) return;
+      if ((await kindOf(dir, entry)).isFile()) paths.push(join(dir, entry.name));
+    }
+    if (!recursive || depth === MAX_DEPTH) return;
+    for (const entry of await sortByName(entries.filter(entry => !entry.isFile()))) {
+      if (paths.length === MAX_FILES) return;
+      signal?.throwIfAborted();
+      const path = join(dir, entry.name);
+      if ((await kindOf(dir, entry)).isDirectory()) await visit(path, await read(path).catch(() => []), depth + 1);
+    }
+  }
+  await visit(folder, await readFirst(folder), 0);
+  return paths;
+}
+
+/** The first entries by name. The core does other work between the parts: sorting 200,000 names takes a while. */
+async function sortByName(entries: readonly Dirent[], most = Number.POSITIVE_INFINITY): Promise<Dirent[]> {
+  const byName = (a: Dirent, b: Dirent) => compare(a.name, b.name);
+  let first: Dirent[] = [];
+  for (let start = 0; start < entries.length; start += MAX_FILES) {
+    if (start) await setImmediate();
+    const last = first[most - 1];
+    const better = entries.slice(start, start + MAX_FILES).filter(entry => !last || byName(entry, last) < 0);
+    first = [...first, ...better].sort(byName).slice(0, most);
+  }
+  return first;
+}
+
+const read = (folder: string) => readdir(folder, { withFileTypes: true });
+
+async function readFirst(folder: string): Promise<Dirent[]> {
+  const missing = (cause?: unknown) => new Error(t('le dossier « {dir} » est introuvable', { dir: folder }), { cause });
+  if (!isAbsolute(folder)) throw missing();
+  return read(folder).catch(cause => {
+    if (cause.code === 'ENOENT') throw missing(cause);
+    const x = cause.code ?? t('erreur inconnue');
+    throw new Error(t('le dossier « {dir} » ne peut pas être lu ({x})', { dir: folder, x }), { cause });
+  });
+}
+
+function filterFor(extensions: readonly string[]): (name: string) => boolean {
+  const wanted = new Set(extensions.map(extension => extension.toLowerCase()));
+  return wanted.has('*') ? name => !NOT_FOR_USERS.test(name) : name => wanted.has(extname(name).slice(1).toLowerCase());
+}
+
+/** Links are not followed. Windows calls "link" also what lies in the cloud, or what its server keeps only once. */
+const kindOf = (dir: string, entry: Dirent) =>
+  entry.isSymbolicLink() ? lstat(join(dir, entry.name)).catch(() => entry) : entry;

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { safeRelativePath, targetIn } from './targetIn';
+
+test.each([
+  ['Chapitre 1/Section.pdf', 'Chapitre 1/Section.pdf'],
+  ['/../../x.pdf', 'x.pdf'],
+  ['C:\\Windows\\x.pdf', 'C/Windows/x.pdf'],
+  ['a:b?.pdf', 'a b .pdf'],
+  ['Bilan\r\n 2024. .', 'Bilan 2024'],
+  ['nul.pdf', '_nul.pdf'],
+  [`${'é'.repeat(200)}.pdf`, `${'é'.repeat(118)}.pdf`],
+  [' . /..', ''],
+])('%j becomes the path %j', (name, path) => {
+  expect(safeRelativePath(name)).toBe(path);
+  expect(targetIn('/d', name)).toBe(`/d/${path || 'Document'}`);
+});

@@ -1,0 +1,42 @@
+import { basename, join, parse, sep } from 'node:path';
+import { isWindowsName } from '../../shared/isWindowsName';
+import { t } from '../i18n';
+
+/** In bytes. Disks take 255, and a number may follow. */
+const LONGEST_NAME = 240;
+
+/** Where a produced file goes: always inside the folder. Its name may bring subfolders. */
+export const targetIn = (folder: string, name: string) => join(folder, safeRelativePath(name) || t('Document'));
+
+/** The name as a path that every system takes; empty when nothing is left. */
+export const safeRelativePath = (name: string) =>
+  name
+    .split(/[\\/]/)
+    .map(safeName)
+    .filter(part => part)
+    .join(sep);
+
+/** The name alone, changed only where this system would not take it: it may be meant to replace a file. */
+export function nameAlone(name: string): string {
+  const last = basename(name);
+  const isTaken = !['', '.', '..'].includes(last) && (process.platform !== 'win32' || isWindowsName(last));
+  return isTaken ? last : basename(targetIn('', last));
+}
+
+function safeName(part: string): string {
+  const possible = part.replace(/[<>:"|?*]|\p{Cc}/gu, ' ').replace(/\s+/g, ' ');
+  const name = shortened(possible.trim()).replace(/[. ]+$/, '');
+  // What Windows still refuses is the name of a device, such as "nul.pdf".
+  return isWindowsName(name) ? name : `_${name}`;
+}
+
+/** Titles of bookmarks become names, and some are whole sentences. */
+function shortened(name: string): string {
+  const bytes = Buffer.from(name);
+  if (bytes.length <= LONGEST_NAME) return name;
+  const { ext } = parse(name);
+  const extension = ext.length <= 10 ? ext : '';
+  const kept = bytes.subarray(0, LONGEST_NAME - Buffer.byteLength(extension));
+  // As a stream, it leaves out a letter cut in two.
+  return new TextDecoder().decode(kept, { stream: true }) + extension;
+}

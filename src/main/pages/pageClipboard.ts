@@ -1,0 +1,66 @@
+import type { pageClipboardMembers } from '../../bridge/pageClipboard';
+import { Signal } from '../../shared/signal';
+import type { PageHandlers } from '../shell/serve';
+import { freeMemory } from '../system/freeMemory';
+
+interface Drag {
+  pages: Handover<Uint8Array>;
+  outcome: Handover<'move' | 'copy'>;
+}
+
+const DRAG_LIFE_MS = 120_000;
+
+/** Hands the pages of a drag to the document where it ends, and tells the document that they came from. */
+export function createPageClipboard(): PageHandlers<typeof pageClipboardMembers> {
+  const drags = new Map<string, Drag>();
+
+  /** Begins with the first request that names the token, whatever it asks. */
+  function dragOf(token: string): Drag {
+    const known = drags.get(token);
+    if (known) return known;
+    const drag = { pages: new Handover<Uint8Array>(), outcome: new Handover<'move' | 'copy'>() };
+    drags.set(token, drag);
+    setTimeout(() => {
+      drags.delete(token);
+      freeMemory();
+    }, DRAG_LIFE_MS).unref();
+    return drag;
+  }
+
+  return {
+    pageClipPut(_caller, token, bytes) {
+      if (token !== null && bytes instanceof Uint8Array) dragOf(token).pages.give(bytes);
+    },
+    pageClipGet: ({ signal }, token) => (token === null ? null : dragOf(token).pages.take(20_000, signal)),
+    pageClipDone(_caller, token, moved) {
+      if (token !== null) dragOf(token).outcome.give(moved ? 'move' : 'copy');
+    },
+    pageClipOutcome: ({ signal }, token) => (token === null ? null : dragOf(token).outcome.take(60_000, signal)),
+  };
+}
+
+/** Passes something from one page to others, whoever comes first. */
+class Handover<Thing> {
+  #thing: Thing | null = null;
+  readonly #given = new Signal<[thing: Thing]>();
+
+  give(thing: Thing) {
+    this.#thing = thing;
+    this.#given.emit(thing);
+  }
+
+  /** Null when nothing comes in time. */
+  take(limitMs: number, signal: AbortSignal): Promise<Thing | null> {
+    if (this.#thing !== null) return Promise.resolve(this.#thing);
+    return new Promise(resolve => {
+      const end = (thing: Thing | null) => {
+        clearTimeout(late);
+        off();
+        resolve(thing);
+      };
+      const off = this.#given.on(end);
+      const late = setTimeout(end, limitMs, null).unref();
+      signal.addEventListener('abort', () => end(null));
+    });
+  }
+}

@@ -1,0 +1,50 @@
+import { t } from '../i18n';
+import { TOOL_FAILURES, ToolError } from './toolError';
+
+export interface ToolAnswer {
+  /** 0: done; 1: the answer says in `error` why not. */
+  code: 0 | 1;
+  /** An object or a list. */
+  data: unknown;
+  /** All that the program wrote, progress lines included. */
+  stdout: string;
+}
+
+/** Reads what a program wrote until it ended; one that was killed has no exit code. */
+export function toolAnswer(command: string, code: number | null, stdout: string): ToolAnswer {
+  const data = parseAnswer(stdout);
+  if (data && (code === 0 || code === 1)) return { code, data, stdout };
+  const error = errorOf(data);
+  throw new ToolError(
+    'output',
+    `ostrel-outils ${command} : réponse inattendue (code ${code ?? '?'})${error && ` : ${error}`}`,
+  );
+}
+
+function parseAnswer(stdout: string): object | null {
+  const lines = stdout.split('\n').filter(line => !line.startsWith('@'));
+  try {
+    const data = JSON.parse(lines.join('\n').trim());
+    return typeof data === 'object' ? data : null;
+  } catch {
+    return null;
+  }
+}
+
+/** The reason that an answer gives for a failure, or nothing. */
+export function errorOf(data: unknown): string {
+  const { error }: { error?: unknown } = Object(data);
+  return typeof error === 'string' ? error : '';
+}
+
+/** What a command that succeeded answered; for one that failed, throws its reason. */
+export function toolData({ code, data }: ToolAnswer): unknown {
+  if (code === 0) return data;
+  throw new Error(errorOf(data) || t(TOOL_FAILURES.output));
+}
+
+/** The same for a command that answers with an object: anything else counts as an empty one. */
+export function toolResult(answer: ToolAnswer): Record<string, unknown> {
+  const data = toolData(answer);
+  return Array.isArray(data) ? {} : Object(data);
+}

@@ -1,0 +1,47 @@
+import type { Desktop } from '../../bridge/contract';
+import type { FileFilter } from '../../bridge/files';
+import { fileName } from '../../shared/fileName';
+
+/** A file that is read only when its turn comes. */
+export interface FileReference {
+  name: string;
+  location: string;
+}
+
+/** For work on many files: folders, and pages that go from one document to another. */
+export function batchServices(desktop: Desktop) {
+  /** Extensions without their dot, "*" for every file. In the order of the Explorer, 5,000 at most. */
+  const listFolder = async (folder: string, extensions: string[], recursive = false) =>
+    (await desktop.listFolder(folder, extensions, recursive)).map(reference);
+
+  return {
+    pickFiles: async (title: string, filters: FileFilter[]) => (await desktop.pickPaths(title, filters)).map(reference),
+    /** Every file of a folder that the user picks; none when he cancels. */
+    async pickFolderFiles(title: string, extensions: string[], recursive = false) {
+      const folder = await desktop.pickFolder(title);
+      return folder === null ? [] : listFolder(folder, extensions, recursive);
+    },
+    /** Null when the user cancels. */
+    pickFolder: (title: string) => desktop.pickFolder(title),
+    listFolder,
+    /** Which of the names the folder already has, and its free space. */
+    inspectTargets: (folder: string, names: string[]) => desktop.inspectTargets(folder, names),
+    /** Without `overwrite` a name that is taken gets a number. Returns the name written. */
+    writeNewFile: (folder: string, name: string, bytes: Uint8Array, overwrite = false) =>
+      desktop.writeNewFile(folder, name, bytes, overwrite),
+    /** Moves a file into the subfolder "Traités" of its folder. Returns its new path. */
+    moveToProcessed: (location: string) => desktop.moveToProcessed(location),
+    showFolder: (folder: string) => desktop.showFolder(folder),
+    openDataFile: (location: string) => desktop.openDataFile(location),
+    setAlwaysOnTop: (on: boolean) => desktop.setAlwaysOnTop(on),
+
+    /** Offers pages, as a PDF, to the document that they are dropped on. The token names them there. */
+    pageClipPut: (token: string, pdf: Uint8Array) => desktop.pageClipPut(token, pdf),
+    pageClipGet: (token: string) => desktop.pageClipGet(token),
+    /** `moved` when the pages shall leave the document that they come from. */
+    pageClipDone: (token: string, moved: boolean) => desktop.pageClipDone(token, moved),
+    pageClipOutcome: (token: string) => desktop.pageClipOutcome(token),
+  };
+}
+
+const reference = (location: string): FileReference => ({ name: fileName(location), location });

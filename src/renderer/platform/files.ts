@@ -1,0 +1,69 @@
+import type { Desktop } from '../../bridge/contract';
+import type { PlatformFile } from '../../bridge/documents';
+import type { FileFilter, NewFile, ReadFile } from '../../bridge/files';
+import { passes } from '../../shared/extensions';
+import { t } from '../i18n';
+import { openFolder } from './saveFolder';
+
+/** What a page takes from a drop. */
+const DROPPED = {
+  extensions: `pdf png jpg jpeg tif tiff bmp gif webp jp2 jpx jpf j2k j2c tga pcx wbmp psd pcd doc docx docm rtf odt txt
+    xls xlsx xlsm ods csv ppt pptx pptm odp eml msg htm html shtml xps oxps ps eps`.split(/\s+/),
+};
+
+/** Every list that the user picks is empty when he cancels. */
+export function fileServices(desktop: Desktop) {
+  return {
+    pickPdfs: async (title: string) => (await desktop.openPdfs(title, openFolder())).map(platformFile),
+    pickFiles: async (title: string, filters: FileFilter[]) =>
+      (await desktop.openFiles(title, filters, openFolder())).map(platformFile),
+    /** Extensions without their dot. */
+    pickImages: async (title: string, extensions: string[], several: boolean) =>
+      (await desktop.pickImages(title, extensions, several)).map(platformFile),
+    /** Fails with a sentence that names the file. */
+    readFile: (location: string) => readFile(desktop, location),
+    /** Those of the dropped files whose type the program knows. */
+    filesFromDrop: (dropped: Iterable<File>) =>
+      Promise.all(
+        [...dropped]
+          .filter(file => passes(file.name, DROPPED))
+          .map(file => readDropped(file, desktop.pathForFile(file))),
+      ),
+
+    /** Asks for a folder and writes the files there. Returns the folder, or null when the user cancels. */
+    saveFilesToFolder: (title: string, files: NewFile[]) => desktop.saveFilesToFolder(title, files),
+    /** For each path, whether its file no longer exists. */
+    missingFiles: (locations: string[]) => desktop.missingFiles(locations),
+    /** Size and date of each of the first 500 files; null for one that can't be reached. */
+    fileInfo: (locations: string[]) => desktop.fileInfo(locations),
+    showInFolder: (location: string) => desktop.showInFolder(location),
+
+    /** Opens it in its program. `addedTypes` are the extensions that the user allows besides the usual ones. */
+    openAttachment: (name: string, bytes: Uint8Array, addedTypes: string[]) =>
+      desktop.openAttachment(name, bytes, addedTypes),
+    openLinkedFile: (path: string, addedTypes: string[]) => desktop.openLinkedFile(path, addedTypes),
+    /** A web or mail address. */
+    openLink: (address: string) => desktop.openExternal(address),
+  };
+}
+
+export async function readFile(desktop: Desktop, location: string): Promise<PlatformFile> {
+  const [file] = await desktop.readFiles([location]);
+  return platformFile(file as ReadFile);
+}
+
+const platformFile = ({ name, bytes, path }: ReadFile): PlatformFile => ({ name, bytes, location: path });
+
+async function readDropped(file: File, path: string): Promise<PlatformFile> {
+  const { name } = file;
+  const content = await file.arrayBuffer().catch(cause => {
+    throw new Error(
+      t(
+        '« {name} » ne peut pas être lu : il est peut-être ouvert dans un autre logiciel, ou vous n’avez pas le droit de le lire.',
+        { name },
+      ),
+      { cause },
+    );
+  });
+  return { name, bytes: new Uint8Array(content), ...(path && { location: path }) };
+}

@@ -1,0 +1,105 @@
+import type { Desktop } from '../../bridge/contract';
+import type { SpellMenu } from '../../bridge/spelling';
+import type { Arrangement, TabDrop } from '../../bridge/tabs';
+import type { TitleColors } from '../../bridge/window';
+import type { LanguageCode } from '../../core/i18n';
+import type { RecentChange, RecentEntry } from '../../shared/recentList';
+import { afterFailure, safeStart } from '../startUp';
+import { batchServices } from './batch';
+import { onOpenDocuments, openElsewhere } from './documents';
+import { fileServices } from './files';
+import { savingServices } from './saving';
+
+/** What the program can do for a page beyond the page itself. */
+export interface Platform extends ReturnType<typeof servicesOf> {}
+
+/** Over `window.desktop`: only a page of the program has one. */
+export function createDesktopPlatform(): Platform {
+  if (!window.desktop) throw new Error('this page was not opened by the program');
+  return servicesOf(window.desktop);
+}
+
+const servicesOf = (desktop: Desktop) => ({
+  /** The page draws the title bar itself, under the window's own buttons. */
+  customTitleBar: true,
+  ...fileServices(desktop),
+  ...savingServices(desktop),
+
+  /** The documents that wait for this tab, then those that come while it is there. */
+  onOpenDocuments: onOpenDocuments(desktop),
+  /** What the tab strip and the questions before closing say of this tab. */
+  setDirty: (dirty: boolean, title: string, hasDocument: boolean, location?: string) =>
+    desktop.setDirty(dirty, title, hasDocument, location),
+  /** Of the user's account; empty when it can't be had. */
+  userName: desktop.userName,
+  setTheme: (theme: 'system' | 'light' | 'dark', titleBar: TitleColors) => desktop.setTheme(theme, titleBar),
+  /** Every window is asked to close. */
+  quit: desktop.closeWindow,
+
+  batch: batchServices(desktop),
+  /** Commands that come from outside: the start of the program, its entries in the task bar, other tabs. */
+  shortcuts: {
+    /** The command that the program was started with, once. */
+    take: desktop.takeStartupCommand,
+    onCommand: desktop.onRunCommand,
+  },
+  tabs: {
+    /** Opens each document in a tab of its own, or in a window of its own. */
+    open: openElsewhere(desktop),
+    list: desktop.tabsList,
+    onChange: desktop.onTabsChanged,
+    /** The documents of all other tabs. */
+    openDocuments: desktop.openDocuments,
+    activate: (tab: number) => desktop.activateTab(tab),
+    close: (tab: number) => desktop.closeTab(tab),
+    closeAll: desktop.closeAllTabs,
+    cycle: (step: 1 | -1) => desktop.cycleTab(step),
+    /** Puts a tab of any window at a position of this window's strip. */
+    attach: (tab: number, position: number) => desktop.attachTab(tab, position),
+    /** Gives a tab a window of its own, where it was dropped. */
+    detach: (tab: number, drop?: TabDrop) => desktop.detachTab(tab, drop),
+    moveToWindow: (tab: number, window: number) => desktop.moveTabToWindow(tab, window),
+    sideBySide: (tab: number) => desktop.tabSideBySide(tab),
+    arrange: (mode: Arrangement) => desktop.arrangeWindows(mode),
+    /** Returns how many tabs were told. */
+    applyRedactionsElsewhere: desktop.applyRedactionsElsewhere,
+    /** Whether this tab runs what one page alone does for the whole program. */
+    isPrimary: desktop.isPrimaryTab,
+  },
+  windowView: {
+    /** Changes the size of the window, in pixels. */
+    fit: (widthChange: number, heightChange: number) => desktop.fitWindow(widthChange, heightChange),
+    center: desktop.centerWindow,
+    /** Settles when the window is visible or closed. */
+    shown: desktop.windowShown,
+  },
+  language: {
+    /** The core speaks the language of the page that says so last. */
+    sync: (language: LanguageCode) => desktop.setLanguage(language),
+  },
+  spellMenu: (menu: SpellMenu) => desktop.setSpellMenu(menu),
+  signing: {
+    /** The form in which a page may store a password; null where the system protects none. */
+    protectSecret: (secret: string) => desktop.protectSecret(secret),
+  },
+  /** One list for all windows. */
+  recents: {
+    get: desktop.recentsGet,
+    /** Offers a list to a core that has none. Returns the one that counts. */
+    seed: (list: RecentEntry[]) => desktop.recentsSeed(list),
+    /** `limit` is the number of entries kept besides the pinned ones. */
+    change: (change: RecentChange, limit: number) => desktop.recentsChange(change, limit),
+    onChange: desktop.onRecentsChange,
+  },
+  screenReader: {
+    active: desktop.screenReaderActive,
+    onChange: desktop.onScreenReaderChange,
+  },
+  stability: {
+    /** The core has loaded this tab again because its page had failed. */
+    afterFailure,
+    /** The program runs with its default display and without acceleration. */
+    safeMode: safeStart,
+    journal: { read: desktop.errorLogRead },
+  },
+});

@@ -1,0 +1,62 @@
+/** Where the dialogs for opening and saving start. */
+export interface SaveFolder {
+  /** Where the system chooses, in the folder of the document shown, or always in `folder`. */
+  mode: 'windows' | 'document' | 'fixed';
+  folder: string;
+}
+
+/** In the storage that all pages of the program share. */
+const CHOICE = 'ostrel.dossierEnregistrement';
+
+let documentFolder = '';
+let nextOpenFolder = '';
+
+export function loadSaveFolder(): SaveFolder {
+  try {
+    const { mode, folder }: Partial<SaveFolder> = Object(JSON.parse(localStorage.getItem(CHOICE) ?? '{}'));
+    const chosen = typeof folder === 'string' ? folder : '';
+    if (mode === 'document' || (mode === 'fixed' && chosen)) return { mode, folder: chosen };
+    return { mode: 'windows', folder: chosen };
+  } catch {
+    return { mode: 'windows', folder: '' };
+  }
+}
+
+export function saveSaveFolder({ mode, folder }: SaveFolder) {
+  try {
+    localStorage.setItem(CHOICE, JSON.stringify({ mode, folder }));
+  } catch {
+    // Without page storage the choice is lost.
+  }
+}
+
+/** The path of the document shown; none for one that was never saved. */
+export function setDocumentFolder(location: string | undefined) {
+  // With its last separator: "E:" alone does not name the root of a drive.
+  documentFolder = location?.replace(/[^\\/]*$/, '') ?? '';
+}
+
+/** Where the next dialog for opening starts, and only that one. */
+export function setNextOpenFolder(folder: string) {
+  nextOpenFolder = folder;
+}
+
+/** What is proposed for saving: a path, or the name alone where the system chooses the folder. */
+export function suggestedSavePath(name: string): string {
+  const folder = preferredFolder();
+  if (!folder || /[\\/]/.test(name)) return name;
+  const separator = /[\\/]/.exec(folder)?.[0] ?? '/';
+  return folder.replace(/[\\/]+$/, '') + separator + name;
+}
+
+/** Nothing where the system chooses. */
+export function openFolder(): string | undefined {
+  const folder = nextOpenFolder || preferredFolder();
+  nextOpenFolder = '';
+  return folder || undefined;
+}
+
+function preferredFolder(): string {
+  const { mode, folder } = loadSaveFolder();
+  return { windows: '', document: documentFolder, fixed: folder }[mode];
+}

@@ -1,0 +1,71 @@
+import type { Desktop } from '../../bridge/contract';
+import type { FileFilter } from '../../bridge/files';
+import { SaveFailure } from '../../core/saving/saveFailure';
+import { fileName } from '../../shared/fileName';
+import { Signal } from '../../shared/signal';
+import { guarded } from '../guarded';
+import { suggestedSavePath } from './saveFolder';
+
+/** Exactly one "done" or "failed" follows each "start". */
+export type SaveEvent =
+  | { phase: 'start' | 'done'; location: string }
+  /** A `SaveFailure` when the file could not be written. */
+  | { phase: 'failed'; location: string; error: unknown };
+
+/** The most that is on its way to the core at a time, in bytes. */
+export const SAVE_CHUNK = 8 * 1024 ** 2;
+
+const saves = new Signal<[SaveEvent]>();
+
+/** Whoever saves leaves the bytes unchanged until the save has ended. Its failure is a sentence for the user. */
+export function savingServices(desktop: Desktop) {
+  const chooseSavePath = (suggestedName: string, filters?: FileFilter[]) =>
+    desktop.chooseSavePath(suggestedSavePath(suggestedName), filters);
+
+  async function writeDocument(path: string, bytes: Uint8Array, pdf = /\.pdf$/i.test(path)) {
+    saves.emit({ phase: 'start', location: path });
+    try {
+      await sendDocument(desktop, path, bytes, pdf);
+    } catch (error) {
+      saves.emit({ phase: 'failed', location: path, error });
+      throw error;
+    }
+    saves.emit({ phase: 'done', location: path });
+  }
+
+  return {
+    /** The path that the user chooses; null when he cancels. Without filters he chooses a PDF. */
+    chooseSavePath,
+    /** Asks where, and saves a PDF there. Null when the user cancels. */
+    async saveAs(bytes: Uint8Array, suggestedName: string) {
+      const location = await chooseSavePath(suggestedName);
+      if (location === null) return null;
+      await writeDocument(location, bytes);
+      return { name: fileName(location), location };
+    },
+    saveTo: (location: string, bytes: Uint8Array) => writeDocument(location, bytes),
+    /** Asks where, and saves a file of any other type there. Returns its path, or null when the user cancels. */
+    async saveFile(bytes: Uint8Array, suggestedName: string, filter: FileFilter) {
+      const path = await chooseSavePath(suggestedName, [filter]);
+      if (path !== null) await writeDocument(path, bytes, false);
+      return path;
+    },
+    /** Every save of this page, whoever asks for it. */
+    onSave: (listener: (event: SaveEvent) => void) => saves.on(guarded(listener)),
+  };
+}
+
+async function sendDocument(desktop: Desktop, path: string, bytes: Uint8Array, pdf: boolean) {
+  const token = await desktop.saveBegin(path, bytes.length, pdf);
+  try {
+    for (let at = 0; at < bytes.length; at += SAVE_CHUNK) {
+      await desktop.saveChunk(token, bytes.subarray(at, at + SAVE_CHUNK));
+    }
+  } catch (error) {
+    // The core may have dropped it already.
+    desktop.saveAbort(token).catch(() => {});
+    throw error;
+  }
+  const outcome = await desktop.saveCommit(token);
+  if (!outcome.ok) throw new SaveFailure(outcome);
+}

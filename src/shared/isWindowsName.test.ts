@@ -1,0 +1,10 @@
+import { expect, test } from 'vitest';
+import { isWindowsName } from './isWindowsName';
+
+test.each([
+  ['Rapport 2.pdf', true],
+  ['rapport:2.pdf', false],
+  ['NUL.pdf', false],
+  ['nulle part.pdf', true],
+  ['fin.', false],
+])('Windows takes the name "%s": %s', (name, possible) => expect(isWindowsName(name)).toBe(possible));
