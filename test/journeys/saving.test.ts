@@ -22,8 +22,8 @@ function folderWithDocument(size: number) {
   return { folder, path, document };
 }
 
-/** The page saves its next version. Fulfilled once the core has begun to write. */
-async function startSave(page: Page, folder: string, path: string, letter: number) {
+/** The page saves these versions, each over the one before. Fulfilled once the core has begun to write. */
+async function startSaves(page: Page, folder: string, path: string, letters: number[]) {
   const began = new Promise<void>(resolve => {
     const watcher = watch(folder, (_event, name) => {
       if (!name?.startsWith('~ostrel-')) return;
@@ -32,18 +32,19 @@ async function startSave(page: Page, folder: string, path: string, letter: numbe
     });
   });
   const saved = page.evaluate(
-    async ([path, letter]) => {
+    async ([path, letters]) => {
       const { desktop } = window;
       const [file] = (await desktop?.readFiles([path])) ?? [];
       if (!desktop || !file) return;
-      const bytes = file.bytes.fill(letter, 1000, -1000);
-      const token = await desktop.saveBegin(path, bytes.length, true);
-      for (let at = 0; at < bytes.length; at += 8 << 20) {
-        await desktop.saveChunk(token, bytes.subarray(at, at + (8 << 20)));
+      const tokens: string[] = [];
+      for (const letter of letters) {
+        const token = await desktop.saveBegin(path, file.bytes.length, true);
+        await desktop.saveChunk(token, file.bytes.fill(letter, 1000, -1000));
+        tokens.push(token);
       }
-      return desktop.saveCommit(token);
+      await Promise.all(tokens.map(token => desktop.saveCommit(token)));
     },
-    [path, letter] as const,
+    [path, letters] as const,
   );
   // The page may not live to hear the answer.
   saved.catch(() => {});
@@ -58,7 +59,7 @@ test(
     let program = await startProgram({ profile });
     for (let kill = 1; kill <= KILLS; kill++) {
       const former = readFileSync(path);
-      await startSave(program.firstPage(), folder, path, kill);
+      await startSaves(program.firstPage(), folder, path, [kill]);
       await pause(Math.random() * SAVE_LASTS);
       await program.cutOff();
 
@@ -76,13 +77,15 @@ test(
   60_000 + KILLS * 10_000,
 );
 
-test('the last window closed while its document is written: the program ends with the file whole', async () => {
-  const { folder, path, document } = folderWithDocument(80e6);
+test('the last window closed while documents are written: the program ends once all are', async () => {
+  const { folder, path, document } = folderWithDocument(1e5);
   const program = await startProgram();
   const page = program.firstPage();
-  await startSave(page, folder, path, 1);
+  // They take longer than the browser needs to end.
+  const letters = Array.from({ length: 500 }, (_, index) => index % 100);
+  await startSaves(page, folder, path, letters);
   await program.askToClose(page);
   expect(await program.core.ended).toEqual([0, null]);
-  expect(readFileSync(path).equals(version(document, 1))).toBe(true);
-  expect(program.journal()).toMatch(/rapport\.pdf · 76 Mo · .* · réussi/);
+  expect(readFileSync(path).equals(version(document, 99))).toBe(true);
+  expect(readdirSync(folder)).toEqual(['rapport.pdf']);
 });
