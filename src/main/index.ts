@@ -82,7 +82,6 @@ async function start() {
   });
   ending.atEnd(() => shell.stop());
   watchShell(shell);
-  void removeHeldNames();
 
   const windows = createWindows({
     shell,
@@ -96,11 +95,7 @@ async function start() {
   serve(shell, fileMembers, createFileHandlers(shell.dialogs, windows.refuseFollower, runImageDialog));
   serve(shell, savingMembers, createSavingHandlers(windows.refuseFollower));
   serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
-  serve(
-    shell,
-    recentFileMembers,
-    createRecentFiles(profile, list => windows.tellPages('onRecentsChange', list)),
-  );
+  serve(shell, recentFileMembers, createRecentFiles(profile, windows.tellPages));
   serve(shell, pageClipboardMembers, createPageClipboard());
   serve(shell, journalMembers, createJournalHandlers());
   serve(shell, applicationMembers, languageHandlers);
@@ -108,15 +103,12 @@ async function start() {
   serve(shell, documentMembers, windows.documentHandlers);
   serve(shell, tabMembers, windows.tabHandlers);
   serve(shell, windowMembers, windows.windowHandlers);
-  serve(
-    shell,
-    workstationMembers,
-    createScreenReaderHandlers(active => windows.tellPages('onScreenReaderChange', active)),
-  );
+  serve(shell, workstationMembers, createScreenReaderHandlers(windows.tellPages));
   serve(shell, signingMembers, createSecretHandlers(createProtectedStorage()));
 
   const firstWindow = windows.createFrame({ paths: pdfArgs(args) });
   void removeInterruptedWrites();
+  void removeHeldNames();
   void offerCopies(profile, shell.dialogs, firstWindow);
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
   // The last one to come is the first to run: a file opened from now on waits for the next core.

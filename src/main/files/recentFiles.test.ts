@@ -37,7 +37,7 @@ test('what two pages remember at once is stored, told to all and there at the ne
   const { announced, remember } = start();
   await Promise.all([remember('a.pdf'), remember('b.pdf')]);
   const list = [entry('b.pdf'), entry('a.pdf')];
-  expect(announced).toHaveBeenLastCalledWith(list);
+  expect(announced).toHaveBeenLastCalledWith('onRecentsChange', list);
   expect(written()).toBe(JSON.stringify(list, null, 2));
   expect(await start().ask('recentsGet')).toEqual({ list, stored: true });
 });

@@ -4,13 +4,10 @@ import type { recentFileMembers } from '../../bridge/recentFiles';
 import { applyRecentChange, cleanRecents, type RecentEntry } from '../../shared/recentList';
 import { note } from '../journal/journal';
 import { jsonFile } from '../jsonFile';
-import type { PageHandlers } from '../shell/serve';
+import type { PageHandlers, TellPages } from '../shell/serve';
 
 /** The recent documents of the user: one list for all pages, which hear of every change. */
-export function createRecentFiles(
-  profile: string,
-  announce: (list: RecentEntry[]) => void,
-): PageHandlers<typeof recentFileMembers> {
+export function createRecentFiles(profile: string, tellPages: TellPages): PageHandlers<typeof recentFileMembers> {
   const file = jsonFile(join(profile, 'recents.json'));
   const found = file.read();
   let stored = Array.isArray(found);
@@ -28,7 +25,7 @@ export function createRecentFiles(
       if (!failureNoted) note('AVERT', 'documents récents', `Liste non enregistrée : ${error}`);
       failureNoted = true;
     }
-    announce(list);
+    tellPages('onRecentsChange', list);
     return list;
   }
 

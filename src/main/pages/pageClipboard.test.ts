@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
 import { pageClipboardMembers } from '../../bridge/pageClipboard';
+import { reserveArray } from '../largeArrays';
 import { serve } from '../shell/serve';
 import { createPageClipboard } from './pageClipboard';
 
@@ -50,16 +51,12 @@ test.each([
 
 test('after two minutes the pages of a drag are gone, from the memory too', async () => {
   const { ask } = start();
-  const put = async () => {
-    const pages = new Uint8Array(1000);
-    await ask('pageClipPut', 'a', pages);
-    return new WeakRef(pages);
-  };
-  const held = await put();
+  const pages = reserveArray(1 << 20);
+  await ask('pageClipPut', 'a', pages);
   await vi.advanceTimersByTimeAsync(119_999);
-  expect(((await ask('pageClipGet', 'a')) as Uint8Array).length).toBe(1000);
+  expect(await ask('pageClipGet', 'a')).toHaveLength(1 << 20);
   await vi.advanceTimersByTimeAsync(1);
-  expect(held.deref()).toBeUndefined();
+  expect(pages).toHaveLength(0);
   expect(vi.getTimerCount()).toBe(0);
 });
 

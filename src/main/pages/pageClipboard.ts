@@ -1,7 +1,7 @@
 import type { pageClipboardMembers } from '../../bridge/pageClipboard';
 import { Signal } from '../../shared/signal';
+import { freeArrays } from '../largeArrays';
 import type { PageHandlers } from '../shell/serve';
-import { freeMemory } from '../system/freeMemory';
 
 interface Drag {
   pages: Handover<Uint8Array>;
@@ -22,7 +22,7 @@ export function createPageClipboard(): PageHandlers<typeof pageClipboardMembers>
     drags.set(token, drag);
     setTimeout(() => {
       drags.delete(token);
-      freeMemory();
+      if (drag.pages.thing) freeArrays([drag.pages.thing]);
     }, DRAG_LIFE_MS).unref();
     return drag;
   }
@@ -41,17 +41,17 @@ export function createPageClipboard(): PageHandlers<typeof pageClipboardMembers>
 
 /** Passes something from one page to others, whoever comes first. */
 class Handover<Thing> {
-  #thing: Thing | null = null;
+  thing: Thing | null = null;
   readonly #given = new Signal<[thing: Thing]>();
 
   give(thing: Thing) {
-    this.#thing = thing;
+    this.thing = thing;
     this.#given.emit(thing);
   }
 
   /** Null when nothing comes in time. */
   take(limitMs: number, signal: AbortSignal): Promise<Thing | null> {
-    if (this.#thing !== null) return Promise.resolve(this.#thing);
+    if (this.thing !== null) return Promise.resolve(this.thing);
     return new Promise(resolve => {
       const end = (thing: Thing | null) => {
         clearTimeout(late);

@@ -22,6 +22,9 @@ export function serve<M extends Members>(shell: Pick<Shell, 'handle'>, members: 
   }
 }
 
+/** Tells the pages of all tabs. */
+export type TellPages = <Name extends DesktopEvent>(name: Name, ...values: DesktopEventValues<Name>) => void;
+
 /** Tells a page something that it can listen to. */
 export function tellPage<Name extends DesktopEvent>(view: View, name: Name, ...values: DesktopEventValues<Name>) {
   view.tell(name, ...values);

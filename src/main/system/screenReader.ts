@@ -1,13 +1,11 @@
 import type { workstationMembers } from '../../bridge/workstation';
-import type { PageHandlers } from '../shell/serve';
+import type { PageHandlers, TellPages } from '../shell/serve';
 import { BUS, type BusObject, connectSessionBus } from './sessionBus';
 import { windowsTool } from './windowsTool';
 
-export function createScreenReaderHandlers(
-  announce: (active: boolean) => void,
-): PageHandlers<typeof workstationMembers> {
+export function createScreenReaderHandlers(tellPages: TellPages): PageHandlers<typeof workstationMembers> {
   if (process.platform === 'win32') return { screenReaderActive: findScreenReader };
-  const watch = watchScreenReader(announce).catch(() => () => false);
+  const watch = watchScreenReader(active => tellPages('onScreenReaderChange', active)).catch(() => () => false);
   return { screenReaderActive: async () => (await watch)() };
 }
 
