@@ -6,6 +6,7 @@ import { temporaryFolder } from '../../../test/temporaryFolder';
 import { flushJournal, journalOf } from '../journal/journal';
 import { documentWriteOptions, removeInterruptedWrites, writeDocument } from './documentWrite';
 import { systemFiles } from './fileOps';
+import { documentQueue } from './writeQueue';
 
 const profile = mkdtempSync(join(tmpdir(), 'saving-'));
 process.env.OSTREL_PROFILE = profile;
@@ -98,4 +99,11 @@ test('the next start removes what a write has left, and names it', async () => {
   );
   await removeInterruptedWrites();
   expect(written().match(/retirés/g)).toHaveLength(1);
+});
+
+test('the program that ends after the last write has noted it', async () => {
+  const writing = writeDocument(path, chunks);
+  await documentQueue.whenIdle();
+  expect(written()).toContain('réussi');
+  await writing;
 });

@@ -8,6 +8,7 @@ import { logError } from '../journal/errorLog';
 import { note } from '../journal/journal';
 import { jsonFile } from '../jsonFile';
 import { profileFolder } from '../profile';
+import { sizeOf } from './content';
 import { interruptedRewrites } from './interruptedRewrites';
 import { createRegistry } from './registry';
 import { type Chunks, type WriteOptions, type WriteReport, writeSafely } from './safeWrite';
@@ -29,21 +30,24 @@ export const documentWriteOptions = (path: string): WriteOptions => ({
 });
 
 /** Writes a file of the user, after any other write of the same file, and notes it in the journal. */
-export async function writeDocument(
+export function writeDocument(
   path: string,
   chunks: Chunks,
   options: WriteOptions = documentWriteOptions(path),
 ): Promise<WriteReport> {
-  const size = chunks.reduce((sum, chunk) => sum + chunk.length, 0);
+  const size = sizeOf(chunks);
   const start = performance.now();
-  try {
-    const report = await documentQueue.run(path, () => writeSafely(path, chunks, options));
-    noteWritten({ path, size, ms: performance.now() - start }, report, options.pdf === true);
-    return report;
-  } catch (error) {
-    noteFailed({ path, size, ms: performance.now() - start }, error);
-    throw error;
-  }
+  // Noted in its turn too: once the queue is empty the program may end.
+  return documentQueue.run(path, async () => {
+    try {
+      const report = await writeSafely(path, chunks, options);
+      noteWritten({ path, size, ms: performance.now() - start }, report, options.pdf === true);
+      return report;
+    } catch (error) {
+      noteFailed({ path, size, ms: performance.now() - start }, error);
+      throw error;
+    }
+  });
 }
 
 /** What a failed write is called in a message of the core. */

@@ -119,9 +119,9 @@ export async function flushPath(path: string) {
   await flushFolder(dirname(path));
 }
 
-/** Puts new names on the disk too, where the system can: Windows opens no folder. */
+/** Puts new names on the disk too, where the system can. */
 async function flushFolder(path: string) {
   const folder = await open(path, 'r').catch(() => undefined);
   await folder?.sync().catch(() => {});
-  await folder?.close();
+  await folder?.close().catch(() => {});
 }

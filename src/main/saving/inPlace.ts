@@ -21,14 +21,11 @@ export interface Rewrite {
  * that fails, the copy stays, and the next start offers it unless the file has been written since.
  */
 export async function writeInPlace(target: string, chunks: Chunks, rewrite: Rewrite): Promise<WriteReport> {
-  const { ops, former, backupDir, rewrites, attempts } = rewrite;
+  const { ops, sleep, former, backupDir, rewrites, attempts } = rewrite;
   const backup = join(backupDir, `${uniqueName('-')}${extname(target).slice(0, 16)}`);
   const failure = (error: unknown, facts: Partial<WriteFacts> = {}) =>
     writeError(error, target, { stage: 'inPlace', attempts, ...facts });
-  const forgetBackup = async () => {
-    await discard(backup, rewrite);
-    rewrites?.remove(backup);
-  };
+  const forgetBackup = () => discard(backup, { ops, sleep, registry: rewrites });
 
   let file: WritableFile;
   try {
