@@ -1,9 +1,11 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
 import { fileMembers } from '../../bridge/files';
+import { documentQueue } from '../saving/writeQueue';
 import { serve } from '../shell/serve';
 import { createFileHandlers } from './fileHandlers';
 
@@ -76,6 +78,14 @@ test('the first file that cannot be written ends it, with its reason', async () 
   writeFileSync(join(folder, 'lot'), '');
   await expect(save(['a.pdf', 'lot/b.pdf', 'c.pdf'])).rejects.toThrow('« b.pdf » n’a pas pu être écrit.');
   expect(saved()).toEqual({ 'a.pdf': '0', lot: '' });
+});
+
+test('the program that ends waits for all the files', async () => {
+  const saving = save(['a.pdf', 'lot/b.pdf', 'lot/c.pdf']);
+  while (!documentQueue.active()) await setImmediate();
+  await documentQueue.whenIdle();
+  expect(saved()).toEqual({ 'a.pdf': '0', 'lot/b.pdf': '1', 'lot/c.pdf': '2' });
+  await saving;
 });
 
 test('a follow window is refused before any dialog', async () => {

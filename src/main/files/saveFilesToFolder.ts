@@ -7,6 +7,7 @@ import { writeProduced } from '../folders/writeProduced';
 import { t } from '../i18n';
 import { writeErrorMessage } from '../saving/documentWrite';
 import { writeError } from '../saving/writeError';
+import { documentQueue } from '../saving/writeQueue';
 import type { Dialogs, ShellWindow } from '../shell/shell';
 import { fileFacts } from './fileFacts';
 
@@ -27,7 +28,10 @@ export async function saveFilesToFolder(
   const present = places.filter((_place, index) => facts[index]).map(place => relative(folder, place));
   if (present.length && !(await mayReplace(dialogs, window, present))) return null;
 
-  for (const [index, place] of places.entries()) await write(place, files[index]?.bytes);
+  // As one entry of the queue: the program must not end between two files.
+  await documentQueue.run(folder, async () => {
+    for (const [index, place] of places.entries()) await write(place, files[index]?.bytes);
+  });
   return folder;
 }
 

@@ -3,7 +3,7 @@ import { setTimeout } from 'node:timers/promises';
 import { causeOfCode, type SaveCause } from '../../core/saving/saveFailure';
 import { hasPdfHeader, sizeOf, verify, writeAll } from './content';
 import { type FileOps, type FileState, systemFiles, type WritableFile } from './fileOps';
-import { writeInPlace } from './inPlace';
+import { type Rewrite, writeInPlace } from './inPlace';
 import type { InterruptedRewrites } from './interruptedRewrites';
 import { discard, tempName } from './temporaryFiles';
 import { codeOf, WriteError, type WriteStage, writeError } from './writeError';
@@ -38,12 +38,10 @@ export interface WriteOptions {
   rewrites?: InterruptedRewrites | undefined;
   ops?: FileOps;
   sleep?: (ms: number) => Promise<void>;
-  /** Waits between the renames, in ms. */
-  retryDelays?: readonly number[];
 }
 
-/** The time that an antivirus or the indexer takes to release a file just written: 6 s in all. */
-export const RETRY_DELAYS = [100, 200, 300, 500, 700, 1000, 1400, 1800];
+/** Waits between the renames, in ms: an antivirus or the indexer takes up to 6 s to release a file just written. */
+const RETRY_DELAYS = [100, 200, 300, 500, 700, 1000, 1400, 1800];
 /** What Windows answers while another program holds a file for a moment. */
 const TRANSIENT_CODES = new Set(['EBUSY', 'EPERM', 'EACCES']);
 /** In UTF-16 code units, as Windows counts. */
@@ -54,8 +52,7 @@ const MAX_NAME = 255;
  * beside it, which then takes its place. Every failure is a `WriteError`.
  */
 export async function writeSafely(path: string, chunks: Chunks, options: WriteOptions = {}): Promise<WriteReport> {
-  const { pdf, registry, backupDir, rewrites } = options;
-  const { ops = systemFiles, sleep = setTimeout, retryDelays = RETRY_DELAYS } = options;
+  const { pdf, registry, backupDir, rewrites, ops = systemFiles, sleep = setTimeout } = options;
 
   if (pdf && !hasPdfHeader(chunks)) throw refused('invalid', 'EBADPDF');
   if (basename(path).length > MAX_NAME) throw refused('nameTooLong', 'ENAMETOOLONG');
@@ -87,7 +84,7 @@ export async function writeSafely(path: string, chunks: Chunks, options: WriteOp
     throw writeError(error, target, { stage });
   }
 
-  const { attempts, error } = await replace(target, temporary, { ops, sleep, retryDelays });
+  const { attempts, error } = await replace(target, temporary, { ops, sleep });
   if (!error) {
     registry?.remove(temporary);
     rewrites?.written(target);
@@ -136,16 +133,14 @@ async function writeNew(file: WritableFile, chunks: Chunks) {
   await file.close();
 }
 
-type Patience = Required<Pick<WriteOptions, 'ops' | 'sleep' | 'retryDelays'>>;
-
 /** Tries until the new file has taken its place, or until waiting can't help any more. */
-async function replace(target: string, temporary: string, { ops, sleep, retryDelays }: Patience) {
+async function replace(target: string, temporary: string, { ops, sleep }: Pick<Rewrite, 'ops' | 'sleep'>) {
   for (let attempts = 1; ; attempts++) {
     try {
       await ops.rename(temporary, target);
       return { attempts };
     } catch (error) {
-      const delay = retryDelays[attempts - 1];
+      const delay = RETRY_DELAYS[attempts - 1];
       if (delay === undefined || !TRANSIENT_CODES.has(codeOf(error))) return { attempts, error };
       await sleep(delay);
     }

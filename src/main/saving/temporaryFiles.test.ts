@@ -39,7 +39,7 @@ test.each([
       },
     },
     sleep: async ms => void waits.push(ms),
-    registry: { add() {}, remove: path => register.delete(path) },
+    registry: { remove: path => register.delete(path) },
   });
   expect([waits, [...register]]).toEqual([expectedWaits, expectedRegister]);
 });

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { basename } from 'node:path';
 import { type FileOps, systemFiles } from './fileOps';
-import type { TemporaryFiles } from './safeWrite';
+import type { Rewrite } from './inPlace';
 import { codeOf } from './writeError';
 
 const OWN_NAME = /^~ostrel-[a-z\d]+\.tmp$/;
@@ -12,10 +12,14 @@ export const uniqueName = (separator = '') => `${Date.now().toString(36)}${separ
 export const tempName = () => `~ostrel-${uniqueName()}.tmp`;
 export const isOwnTemp = (path: string) => OWN_NAME.test(basename(path));
 
+interface Register {
+  remove(path: string): void;
+}
+
 /** Removes a file that may still be held for a moment. One that resists stays in the register, for the next start. */
 export async function discard(
   path: string,
-  { ops, sleep, registry }: { ops: FileOps; sleep: (ms: number) => Promise<void>; registry?: TemporaryFiles },
+  { ops, sleep, registry }: Pick<Rewrite, 'ops' | 'sleep'> & { registry: Register | undefined },
 ) {
   for (const waitMs of [...REMOVAL_WAITS, null]) {
     if (await isRemoved(ops, path)) return registry?.remove(path);
