@@ -109,7 +109,7 @@ async function start() {
   const firstWindow = windows.createFrame({ paths: pdfArgs(args) });
   void removeInterruptedWrites();
   void removeHeldNames();
-  void offerCopies(profile, shell.dialogs, firstWindow);
+  void offerCopies(shell.dialogs, firstWindow);
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
   // The last one to come is the first to run: a file opened from now on waits for the next core.
   ending.atEnd(() => instance.end());

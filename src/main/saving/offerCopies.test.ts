@@ -1,6 +1,7 @@
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import { interruptedRewrites } from './interruptedRewrites';
@@ -9,16 +10,19 @@ import { offerCopies } from './offerCopies';
 const OLD = 'the old content';
 const NEW = 'the new content, a longer one';
 
-let profile: string;
+const profile = mkdtempSync(join(tmpdir(), 'copies-'));
+process.env.OSTREL_PROFILE = profile;
+afterAll(() => rmSync(profile, { recursive: true }));
+
 let file: string;
 let copy: string;
 let shell: FakeShell;
 
 /** The program has ended while it wrote the new content over the old one. */
 beforeEach(async () => {
-  profile = temporaryFolder();
-  file = join(profile, 'Documents', 'rapport.pdf');
+  file = join(temporaryFolder(), 'Documents', 'rapport.pdf');
   copy = join(profile, 'copie.pdf');
+  rmSync(join(profile, 'reecritures-en-cours.json'), { force: true });
   mkdirSync(dirname(file));
   writeFileSync(file, 'the new con');
   writeFileSync(copy, OLD);
@@ -31,7 +35,7 @@ beforeEach(async () => {
 /** Starts the program; says what was asked, what the file holds, and whether the copy and the next question remain. */
 async function start(...presses: string[]) {
   shell.dialogs.presses.push(...presses);
-  await offerCopies(profile, shell.dialogs, shell.createWindow({ bounds: { x: 0, y: 0, width: 800, height: 600 } }));
+  await offerCopies(shell.dialogs, shell.createWindow({ bounds: { x: 0, y: 0, width: 800, height: 600 } }));
   const questions = shell.dialogs.boxes.splice(0).map(({ message }) => message);
   const content = existsSync(file) && readFileSync(file, 'utf8');
   return { questions, content, copy: existsSync(copy), again: interruptedRewrites(profile).list().length > 0 };
@@ -44,6 +48,15 @@ test.each([
   ['Plus tard', { content: 'the new con', copy: true, again: true }],
 ])('%s', async (button, expected) => {
   expect(await start(button)).toEqual({ questions: [QUESTION], ...expected });
+});
+
+test('of two copies of a file, the first is offered; once it is put back, the other is of no more use', async () => {
+  const later = join(profile, 'copie 2.pdf');
+  writeFileSync(later, 'the n');
+  const rewrites = interruptedRewrites(profile);
+  rewrites.add(file, later);
+  await rewrites.begin(later, [Buffer.from(NEW)]);
+  expect(await start('Rétablir la copie')).toEqual({ questions: [QUESTION], content: OLD, copy: false, again: false });
 });
 
 test('a copy that can’t be put back is offered again', async () => {

@@ -5,19 +5,26 @@ import { fileName } from '../../shared/fileName';
 import { mainLocale, t } from '../i18n';
 import { logError } from '../journal/errorLog';
 import { note } from '../journal/journal';
+import { profileFolder } from '../profile';
 import type { Dialogs, MessageBox, ShellWindow } from '../shell/shell';
 import { documentWriteOptions, writeDocument, writeErrorMessage } from './documentWrite';
 import { fingerprint, type InterruptedRewrite, interruptedRewrites } from './interruptedRewrites';
+import { documentQueue } from './writeQueue';
 
 /**
  * At the start: a rewrite in place that did not come to its end has left an incomplete file. The user is offered the copy
  * of the former one. About a file that turns out to be whole nothing is asked.
  */
-export async function offerCopies(profile: string, dialogs: Dialogs, window: ShellWindow) {
-  const rewrites = interruptedRewrites(profile);
+export async function offerCopies(dialogs: Dialogs, window: ShellWindow) {
+  const rewrites = interruptedRewrites(profileFolder());
   for (const rewrite of rewrites.list()) {
+    // Not once the file has been written whole: by the user, or from an earlier copy.
+    const isOpen = () => rewrites.list().some(({ copie }) => copie === rewrite.copie);
     try {
-      const settled = (await isWhole(rewrite)) || (await offerCopy(rewrite, box => dialogs.message(window, box)));
+      const settled =
+        (await isWhole(rewrite)) ||
+        !(await documentQueue.run(rewrite.fichier, isOpen)) ||
+        (await offerCopy(rewrite, box => dialogs.message(window, box)));
       if (settled) rewrites.remove(rewrite.copie);
     } catch (error) {
       logError({ source: 'enregistrement', ...describeError(error) });
