@@ -20,9 +20,15 @@ export function jsonFile(path: string) {
       }
     },
     write(value: unknown, indentation?: number) {
+      const text = JSON.stringify(value, null, indentation);
       mkdirSync(dirname(path), { recursive: true });
-      writeFileSync(`${path}.tmp`, JSON.stringify(value, null, indentation));
-      renameSync(`${path}.tmp`, path);
+      writeFileSync(`${path}.tmp`, text);
+      try {
+        renameSync(`${path}.tmp`, path);
+      } catch {
+        // Windows replaces no file that an antivirus is just reading, but lets it be changed.
+        writeFileSync(path, text);
+      }
     },
   };
 }
