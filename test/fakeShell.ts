@@ -50,7 +50,9 @@ export class FakeShell implements Shell {
   async ask(from: View, name: string, ...values: unknown[]): Promise<unknown> {
     const handler = this.#handlers.get(name);
     if (!handler) throw new Error(`no handler for ${name}`);
-    return handler(from, new AbortController().signal, ...values);
+    const asking = new AbortController();
+    from.onClosed(() => asking.abort());
+    return handler(from, asking.signal, ...values);
   }
   createView() {
     const view = new FakeView(this.views.length + 1);

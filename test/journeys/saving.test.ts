@@ -77,14 +77,20 @@ test(
   60_000 + KILLS * 10_000,
 );
 
-test('the last window closed while documents are written: the program ends once all are', async () => {
+test('the last window closed while documents are written: the program ends once all are, and tells what failed', async () => {
   const { folder, path, document } = folderWithDocument(1e5);
   const program = await startProgram();
   const page = program.firstPage();
   // They take longer than the browser needs to end.
   const letters = Array.from({ length: 500 }, (_, index) => index % 100);
   await startSaves(page, folder, path, letters);
+  await page.evaluate(async path => {
+    const { desktop } = window;
+    const token = await desktop?.saveBegin(path, 0, true);
+    if (token) desktop?.saveCommit(token);
+  }, path);
   await program.askToClose(page);
+  await program.answer('« rapport.pdf » n’a pas passé le contrôle', 'OK');
   expect(await program.core.ended).toEqual([0, null]);
   expect(readFileSync(path).equals(version(document, 99))).toBe(true);
   expect(readdirSync(folder)).toEqual(['rapport.pdf']);

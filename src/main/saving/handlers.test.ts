@@ -7,6 +7,7 @@ import { savingMembers } from '../../bridge/saving';
 import { reserveArray } from '../largeArrays';
 import { serve } from '../shell/serve';
 import { createSavingHandlers } from './handlers';
+import { documentQueue } from './writeQueue';
 
 const AGAIN = 'Enregistrement interrompu : recommencez.';
 /** In bytes: the core gives the memory of such a piece back at once. */
@@ -26,7 +27,7 @@ beforeEach(() => {
     savingMembers,
     createSavingHandlers(view => {
       if (view !== page) throw new Error('follower');
-    }),
+    }, shell.dialogs),
   );
 });
 afterEach(() => void vi.useRealTimers());
@@ -105,6 +106,27 @@ test.each<[what: string, happens: (token: unknown) => unknown]>([
   await happens(token);
   expect(piece).toHaveLength(0);
   await expect(send(token, '2')).rejects.toThrow(AGAIN);
+});
+
+test('a failed write is told in a box when its page has closed, and the program waits until it is read', async () => {
+  const token = await begin(4);
+  await send(token, 'text');
+  let read = () => {};
+  const message = vi.spyOn(shell.dialogs, 'message').mockReturnValue(
+    new Promise(resolve => {
+      read = () => resolve(0);
+    }),
+  );
+  const committed = commit(token);
+  page.close();
+  await vi.waitFor(() => expect(message).toHaveBeenCalled());
+  expect(message.mock.lastCall?.[1].message).toMatch(
+    /^Enregistrement impossible : .* « acte.pdf » .* rien n’a été écrit/,
+  );
+  expect(documentQueue.active()).toBe(1);
+  read();
+  await committed;
+  expect(documentQueue.active()).toBe(0);
 });
 
 test('a failed write is an answer that tells the cause; only PDF files are checked as such', async () => {

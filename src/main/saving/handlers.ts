@@ -1,19 +1,26 @@
 import { isAbsolute } from 'node:path';
 import type { savingMembers } from '../../bridge/saving';
-import type { SaveOutcome } from '../../core/saving/saveFailure';
+import { type SaveOutcome, writeFailureText } from '../../core/saving/saveFailure';
 import { t } from '../i18n';
 import { freeArrays } from '../largeArrays';
 import type { PageHandlers } from '../shell/serve';
-import type { View } from '../shell/shell';
+import type { Dialogs, MessageBox, View } from '../shell/shell';
 import { documentWriteOptions, writeDocument } from './documentWrite';
 import { createUploads } from './uploads';
 import { WriteError } from './writeError';
+import { documentQueue } from './writeQueue';
 
 /** In bytes. The core holds a document whole until it is written. */
 const MAX_SIZE = 4 * 1024 ** 3;
 
-/** Receives documents from their pages and writes them. A page that closes meanwhile does not stop a write. */
-export function createSavingHandlers(refuseFollower: (page: View) => void): PageHandlers<typeof savingMembers> {
+/**
+ * Receives documents from their pages and writes them. A page that closes meanwhile does not stop a write, and what it can't
+ * tell any more is told in a box.
+ */
+export function createSavingHandlers(
+  refuseFollower: (page: View) => void,
+  dialogs: Pick<Dialogs, 'message'>,
+): PageHandlers<typeof savingMembers> {
   const uploads = createUploads();
 
   return {
@@ -25,15 +32,27 @@ export function createSavingHandlers(refuseFollower: (page: View) => void): Page
       return uploads.begin(view, { path, size, pdf });
     },
     saveChunk: ({ view }, token, bytes) => uploads.add(view, token, bytes),
-    saveCommit({ view }, token) {
+    saveCommit({ view, signal }, token) {
       const { path, chunks, pdf } = uploads.take(view, token);
       const options = documentWriteOptions(path);
-      const writing = writeDocument(path, chunks, { ...options, pdf: pdf && options.pdf === true });
-      return outcomeOf(path, writing).finally(() => freeArrays(chunks));
+      // An entry of its own in the queue: the program does not end before the user has read the box.
+      return documentQueue.run(`${token}`, async () => {
+        const writing = writeDocument(path, chunks, { ...options, pdf: pdf && options.pdf === true });
+        const outcome = await outcomeOf(path, writing).finally(() => freeArrays(chunks));
+        if (!outcome.ok && signal.aborted) await dialogs.message(null, notSaved(writeFailureText(outcome)));
+        return outcome;
+      });
     },
     saveAbort: ({ view }, token) => uploads.abort(view, token),
   };
 }
+
+const notSaved = (text: string): MessageBox => ({
+  kind: 'error',
+  title: 'Ostrel PDF',
+  message: t('Enregistrement impossible : {text}', { text }),
+  buttons: ['OK'],
+});
 
 const isSize = (size: unknown): size is number =>
   typeof size === 'number' && Number.isInteger(size) && size >= 0 && size <= MAX_SIZE;

@@ -88,8 +88,10 @@ async function connectArranger() {
 }
 
 async function prepareBrowser({ connection: { browser } }: BrowserProcess, { origin, cookie }: PageServer) {
+  // Without an end, the browser would forget it with its last window, and the core may open another one.
+  const expires = Date.now() / 1000 + 365 * 24 * 3600;
   await browser.send('Storage.setCookies', {
-    cookies: [{ ...cookie, url: origin, httpOnly: true, sameSite: 'Strict' }],
+    cookies: [{ ...cookie, url: origin, httpOnly: true, sameSite: 'Strict', expires }],
   });
   browser.tell('Browser.setDownloadBehavior', { behavior: 'deny' });
   for (const name of PERMISSIONS) {

@@ -73,6 +73,8 @@ export class ChromiumView implements View {
       launched = this.#url;
       return launched;
     });
+    // A browser that has ended opens no page any more.
+    this.page.catch(() => this.#lost());
     unattended(
       this.page.then(page => {
         this.#follow(page);
@@ -219,12 +221,14 @@ export class ChromiumView implements View {
     page.closeAsked.on(() => this.window?.pageAskedClose());
     page.resized.on(() => this.window?.pageResized(this));
     page.news.on(news => this.window?.pageTold(this, news));
-    page.closed.on(() => {
-      const { window } = this;
-      if (!this.alive) return;
-      this.#end();
-      window?.pageLost();
-    });
+    page.closed.on(() => this.#lost());
+  }
+
+  #lost() {
+    const { window } = this;
+    if (!this.alive) return;
+    this.#end();
+    window?.pageLost();
   }
 
   #end() {

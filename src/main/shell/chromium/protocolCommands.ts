@@ -62,7 +62,7 @@ export interface Commands {
     result: { value?: unknown; objectId?: string };
   };
   'Storage.setCookies'(change: {
-    cookies: { name: string; value: string; url: string; httpOnly: true; sameSite: 'Strict' }[];
+    cookies: { name: string; value: string; url: string; httpOnly: true; sameSite: 'Strict'; expires: number }[];
   }): None;
   'SystemInfo.getProcessInfo'(): { processInfo: { type: string; id: number; cpuTime: number }[] };
   'Target.attachToTarget'(target: { targetId: string; flatten: true }): { sessionId: string };
