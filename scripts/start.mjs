@@ -1,10 +1,24 @@
 // npm start -- rapport.pdf
+import { spawn } from 'node:child_process';
+import { fileURLToPath } from 'node:url';
 import { build, haveTools, TO_START } from './prepare.mjs';
 
 haveTools(TO_START);
 build();
 
-// npm runs scripts in the program's folder; the paths given count from where the user is.
-process.chdir(process.env.INIT_CWD ?? '.');
-const core = new URL('../dist/main/index.js', import.meta.url);
-await import(core.href);
+const core = spawn(
+  process.execPath,
+  [fileURLToPath(new URL('../dist/main/index.js', import.meta.url)), ...process.argv.slice(2)],
+  {
+    // npm runs scripts in the program's folder; the paths given count from where the user is.
+    cwd: process.env.INIT_CWD,
+    // Each file asked of a server that no longer answers holds a thread. With the four that Node has by itself, no other
+    // file could be saved meanwhile, and a process that runs can't get more.
+    env: { UV_THREADPOOL_SIZE: '64', ...process.env },
+    stdio: 'inherit',
+  },
+);
+core.on('exit', code => process.exit(code ?? 1));
+// A terminal tells both processes. The core ends in order, and this one after it.
+process.on('SIGINT', () => {});
+process.on('SIGTERM', () => core.kill());

@@ -10,6 +10,8 @@ test.each([
   ['EIO', '/a.pdf', 'other'],
   ['UNKNOWN', '\\\\serveur\\a.pdf', 'network'],
   ['ETIMEDOUT', '/a.pdf', 'network'],
+  // Linux, for a mounted folder whose server has gone.
+  ['ENOTCONN', '/a.pdf', 'network'],
   ['constructor', '/a.pdf', 'other'],
 ])('%s for %s means %s', (code, path, cause) => {
   expect(causeOfCode(code, path)).toBe(cause);

@@ -67,6 +67,7 @@ const CAUSES: Readonly<Record<string, SaveCause>> = {
   ECONNRESET: 'network',
   ECONNABORTED: 'network',
   ECONNREFUSED: 'network',
+  ENOTCONN: 'network',
   ETIMEDOUT: 'network',
   EPIPE: 'network',
 };

@@ -65,11 +65,12 @@ export async function removeInterruptedWrites() {
   const removed = listed.filter(path => !kept.includes(path));
   // A document may be saved by now, and be in the list too.
   register.remove(...removed);
+  if (!removed.length) return;
   logError({
     level: 'AVERT',
     source: t('enregistrement'),
     message: t('Fichiers temporaires d’un enregistrement interrompu retirés : {n}.', { n: removed.length }),
-    detail: listed.join('\n'),
+    detail: removed.join('\n'),
   });
 }
 

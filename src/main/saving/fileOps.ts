@@ -17,6 +17,8 @@ export interface WritableFile {
 export interface FileState {
   size: number;
   isFolder: boolean;
+  /** And no folder, device or pipe. */
+  isFile: boolean;
   /** The permission bits, as everywhere but on Windows, which only tells "read-only". */
   mode: number;
   owner: number;
@@ -53,7 +55,8 @@ export const systemFiles: FileOps = {
   read: async path => writable(await open(path, 'r')),
   async stat(path) {
     const found = await stat(path);
-    return { size: found.size, isFolder: found.isDirectory(), mode: found.mode, owner: found.uid, group: found.gid };
+    const { size, mode, uid: owner, gid: group } = found;
+    return { size, isFolder: found.isDirectory(), isFile: found.isFile(), mode, owner, group };
   },
   async follow(path) {
     const next = await readlink(path).catch(() => undefined);

@@ -8,7 +8,7 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { describe, expect, test } from 'vitest';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import { type FileOps, systemFiles, type WritableFile } from './fileOps';
@@ -206,13 +206,14 @@ describe('what is refused before anything is written', () => {
     ['missing folder', 'folderMissing (ENOENT, folder)', 'missing/rapport.pdf', []],
     ['file in place of a folder', 'folderMissing (ENOTDIR, folder)', 'rapport.pdf/rapport.pdf', []],
     ['folder in place of the file', 'invalid (EISDIR, check)', 'folder', []],
+    ['device', 'invalid (EINVAL, check)', '/dev/null', []],
     ['file marked read-only', 'readOnly (EPERM, check)', 'read-only.pdf', []],
   ])('%s', async (_what, expected, name, content, pdf = false) => {
     // Had it been tried, this would be the failure.
     const { folder, failure, content: present } = play({ create: fail('EIO') }, { pdf });
     mkdirSync(join(folder, 'folder'));
     writeFileSync(join(folder, 'read-only.pdf'), '', { mode: 0o444 });
-    expect((await failure(join(folder, name), content)).message).toBe(expected);
+    expect((await failure(resolve(folder, name), content)).message).toBe(expected);
     expect(present()).toBe(OLD);
   });
 

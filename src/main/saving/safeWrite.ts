@@ -114,6 +114,8 @@ async function examine(ops: FileOps, target: string): Promise<FileState | undefi
     if (codeOf(error) !== 'ENOENT') throw writeError(error, target, { stage: 'check' });
   });
   if (former?.isFolder) throw refused('invalid', 'EISDIR');
+  // A device or a pipe would otherwise become a file.
+  if (former && !former.isFile) throw refused('invalid', 'EINVAL');
   if (former && isReadOnly(former)) throw refused('readOnly', 'EPERM');
   return former ?? undefined;
 }

@@ -12,11 +12,12 @@ test('leftovers go, and nothing else', async () => {
   const ownFiles = ['rapport.pdf', '~ostrel-notes.txt', 'copy ~ostrel-1a2b.tmp', '~ostrel-.tmp'];
   const paths = [left, ...ownFiles.map(name => join(folder, name)), held, gone] as string[];
   for (const path of paths) if (path !== gone) writeFileSync(path, '');
+  const unplugged = join(folder, 'usb', tempName());
   const unlink = async (path: string) => {
     if (path === held) throw codedError('EBUSY', 'held');
     await systemFiles.unlink(path);
   };
-  expect(await removeLeftovers(paths, { ...systemFiles, unlink })).toEqual([held]);
+  expect(await removeLeftovers([...paths, unplugged], { ...systemFiles, unlink })).toEqual([held, unplugged]);
   expect(
     readdirSync(folder)
       .map(name => join(folder, name))

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { basename } from 'node:path';
+import { basename, dirname } from 'node:path';
 import { type FileOps, systemFiles } from './fileOps';
 import type { Rewrite } from './inPlace';
 import { codeOf } from './writeError';
@@ -34,8 +34,15 @@ export async function removeLeftovers(paths: readonly string[], ops = systemFile
   return kept;
 }
 
+/** What lay on a disk that is no longer there comes back with it. */
 const isRemoved = (ops: FileOps, path: string) =>
   ops.unlink(path).then(
     () => true,
-    error => codeOf(error) === 'ENOENT',
+    error => codeOf(error) === 'ENOENT' && exists(ops, dirname(path)),
+  );
+
+const exists = (ops: FileOps, path: string) =>
+  ops.stat(path).then(
+    () => true,
+    () => false,
   );
