@@ -6,19 +6,18 @@ import { build, haveTools, TO_START } from './prepare.mjs';
 haveTools(TO_START);
 build();
 
-const core = spawn(
-  process.execPath,
-  [fileURLToPath(new URL('../dist/main/index.js', import.meta.url)), ...process.argv.slice(2)],
-  {
-    // npm runs scripts in the program's folder; the paths given count from where the user is.
-    cwd: process.env.INIT_CWD,
-    // Each file asked of a server that no longer answers holds a thread. With the four that Node has by itself, no other
-    // file could be saved meanwhile, and a process that runs can't get more.
-    env: { UV_THREADPOOL_SIZE: '64', ...process.env },
-    stdio: 'inherit',
-  },
-);
-core.on('exit', code => process.exit(code ?? 1));
+const core = fileURLToPath(new URL('../dist/main/index.js', import.meta.url));
+// In MB. The pieces of a large document that have passed through the core leave its memory sooner.
+const options = ['--max-semi-space-size=2'];
+const program = spawn(process.execPath, [...options, core, ...process.argv.slice(2)], {
+  // npm runs scripts in the program's folder; the paths given count from where the user is.
+  cwd: process.env.INIT_CWD,
+  // Each file asked of a server that no longer answers holds a thread. With the four that Node has by itself, no other
+  // file could be saved meanwhile, and a process that runs can't get more.
+  env: { UV_THREADPOOL_SIZE: '64', ...process.env },
+  stdio: 'inherit',
+});
+program.on('exit', code => process.exit(code ?? 1));
 // A terminal tells both processes. The core ends in order, and this one after it.
 process.on('SIGINT', () => {});
-process.on('SIGTERM', () => core.kill());
+process.on('SIGTERM', () => program.kill());
