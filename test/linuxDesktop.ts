@@ -1,15 +1,12 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, onTestFinished, vi } from 'vitest';
 import { BUS, connectSessionBus } from '../src/main/system/sessionBus';
+import { temporaryFolder } from './temporaryFolder';
 
 /** A user of a Linux desktop who goes with the test. */
 export function linuxDesktop() {
-  const home = mkdtempSync(join(tmpdir(), 'ostrel-home-'));
-  onTestFinished(() => rmSync(home, { recursive: true, force: true, maxRetries: 10 }));
+  const home = temporaryFolder();
   // Nothing else of the environment: the keyring of the person who runs the tests would take part.
   const env = { PATH: process.env.PATH, HOME: home };
 

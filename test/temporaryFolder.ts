@@ -1,11 +1,22 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { onTestFinished } from 'vitest';
+import { afterAll, onTestFinished } from 'vitest';
+
+const newFolder = () => mkdtempSync(join(tmpdir(), 'ostrel-test-'));
+const remove = (folder: string) => rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
 
 /** A folder that goes with the test. */
 export function temporaryFolder() {
-  const folder = mkdtempSync(join(tmpdir(), 'ostrel-test-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }));
+  const folder = newFolder();
+  onTestFinished(() => remove(folder));
   return folder;
+}
+
+/** The program's profile for all tests of a file: the core chooses it once. */
+export function temporaryProfile() {
+  const profile = newFolder();
+  process.env.OSTREL_PROFILE = profile;
+  afterAll(() => remove(profile));
+  return profile;
 }

@@ -1,9 +1,9 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
+import { temporaryFolder } from '../../../test/temporaryFolder';
 import { fileMembers } from '../../bridge/files';
 import { documentQueue } from '../saving/writeQueue';
 import { serve } from '../shell/serve';
@@ -13,7 +13,7 @@ let folder: string;
 let shell: FakeShell;
 let refusal: Error | null;
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'ostrel-produced-'));
+  folder = temporaryFolder();
   shell = new FakeShell();
   refusal = null;
   const refuseFollower = () => {
@@ -21,7 +21,6 @@ beforeEach(() => {
   };
   serve(shell, fileMembers, createFileHandlers(shell.dialogs, refuseFollower));
 });
-afterEach(() => rmSync(folder, { recursive: true }));
 
 /** Each file contains its position. */
 function save(names: string[], answer?: string) {

@@ -1,18 +1,9 @@
-import {
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  symlinkSync,
-  writeFileSync,
-} from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { rename } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
+import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import { folderMembers } from '../../bridge/folders';
 import { note } from '../journal/journal';
 import { WriteError } from '../saving/writeError';
@@ -27,9 +18,7 @@ vi.mock(import('node:fs/promises'), async original => {
   return { ...files, rename: vi.fn(files.rename) };
 });
 
-const profile = mkdtempSync(join(tmpdir(), 'ostrel-profile-'));
-process.env.OSTREL_PROFILE = profile;
-afterAll(() => rmSync(profile, { recursive: true }));
+temporaryProfile();
 
 let folder: string;
 const refuseFollower = vi.fn();
@@ -39,12 +28,9 @@ const page = shell.createView();
 const ask = (name: keyof typeof folderMembers, ...values: unknown[]) => shell.ask(page, name, ...values);
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'ostrel-folders-'));
+  folder = temporaryFolder();
 });
-afterEach(() => {
-  rmSync(folder, { recursive: true });
-  vi.mocked(note).mockClear();
-});
+afterEach(() => void vi.mocked(note).mockClear());
 
 /** Each file contains its own path. */
 function fill(...names: string[]) {

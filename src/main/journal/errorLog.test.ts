@@ -1,15 +1,12 @@
 import { EventEmitter } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { rmSync } from 'node:fs';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
+import { temporaryProfile } from '../../../test/temporaryFolder';
 import { expectRendererExit, mainProcessFailed, registerErrorLog, watchShell } from './errorLog';
 import { journalFolder, journalOf } from './journal';
 
-const profile = mkdtempSync(join(tmpdir(), 'journal-'));
-process.env.OSTREL_PROFILE = profile;
-afterAll(() => rmSync(profile, { recursive: true }));
+temporaryProfile();
 beforeEach(() => rmSync(journalFolder(), { recursive: true, force: true }));
 
 /** The journal without its times. */

@@ -1,17 +1,15 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
+import { temporaryProfile } from '../../../test/temporaryFolder';
 import { type JournalText, journalMembers } from '../../bridge/journal';
 import { serve } from '../shell/serve';
 import { activityText } from './activity';
 import { createJournalHandlers } from './handlers';
 import { journalOf } from './journal';
 
-const profile = mkdtempSync(join(tmpdir(), 'journal-'));
-process.env.OSTREL_PROFILE = profile;
-afterAll(() => rmSync(profile, { recursive: true }));
+const profile = temporaryProfile();
 
 let shell: FakeShell;
 let page: FakeView;

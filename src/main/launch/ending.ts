@@ -1,7 +1,5 @@
 import { logError } from '../journal/errorLog';
 
-export type Ending = ReturnType<typeof createEnding>;
-
 /** Ends the program in order: what was started last stops first, and everything gets its turn. */
 export function createEnding(exit: (code: number) => void = process.exit) {
   const stops: (() => unknown)[] = [];

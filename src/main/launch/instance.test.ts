@@ -1,19 +1,13 @@
 import { createHash } from 'node:crypto';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { temporaryFolder } from '../../../test/temporaryFolder';
 import { takeInstance } from './instance';
 
-function newProfile() {
-  const folder = mkdtempSync(join(tmpdir(), 'ostrel-instance-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
-  return folder;
-}
-
 test('of twenty launches at once one stays, and hears the arguments of all others', async () => {
-  const profile = newProfile();
+  const profile = temporaryFolder();
   const names = Array.from({ length: 20 }, (_, number) => `/document ${number} é.pdf`);
   const instances = await Promise.all(names.map(name => takeInstance(profile, [name])));
 
@@ -28,7 +22,7 @@ test('of twenty launches at once one stays, and hears the arguments of all other
 });
 
 test('a core with another key is told nothing', async () => {
-  const profile = newProfile();
+  const profile = temporaryFolder();
   const running = await takeInstance(profile, []);
   const heard: string[][] = [];
   running?.onLaunch(args => heard.push(args));
@@ -38,7 +32,7 @@ test('a core with another key is told nothing', async () => {
 });
 
 test.runIf(process.platform === 'linux')('a stranger is cut off before he fills the memory', async () => {
-  const profile = newProfile();
+  const profile = temporaryFolder();
   await takeInstance(profile, []);
   const socket = connect(`\0ostrel-${createHash('sha256').update(profile).digest('hex').slice(0, 32)}`);
   socket.on('error', () => {});
@@ -47,7 +41,7 @@ test.runIf(process.platform === 'linux')('a stranger is cut off before he fills 
 });
 
 test('a profile that cannot be made is named', async () => {
-  const file = join(newProfile(), 'fichier');
+  const file = join(temporaryFolder(), 'fichier');
   writeFileSync(file, '');
   await expect(takeInstance(file, [])).rejects.toThrow(`ne peut pas écrire dans son dossier « ${file} »`);
 });

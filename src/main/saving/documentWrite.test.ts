@@ -1,16 +1,13 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeEach, expect, test } from 'vitest';
-import { temporaryFolder } from '../../../test/temporaryFolder';
+import { beforeEach, expect, test } from 'vitest';
+import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import { flushJournal, journalOf } from '../journal/journal';
 import { documentWriteOptions, removeInterruptedWrites, writeDocument } from './documentWrite';
 import { systemFiles } from './fileOps';
 import { documentQueue } from './writeQueue';
 
-const profile = mkdtempSync(join(tmpdir(), 'saving-'));
-process.env.OSTREL_PROFILE = profile;
-afterAll(() => rmSync(profile, { recursive: true }));
+const profile = temporaryProfile();
 
 const registry = join(profile, 'enregistrements-en-cours.json');
 const chunks = [Buffer.from('%PDF-'), Buffer.alloc(1_500_000)];

@@ -1,18 +1,15 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { afterAll, beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
-import { temporaryFolder } from '../../../test/temporaryFolder';
+import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import { interruptedRewrites } from './interruptedRewrites';
 import { offerCopies } from './offerCopies';
 
 const OLD = 'the old content';
 const NEW = 'the new content, a longer one';
 
-const profile = mkdtempSync(join(tmpdir(), 'copies-'));
-process.env.OSTREL_PROFILE = profile;
-afterAll(() => rmSync(profile, { recursive: true }));
+const profile = temporaryProfile();
 
 let file: string;
 let copy: string;

@@ -1,14 +1,11 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
 import { playWindows } from '../../../test/playWindows';
+import { temporaryFolder } from '../../../test/temporaryFolder';
 import { startupPrefsFile } from '../startupPrefs';
 
 function profile(content: string) {
-  const folder = mkdtempSync(join(tmpdir(), 'ostrel-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
-  const startupPrefs = startupPrefsFile(folder);
+  const startupPrefs = startupPrefsFile(temporaryFolder());
   writeFileSync(startupPrefs.path, content);
   return { startupPrefs, stored: () => readFileSync(startupPrefs.path, 'utf8') };
 }
