@@ -40,6 +40,7 @@ export const TO_TEST = [
   { commands: ['dbus-daemon'], debian: 'dbus', use: 'the bus of a desktop' },
   { commands: ['gnome-keyring-daemon'], debian: 'gnome-keyring', use: 'a keyring for secrets' },
   { commands: ['qpdf'], debian: 'qpdf', use: 'checks the PDF files' },
+  { commands: ['pdftotext'], debian: 'poppler-utils', use: 'reads their text and lists their fonts' },
 ];
 
 /**

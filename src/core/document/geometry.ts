@@ -1,0 +1,104 @@
+// Page space is PDF user space: points, y upwards. Screen space has its origin at the top left, y downwards.
+
+export type Point = readonly [x: number, y: number];
+export type Rect = readonly [x1: number, y1: number, x2: number, y2: number];
+/** As in PDF: (x, y) becomes (a·x + c·y + e, b·x + d·y + f). */
+export type Matrix = readonly [a: number, b: number, c: number, d: number, e: number, f: number];
+export interface Size {
+  width: number;
+  height: number;
+}
+
+export const IDENTITY: Matrix = [1, 0, 0, 1, 0, 0];
+
+export const applyMatrix = (m: Matrix, [x, y]: Point): Point => [
+  m[0] * x + m[2] * y + m[4],
+  m[1] * x + m[3] * y + m[5],
+];
+
+/** For displacements, which a translation does not change. */
+export const applyLinear = (m: Matrix, [x, y]: Point): Point => [m[0] * x + m[2] * y, m[1] * x + m[3] * y];
+
+/** The PDF product: `first` acts first. */
+export const multiplyMatrices = (first: Matrix, then: Matrix): Matrix => [
+  first[0] * then[0] + first[1] * then[2],
+  first[0] * then[1] + first[1] * then[3],
+  first[2] * then[0] + first[3] * then[2],
+  first[2] * then[1] + first[3] * then[3],
+  first[4] * then[0] + first[5] * then[2] + then[4],
+  first[4] * then[1] + first[5] * then[3] + then[5],
+];
+
+export function invertMatrix([a, b, c, d, e, f]: Matrix): Matrix {
+  const det = a * d - b * c;
+  return [d / det, -b / det, -c / det, a / det, (c * f - d * e) / det, (b * e - a * f) / det];
+}
+
+export const dot = (a: Point, b: Point) => a[0] * b[0] + a[1] * b[1];
+
+export const vectorBetween = (from: Point, to: Point): Point => [to[0] - from[0], to[1] - from[1]];
+
+export const moveAlong = (from: Point, direction: Point, distance: number): Point => [
+  from[0] + direction[0] * distance,
+  from[1] + direction[1] * distance,
+];
+
+export const normalizeRect = (x1: number, y1: number, x2: number, y2: number): Rect => [
+  Math.min(x1, x2),
+  Math.min(y1, y2),
+  Math.max(x1, x2),
+  Math.max(y1, y2),
+];
+
+/** The smallest rectangle around one point or more. */
+export function boundsOf(points: Iterable<Point>): Rect {
+  let [x1, y1, x2, y2] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const [x, y] of points) {
+    x1 = Math.min(x1, x);
+    y1 = Math.min(y1, y);
+    x2 = Math.max(x2, x);
+    y2 = Math.max(y2, y);
+  }
+  return [x1, y1, x2, y2];
+}
+
+export const unionOf = (a: Rect, b: Rect): Rect => [
+  Math.min(a[0], b[0]),
+  Math.min(a[1], b[1]),
+  Math.max(a[2], b[2]),
+  Math.max(a[3], b[3]),
+];
+
+/** Grown on each side; a negative margin shrinks it. */
+export const inflate = ([x1, y1, x2, y2]: Rect, margin: number): Rect => [
+  x1 - margin,
+  y1 - margin,
+  x2 + margin,
+  y2 + margin,
+];
+
+/** One rectangle for each line of a selection, from the bottom of the page up. */
+export function mergeLineRects(rects: readonly Rect[]): Rect[] {
+  const lines: Rect[] = [];
+  for (const rect of rects.toSorted((a, b) => a[1] - b[1] || a[0] - b[0])) {
+    const index = lines.findIndex(line => onOneLine(line, rect));
+    const line = lines[index];
+    if (line) lines[index] = unionOf(line, rect);
+    else lines.push([...rect]);
+  }
+  return lines;
+}
+
+function onOneLine(a: Rect, b: Rect) {
+  const heights = [a[3] - a[1], b[3] - b[1]];
+  const overlap = Math.min(a[3], b[3]) - Math.max(a[1], b[1]);
+  const gap = Math.max(b[0] - a[2], a[0] - b[2]);
+  return overlap > Math.min(...heights) / 2 && gap < Math.max(...heights);
+}
+
+/** The largest size of these proportions in the box; without proportions, the box. */
+export function fitInto(width: number, height: number, boxWidth: number, boxHeight: number): Size {
+  if (!(width > 0 && height > 0)) return { width: boxWidth, height: boxHeight };
+  const scale = Math.min(boxWidth / width, boxHeight / height);
+  return { width: width * scale, height: height * scale };
+}

@@ -1,0 +1,54 @@
+import { StandardFontEmbedder, StandardFonts } from '../pdf/pdflib';
+
+/** The families that every PDF reader has, so that they need no embedding. */
+export const STANDARD_FAMILIES = ['helvetica', 'times', 'courier'] as const;
+export type StandardFamily = (typeof STANDARD_FAMILIES)[number];
+
+/** Any other name, "Helvetica" with a capital too, is that of an installed family. */
+export const isStandardFamily = (family: string): family is StandardFamily =>
+  (STANDARD_FAMILIES as readonly string[]).includes(family);
+
+/** Regular, bold, italic, bold italic. */
+const MEMBERS = {
+  helvetica: [
+    StandardFonts.Helvetica,
+    StandardFonts.HelveticaBold,
+    StandardFonts.HelveticaOblique,
+    StandardFonts.HelveticaBoldOblique,
+  ],
+  times: [
+    StandardFonts.TimesRoman,
+    StandardFonts.TimesRomanBold,
+    StandardFonts.TimesRomanItalic,
+    StandardFonts.TimesRomanBoldItalic,
+  ],
+  courier: [
+    StandardFonts.Courier,
+    StandardFonts.CourierBold,
+    StandardFonts.CourierOblique,
+    StandardFonts.CourierBoldOblique,
+  ],
+} as const;
+
+/** The standard font that stands for a style; Helvetica for every installed family. */
+export function standardFont({ family, bold, italic }: { family: string; bold: boolean; italic: boolean }) {
+  const [regular, boldOnly, italicOnly, both] = MEMBERS[isStandardFamily(family) ? family : 'helvetica'];
+  if (bold) return italic ? both : boldOnly;
+  return italic ? italicOnly : regular;
+}
+
+const embedders = new Map<StandardFonts, StandardFontEmbedder>();
+
+/** The metrics and the encoding of a standard font, unpacked at first use. */
+export function embedderFor(name: StandardFonts): StandardFontEmbedder {
+  // The library has two enumerations of the same fourteen names.
+  const embedder = embedders.get(name) ?? StandardFontEmbedder.for(name as never);
+  embedders.set(name, embedder);
+  return embedder;
+}
+
+const STANDARD_14 = new Map(Object.values(StandardFonts).map(name => [name.toLowerCase(), name]));
+
+/** The metrics for a font of a page that brings no widths: its own if it is a standard font, else the nearest. */
+export const standardMetrics = (baseFont: string, family: StandardFamily, bold: boolean, italic: boolean) =>
+  embedderFor(STANDARD_14.get(baseFont.toLowerCase()) ?? standardFont({ family, bold, italic })).font;
