@@ -47,6 +47,20 @@ export function embedderFor(name: StandardFonts): StandardFontEmbedder {
   return embedder;
 }
 
+/**
+ * The width in points of a text that the font can write, as it is drawn.
+ * The library's `widthOfTextAtSize` is not that: it counts kerning, which it never writes.
+ */
+export function standardTextWidth(name: StandardFonts, text: string, size: number): number {
+  const { encoding, font } = embedderFor(name);
+  let thousandths = 0;
+  for (const character of text) {
+    const glyph = encoding.encodeUnicodeCodePoint(character.charCodeAt(0));
+    thousandths += font.getWidthOfGlyph(glyph.name) ?? 0;
+  }
+  return (thousandths * size) / 1000;
+}
+
 const STANDARD_14 = new Map(Object.values(StandardFonts).map(name => [name.toLowerCase(), name]));
 
 /** The metrics for a font of a page that brings no widths: its own if it is a standard font, else the nearest. */

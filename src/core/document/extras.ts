@@ -1,0 +1,64 @@
+import type { HeaderFooterSettings } from '../decorations/headerFooter';
+import type { Overlay } from '../decorations/overlays';
+import type { WatermarkSettings } from '../decorations/watermark';
+
+/** The settings of a document as a whole: part of every undo step and of every build. Absent and null mean the same. */
+export interface DocumentExtras {
+  headerFooter: HeaderFooterSettings | null;
+  watermark: WatermarkSettings | null;
+  info: DocumentInfo;
+  /** What the form's fields are filled with, by their full names. */
+  formValues: Readonly<Record<string, string | boolean | readonly string[]>>;
+  /** The first overlay and the further ones: `overlaysOf` and `withOverlays` treat them as one list. */
+  overlay?: Overlay | null;
+  overlays?: readonly Overlay[];
+}
+
+// The names of ISO 32000, 7.7.2.
+export type PageLayout = 'SinglePage' | 'OneColumn' | `Two${'Column' | 'Page'}${'Left' | 'Right'}`;
+export type PageMode = 'UseNone' | 'UseOutlines' | 'UseThumbs' | 'UseAttachments' | 'UseOC' | 'FullScreen';
+
+/** What a document says of itself, and how it wants to be opened. A field that says nothing is absent. */
+export interface DocumentInfo {
+  title: string;
+  author: string;
+  subject: string;
+  /** Separated by semicolons or commas. */
+  keywords: string;
+  /** Further entries of the document information, by their keys. */
+  custom?: Readonly<Record<string, string>>;
+  /** Such as "fr-FR". */
+  language?: string;
+  /** What relative web links start from. */
+  baseUrl?: string;
+  /** For the header of the saved file, such as "1.7". */
+  pdfVersion?: string;
+
+  pageLayout?: PageLayout;
+  pageMode?: PageMode;
+  /** The mode after leaving the full screen. */
+  nonFullScreenPageMode?: PageMode;
+  /** What is fitted to the window, or a factor from 0.1 to 4. */
+  openZoom?: 'page' | 'width' | 'height' | number;
+  /** From 1. */
+  openPage?: number;
+
+  direction?: 'R2L';
+  displayTitle?: true;
+  /** The printer picks its paper tray by the size of the page. */
+  pickTray?: true;
+  fitWindow?: true;
+  centerWindow?: true;
+  hideMenubar?: true;
+  hideToolbar?: true;
+  hideWindowUI?: true;
+}
+
+export const EMPTY_INFO: Readonly<DocumentInfo> = { title: '', author: '', subject: '', keywords: '' };
+
+export const EMPTY_EXTRAS: Readonly<DocumentExtras> = {
+  headerFooter: null,
+  watermark: null,
+  info: EMPTY_INFO,
+  formValues: {},
+};

@@ -1,0 +1,13 @@
+import { scriptRise, type TextStyle } from './textStyle';
+
+/** The rise of a formatted part of an edited block, which has the size of its run unless it sets one. */
+export const overrideRise = ({ script, size }: Partial<Pick<TextStyle, 'script' | 'size'>>, runSize: number) =>
+  scriptRise({ script, size: size ?? runSize });
+
+const MOVE_ONLY = new Set(['spaceBefore', 'spaceAfter', 'pushed']);
+
+/** Whether the style of an edit only moves its paragraph, whose text is then written back as it was. */
+export function isMoveOnlyStyle(style: object | undefined): boolean {
+  const settings = Object.entries(style ?? {}).filter(([, value]) => value !== undefined);
+  return settings.length > 0 && settings.every(([key]) => MOVE_ONLY.has(key));
+}

@@ -1,0 +1,19 @@
+import { isStandardFamily, standardFont, standardTextWidth } from '../pdfFonts/standardFonts';
+import { sanitizeText } from '../pdfFonts/winAnsi';
+import { fontTextWidth, loadedFontFace } from '../systemFonts/systemFonts';
+import { shownSize, type TextStyle } from './textStyle';
+
+/**
+ * The width in points of a text written on one line.
+ * An installed family measures as Helvetica until its face is loaded: writers load their faces first.
+ */
+export function textWidth(text: string, style: TextStyle): number {
+  const { family, bold, italic, charSpacing = 0, hScale = 100 } = style;
+  const line = text.replaceAll('\n', '');
+  const size = shownSize(style);
+  const face = isStandardFamily(family) ? null : loadedFontFace(family, bold, italic);
+  const letters = face
+    ? fontTextWidth(face, line, size)
+    : standardTextWidth(standardFont(style), sanitizeText(line), size);
+  return ((letters + charSpacing * [...line].length) * hScale) / 100;
+}
