@@ -1,0 +1,44 @@
+// The container of TrueType and OpenType fonts: a header, then one record for each table (ISO 14496-22, 4.5).
+
+export const HEADER_SIZE = 12;
+export const RECORD_SIZE = 16;
+
+export interface TableRecord {
+  tag: string;
+  checksum: number;
+  /** From the start of the file, in a collection too. */
+  offset: number;
+  length: number;
+}
+
+export const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+export const tagAt = (bytes: Uint8Array, at: number) => String.fromCharCode(...bytes.subarray(at, at + 4));
+
+/** The size of the header and the records that it announces. */
+export const directorySize = (header: Uint8Array) => HEADER_SIZE + RECORD_SIZE * viewOf(header).getUint16(4);
+
+/** The records of the font whose header begins these bytes; of a directory that is cut off, the whole ones. */
+export function tableRecords(directory: Uint8Array): TableRecord[] {
+  if (directory.length < HEADER_SIZE) return [];
+  const view = viewOf(directory);
+  const end = Math.min(directorySize(directory), directory.length);
+  const records: TableRecord[] = [];
+  for (let at = HEADER_SIZE; at + RECORD_SIZE <= end; at += RECORD_SIZE) {
+    records.push({
+      tag: tagAt(directory, at),
+      checksum: view.getUint32(at + 4),
+      offset: view.getUint32(at + 8),
+      length: view.getUint32(at + 12),
+    });
+  }
+  return records;
+}
+
+/**
+ * A table of a single font, as a view on its bytes, or null. Never fails: fonts in PDF files are often cut off, and
+ * then the table is shorter than its record says.
+ */
+export function sfntTable(font: Uint8Array, tag: string): Uint8Array | null {
+  const record = tableRecords(font).find(record => record.tag === tag);
+  return record && record.offset < font.length ? font.subarray(record.offset, record.offset + record.length) : null;
+}
