@@ -15,5 +15,7 @@ export function textWidth(text: string, style: TextStyle): number {
   const letters = face
     ? fontTextWidth(face, line, size)
     : standardTextWidth(standardFont(style), sanitizeText(line), size);
-  return ((letters + charSpacing * [...line].length) * hScale) / 100;
+  // The spacing follows each glyph (ISO 32000, 9.3.2), so a ligature gets it once.
+  const glyphs = face && charSpacing ? face.font.layout(line).glyphs : [...line];
+  return ((letters + charSpacing * glyphs.length) * hScale) / 100;
 }

@@ -55,8 +55,9 @@ export function standardTextWidth(name: StandardFonts, text: string, size: numbe
   const { encoding, font } = embedderFor(name);
   let thousandths = 0;
   for (const character of text) {
-    const glyph = encoding.encodeUnicodeCodePoint(character.charCodeAt(0));
-    thousandths += font.getWidthOfGlyph(glyph.name) ?? 0;
+    // The library's table gives this capital the name of its small letter.
+    const glyph = character === 'Ÿ' ? 'Ydieresis' : encoding.encodeUnicodeCodePoint(character.charCodeAt(0)).name;
+    thousandths += font.getWidthOfGlyph(glyph) ?? 0;
   }
   return (thousandths * size) / 1000;
 }

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { batesNumber, hasBates, withoutBates } from './bates';
+import { DEFAULT_HEADER_FOOTER, type HeaderFooterSettings } from './headerFooter';
+
+test.each([
+  [{}, 12, 'VEXA-000012'],
+  [{ start: 999_999 }, 2, 'VEXA-1000000'],
+  [{ prefix: '', start: 0, digits: 2, suffix: '/B' }, 1, '00/B'],
+])('the counter %j on page %i gives %s', (changes, page, expected) => {
+  expect(batesNumber({ ...DEFAULT_HEADER_FOOTER.bates, ...changes }, page)).toBe(expected);
+});
+
+/** Settings with that template in each kind of place. */
+function everywhere(template: string): HeaderFooterSettings {
+  const band = { left: template, center: template, right: template };
+  const bands = { header: band, footer: band };
+  const sections = [{ ...bands, start: 4, linked: true, firstPage: null, evenPages: bands }];
+  return { ...DEFAULT_HEADER_FOOTER, ...bands, firstPage: bands, sections };
+}
+
+test.each([
+  ['Pièce {bates} / {bates2}', 'Pièce /'],
+  ['{bates12} {page}', '{page}'],
+  ['{bates} {Bates} {batesx}', '{Bates} {batesx}'],
+])('without its Bates numbers, %j is %j', (template, left) => {
+  expect(hasBates(everywhere(template))).toBe(true);
+  expect(hasBates(everywhere(left))).toBe(false);
+  expect(withoutBates(everywhere(template))).toStrictEqual(everywhere(left));
+});

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { firstPageOf, inRange, type PageRange } from './pageRange';
+
+test.each<[PageRange, number[]]>([
+  [{ from: 0, to: 0 }, [1, 2, 3, 4, 5]],
+  [{ from: 2, to: 4 }, [2, 3, 4]],
+  [{ from: 4, to: -1 }, [4, 5]],
+  [{ from: 3, to: 2 }, []],
+  [{ from: 1, to: 0, parity: 'even' }, [2, 4]],
+  [{ from: 2, to: 0, parity: 'odd' }, [3, 5]],
+  [{ from: 2, to: 2, parity: 'odd' }, []],
+  [{ from: 5, to: 0, parity: 'even' }, []],
+])('of five pages, %j takes %j', (range, pages) => {
+  expect([1, 2, 3, 4, 5].filter(page => inRange(range, page))).toEqual(pages);
+  expect(firstPageOf(range, 5)).toBe(pages[0] ?? null);
+});
