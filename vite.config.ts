@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
+import { engineFiles } from './scripts/engineFiles.ts';
 import { texts } from './scripts/texts/plugin.ts';
 
 const pagesFolder = `${import.meta.dirname}/src/renderer`;
@@ -17,7 +18,7 @@ const project = (name: string, environment: string, include: string[]) => ({
 export default defineConfig(({ command, isSsrBuild }) => {
   const outDir = (name: string) => ({ outDir: `${import.meta.dirname}/dist/${name}`, emptyOutDir: true });
   return {
-    plugins: [react(), texts()],
+    plugins: [react(), texts(), engineFiles()],
     root: command === 'build' ? pagesFolder : import.meta.dirname,
     publicDir: isSsrBuild ? false : `${pagesFolder}/public`,
     build: isSsrBuild

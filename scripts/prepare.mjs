@@ -31,6 +31,11 @@ export const TO_START = [
   },
 ];
 /** @type {Tool[]} */
+export const TO_MEASURE = [
+  { commands: ['qpdf'], debian: 'qpdf', use: 'checks the PDF files' },
+  { commands: ['pdftotext'], debian: 'poppler-utils', use: 'reads their text and lists their fonts' },
+];
+/** @type {Tool[]} */
 export const TO_TEST = [
   ...TO_START,
   { commands: ['Xvfb'], debian: 'xvfb', use: 'a screen in memory' },
@@ -39,8 +44,7 @@ export const TO_TEST = [
   { commands: ['wmctrl'], debian: 'wmctrl', use: 'lists the windows as a task bar does' },
   { commands: ['dbus-daemon'], debian: 'dbus', use: 'the bus of a desktop' },
   { commands: ['gnome-keyring-daemon'], debian: 'gnome-keyring', use: 'a keyring for secrets' },
-  { commands: ['qpdf'], debian: 'qpdf', use: 'checks the PDF files' },
-  { commands: ['pdftotext'], debian: 'poppler-utils', use: 'reads their text and lists their fonts' },
+  ...TO_MEASURE,
 ];
 
 /**

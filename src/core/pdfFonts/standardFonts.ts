@@ -52,13 +52,9 @@ export function embedderFor(name: StandardFonts): StandardFontEmbedder {
  * The library's `widthOfTextAtSize` is not that: it counts kerning, which it never writes.
  */
 export function standardTextWidth(name: StandardFonts, text: string, size: number): number {
-  const { encoding, font } = embedderFor(name);
+  const embedder = embedderFor(name);
   let thousandths = 0;
-  for (const character of text) {
-    // The library's table gives this capital the name of its small letter.
-    const glyph = character === 'Ÿ' ? 'Ydieresis' : encoding.encodeUnicodeCodePoint(character.charCodeAt(0)).name;
-    thousandths += font.getWidthOfGlyph(glyph) ?? 0;
-  }
+  for (const character of text) thousandths += embedder.font.getWidthOfGlyph(glyphOf(embedder, character).name) ?? 0;
   return (thousandths * size) / 1000;
 }
 
@@ -67,3 +63,15 @@ const STANDARD_14 = new Map(Object.values(StandardFonts).map(name => [name.toLow
 /** The metrics for a font of a page that brings no widths: its own if it is a standard font, else the nearest. */
 export const standardMetrics = (baseFont: string, family: StandardFamily, bold: boolean, italic: boolean) =>
   embedderFor(STANDARD_14.get(baseFont.toLowerCase()) ?? standardFont({ family, bold, italic })).font;
+
+/** The characters of a standard font's encoding by increasing code point; for the text fonts that is WinAnsiEncoding. */
+export function standardGlyphs(font: StandardFonts): { character: string; code: number; name: string }[] {
+  const embedder = embedderFor(font);
+  return embedder.encoding.supportedCodePoints.map(codePoint => glyphOf(embedder, String.fromCharCode(codePoint)));
+}
+
+function glyphOf({ encoding }: StandardFontEmbedder, character: string) {
+  const { code, name } = encoding.encodeUnicodeCodePoint(character.charCodeAt(0));
+  // The library's table gives this capital the name of its small letter.
+  return { character, code, name: character === 'Ÿ' ? 'Ydieresis' : name };
+}

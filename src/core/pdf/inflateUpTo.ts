@@ -1,0 +1,40 @@
+import { Inflate } from 'fflate';
+import { joinBytes } from '../../shared/joinBytes';
+
+/** Unfolds to 16 MB at most. */
+const PIECE = 16 * 1024;
+/** The decoder gives nothing of the piece in which it fails: near the damage it gets small ones. */
+const SMALL_PIECE = 8;
+
+/** Expands zlib data up to its end, its first damage, or a little beyond `limit` bytes. Throws when nothing is whole. */
+export function inflateUpTo(data: Uint8Array, limit: number): Uint8Array {
+  const [method = 0, flags = 0] = data;
+  const hasHeader = (method & 15) === 8 && (method * 256 + flags) % 31 === 0;
+  const body = hasHeader ? data.subarray(2) : data;
+
+  let { parts, failure } = expand(body, limit, Infinity);
+  if (failure) ({ parts, failure } = expand(body, limit, failure.at));
+  const expanded = parts.length === 1 ? (parts[0] as Uint8Array) : joinBytes(parts);
+  // Without the header it may be anything, such as text that was never compressed.
+  if (failure && (expanded.length === 0 || !hasHeader)) throw failure.error;
+  return expanded;
+}
+
+function expand(body: Uint8Array, limit: number, carefulFrom: number) {
+  const parts: Uint8Array[] = [];
+  let length = 0;
+  const inflater = new Inflate(part => {
+    parts.push(part);
+    length += part.length;
+  });
+  for (let at = 0; at < body.length && length < limit; ) {
+    const end = at + (at < carefulFrom ? PIECE : SMALL_PIECE);
+    try {
+      inflater.push(body.subarray(at, end));
+    } catch (error) {
+      return { parts, failure: { at, error } };
+    }
+    at = end;
+  }
+  return { parts };
+}

@@ -1,0 +1,66 @@
+import { t } from '../i18n';
+import { inflateUpTo } from './inflateUpTo';
+import { asDict, asName, oneOrManyAt } from './objects';
+import {
+  decodePDFRawStream,
+  type PDFContext,
+  type PDFDict,
+  PDFFlateStream,
+  PDFRawStream,
+  type PDFStream,
+} from './pdflib';
+import { undoPredictor } from './predictor';
+
+/** A few kilobytes can unfold to more than the computer has. */
+const MAX_STREAM_BYTES = 256 * 1024 * 1024;
+
+/** Meant for inline images, but found in streams too. */
+const SHORT_NAMES = new Map([
+  ['Fl', 'FlateDecode'],
+  ['LZW', 'LZWDecode'],
+  ['A85', 'ASCII85Decode'],
+  ['AHx', 'ASCIIHexDecode'],
+  ['RL', 'RunLengthDecode'],
+]);
+
+/**
+ * The decoded data of a stream, not to be changed. Of compressed data that is cut off or damaged, what readers show:
+ * all up to the damage. Throws for the filters of images, for data of which nothing can be read and beyond the limit.
+ */
+export function streamBytes(stream: PDFStream, maxBytes = MAX_STREAM_BYTES): Uint8Array {
+  if (stream instanceof PDFFlateStream) return stream.getUnencodedContents();
+  const parameters = oneOrManyAt(stream.dict, 'DecodeParms').map(asDict);
+  let data = stream.getContents();
+  for (const [index, filter] of oneOrManyAt(stream.dict, 'Filter').map(asName).entries()) {
+    // The library has deciphered the stream when it opened the file.
+    if (filter === undefined || filter === 'Crypt' || data.length === 0) continue;
+    const name = SHORT_NAMES.get(filter) ?? filter;
+    try {
+      data = decode(data, name, parameters[index], maxBytes + 1, stream.dict.context);
+    } catch (cause) {
+      throw new Error(t('Des données du document sont illisibles (filtre {filter}).', { filter: name }), { cause });
+    }
+    if (data.length > maxBytes) throw new Error(t('Des données du document sont trop volumineuses pour être lues.'));
+  }
+  return data;
+}
+
+function decode(data: Uint8Array, filter: string, parameters: PDFDict | undefined, limit: number, context: PDFContext) {
+  if (filter === 'FlateDecode') return undoPredictor(inflateUpTo(data, limit), parameters);
+
+  const encoded = PDFRawStream.of(context.obj({ Filter: filter, DecodeParms: parameters }), data);
+  const decoder = decodePDFRawStream(encoded);
+  // Asked for the limit at once, the library would first reserve that much.
+  let length = 65536;
+  while (length < limit && decoder.peekBytes(length).length === length) length *= 2;
+  return undoPredictor(decoder.getBytes(length) as Uint8Array, parameters);
+}
+
+/** For streams that one can do without: nothing when there is none, or when it can't be decoded. */
+export function readableBytes(stream: PDFStream | undefined, maxBytes?: number): Uint8Array | undefined {
+  try {
+    return stream && streamBytes(stream, maxBytes);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,112 @@
+import { t } from '../i18n';
+import { asName, asStream, bytesAt, dictAt, nameAt, numberAt, objectAt } from '../pdf/objects';
+import type { PDFDict, PDFObject } from '../pdf/pdflib';
+import { streamBytes } from '../pdf/streamBytes';
+import { bytesToNumber, latin1 } from '../pdf/strings';
+import { readCidMetrics } from './cidMetrics';
+import { type CodeRange, cidOf, type ParsedCMap, rangeHolds } from './cmap';
+import { encodeGreedy, reverseMap } from './encodeGreedy';
+import type { DecodedGlyph, FontCodec } from './fontInfo';
+import { parseCMap } from './parseCMap';
+import { identityCMap, standardCMap } from './standardCMaps';
+
+const TWO_BYTES: CodeRange = { bytes: 2, lo: 0, hi: 0xffff };
+/** The standard ones build on two others at most; those of a file may form a ring. */
+const MAX_CMAPS = 8;
+
+/** A Type 0 font: its CMap cuts a string into codes of one to four bytes, and gives each the number of a glyph. */
+export function compositeCodec(
+  dict: PDFDict,
+  cidFont: PDFDict | undefined,
+  toUnicode: ReadonlyMap<number, string>,
+): FontCodec {
+  const cmaps = readCMaps(objectAt(dict, 'Encoding'));
+  const vertical = cmaps[0]?.vertical ?? false;
+  const ranges = cmaps.flatMap(cmap => cmap.ranges);
+  if (ranges.length === 0) ranges.push(TWO_BYTES);
+  const usualLength = ranges[0]?.bytes ?? 2;
+  const shortestFirst = ranges.toSorted((a, b) => a.bytes - b.bytes);
+  const metrics = readCidMetrics(cidFont, vertical);
+  const textOfCid = collectionText(cidFont);
+  const codeIsText = nameAt(dict, 'ToUnicode')?.startsWith('Identity');
+
+  const glyphs = new Map<number, DecodedGlyph>();
+  function glyphOf(code: number, length: number): DecodedGlyph {
+    const key = code * 4 + length - 1;
+    const known = glyphs.get(key);
+    if (known) return known;
+
+    const cid = cmaps.reduce<number | undefined>((found, cmap) => found ?? cidOf(cmap, code), undefined);
+    const glyph = {
+      code,
+      bytes: length,
+      raw: Uint8Array.from({ length }, (_, index) => code >>> (8 * (length - 1 - index))),
+      unicode: toUnicode.get(code) ?? (codeIsText ? String.fromCharCode(code) : cid ? textOfCid(cid) : ''),
+      ...metrics(cid ?? 0),
+      guessed: !ranges.some(range => range.bytes === length && rangeHolds(range, code)),
+    };
+    glyphs.set(key, glyph);
+    return glyph;
+  }
+
+  function lengthAt(bytes: Uint8Array, at: number) {
+    for (const range of shortestFirst) {
+      const end = at + range.bytes;
+      if (end <= bytes.length && rangeHolds(range, bytesToNumber(bytes, at, end))) return range.bytes;
+    }
+    return Math.min(usualLength, bytes.length - at);
+  }
+
+  const written = (code: number) =>
+    glyphOf(code, shortestFirst.find(range => rangeHolds(range, code))?.bytes ?? usualLength);
+
+  let reverse: Map<string, number> | undefined;
+  return {
+    vertical,
+    em: 1,
+    decode(bytes) {
+      const decoded: DecodedGlyph[] = [];
+      for (let at = 0; at < bytes.length; ) {
+        const length = lengthAt(bytes, at);
+        decoded.push(glyphOf(bytesToNumber(bytes, at, at + length), length));
+        at += length;
+      }
+      return decoded;
+    },
+    encode(text) {
+      reverse ??= reverseMap(toUnicode);
+      const codes = encodeGreedy(text, reverse);
+      return codes && { codes, widths: codes.map(written).map(glyph => glyph.vertical?.advance ?? glyph.width) };
+    },
+    codeBytes: codes => Uint8Array.from(codes.flatMap(code => [...written(code).raw])),
+  };
+}
+
+/** The font's CMap, then those that it builds on. */
+function readCMaps(encoding: PDFObject | undefined): ParsedCMap[] {
+  const cmaps: ParsedCMap[] = [];
+  let next = asStream(encoding) ?? asName(encoding);
+  while (next !== undefined && cmaps.length < MAX_CMAPS) {
+    if (typeof next === 'string') {
+      const cmap = standardCMap(next);
+      if (!cmap) throw new Error(t('Le codage de police « {name} » est inconnu.', { name: next }));
+      cmaps.push(cmap);
+      next = cmap.base;
+    } else {
+      const cmap = parseCMap(streamBytes(next));
+      cmaps.push({ ...cmap, vertical: cmap.vertical || numberAt(next.dict, 'WMode') === 1 });
+      const base = objectAt(next.dict, 'UseCMap');
+      next = asStream(base) ?? asName(base) ?? cmap.base;
+    }
+  }
+  return cmaps.length > 0 ? cmaps : [identityCMap(false)];
+}
+
+/** In Adobe's Chinese, Japanese and Korean collections the number of a glyph tells its text (ISO 32000-1, 9.10.2). */
+function collectionText(cidFont: PDFDict | undefined): (cid: number) => string {
+  const info = dictAt(cidFont, 'CIDSystemInfo');
+  const collection = ['Registry', 'Ordering'].map(key => latin1(bytesAt(info, key) ?? new Uint8Array())).join('-');
+  if (!/^Adobe-(?:GB1|CNS1|Japan1|Korea1)$/.test(collection)) return () => '';
+  const texts = standardCMap(`${collection}-UCS2`)?.toUnicode;
+  return cid => texts?.get(cid) ?? '';
+}

@@ -1,0 +1,110 @@
+// The glyph names of a simple font's 256 codes (ISO 32000-1, 9.6.6 and annex D).
+import { asName, asNumber, dictAt, listAt, nameAt, numberAt, streamAt } from '../pdf/objects';
+import { type PDFDict, StandardFonts } from '../pdf/pdflib';
+import { readableBytes } from '../pdf/streamBytes';
+import { latin1 } from '../pdf/strings';
+import { standardGlyphs } from './standardFonts';
+
+/** By code. */
+export type GlyphNames = (string | undefined)[];
+
+const noNames = (): GlyphNames => new Array(256).fill(undefined);
+
+function namesOf(font: StandardFonts): GlyphNames {
+  const names = noNames();
+  for (const { code, name } of standardGlyphs(font)) names[code] ??= name;
+  return names;
+}
+
+const WIN_ANSI_NAMES = namesOf(StandardFonts.Helvetica);
+const WIN_ANSI_BY_CHARACTER = new Map(
+  standardGlyphs(StandardFonts.Helvetica).map(glyph => [glyph.character, glyph.name]),
+);
+
+/** Where StandardEncoding is not ASCII: a code, then its name and those of the codes after it. */
+const STANDARD_HIGH = `39 quoteright 96 quoteleft
+  161 exclamdown cent sterling fraction yen florin section currency quotesingle quotedblleft guillemotleft
+  guilsinglleft guilsinglright fi fl 177 endash dagger daggerdbl periodcentered 182 paragraph bullet quotesinglbase
+  quotedblbase quotedblright guillemotright ellipsis perthousand 191 questiondown
+  193 grave acute circumflex tilde macron breve dotaccent dieresis 202 ring cedilla 205 hungarumlaut ogonek caron emdash
+  225 AE 227 ordfeminine 232 Lslash Oslash OE ordmasculine 241 ae 245 dotlessi 248 lslash oslash oe germandbls`
+  .split(/\s+/)
+  .map(item => Number(item) || item);
+
+/** The characters of Mac OS Roman from 128 on. */
+const MAC_ROMAN_HIGH =
+  'ÄÅÇÉÑÖÜáàâäãåçéèêëíìîïñóòôöõúùûü†°¢£§•¶ß®©™´¨≠ÆØ∞±≤≥¥µ∂∑∏π∫ªºΩæø' +
+  '¿¡¬√ƒ≈∆«»…\u00a0ÀÃÕŒœ–—“”‘’÷◊ÿŸ⁄€‹›ﬁﬂ‡·‚„‰ÂÊÁËÈÍÎÏÌÓÔ\uf8ffÒÚÛÙıˆ˜¯˘˙˚¸˝˛ˇ';
+
+export const winAnsiGlyphName = (code: number) => WIN_ANSI_NAMES[code];
+
+/** The glyph name of a character that WinAnsiEncoding has. */
+export const winNameOf = (character: string) => WIN_ANSI_BY_CHARACTER.get(character);
+
+/** A new array each time. Whatever is not one of the two others is taken as WinAnsiEncoding. */
+export function baseEncoding(encoding?: string): GlyphNames {
+  if (encoding !== 'MacRomanEncoding' && encoding !== 'StandardEncoding') return [...WIN_ANSI_NAMES];
+  const ascii = WIN_ANSI_NAMES.map((name, code) => (code >= 32 && code <= 126 ? name : undefined));
+  return applyDifferences(
+    ascii,
+    encoding === 'StandardEncoding' ? STANDARD_HIGH : [128, ...Array.from(MAC_ROMAN_HIGH, macGlyphName)],
+  );
+}
+
+function macGlyphName(character: string) {
+  if (character === 'ﬁ' || character === 'ﬂ') return character.normalize('NFKC');
+  return winNameOf(character) ?? `uni${character.charCodeAt(0).toString(16).toUpperCase().padStart(4, '0')}`;
+}
+
+function applyDifferences(names: GlyphNames, differences: readonly (number | string | undefined)[]) {
+  let code = 0;
+  for (const item of differences) {
+    if (typeof item === 'number') code = Math.trunc(item);
+    else if (item !== undefined) {
+      if (code >= 0 && code <= 255) names[code] = item;
+      code++;
+    }
+  }
+  return names;
+}
+
+/** The encoding that an embedded Type 1 program declares in its clear text. */
+export function builtinEncoding(descriptor: PDFDict | undefined): GlyphNames | undefined {
+  const program = readableBytes(streamAt(descriptor, 'FontFile'));
+  if (!program) return undefined;
+  const [clearText = ''] = latin1(program.subarray(0, 65536)).split('eexec', 1);
+  const start = clearText.search(/\/Encoding\s+\d+\s+array/);
+  if (start < 0) return undefined;
+
+  const names = noNames();
+  for (const [, code, name] of clearText.slice(start).matchAll(/dup\s+(\d+)\s*\/([^\s/]+)\s+put/g)) {
+    if (Number(code) <= 255 && name !== '.notdef') names[Number(code)] = name;
+  }
+  return names.some(Boolean) ? names : undefined;
+}
+
+/** The fonts of TeX's euro package, all of whose glyphs are that sign. */
+const EURO_FONT = /(?:^|[-+])fey[a-z]{1,3}\d+$/i;
+
+export function simpleFontGlyphNames(font: PDFDict): GlyphNames {
+  const encoding = dictAt(font, 'Encoding');
+  const baseName = nameAt(font, 'Encoding') ?? nameAt(encoding, 'BaseEncoding');
+  const differences = listAt(encoding, 'Differences')?.map(item => asNumber(item) ?? asName(item));
+  const names = applyDifferences(baseName ? baseEncoding(baseName) : implicitEncoding(font), differences ?? []);
+  if (!EURO_FONT.test(nameAt(font, 'BaseFont') ?? '')) return names;
+  return names.map(name => (name && name !== '.notdef' && name !== 'space' ? 'Euro' : name));
+}
+
+function implicitEncoding(font: PDFDict): GlyphNames {
+  const subtype = nameAt(font, 'Subtype') ?? 'Type1';
+  const descriptor = dictAt(font, 'FontDescriptor');
+  const builtin = subtype === 'Type1' && builtinEncoding(descriptor);
+  if (builtin) return builtin;
+
+  const baseFont = nameAt(font, 'BaseFont');
+  if (baseFont === StandardFonts.Symbol || baseFont === StandardFonts.ZapfDingbats) return namesOf(baseFont);
+
+  const flags = numberAt(descriptor, 'Flags') ?? 0;
+  const symbolic = (flags & 4) !== 0 && (flags & 32) === 0;
+  return baseEncoding(subtype === 'TrueType' && !symbolic ? 'WinAnsiEncoding' : 'StandardEncoding');
+}

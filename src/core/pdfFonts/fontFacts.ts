@@ -1,0 +1,80 @@
+import { dictAt, nameAt, numberAt, objectAt, streamAt } from '../pdf/objects';
+import type { PDFDict } from '../pdf/pdflib';
+import { readableBytes } from '../pdf/streamBytes';
+import { bytesToNumber } from '../pdf/strings';
+import { sfntTable } from '../systemFonts/sfnt';
+import type { FontFacts } from './fontInfo';
+import type { StandardFamily } from './standardFonts';
+
+/** Bits of a descriptor's /Flags. */
+const [FIXED_PITCH, SERIF, FORCE_BOLD] = [1, 2, 1 << 18];
+
+const SUBSET_PREFIX = /^[A-Z]{6}\+/;
+const MONO_NAME = /courier|mono|consol|typewriter/i;
+const SERIF_NAME = /times|roman|serif|garamond|georgia|book|minion|cambria|palatino|bodoni|caslon|baskerville|century/i;
+const SANS_NAME = /sans|arial|helvetica|gill|verdana|tahoma|calibri|segoe/i;
+const TELLING_NAME = [MONO_NAME, SERIF_NAME, SANS_NAME, /futura|frutiger|univers|myriad|lucida|trebuchet|franklin/i];
+const BOLD_NAME = /bold|black|heavy|demi|extrab|[-,]b$/i;
+const ITALIC_NAME = /italic|oblique|[-,]it?$/i;
+
+/** `cidFont` is the descendant of a composite font. */
+export function fontFacts(dict: PDFDict, cidFont: PDFDict | undefined): FontFacts {
+  const subtype = nameAt(dict, 'Subtype');
+  const composite = subtype === 'Type0';
+  const type3 = subtype === 'Type3';
+  const descriptor = dictAt(composite ? cidFont : dict, 'FontDescriptor');
+  const ownName = nameAt(dict, 'BaseFont') ?? nameAt(cidFont, 'BaseFont');
+  const name = (ownName ?? (type3 ? nameAt(descriptor, 'FontName') : undefined) ?? '').trim();
+  const baseFont = name.replace(SUBSET_PREFIX, '');
+  const flags = numberAt(descriptor, 'Flags') ?? 0;
+
+  // Printer drivers call their fonts "CIDFont+F1" and flag them all as serif: then the program knows better.
+  const hints = TELLING_NAME.some(words => words.test(baseFont)) ? undefined : embeddedOs2(descriptor);
+  const weight = numberAt(descriptor, 'FontWeight') ?? hints?.weight ?? 0;
+  const ascent = numberAt(descriptor, 'Ascent') ?? 0;
+  const descent = numberAt(descriptor, 'Descent') ?? 0;
+
+  return {
+    baseFont,
+    subset: !type3 && SUBSET_PREFIX.test(name),
+    embedded: ['FontFile', 'FontFile2', 'FontFile3'].some(key => objectAt(descriptor, key)),
+    composite,
+    type3,
+    weight,
+    ascent: ascent > 0 ? ascent : 800,
+    descent: descent < 0 ? descent : -200,
+    family: hints?.family ?? standardFamily(baseFont, flags),
+    bold: BOLD_NAME.test(baseFont) || weight >= 600 || (flags & FORCE_BOLD) !== 0,
+    italic: ITALIC_NAME.test(baseFont) || Math.abs(numberAt(descriptor, 'ItalicAngle') ?? 0) > 1,
+  };
+}
+
+export function standardFamily(name: string, flags: number): StandardFamily {
+  if (MONO_NAME.test(name) || flags & FIXED_PITCH) return 'courier';
+  if (SERIF_NAME.test(name) && !/sans/i.test(name)) return 'times';
+  return flags & SERIF && !SANS_NAME.test(name) ? 'times' : 'helvetica';
+}
+
+export function embeddedOs2(descriptor: PDFDict | undefined) {
+  const program = readableBytes(streamAt(descriptor, 'FontFile2') ?? streamAt(descriptor, 'FontFile3'));
+  return program && os2Hints(program);
+}
+
+/** What the OS/2 table of a TrueType or OpenType program says of its look. */
+export function os2Hints(program: Uint8Array): { family: StandardFamily | undefined; weight: number } | undefined {
+  const table = sfntTable(program, 'OS/2');
+  if (!table || table.length < 42) return undefined;
+  const [familyClass = 0, , kind, serifStyle = 0, , proportion] = table.subarray(30);
+
+  function family(): StandardFamily | undefined {
+    const latinText = kind === 2;
+    if (latinText && proportion === 9) return 'courier';
+    if (latinText && serifStyle >= 2) return serifStyle >= 11 ? 'helvetica' : 'times';
+    if (familyClass === 8) return 'helvetica';
+    return familyClass >= 1 && familyClass <= 7 ? 'times' : undefined;
+  }
+  return { family: family(), weight: bytesToNumber(table, 4, 6) };
+}
+
+/** What the faces of one family have in common: "GillSansMT-Bold" gives "GillSans". */
+export const fontFamilyName = (baseFont: string) => baseFont.replace(/[-,].*/s, '').replace(/(?:PSMT|MT|PS)$/, '');

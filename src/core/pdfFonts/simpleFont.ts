@@ -1,0 +1,99 @@
+import { dictAt, numberAt, numbersAt, objectAt } from '../pdf/objects';
+import type { PDFDict } from '../pdf/pdflib';
+import { encodeGreedy, reverseMap } from './encodeGreedy';
+import { type GlyphNames, simpleFontGlyphNames } from './encodings';
+import type { DecodedGlyph, FontCodec, FontFacts } from './fontInfo';
+import { glyphText } from './glyphText';
+import { standardMetrics } from './standardFonts';
+import { DINGBAT_TEXT, symbolTable } from './symbolFonts';
+
+/** The fonts that every reader measures as we do when the file brings no widths. */
+const STANDARD_WIDTHS = /^(?:helvetica|arial|times|courier|symbol|zapfdingbats)(?!.*(?:narrow|cond|black|light))/i;
+const UNKNOWN_WIDTH = 500;
+
+/** A font of one byte for each glyph: Type 1, TrueType and Type 3. */
+export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: ReadonlyMap<number, string>): FontCodec {
+  const names = simpleFontGlyphNames(dict);
+  const widthOf = readWidths(dict, facts, names);
+  const signs = symbolTable(facts.baseFont);
+  const dingbats = /dingbats/i.test(facts.baseFont) ? DINGBAT_TEXT : undefined;
+
+  /** What the font itself says of a code; undefined when the code has no name. */
+  function ownText(code: number) {
+    const name = names[code];
+    return signs?.get(code) ?? (name === undefined ? undefined : (dingbats?.get(name) ?? glyphText(name)));
+  }
+
+  const glyphs: (DecodedGlyph | undefined)[] = new Array(256).fill(undefined);
+  function glyphOf(code: number): DecodedGlyph {
+    const known = glyphs[code];
+    if (known) return known;
+    const unicode =
+      toUnicode.get(code) ?? ownText(code) ?? (code >= 32 && code <= 126 ? String.fromCharCode(code) : '');
+    const { width, guessed } = widthOf(code);
+    glyphs[code] = { code, bytes: 1, raw: Uint8Array.of(code), unicode, width, vertical: undefined, guessed };
+    return glyphs[code];
+  }
+
+  function canDraw({ code, unicode, width }: DecodedGlyph, used?: ReadonlySet<number>) {
+    const blank = unicode.trim() === '';
+    if (facts.type3) return blank ? width > 0 : objectAt(dictAt(dict, 'CharProcs'), names[code] ?? '') !== undefined;
+    // A subset names all codes, but holds only the glyphs that its document has needed.
+    if (facts.subset && !toUnicode.has(code) && !used?.has(code)) return false;
+    return !facts.embedded || blank || width > 0;
+  }
+
+  let reverse: Map<string, number> | undefined;
+  return {
+    vertical: false,
+    em: facts.type3 ? type3Em(dict) : 1,
+    decode(bytes) {
+      const decoded: DecodedGlyph[] = [];
+      for (let at = 0; at < bytes.length; at++) decoded.push(glyphOf(bytes[at] as number));
+      return decoded;
+    },
+    encode(text, used) {
+      reverse ??= reverseMap([
+        ...[...toUnicode].filter(([code]) => code <= 255),
+        // A code that the map gives another text draws that one, whatever its name.
+        ...names.map((_, code) => [code, toUnicode.get(code) ? '' : (ownText(code) ?? '')] as const),
+      ]);
+      const codes = encodeGreedy(text, reverse);
+      if (!codes?.every(code => canDraw(glyphOf(code), used))) return null;
+      return { codes, widths: codes.map(code => glyphOf(code).width) };
+    },
+    codeBytes: codes => Uint8Array.from(codes),
+  };
+}
+
+function readWidths(dict: PDFDict, facts: FontFacts, names: GlyphNames) {
+  const widths = numbersAt(dict, 'Widths');
+  if (widths) {
+    const first = numberAt(dict, 'FirstChar') ?? 0;
+    const missing = numberAt(dictAt(dict, 'FontDescriptor'), 'MissingWidth') ?? 0;
+    const scale = facts.type3 ? type3Scale(dict) : 1;
+    return (code: number) => ({ width: (widths[code - first] ?? missing) * scale, guessed: false });
+  }
+
+  const metrics = standardMetrics(facts.baseFont, facts.family, facts.bold, facts.italic);
+  const standard = !facts.embedded && !facts.type3 && STANDARD_WIDTHS.test(facts.baseFont);
+  return (code: number) => {
+    const width: unknown = metrics.getWidthOfGlyph(names[code] ?? '');
+    return typeof width === 'number' && width > 0
+      ? { width, guessed: !standard }
+      : { width: UNKNOWN_WIDTH, guessed: true };
+  };
+}
+
+/** From the units of a Type 3 font to thousandths of the font size. */
+const type3Scale = (dict: PDFDict) => 1000 * (numbersAt(dict, 'FontMatrix')?.[0] ?? 0.001);
+
+/**
+ * A Type 3 font chooses its own units, and need not be as high as its size: bitmap fonts count pixels and are set at a
+ * size of 1 or 0.12. Widths far from those of letters betray that; a letter is about half as wide as its font is high.
+ */
+function type3Em(dict: PDFDict) {
+  const widths = numbersAt(dict, 'Widths')?.filter((width): width is number => width !== undefined && width > 0) ?? [];
+  const mean = (Math.abs(type3Scale(dict)) * widths.reduce((sum, width) => sum + width, 0)) / widths.length;
+  return mean > 0 && (mean < 100 || mean > 2000) ? mean / 500 : 1;
+}

@@ -1,0 +1,74 @@
+import { dot, type Point, vectorBetween } from '../document/geometry';
+import { glyphEnd, isBlank, needsSpace, SPACE_GAP, STEP_BACK } from './cells';
+import { sameDirection } from './fragmentStyle';
+import { joinAccent } from './joinAccent';
+import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from './pageText';
+
+export interface FragmentLine {
+  runs: [TextFragment, ...TextFragment[]];
+  /** With the spaces that gaps between the fragments stand for. */
+  cells: TextCell[];
+  origin: Point;
+  /** Where the pen stands after the last glyph. */
+  end: Point;
+  /** Of its first fragment. */
+  style: FragmentStyle;
+}
+
+/** Joins each fragment to the line before it where it goes on from there. The fragments stay as they are. */
+export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
+  const lines: FragmentLine[] = [];
+  for (const run of fragments) {
+    const line = lines.at(-1);
+    const end = glyphEnd(run.glyphs.at(-1) as PlacedGlyph, run.style);
+    if (line && sameDirection(line.style, run.style) && (joinByAccent(line, run) || joinByPlace(line, run))) {
+      line.runs.push(run);
+      line.end = end;
+    } else {
+      lines.push({ runs: [run], cells: [...run.cells], origin: run.glyphs[0].origin, end, style: run.style });
+    }
+  }
+  return lines;
+}
+
+/** The two cells are copies: were the fragments' own changed, the same fragments would give other lines next time. */
+function joinByAccent(line: FragmentLine, run: TextFragment) {
+  const last = { ...(line.cells.at(-1) as TextCell) };
+  const text = joinAccent(last, run.cells[0].text, run.glyphs[0]);
+  if (text === null) return false;
+  line.cells.splice(-1, 1, last, { ...run.cells[0], text });
+  for (const cell of run.cells.slice(1)) line.cells.push(cell);
+  return true;
+}
+
+function joinByPlace(line: FragmentLine, run: TextFragment) {
+  const { u, n, fs } = line.style;
+  const step = vectorBetween(line.end, run.glyphs[0].origin);
+  const along = dot(step, u);
+  const ratio = run.style.fs / fs;
+  const goesOn = Math.abs(dot(step, n)) < 0.35 * fs && along > STEP_BACK * fs && along < 1.6 * fs;
+  if (!(goesOn && ratio > 0.6 && ratio < 1.6)) return false;
+
+  if (along > SPACE_GAP * fs && needsSpace(line.cells, run.cells[0].text)) {
+    line.cells.push({ text: ' ', run: line.runs.at(-1) as TextFragment });
+  }
+  for (const cell of run.cells) line.cells.push(cell);
+  return true;
+}
+
+/** The end of the last glyph that is no space. */
+export function inkEnd(line: FragmentLine): Point {
+  const last = line.cells.findLast(cell => cell.glyph && !isBlank(cell.text));
+  return last?.glyph ? glyphEnd(last.glyph, last.run.style) : line.end;
+}
+
+export const lineWidth = (line: FragmentLine) => dot(vectorBetween(line.origin, inkEnd(line)), line.style.u);
+
+export function firstWordWidth(line: FragmentLine): number {
+  let width = 0;
+  for (const { text, glyph } of line.cells) {
+    if (text !== '' && isBlank(text)) break;
+    width += glyph?.advance ?? 0;
+  }
+  return width;
+}

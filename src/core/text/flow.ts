@@ -1,0 +1,103 @@
+import type { Rgb } from '../document/color';
+import { dot, vectorBetween } from '../document/geometry';
+import type { StandardFamily } from '../pdfFonts/standardFonts';
+import { type FragmentLine, firstWordWidth, lineWidth } from './buildLines';
+import { lineText } from './cells';
+import { isBold } from './fragmentStyle';
+import type { FragmentStyle, TextCell } from './pageText';
+
+/** A block's text as its author typed it: without the line ends and hyphens that only the layout made. */
+export interface TextFlow {
+  text: string;
+  /** For each unit of the text; null for a line break. */
+  styles: (FragmentStyle | null)[];
+  /** For each unit, how far it is raised as a superscript or lowered as a subscript. */
+  rises: number[];
+  /** Where each line begins in the text. */
+  starts: number[];
+}
+
+/** How text looks, in the terms of the text editor. */
+export interface TextLook {
+  fontName: string;
+  family: StandardFamily;
+  bold: boolean;
+  italic: boolean;
+  color: Rgb;
+}
+
+export interface BlockSpan extends TextLook {
+  start: number;
+  /** Just after its last unit. */
+  end: number;
+  size: number;
+}
+
+/** A line of a table of contents: dots, then a page number. */
+const LEADER = /\.{4}\s*\S{0,6}$/;
+const LIST_ITEM = /^\s*(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|\d+[.)]?\s|[a-z][.)]\s)/;
+
+export function flowOf(lines: readonly FragmentLine[]): TextFlow {
+  const flow: TextFlow = { text: '', styles: [], rises: [], starts: [] };
+  const widest = lines.reduce((width, line) => Math.max(width, lineWidth(line)), 0);
+  const texts = lines.map(line => lineText(line.cells));
+
+  for (const [index, line] of lines.entries()) {
+    const [before, textBefore = '', text = ''] = [lines[index - 1], texts[index - 1], texts[index]];
+    if (before) {
+      const full = lineWidth(before) + 0.3 * before.style.fs + firstWordWidth(line) > 0.98 * widest;
+      if (!full || LEADER.test(textBefore.trimEnd()) || LIST_ITEM.test(text)) append(flow, '\n', null, 0);
+      else if (/\p{L}-$/u.test(textBefore) && /^\p{Ll}/u.test(text)) removeLast(flow);
+      else if (!flow.text.endsWith(' ')) append(flow, ' ', flow.styles.at(-1) ?? null, 0);
+    }
+    flow.starts.push(flow.text.length);
+    flow.text += text;
+    for (const cell of line.cells) describeUnits(flow, cell.text.length, cell.run.style, riseOf(cell, line));
+  }
+  return flow;
+}
+
+function append(flow: TextFlow, text: string, style: FragmentStyle | null, rise: number) {
+  flow.text += text;
+  describeUnits(flow, text.length, style, rise);
+}
+
+function describeUnits(flow: TextFlow, count: number, style: FragmentStyle | null, rise: number) {
+  for (let unit = 0; unit < count; unit++) {
+    flow.styles.push(style);
+    flow.rises.push(rise);
+  }
+}
+
+function removeLast(flow: TextFlow) {
+  flow.text = flow.text.slice(0, -1);
+  flow.styles.pop();
+  flow.rises.pop();
+}
+
+/** How far a smaller glyph stands above the line's baseline, as the raised letters of "1er" do; else 0. */
+export function riseOf({ glyph, run }: TextCell, line: FragmentLine): number {
+  const { n, fs } = line.style;
+  if (!glyph || run.style.fs > 0.9 * fs) return 0;
+  const rise = dot(vectorBetween(line.origin, glyph.origin), n);
+  return Math.abs(rise) > 0.08 * fs && Math.abs(rise) < 0.7 * fs ? rise : 0;
+}
+
+export const lookOf = (style: FragmentStyle): TextLook => ({
+  fontName: style.font.baseFont,
+  family: style.font.family,
+  bold: isBold(style),
+  italic: style.font.italic,
+  color: style.fill.rgb,
+});
+
+/** Each operation has a style of its own, so neighbouring spans may look alike. */
+export function spansOf({ styles }: TextFlow): BlockSpan[] {
+  const spans: BlockSpan[] = [];
+  for (let start = 0, end = 0; start < styles.length; start = end) {
+    const style = styles[start];
+    while (end < styles.length && styles[end] === style) end++;
+    if (style) spans.push({ start, end, ...lookOf(style), size: style.fs });
+  }
+  return spans;
+}

@@ -1,0 +1,26 @@
+import { dot } from '../document/geometry';
+import type { FragmentStyle, TextCell } from './pageText';
+
+export const sameDirection = (a: FragmentStyle, b: FragmentStyle) => Math.abs(dot(a.u, b.u) - 1) < 0.001;
+
+/** By its font, or by being drawn several times. */
+export const isBold = (style: FragmentStyle) => style.font.bold || Boolean(style.shadows?.length);
+
+/** Mode 3 draws nothing, as for the recognised text of a scan; from 7 on the text only clips. */
+export const isVisible = (style: FragmentStyle) => style.tr !== 3 && style.tr < 7;
+
+/** What the lines of a paragraph have in common. */
+export const styleSignature = (style: FragmentStyle) => `${style.fontKey}|${Math.round(style.fs * 10)}`;
+
+/** The style with the most glyphs among one cell or more; of equals, the first. */
+export function dominantStyle(cells: readonly TextCell[]): FragmentStyle {
+  const counts = new Map<FragmentStyle, number>();
+  // Cells of one style follow each other: they are counted together.
+  for (let at = 0; at < cells.length; ) {
+    const { style } = (cells[at] as TextCell).run;
+    let count = counts.get(style) ?? 0;
+    for (; at < cells.length && cells[at]?.run.style === style; at++) if (cells[at]?.glyph) count++;
+    counts.set(style, count);
+  }
+  return [...counts].reduce((most, entry) => (entry[1] > most[1] ? entry : most))[0];
+}

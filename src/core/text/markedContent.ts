@@ -1,0 +1,29 @@
+import { isDict, isName, isNumber, isString, type Operand } from '../content/operands';
+import { bytesAt, dictAt, numberAt } from '../pdf/objects';
+import type { PDFDict } from '../pdf/pdflib';
+import { decodeTextString } from '../pdf/strings';
+
+/** What the open sequences of marked content say of the text inside them. */
+export interface Marks {
+  /** Of the innermost that has one. */
+  mcid?: number;
+  /** Of the outermost that has one: the text in place of its glyphs, empty once the first of them has taken it. */
+  actual?: { text: string };
+  outer?: Marks;
+}
+
+/** After a BMC, or a BDC with these properties. */
+export function openMark(outer: Marks, properties: Operand | undefined, resources: PDFDict | undefined): Marks {
+  const { mcid, actualText } = readProperties(properties, resources);
+  const actual = outer.actual ?? (actualText && { text: decodeTextString(actualText).replaceAll('\u00ad', '-') });
+  return { mcid: mcid ?? outer.mcid, actual, outer };
+}
+
+function readProperties(properties: Operand | undefined, resources: PDFDict | undefined) {
+  if (isDict(properties)) {
+    const [mcid, text] = [properties.v.get('MCID'), properties.v.get('ActualText')];
+    return { mcid: isNumber(mcid) ? mcid : undefined, actualText: isString(text) ? text.v : undefined };
+  }
+  const dict = isName(properties) ? dictAt(dictAt(resources, 'Properties'), properties.v) : undefined;
+  return { mcid: numberAt(dict, 'MCID'), actualText: bytesAt(dict, 'ActualText') };
+}

@@ -1,0 +1,51 @@
+import { joinContent, type KeepStream, pageContentBytes, pageContentStreams } from '../content/pageContent';
+import { parseContent } from '../content/parseContent';
+import { asDict, inheritedAt } from '../pdf/objects';
+import type { PDFPage } from '../pdf/pdflib';
+import { readableBytes } from '../pdf/streamBytes';
+import { foldShadows } from './foldShadows';
+import { isVisible } from './fragmentStyle';
+import type { ContentText, Doubt, PageText } from './pageText';
+import { INITIAL_STATE, startWalk } from './walk';
+import { walkPage } from './walkPage';
+
+/**
+ * The text of a page and of the forms that it draws; `keep` chooses among its content streams. Throws when one of these
+ * can't be decoded, since a page written again from the result would lose it.
+ *
+ * Read a page before anything is added to it: with the first font or image the library puts streams of its own in
+ * front of the content, and the keys of all fragments change.
+ */
+export const readPageText = (page: PDFPage, keep?: KeepStream): PageText =>
+  readContent(page, pageContentBytes(page, keep), new Set());
+
+/** For those who only read, such as search and export: a stream that can't be decoded is left out, and is a doubt. */
+export function salvagePageText(page: PDFPage, keep?: KeepStream): PageText {
+  const parts = pageContentStreams(page, keep).map(stream => readableBytes(stream));
+  const doubts = new Set<Doubt>(parts.includes(undefined) ? ['stream'] : []);
+  return readContent(page, joinContent(parts.filter(part => part !== undefined)), doubts);
+}
+
+function readContent(page: PDFPage, data: Uint8Array, doubts: Set<Doubt>): PageText {
+  const ops = parseContent(data, () => doubts.add('syntax'));
+  const content: ContentText = { id: '', data, ops, opText: new Map(), path: [] };
+  const text: PageText = {
+    data,
+    ops,
+    opText: content.opText,
+    runs: [],
+    allRuns: [],
+    depth: 0,
+    used: new Map(),
+    streams: new Map(),
+    fontAliases: new Map(),
+    unreadable: 0,
+    doubts,
+  };
+
+  const walk = startWalk(content, asDict(inheritedAt(page.node, 'Resources')), { ...INITIAL_STATE });
+  walkPage(text, walk);
+  text.depth = walk.saved.length;
+  text.runs = foldShadows(text.allRuns.filter(run => isVisible(run.style)));
+  return text;
+}

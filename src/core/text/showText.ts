@@ -1,0 +1,129 @@
+import { isNumber, isString, type Operand } from '../content/operands';
+import { type Matrix, multiplyMatrices, type Point } from '../document/geometry';
+import type { DecodedGlyph, FontInfo } from '../pdfFonts/fontInfo';
+import { needsSpace, SPACE_GAP, STEP_BACK } from './cells';
+import { fillOf } from './fill';
+import { joinAccent } from './joinAccent';
+import type { FragmentStyle, PageText, PlacedGlyph, ShowRecord, TextCell, TextFragment } from './pageText';
+import { translated, type Walk } from './walk';
+
+/** A gap parts two fragments from this share of the font size on. */
+const FRAGMENT_GAP = 0.6;
+
+/** Reads the operation at `index`, which shows these strings and moves, into `text`, and moves the pen past it. */
+export function showText(text: PageText, walk: Walk, index: number, items: readonly Operand[]) {
+  const { font, size, tc, tw, tz } = walk.state;
+  const th = font?.vertical ? 1 : tz / 100;
+  const record: ShowRecord = { items: [], size, th };
+  walk.content.opText.set(index, record);
+  if (!font) {
+    if (!items.some(item => isString(item) && item.v.length > 0)) return;
+    text.unreadable++;
+    text.doubts.add('font');
+    return;
+  }
+
+  const matrix = multiplyMatrices(walk.textMatrix, walk.state.ctm);
+  const style = styleOf(walk, font, matrix);
+  if (!Number.isFinite(style.fs + style.sx + matrix[4] + matrix[5])) text.doubts.add('syntax');
+  const used = text.used.get(font) ?? new Set();
+  const actual = isUnderActualText(walk);
+  const span = walk.marks.actual;
+  let run: TextFragment | undefined;
+  let runCount = 0;
+  /** In text space: how far the pen is from its start, and from the end of the last glyph. */
+  let pen = 0;
+  let gap = 0;
+
+  function add(glyph: PlacedGlyph): TextFragment {
+    const joined = span ? null : joinAccent(run?.cells[run.cells.length - 1], glyph.text, glyph);
+    const cellText = span?.text ?? joined ?? (glyph.text || '\ufffd');
+    if (span) span.text = '';
+
+    const distance = joined === null ? gap * style.sx : 0;
+    if (!run || distance > FRAGMENT_GAP * style.fs || distance < STEP_BACK * style.fs) {
+      const fragment = startFragment(walk, index, runCount++, style, glyph, cellText);
+      text.allRuns.push(fragment);
+      return fragment;
+    }
+    if (distance > SPACE_GAP * style.fs && needsSpace(run.cells, cellText)) run.cells.push({ text: ' ', run });
+    run.glyphs.push(glyph);
+    run.cells.push({ text: cellText, glyph, run });
+    return run;
+  }
+
+  for (const item of items) {
+    if (isNumber(item)) {
+      const move = (-item / 1000) * size * th;
+      pen += move;
+      gap += move;
+      record.items.push(item);
+    } else if (isString(item)) {
+      for (const decoded of font.decode(item.v)) {
+        const own = ((decoded.vertical?.advance ?? decoded.width) / 1000) * size;
+        const tx = (own + tc + (decoded.code === 32 && decoded.bytes === 1 ? tw : 0)) * th;
+        const origin: Point = font.vertical
+          ? [matrix[4] + pen * matrix[2], matrix[5] + pen * matrix[3]]
+          : [matrix[4] + pen * matrix[0], matrix[5] + pen * matrix[1]];
+        const glyph: PlacedGlyph = {
+          code: decoded.code,
+          bytes: decoded.bytes,
+          text: decoded.unicode,
+          origin,
+          place: placeOf(origin, decoded, style),
+          advance: tx * style.sx,
+          width: own * th * style.sx,
+        };
+        run = add(glyph);
+        record.items.push({ bytes: decoded.raw, run: run.key, tx, glyph, actual });
+        used.add(decoded.code);
+        if (decoded.guessed) text.doubts.add('widths');
+        pen += tx;
+        gap = 0;
+      }
+    }
+  }
+  if (run) text.used.set(font, used);
+  walk.textMatrix = font.vertical ? translated(walk.textMatrix, 0, pen) : translated(walk.textMatrix, pen, 0);
+}
+
+/** The text of a sequence around a form is not that of the form's cells, but it holds their words all the same. */
+const isUnderActualText = (walk: Walk | undefined): boolean =>
+  walk !== undefined && (walk.marks.actual !== undefined || isUnderActualText(walk.caller));
+
+function startFragment(walk: Walk, op: number, count: number, style: FragmentStyle, glyph: PlacedGlyph, text: string) {
+  const stream = walk.content.id;
+  const cell = { text, glyph } as TextCell;
+  const key = `${stream && `${stream}#`}${op}.${count}`;
+  cell.run = { key, stream, op, style, glyphs: [glyph], cells: [cell], shadows: [] };
+  if (!walk.caller && walk.marks.mcid !== undefined) cell.run.mcid = walk.marks.mcid;
+  return cell.run;
+}
+
+function styleOf(walk: Walk, font: FontInfo, [a, b, c, d]: Matrix): FragmentStyle {
+  const { fontKey, size, tc, tw, tz, ts, tr } = walk.state;
+  // A negative size or scale turns the glyphs over, often to undo a matrix that does the same.
+  const rightwards = signOf(size * tz);
+  const upwards = signOf(size * font.em);
+  const [x, y, forwards] = font.vertical ? [c, d, -upwards] : [a, b, rightwards];
+  const length = Math.hypot(x, y);
+  const sx = forwards * (length || 1);
+  const u: Point = length ? [x / sx + 0, y / sx + 0] : [1, 0];
+  const side = font.vertical ? rightwards * (u[0] * b - u[1] * a) : upwards * (u[0] * d - u[1] * c);
+  const n: Point = side < 0 ? [u[1], 0 - u[0]] : [0 - u[1], u[0]];
+
+  const fs = Math.abs(size * font.em) * (Math.hypot(c, d) || 1);
+  const fill = fillOf(walk.state.fill, walk.caller !== undefined);
+  return { fontKey, font, size, tc, tw, tz, ts, tr, fill, linear: [a, b, c, d], u, n, sx, fs };
+}
+
+const signOf = (value: number) => (value < 0 ? -1 : 1);
+
+function placeOf(origin: Point, { vertical, width }: DecodedGlyph, style: FragmentStyle): Point {
+  if (!vertical && style.ts === 0) return origin;
+  const { font, linear, ts } = style;
+  // A glyph of a column gets the baseline from which ascent and descent reach equally far past its middle.
+  const across = vertical ? width / 2 - vertical.left - (font.ascent + font.descent) / 2 : 0;
+  const aside = (across / 1000) * style.size * (style.tz / 100);
+  return [origin[0] + aside * linear[0] + ts * linear[2], origin[1] + aside * linear[1] + ts * linear[3]];
+}

@@ -1,0 +1,84 @@
+import { dot, type Point, type Rect, unionOf, vectorBetween } from '../document/geometry';
+import { boundsOfGlyphs } from './boundsOfGlyphs';
+import { buildBlocks } from './buildBlocks';
+import { buildLines, type FragmentLine, inkEnd, lineWidth } from './buildLines';
+import { lineText } from './cells';
+import { type BlockSpan, flowOf, lookOf, spansOf, type TextLook } from './flow';
+import { dominantStyle } from './fragmentStyle';
+import type { FragmentStyle, PageText, TextFragment } from './pageText';
+
+/** A paragraph as the text editor shows it. Its look is that of most of its glyphs. */
+export interface TextBlock extends TextLook {
+  /** That of its first fragment. */
+  key: string;
+  /** The keys of all its fragments. */
+  runs: string[];
+  /** Its lines, with a line feed between them: an edit applies only where it finds this text again. */
+  text: string;
+  flowText: string;
+  /** Over `flowText`. */
+  spans: BlockSpan[];
+  lines: { text: string; origin: Point; width: number }[];
+  /** From the descent to the ascent of every glyph. */
+  bbox: Rect;
+  fontSize: number;
+  /** Of the baseline, in degrees, counter-clockwise. */
+  angle: number;
+  /** From baseline to baseline. */
+  lineSpacing: number;
+  align: 'left' | 'center' | 'right' | 'justify';
+  /** It has more than one font or colour. */
+  mixed: boolean;
+}
+
+/** The paragraphs of a page's visible text, in the order of its content. */
+export const textBlocks = (text: PageText): TextBlock[] => buildBlocks(buildLines(text.runs)).map(blockInfo);
+
+/** Describes one line or more as a block. */
+export function blockInfo(lines: readonly FragmentLine[]): TextBlock {
+  const runs = lines.flatMap(line => line.runs);
+  const { key, style: firstStyle } = runs[0] as TextFragment;
+  const style = dominantStyle(lines.flatMap(line => line.cells));
+  const flow = flowOf(lines);
+  const described = lines.map(line => ({ text: lineText(line.cells), origin: line.origin, width: lineWidth(line) }));
+
+  return {
+    key,
+    runs: runs.map(run => run.key),
+    text: described.map(line => line.text).join('\n'),
+    flowText: flow.text,
+    spans: spansOf(flow),
+    lines: described,
+    bbox: runs.map(run => boundsOfGlyphs(run.glyphs, run.style)).reduce(unionOf),
+    fontSize: style.fs,
+    angle: (Math.atan2(style.u[1], style.u[0]) * 180) / Math.PI,
+    ...lookOf(style),
+    lineSpacing: lineSpacingOf(lines, style),
+    align: alignmentOf(lines, style.u),
+    mixed: runs.some(run => run.style.fontKey !== firstStyle.fontKey || run.style.fill.ops !== firstStyle.fill.ops),
+  };
+}
+
+function lineSpacingOf(lines: readonly FragmentLine[], { n, fs }: FragmentStyle) {
+  const [first, last] = [lines[0], lines.at(-1)];
+  if (!first || !last || first === last) return 1.2 * fs;
+  return -dot(vectorBetween(first.origin, last.origin), n) / (lines.length - 1);
+}
+
+/** The tolerances are points. */
+function alignmentOf(lines: readonly FragmentLine[], u: Point): TextBlock['align'] {
+  const lefts = lines.map(line => dot(line.origin, u));
+  const rights = lines.map(line => dot(inkEnd(line), u));
+  const [firstRight = 0, secondRight] = rights;
+  if (secondRight === undefined) return 'left';
+
+  if (spreadOf(lefts) > 2) {
+    if (spreadOf(lefts.map((left, index) => (left + (rights[index] as number)) / 2)) < 2) return 'center';
+    if (spreadOf(rights) < 2) return 'right';
+  }
+  const flush = spreadOf(rights.slice(0, -1)) < 3 && spreadOf(lefts.slice(1)) < 1.5;
+  return flush && (lines.length > 2 || secondRight < firstRight - 2) ? 'justify' : 'left';
+}
+
+const spreadOf = (values: readonly number[]) =>
+  values.reduce((a, b) => Math.max(a, b)) - values.reduce((a, b) => Math.min(a, b));
