@@ -6,7 +6,7 @@ import { cmapsIn } from '../../src/main/text/cmapsIn';
 /** From `dist/measure`, where the measures run. */
 export const ENGINE_FOLDER = join(import.meta.dirname, '../../node_modules/pdfjs-dist');
 
-export const useEngineCMaps = () => setCMapSource(cmapsIn(join(ENGINE_FOLDER, 'cmaps')));
+export const plugEngineCMaps = () => setCMapSource(cmapsIn(join(ENGINE_FOLDER, 'cmaps')));
 
 /** The files named, and the PDF files of the folders named. */
 export const pdfFiles = (paths: string[]) =>

@@ -10,7 +10,7 @@ import type { PDFPage } from '../../src/core/pdf/pdflib';
 import { salvagePageText } from '../../src/core/text/readPageText';
 import { textBlocks } from '../../src/core/text/textBlocks';
 import { compareWords } from './compareWords';
-import { pdfFiles, useEngineCMaps } from './files';
+import { pdfFiles, plugEngineCMaps } from './files';
 import { popplerWords, TIME_LIMIT_MS } from './popplerWords';
 
 const WANTED_SHARE = 0.95;
@@ -45,7 +45,7 @@ function unread(file: string): Result {
 }
 
 async function measure(file: string, password: string): Promise<Result> {
-  useEngineCMaps();
+  plugEngineCMaps();
   const result = unread(file);
   const start = performance.now();
   let pages: PDFPage[] = [];

@@ -8,7 +8,7 @@ import { basename, join } from 'node:path';
 import { openPdf } from '../../src/core/pdf/openPdf';
 import { readPageText } from '../../src/core/text/readPageText';
 import { textBlocks } from '../../src/core/text/textBlocks';
-import { ENGINE_FOLDER, pdfFiles, useEngineCMaps } from './files';
+import { ENGINE_FOLDER, pdfFiles, plugEngineCMaps } from './files';
 
 const ROUNDS = 3;
 const MAX_RATIO_TO_POPPLER = 4;
@@ -16,7 +16,7 @@ const MAX_RATIO_TO_POPPLER = 4;
 /** Each loads its code, then gives the work that is timed; that gives the number of pages. */
 const READERS = {
   async ours(bytes: Uint8Array) {
-    useEngineCMaps();
+    plugEngineCMaps();
     return async () => {
       const pages = (await openPdf(bytes)).getPages();
       for (const page of pages) textBlocks(readPageText(page));
