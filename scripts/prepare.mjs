@@ -12,8 +12,8 @@ const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
 if (major < 20 || (major === 20 && minor < 19)) stop(`Ostrel PDF needs Node.js 20.19; this is ${process.version}.`);
 
 /**
- * What the program and its tests need of the system: one of the commands, which Debian has in `debian`.
- * @typedef {{ commands: string[], debian: string, use: string }} Tool
+ * What the program and its tests need of the system: one of the commands or a file, which Debian has in `debian`.
+ * @typedef {{ commands?: string[], file?: string, debian: string, use: string }} Tool
  */
 /** @type {Tool[]} */
 export const TO_START = [
@@ -45,6 +45,12 @@ export const TO_TEST = [
   { commands: ['dbus-daemon'], debian: 'dbus', use: 'the bus of a desktop' },
   { commands: ['gnome-keyring-daemon'], debian: 'gnome-keyring', use: 'a keyring for secrets' },
   ...TO_MEASURE,
+  { file: '/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf', debian: 'fonts-dejavu-core', use: 'a TrueType font' },
+  {
+    file: '/usr/share/fonts/opentype/cantarell/Cantarell-Regular.otf',
+    debian: 'fonts-cantarell',
+    use: 'an OpenType font',
+  },
 ];
 
 /**
@@ -53,7 +59,7 @@ export const TO_TEST = [
  */
 export function haveTools(tools) {
   if (process.platform !== 'linux') return;
-  const missing = tools.filter(({ commands }) => !commands.some(onPath));
+  const missing = tools.filter(({ commands = [], file }) => !commands.some(onPath) && !(file && existsSync(file)));
   if (!missing.length) return;
 
   const packages = missing.map(tool => tool.debian);

@@ -15,6 +15,7 @@ import { savingMembers } from './saving';
 import { scanningMembers } from './scanning';
 import { serviceMembers } from './services';
 import { signingMembers } from './signing';
+import { systemFontMembers } from './systemFonts';
 import { tabMembers } from './tabs';
 import { windowMembers } from './window';
 import { workstationMembers } from './workstation';
@@ -37,6 +38,7 @@ export const desktopMembers = {
   ...signingMembers,
   ...protectionMembers,
   ...scanningMembers,
+  ...systemFontMembers,
   ...printingMembers,
   ...conversionMembers,
   ...serviceMembers,

@@ -11,8 +11,4 @@ export const scanningMembers = {
   scanDevices: request().answers<unknown>(),
   /** source → status or the scanned pages */
   scanTwain: request(given()).answers<unknown>(),
-  /** → installed font inventory */
-  listFonts: request().answers<unknown>(),
-  /** family, bold, italic → bytes of the face */
-  readFont: request(given(), given(), given()).answers<unknown>(),
 };

@@ -8,6 +8,7 @@ import { pageClipboardMembers } from '../bridge/pageClipboard';
 import { recentFileMembers } from '../bridge/recentFiles';
 import { savingMembers } from '../bridge/saving';
 import { signingMembers } from '../bridge/signing';
+import { systemFontMembers } from '../bridge/systemFonts';
 import { tabMembers } from '../bridge/tabs';
 import { windowMembers } from '../bridge/window';
 import { workstationMembers } from '../bridge/workstation';
@@ -39,6 +40,9 @@ import { serve } from './shell/serve';
 import { startupPrefsFile } from './startupPrefs';
 import { createProtectedStorage, createSecretHandlers } from './system/protectedStorage';
 import { createScreenReaderHandlers } from './system/screenReader';
+import { fontFolders } from './systemFonts/fontFolders';
+import { createFontHandlers } from './systemFonts/handlers';
+import { createFontInventory } from './systemFonts/inventory';
 import { runTool } from './tools/runTool';
 import { createWindows } from './windows/windows';
 
@@ -105,6 +109,7 @@ async function start() {
   serve(shell, windowMembers, windows.windowHandlers);
   serve(shell, workstationMembers, createScreenReaderHandlers(windows.tellPages));
   serve(shell, signingMembers, createSecretHandlers(createProtectedStorage()));
+  serve(shell, systemFontMembers, createFontHandlers(createFontInventory(fontFolders())));
 
   const firstWindow = windows.createFrame({ paths: pdfArgs(args) });
   void removeInterruptedWrites();

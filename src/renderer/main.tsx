@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client';
+import { setFontSource } from '../core/systemFonts/systemFonts';
 import { App } from './App';
 import { lang } from './i18n';
 import { createDesktopPlatform } from './platform/platform';
@@ -10,5 +11,6 @@ const root = document.getElementById('root');
 if (root && window.desktop) {
   const platform = createDesktopPlatform();
   platform.language.sync(lang);
+  setFontSource(platform.fonts.read);
   createRoot(root).render(<App platform={platform} onShown={interfaceShown} />);
 }

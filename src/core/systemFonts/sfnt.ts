@@ -2,6 +2,8 @@
 
 export const HEADER_SIZE = 12;
 export const RECORD_SIZE = 16;
+/** The first four bytes of a TrueType font. */
+export const TRUETYPE_VERSION = 0x10000;
 
 export interface TableRecord {
   tag: string;
@@ -41,4 +43,31 @@ export function tableRecords(directory: Uint8Array): TableRecord[] {
 export function sfntTable(font: Uint8Array, tag: string): Uint8Array | null {
   const record = tableRecords(font).find(record => record.tag === tag);
   return record && record.offset < font.length ? font.subarray(record.offset, record.offset + record.length) : null;
+}
+
+/** A font file of these tables of `source`, in this order. Checksums are copied, not computed again. */
+export function writeSfnt(version: number, source: Uint8Array, records: TableRecord[]): Uint8Array {
+  const padded = (length: number) => Math.ceil(length / 4) * 4;
+  let next = HEADER_SIZE + RECORD_SIZE * records.length;
+  const file = new Uint8Array(records.reduce((size, { length }) => size + padded(length), next));
+  const view = viewOf(file);
+
+  const entrySelector = Math.floor(Math.log2(Math.max(records.length, 1)));
+  const searchRange = RECORD_SIZE * 2 ** entrySelector;
+  view.setUint32(0, version);
+  view.setUint16(4, records.length);
+  view.setUint16(6, searchRange);
+  view.setUint16(8, entrySelector);
+  view.setUint16(10, RECORD_SIZE * records.length - searchRange);
+
+  for (const [index, { tag, checksum, offset, length }] of records.entries()) {
+    const at = HEADER_SIZE + RECORD_SIZE * index;
+    for (let letter = 0; letter < 4; letter++) file[at + letter] = tag.charCodeAt(letter);
+    view.setUint32(at + 4, checksum);
+    view.setUint32(at + 8, next);
+    view.setUint32(at + 12, length);
+    file.set(source.subarray(offset, offset + length), next);
+    next += padded(length);
+  }
+  return file;
 }

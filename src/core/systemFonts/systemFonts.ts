@@ -2,6 +2,7 @@
 import type { Font } from 'fontkit';
 import type { PDFDocument, PDFFont } from '../pdf/pdflib';
 import type { StandardFamily } from '../pdfFonts/standardFonts';
+import { drawnGlyphs, textWidth } from './drawnGlyphs';
 
 export interface SystemFontFile {
   /** A whole font file of this one face. */
@@ -57,8 +58,8 @@ export function loadFontFace(family: string, bold: boolean, italic: boolean): Pr
 async function readFace(source: FontSource | null, family: string, bold: boolean, italic: boolean) {
   const file = await source?.(family, bold, italic);
   if (!file) return null;
-  const { create } = await import('fontkit');
-  return { ...file, font: create(file.bytes) as Font };
+  const { parseFace } = await import('./parseFace');
+  return { ...file, font: parseFace(file.bytes) };
 }
 
 /** For code that can't wait: null when the face is unavailable, undefined until `loadFontFace` has found out. */
@@ -66,15 +67,12 @@ export const loadedFontFace = (family: string, bold: boolean, italic: boolean): 
   plugged.faces.get(faceKey(family, bold, italic));
 
 export const fontHasGlyph = (face: SystemFontFace, character: string) =>
-  face.font.layout(character).glyphs.every(glyph => glyph.id !== 0);
+  drawnGlyphs(face.font, character).every(glyph => glyph.id !== 0);
 
 /** In points, as the text is drawn: with ligatures, without kerning. */
-export function fontTextWidth({ font }: SystemFontFace, text: string, size: number) {
-  const units = font.layout(text).glyphs.reduce((sum, glyph) => sum + glyph.advanceWidth, 0);
-  return (units * size) / font.unitsPerEm;
-}
+export const fontTextWidth = (face: SystemFontFace, text: string, size: number) => textWidth(face.font, text, size);
 
-/** Null when the face is unavailable. */
+/** Null when the face is unavailable. Each call embeds the face once more: keep the font for all texts of a document. */
 export async function embedSystemFont(
   doc: PDFDocument,
   family: string,
@@ -83,6 +81,6 @@ export async function embedSystemFont(
 ): Promise<PDFFont | null> {
   const face = await loadFontFace(family, bold, italic);
   if (!face) return null;
-  doc.registerFontkit((await import('fontkit')) as never);
-  return doc.embedFont(face.bytes, { subset: face.subset });
+  const { embedFace } = await import('./embedFace');
+  return embedFace(doc, face.font, face.subset ? null : face.bytes);
 }

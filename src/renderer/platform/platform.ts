@@ -77,6 +77,12 @@ const servicesOf = (desktop: Desktop) => ({
     /** The core speaks the language of the page that says so last. */
     sync: (language: LanguageCode) => desktop.setLanguage(language),
   },
+  /** The installed fonts that a document can be written with. */
+  fonts: {
+    list: desktop.listFonts,
+    /** The page's font source: features get their faces from `loadFontFace`. */
+    read: (family: string, bold: boolean, italic: boolean) => desktop.readFont(family, bold, italic),
+  },
   spellMenu: (menu: SpellMenu) => desktop.setSpellMenu(menu),
   signing: {
     /** The form in which a page may store a password; null where the system protects none. */

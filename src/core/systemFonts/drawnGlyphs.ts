@@ -1,0 +1,32 @@
+import type { Font, Glyph } from 'fontkit';
+
+const INVISIBLE = /\p{Default_Ignorable_Code_Point}/u;
+const ACCENTED_LETTER = /\P{M}\p{M}+/gu;
+
+/** The glyphs that are written for a text, from left to right. Measuring and embedding both rest on them. */
+export function drawnGlyphs(font: Font, text: string): Glyph[] {
+  const composed = composeAccents(font, text);
+  try {
+    // Glyphs are written one after the other, so finding finer places for them would be time lost.
+    const { glyphs, positions } = font.layout(composed, { kern: false, mark: false, mkmk: false, curs: false });
+    if (!INVISIBLE.test(composed)) return glyphs;
+    // Of a soft hyphen or a joiner the library makes a space that does not advance. In a PDF font it would.
+    return glyphs.filter((glyph, index) => glyph.codePoints[0] !== 0x20 || positions[index]?.xAdvance !== 0);
+  } catch {
+    // The font's rules for ligatures are damaged, or beyond the library. Its letters are still good.
+    return font.glyphsForString(composed);
+  }
+}
+
+/** A lone accent would sit at one height for all letters. The library composes only in fonts that have layout rules. */
+const composeAccents = (font: Font, text: string) =>
+  text.replace(ACCENTED_LETTER, letter => {
+    const composed = letter.normalize('NFC');
+    return font.glyphsForString(composed).every(glyph => glyph.id !== 0) ? composed : letter;
+  });
+
+/** In points. */
+export function textWidth(font: Font, text: string, size: number) {
+  const units = drawnGlyphs(font, text).reduce((sum, glyph) => sum + glyph.advanceWidth, 0);
+  return (units * size) / font.unitsPerEm;
+}

@@ -1,0 +1,58 @@
+import { readFile } from 'node:fs/promises';
+import type { InstalledFamily } from '../../bridge/systemFonts';
+import { BOLD_WEIGHT, extractFace, NORMAL_WIDTH, REGULAR_WEIGHT } from '../../core/systemFonts/fontFiles';
+import type { SystemFontFile } from '../../core/systemFonts/systemFonts';
+import { type FontFolders, findFontFiles } from './fontFolders';
+import { type InstalledFace, scanFaces } from './scanFaces';
+
+export type FontInventory = ReturnType<typeof createFontInventory>;
+
+/** The fonts that a document can be written with. Looked for at the first request: later ones show at the next start. */
+export function createFontInventory(folders: FontFolders) {
+  let scan: Promise<Map<string, InstalledFace[]>> | undefined;
+  const installed = () => (scan ??= findFontFiles(folders).then(scanFaces).then(byFamily));
+
+  return {
+    async listFonts(): Promise<InstalledFamily[]> {
+      const { compare } = new Intl.Collator('fr', { sensitivity: 'base' });
+      const families = Array.from(await installed(), ([family, faces]) => ({
+        family,
+        bold: inStyle(faces, true, false).length > 0,
+        italic: inStyle(faces, false, true).length > 0,
+        boldItalic: inStyle(faces, true, true).length > 0,
+      }));
+      return families.sort((a, b) => compare(a.family, b.family));
+    },
+
+    /** Null for a family that is not installed. Fails when its file can't be read any more. */
+    async readInstalledFont(family: string, bold: boolean, italic: boolean): Promise<SystemFontFile | null> {
+      const face = chooseFace((await installed()).get(family) ?? [], bold, italic);
+      return face ? { bytes: extractFace(await readFile(face.file), face.index), subset: !face.noSubset } : null;
+    },
+  };
+}
+
+function byFamily(faces: InstalledFace[]) {
+  const families = new Map<string, InstalledFace[]>();
+  for (const face of faces) {
+    // "@" marks the twin of an East Asian family for writing downwards.
+    if (!face.embeddable || !face.hasOutlines || face.family.startsWith('@')) continue;
+    const family = families.get(face.family) ?? [];
+    family.push(face);
+    families.set(face.family, family);
+  }
+  return families;
+}
+
+const inStyle = (faces: InstalledFace[], bold: boolean, italic: boolean) =>
+  faces.filter(face => face.bold === bold && face.italic === italic);
+
+const chooseFace = (faces: InstalledFace[], bold: boolean, italic: boolean) =>
+  plainest(inStyle(faces, bold, italic)) ?? plainest(inStyle(faces, false, false)) ?? faces[0];
+
+/** Some families give their light, black or condensed faces the family's own name. Among equals, the first. */
+function plainest(faces: InstalledFace[]) {
+  const offWidth = (face: InstalledFace) => Math.abs(face.width - NORMAL_WIDTH);
+  const offWeight = (face: InstalledFace) => Math.abs(face.weight - (face.bold ? BOLD_WEIGHT : REGULAR_WEIGHT));
+  return faces.toSorted((a, b) => offWidth(a) - offWidth(b) || offWeight(a) - offWeight(b))[0];
+}

@@ -1,0 +1,34 @@
+import { execFileSync } from 'node:child_process';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { temporaryFolder } from './temporaryFolder';
+
+/** What programs other than ours make of a PDF. Fails when qpdf finds a fault in it. */
+export function pdfReaders(pdf: Uint8Array) {
+  const file = join(temporaryFolder(), 'lu.pdf');
+  writeFileSync(file, pdf);
+  execFileSync('qpdf', ['--check', file]);
+  const text = (...options: string[]) => execFileSync('pdftotext', [...options, file, '-'], { encoding: 'utf8' });
+
+  return {
+    /** The text of each page. */
+    pages: () => text().trim().split('\n\n\f'),
+    /** Where the word furthest to the right ends, in points. */
+    rightEdge: () => Math.max(...Array.from(text('-bbox').matchAll(/xMax="(.*?)"/g), ([, x]) => Number(x))),
+    /** The lines of `pdffonts`. */
+    fonts: () => execFileSync('pdffonts', [file], { encoding: 'utf8' }).trim().split('\n').slice(2),
+    /** A page at 150 dpi, row by row, from 0 (black) to 255. */
+    picture(page: number) {
+      const image = execFileSync('pdftoppm', ['-gray', '-f', `${page}`, '-l', `${page}`, file]);
+      const [, width = 0, height = 0] = image.toString('latin1', 0, 20).split(/\s/).map(Number);
+      return { width, greys: image.subarray(-width * height) };
+    },
+  };
+}
+export type Picture = ReturnType<ReturnType<typeof pdfReaders>['picture']>;
+
+/** How many black pixels of one picture have no ink at or beside their place in the other. */
+export function strayInk({ width, greys }: Picture, other: Picture) {
+  const around = [-width, 0, width].flatMap(row => [row - 1, row, row + 1]);
+  return greys.filter((grey, at) => grey === 0 && around.every(step => other.greys[at + step] === 255)).length;
+}
