@@ -22,13 +22,29 @@ export interface Comparison {
   offsets: [along: number, across: number][];
 }
 
-/** Ligatures spelled out, accents composed, and nothing that isn't seen. */
-const plain = (text: string) => text.normalize('NFKC').replace(/[\s\p{Cc}]/gu, '');
+/** Ligatures spelled out, accents composed, and nothing that is no character. */
+const plain = (text: string) =>
+  text
+    .normalize('NFKC')
+    .replaceAll('\u00ad', '-')
+    .replace(/[\s\p{Cc}\ufffd]/gu, '');
+
+/** The text of a cell as it is. */
+export const asRead = (cell: TextCell) => cell.text;
+
+/** Where a font doesn't tell what a glyph means, we say so; `pdftotext` prints its code as if that were a character. */
+export const withCodes = ({ text, glyph }: TextCell) =>
+  text === '\ufffd' && glyph ? String.fromCharCode(glyph.code) : text;
 
 /** Looks for each word in our text of the page, whatever the order and the spaces. Each place serves one word alike. */
-export function compareWords(words: Word[], page: PDFPage | undefined, text: PageText | undefined): Comparison {
+export function compareWords(
+  words: Word[],
+  page: PDFPage | undefined,
+  text: PageText | undefined,
+  textOf = asRead,
+): Comparison {
   const cells = text ? cellsOf(text) : [];
-  const letters = cells.map(cell => plain(cell.text));
+  const letters = cells.map(cell => plain(textOf(cell)));
   const all = letters.join('');
   const cellAt = letters.flatMap((own, index) => Array.from({ length: own.length }, () => index));
   const toScreen = page && screenMatrix(page);

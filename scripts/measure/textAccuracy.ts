@@ -9,7 +9,7 @@ import { openPdf } from '../../src/core/pdf/openPdf';
 import type { PDFPage } from '../../src/core/pdf/pdflib';
 import { salvagePageText } from '../../src/core/text/readPageText';
 import { textBlocks } from '../../src/core/text/textBlocks';
-import { compareWords } from './compareWords';
+import { compareWords, withCodes } from './compareWords';
 import { pdfFiles, plugEngineCMaps } from './files';
 import { popplerWords, TIME_LIMIT_MS } from './popplerWords';
 
@@ -27,6 +27,8 @@ interface Result {
   /** Null when `pdftotext` can't read the file. */
   words: number | null;
   missing: string[];
+  /** How many are missing still when glyphs without a meaning are compared by their codes. */
+  missingWithCodes: number;
   /** Of the words found: how many have their box within a point, and how many at least along their line. */
   placed: number;
   placedAlong: number;
@@ -41,7 +43,17 @@ if (options.one) process.stdout.write(JSON.stringify(await measure(options.one, 
 else report(await measureAll(pdfFiles(positionals)));
 
 function unread(file: string): Result {
-  return { name: basename(file), ms: 0, megabytes: 0, doubts: [], words: null, missing: [], placed: 0, placedAlong: 0 };
+  return {
+    name: basename(file),
+    ms: 0,
+    megabytes: 0,
+    doubts: [],
+    words: null,
+    missing: [],
+    missingWithCodes: 0,
+    placed: 0,
+    placedAlong: 0,
+  };
 }
 
 async function measure(file: string, password: string): Promise<Result> {
@@ -69,13 +81,15 @@ async function measure(file: string, password: string): Promise<Result> {
   if (!reference) return result;
   const compared = reference.map((words, index) => {
     const page = pages[index];
-    return compareWords(words, page, page && salvagePageText(page));
+    const text = page && salvagePageText(page);
+    return { ...compareWords(words, page, text), withCodes: compareWords(words, page, text, withCodes) };
   });
   const offsets = compared.flatMap(page => page.offsets);
   return {
     ...result,
     words: compared.reduce((sum, page) => sum + page.words, 0),
     missing: compared.flatMap(page => page.missing),
+    missingWithCodes: compared.reduce((sum, page) => sum + page.withCodes.missing.length, 0),
     placed: offsets.filter(([along, across]) => along <= 1 && across <= 1).length,
     placedAlong: offsets.filter(([along]) => along <= 1).length,
   };
@@ -118,10 +132,19 @@ function report(results: Result[]) {
     results.filter(result => result.refused),
     result => `${result.refused}${result.words === null ? ' (nor by pdftotext)' : ''}`,
   );
+  const isShort = (missing: number, words: number | null) => missing > (1 - WANTED_SHARE) * (words ?? 0);
+  const short = results.filter(result => isShort(result.missing.length, result.words));
+  const shortfall = (result: Result) =>
+    `${found(result)} of ${result.words}; missing: ${result.missing.slice(0, 6).join(' ').slice(0, 80)}`;
   list(
     `Less than ${100 * WANTED_SHARE} % of the words`,
-    results.filter(result => result.words && found(result) < WANTED_SHARE * result.words),
-    result => `${found(result)} of ${result.words}; missing: ${result.missing.slice(0, 6).join(' ').slice(0, 80)}`,
+    short.filter(result => isShort(result.missingWithCodes, result.words)),
+    shortfall,
+  );
+  list(
+    'Less too, but only because pdftotext prints the codes of glyphs without a meaning as if they were letters',
+    short.filter(result => !isShort(result.missingWithCodes, result.words)),
+    shortfall,
   );
   list(
     'Read with doubts',

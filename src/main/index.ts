@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { applicationMembers } from '../bridge/application';
 import { documentMembers } from '../bridge/documents';
@@ -12,6 +13,7 @@ import { systemFontMembers } from '../bridge/systemFonts';
 import { tabMembers } from '../bridge/tabs';
 import { windowMembers } from '../bridge/window';
 import { workstationMembers } from '../bridge/workstation';
+import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/standardCMaps';
 import { describeError } from '../shared/describeError';
 import { createEditMenu } from './editMenu/editMenu';
 import { createFileHandlers } from './files/fileHandlers';
@@ -43,6 +45,7 @@ import { createScreenReaderHandlers } from './system/screenReader';
 import { fontFolders } from './systemFonts/fontFolders';
 import { createFontHandlers } from './systemFonts/handlers';
 import { createFontInventory } from './systemFonts/inventory';
+import { cmapsIn } from './text/cmapsIn';
 import { runTool } from './tools/runTool';
 import { createWindows } from './windows/windows';
 
@@ -75,10 +78,13 @@ async function start() {
     });
   }
 
+  const pages = fileURLToPath(new URL('../renderer', import.meta.url));
+  setCMapSource(cmapsIn(join(pages, CMAPS_FOLDER)));
+
   const headless = process.env.OSTREL_HEADLESS === '1';
   const shell = await startShell({
     profile,
-    pages: fileURLToPath(new URL('../renderer', import.meta.url)),
+    pages,
     dialogs: createDialogs,
     headless,
     debuggingPort: headless,

@@ -1,6 +1,5 @@
+import { toHex } from '../pdf/strings';
 import { isRegular } from './byteClasses';
-
-const twoDigits = (byte: number) => byte.toString(16).padStart(2, '0');
 
 /** With four decimals at most, and never with an exponent, which PDF doesn't have. */
 export function formatNumber(value: number): string {
@@ -8,11 +7,11 @@ export function formatNumber(value: number): string {
   return Math.abs(value) < 1e15 ? String(Math.round(value * 1e4) / 1e4) : String(BigInt(Math.round(value)));
 }
 
-export const hexString = (bytes: Uint8Array) => `<${Array.from(bytes, twoDigits).join('')}>`;
+export const hexString = (bytes: Uint8Array) => `<${toHex(bytes)}>`;
 
 /** A name as `parseContent` gave it, with its slash. Written as it stands, a name with a space would be two words. */
 export const formatName = (name: string) =>
   `/${Array.from(name, character => {
     const byte = character.charCodeAt(0);
-    return byte > 32 && byte < 127 && isRegular(byte) && character !== '#' ? character : `#${twoDigits(byte)}`;
+    return byte > 32 && byte < 127 && isRegular(byte) && character !== '#' ? character : `#${toHex([byte])}`;
   }).join('')}`;

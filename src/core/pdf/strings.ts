@@ -33,3 +33,8 @@ export function decodeTextString(bytes: Uint8Array): string {
   if (bytes[0] === 0xef && bytes[1] === 0xbb && bytes[2] === 0xbf) return new TextDecoder().decode(bytes);
   return inPieces(bytes, pdfDocEncodingDecode);
 }
+
+const HEX_PAIRS = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'));
+
+/** Two lower-case digits for each byte. */
+export const toHex = (bytes: Iterable<number>) => Array.from(bytes, byte => HEX_PAIRS[byte]).join('');

@@ -3,6 +3,7 @@ import { asName, asNumber, dictAt, listAt, nameAt, numberAt, streamAt } from '..
 import { type PDFDict, StandardFonts } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { latin1 } from '../pdf/strings';
+import { cffEncoding } from './cffEncoding';
 import { standardGlyphs } from './standardFonts';
 
 /** By code. */
@@ -68,19 +69,23 @@ function applyDifferences(names: GlyphNames, differences: readonly (number | str
   return names;
 }
 
-/** The encoding that an embedded Type 1 program declares in its clear text. */
+/** The encoding that an embedded Type 1 program declares itself, in its clear text or in its compact form. */
 export function builtinEncoding(descriptor: PDFDict | undefined): GlyphNames | undefined {
-  const program = readableBytes(streamAt(descriptor, 'FontFile'));
-  if (!program) return undefined;
-  const [clearText = ''] = latin1(program.subarray(0, 65536)).split('eexec', 1);
-  const start = clearText.search(/\/Encoding\s+\d+\s+array/);
-  if (start < 0) return undefined;
+  const type1 = readableBytes(streamAt(descriptor, 'FontFile'));
+  const compact = readableBytes(streamAt(descriptor, 'FontFile3'));
+  const standardNames = () => baseEncoding('StandardEncoding').filter(name => name !== undefined);
+  const declared = type1 ? type1Encoding(type1) : compact && cffEncoding(compact, standardNames());
+  return declared?.size ? noNames().map((_, code) => declared.get(code)) : undefined;
+}
 
-  const names = noNames();
-  for (const [, code, name] of clearText.slice(start).matchAll(/dup\s+(\d+)\s*\/([^\s/]+)\s+put/g)) {
-    if (Number(code) <= 255 && name !== '.notdef') names[Number(code)] = name;
+function type1Encoding(program: Uint8Array): Map<number, string> {
+  const [clearText = ''] = latin1(program.subarray(0, 65536)).split('eexec', 1);
+  const [, array = ''] = /\/Encoding\s+\d+\s+array(.*)/s.exec(clearText) ?? [];
+  const encoding = new Map<number, string>();
+  for (const [, code, name = ''] of array.matchAll(/dup\s+(\d+)\s*\/([^\s/]+)\s+put/g)) {
+    if (Number(code) <= 255 && name !== '.notdef') encoding.set(Number(code), name);
   }
-  return names.some(Boolean) ? names : undefined;
+  return encoding;
 }
 
 /** The fonts of TeX's euro package, all of whose glyphs are that sign. */

@@ -46,7 +46,7 @@ export interface FontFacts {
 export interface FontCodec {
   /** Written from top to bottom. */
   vertical: boolean;
-  /** The height of the letters at size 1, negative when they stand on their heads: 1, except in some Type 3 fonts. */
+  /** The height of the letters at size 1, which is 1 except in some Type 3 fonts. */
   em: number;
   decode(bytes: Uint8Array): DecodedGlyph[];
   /** Null when the font may not be able to draw the text. `used` are the codes that the page already shows with it. */

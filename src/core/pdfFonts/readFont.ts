@@ -26,6 +26,8 @@ export function loadFont(dict: PDFDict): FontInfo {
 
   const map = streamAt(dict, 'ToUnicode');
   const toUnicode = map ? parseCMap(streamBytes(map)).toUnicode : new Map<number, string>();
+  // Some writers say with a non-character that they don't know the text.
+  for (const [code, text] of toUnicode) if (text === '\uffff') toUnicode.delete(code);
   const signs = symbolTable(facts.baseFont);
   if (signs) fixSymbolText(toUnicode, signs);
 

@@ -14,6 +14,8 @@ const UNKNOWN_WIDTH = 500;
 /** A font of one byte for each glyph: Type 1, TrueType and Type 3. */
 export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: ReadonlyMap<number, string>): FontCodec {
   const names = simpleFontGlyphNames(dict);
+  // A font that has no glyph for the space draws nothing for it all the same.
+  if (names[32] === '.notdef') names[32] = 'space';
   const widthOf = readWidths(dict, facts, names);
   const signs = symbolTable(facts.baseFont);
   const dingbats = /dingbats/i.test(facts.baseFont) ? DINGBAT_TEXT : undefined;
@@ -21,6 +23,7 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
   /** What the font itself says of a code; undefined when the code has no name. */
   function ownText(code: number) {
     const name = names[code];
+    if (facts.type3 && isNumbered(name, code)) return String.fromCharCode(code);
     return signs?.get(code) ?? (name === undefined ? undefined : (dingbats?.get(name) ?? glyphText(name)));
   }
 
@@ -65,6 +68,10 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
     codeBytes: codes => Uint8Array.from(codes),
   };
 }
+
+/** TeX's bitmap fonts call each glyph by its code, "a65"; their letters stand where Latin-1 has them. */
+const isNumbered = (name: string | undefined, code: number) =>
+  ((code >= 32 && code <= 126) || code >= 192) && (name === `a${code}` || name === `${code}`);
 
 function readWidths(dict: PDFDict, facts: FontFacts, names: GlyphNames) {
   const widths = numbersAt(dict, 'Widths');

@@ -104,13 +104,14 @@ function styleOf(walk: Walk, font: FontInfo, [a, b, c, d]: Matrix): FragmentStyl
   const { fontKey, size, tc, tw, tz, ts, tr } = walk.state;
   // A negative size or scale turns the glyphs over, often to undo a matrix that does the same.
   const rightwards = signOf(size * tz);
-  const upwards = signOf(size * font.em);
+  const upwards = signOf(size);
   const [x, y, forwards] = font.vertical ? [c, d, -upwards] : [a, b, rightwards];
   const length = Math.hypot(x, y);
   const sx = forwards * (length || 1);
   const u: Point = length ? [x / sx + 0, y / sx + 0] : [1, 0];
   const side = font.vertical ? rightwards * (u[0] * b - u[1] * a) : upwards * (u[0] * d - u[1] * c);
-  const n: Point = side < 0 ? [u[1], 0 - u[0]] : [0 - u[1], u[0]];
+  // Under a Type 3 font a mirroring matrix only undoes that of the font, whose bitmaps count their rows downwards.
+  const n: Point = side < 0 && !font.type3 ? [u[1], 0 - u[0]] : [0 - u[1], u[0]];
 
   const fs = Math.abs(size * font.em) * (Math.hypot(c, d) || 1);
   const fill = fillOf(walk.state.fill, walk.caller !== undefined);
