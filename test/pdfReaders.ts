@@ -32,3 +32,10 @@ export function strayInk({ width, greys }: Picture, other: Picture) {
   const around = [-width, 0, width].flatMap(row => [row - 1, row, row + 1]);
   return greys.filter((grey, at) => grey === 0 && around.every(step => other.greys[at + step] === 255)).length;
 }
+
+/** The file as qpdf protects it; `options` begin with the length of the key. */
+export function protectedByQpdf(pdf: Uint8Array, password: string, options: string[]): Uint8Array {
+  const file = join(temporaryFolder(), 'clair.pdf');
+  writeFileSync(file, pdf);
+  return execFileSync('qpdf', ['--allow-weak-crypto', '--encrypt', password, 'owner', ...options, '--', file, '-']);
+}

@@ -1,7 +1,7 @@
 // An inline image doesn't say how long its data is: its two keywords are searched (ISO 32000-1, 8.9.7).
 import { isWhite } from './byteClasses';
 
-const [D, E, I, Q, OPEN] = Array.from('DEIQ(', letter => letter.charCodeAt(0));
+const [D, E, I, Q, OPEN, PERCENT] = Array.from('DEIQ(%', letter => letter.charCodeAt(0));
 
 /** How many bytes after an "EI" must look like operations. */
 const LOOK_AHEAD = 10;
@@ -32,9 +32,12 @@ export function findInlineImageEnd(data: Uint8Array, from: number): number {
 }
 
 function looksLikeOperations(data: Uint8Array, from: number) {
-  for (const byte of data.subarray(from, from + LOOK_AHEAD)) {
-    if (byte === OPEN) return true;
-    if (byte > 126 || byte === 0 || (byte < 32 && !isWhite(byte))) return false;
+  const ahead = data.subarray(from, from + LOOK_AHEAD);
+  for (const [at, byte] of ahead.entries()) {
+    // Strings and comments may hold any byte.
+    if (byte === OPEN || byte === PERCENT) return true;
+    const blackPixels = byte === 0 && ahead[at + 1] === 0;
+    if (byte > 126 || (byte < 32 && !isWhite(byte)) || blackPixels) return false;
   }
   return true;
 }

@@ -1,7 +1,7 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { asStream, oneOrManyAt } from '../pdf/objects';
 import { PDFName, type PDFPage, type PDFStream } from '../pdf/pdflib';
-import { streamBytes } from '../pdf/streamBytes';
+import { MAX_STREAM_BYTES, readableBytes, streamBytes } from '../pdf/streamBytes';
 
 /** Which of a page's content streams are read. */
 export type KeepStream = (stream: PDFStream) => boolean;
@@ -18,9 +18,16 @@ export const pageContentStreams = (page: PDFPage, keep: KeepStream = () => true)
     .map(asStream)
     .filter((stream): stream is PDFStream => stream !== undefined && keep(stream));
 
-/** A stream may end in the middle of an operation, but not of a word: a line feed follows each. */
-export const joinContent = (parts: readonly Uint8Array[]) => joinBytes(parts.flatMap(part => [part, LINE_FEED]));
-
-/** The decoded content of a page. Throws when one of its streams can't be decoded. */
-export const pageContentBytes = (page: PDFPage, keep?: KeepStream): Uint8Array =>
-  joinContent(pageContentStreams(page, keep).map(stream => streamBytes(stream)));
+/** The decoded content of a page. Throws when one of its streams can't be decoded, unless `onUnreadable` is told. */
+export function pageContentBytes(page: PDFPage, keep?: KeepStream, onUnreadable?: () => void): Uint8Array {
+  const parts: Uint8Array[] = [];
+  let room = MAX_STREAM_BYTES;
+  for (const stream of pageContentStreams(page, keep)) {
+    const part = onUnreadable ? readableBytes(stream, room) : streamBytes(stream, room);
+    // A stream may end in the middle of an operation, but not of a word.
+    if (part) parts.push(part, LINE_FEED);
+    else onUnreadable?.();
+    room -= part?.length ?? 0;
+  }
+  return joinBytes(parts);
+}

@@ -1,3 +1,4 @@
+import { isRegular } from './byteClasses';
 import { findInlineImageData, findInlineImageEnd } from './inlineImage';
 import { type ContentOp, isName, type Operand } from './operands';
 import { Scanner } from './scanner';
@@ -6,6 +7,11 @@ const [OPEN_STRING, CLOSE_STRING, LESS, GREATER, OPEN_ARRAY, CLOSE_ARRAY, OPEN_B
   '()<>[]{}/',
   character => character.charCodeAt(0),
 );
+
+const EI = 0x4549;
+
+/** Of tokens other than numbers, which count an eighth: more than the largest maps have, less than a page can hold. */
+const MAX_TOKENS = 8_000_000;
 
 const NO_OPERANDS: readonly Operand[] = Object.freeze([]);
 
@@ -27,6 +33,7 @@ export function parseContent(data: Uint8Array, onDamage?: () => void): ContentOp
   const values: Operand[] = [];
   const containers: Container[] = [];
   let start = 0;
+  let tokens = 0;
 
   function open(isDict: boolean) {
     scanner.at += isDict ? 2 : 1;
@@ -43,9 +50,6 @@ export function parseContent(data: Uint8Array, onDamage?: () => void): ContentOp
   }
 
   function word() {
-    const number = scanner.number();
-    if (!Number.isNaN(number)) return void values.push(number);
-
     const op = scanner.word();
     if (op === 'true' || op === 'false') values.push(op === 'true');
     else if (op === 'null') values.push(null);
@@ -61,10 +65,13 @@ export function parseContent(data: Uint8Array, onDamage?: () => void): ContentOp
     ops.push({ op: 'BI', args: NO_OPERANDS, start, end: scanner.at });
   }
 
-  for (let byte = scanner.nextByte(); byte >= 0; byte = scanner.nextByte()) {
+  for (let byte = scanner.nextByte(); byte >= 0 && tokens < MAX_TOKENS; byte = scanner.nextByte()) {
     if (values.length === 0 && containers.length === 0) start = scanner.at;
 
-    if (byte === OPEN_STRING) values.push({ t: 'str', v: scanner.literalString() });
+    const number = isRegular(byte) ? scanner.number() : Number.NaN;
+    tokens += Number.isNaN(number) ? 1 : 1 / 8;
+    if (!Number.isNaN(number)) values.push(number);
+    else if (byte === OPEN_STRING) values.push({ t: 'str', v: scanner.literalString() });
     else if (byte === SLASH) values.push({ t: 'name', v: scanner.name() });
     else if (byte === OPEN_ARRAY) open(false);
     else if (byte === CLOSE_ARRAY) close(false);
@@ -75,11 +82,9 @@ export function parseContent(data: Uint8Array, onDamage?: () => void): ContentOp
     else word();
   }
   // A string that is never closed has taken in all that followed it.
-  if (values.some(value => typeof value === 'object')) onDamage?.();
+  if (tokens >= MAX_TOKENS || values.some(value => typeof value === 'object')) onDamage?.();
   return ops;
 }
-
-const EI = 0x4549;
 
 function dictionaryOf(items: readonly Operand[]): Operand {
   const entries = new Map<string, Operand>();

@@ -12,7 +12,7 @@ import {
 import { undoPredictor } from './predictor';
 
 /** A few kilobytes can unfold to more than the computer has. */
-const MAX_STREAM_BYTES = 256 * 1024 * 1024;
+export const MAX_STREAM_BYTES = 256 * 1024 * 1024;
 
 /** Meant for inline images, but found in streams too. */
 const SHORT_NAMES = new Map([
@@ -40,8 +40,9 @@ export function streamBytes(stream: PDFStream, maxBytes = MAX_STREAM_BYTES): Uin
     } catch (cause) {
       throw new Error(t('Des données du document sont illisibles (filtre {filter}).', { filter: name }), { cause });
     }
-    if (data.length > maxBytes) throw new Error(t('Des données du document sont trop volumineuses pour être lues.'));
+    if (data.length > maxBytes) break;
   }
+  if (data.length > maxBytes) throw new Error(t('Des données du document sont trop volumineuses pour être lues.'));
   return data;
 }
 

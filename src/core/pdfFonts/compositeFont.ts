@@ -13,6 +13,8 @@ import { identityCMap, standardCMap } from './standardCMaps';
 const TWO_BYTES: CodeRange = { bytes: 2, lo: 0, hi: 0xffff };
 /** The standard ones build on two others at most; those of a file may form a ring. */
 const MAX_CMAPS = 8;
+/** Each code of each string is looked for in them; real CMaps have a handful. */
+const MAX_RANGES = 256;
 
 /** A Type 0 font: its CMap cuts a string into codes of one to four bytes, and gives each the number of a glyph. */
 export function compositeCodec(
@@ -22,7 +24,7 @@ export function compositeCodec(
 ): FontCodec {
   const cmaps = readCMaps(objectAt(dict, 'Encoding'));
   const vertical = cmaps[0]?.vertical ?? false;
-  const ranges = cmaps.flatMap(cmap => cmap.ranges);
+  const ranges = cmaps.flatMap(cmap => cmap.ranges).slice(0, MAX_RANGES);
   if (ranges.length === 0) ranges.push(TWO_BYTES);
   const usualLength = ranges[0]?.bytes ?? 2;
   const shortestFirst = ranges.toSorted((a, b) => a.bytes - b.bytes);

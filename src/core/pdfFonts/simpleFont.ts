@@ -102,5 +102,5 @@ const type3Scale = (dict: PDFDict) => 1000 * (numbersAt(dict, 'FontMatrix')?.[0]
 function type3Em(dict: PDFDict) {
   const widths = numbersAt(dict, 'Widths')?.filter((width): width is number => width !== undefined && width > 0) ?? [];
   const mean = (Math.abs(type3Scale(dict)) * widths.reduce((sum, width) => sum + width, 0)) / widths.length;
-  return mean > 0 && (mean < 100 || mean > 2000) ? mean / 500 : 1;
+  return mean > 0 && (mean < 180 || mean > 2000) ? mean / 500 : 1;
 }

@@ -1,8 +1,7 @@
-import { joinContent, type KeepStream, pageContentBytes, pageContentStreams } from '../content/pageContent';
+import { type KeepStream, pageContentBytes } from '../content/pageContent';
 import { parseContent } from '../content/parseContent';
 import { asDict, inheritedAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
 import { foldShadows } from './foldShadows';
 import { isVisible } from './fragmentStyle';
 import type { ContentText, Doubt, PageText } from './pageText';
@@ -21,9 +20,9 @@ export const readPageText = (page: PDFPage, keep?: KeepStream): PageText =>
 
 /** For those who only read, such as search and export: a stream that can't be decoded is left out, and is a doubt. */
 export function salvagePageText(page: PDFPage, keep?: KeepStream): PageText {
-  const parts = pageContentStreams(page, keep).map(stream => readableBytes(stream));
-  const doubts = new Set<Doubt>(parts.includes(undefined) ? ['stream'] : []);
-  return readContent(page, joinContent(parts.filter(part => part !== undefined)), doubts);
+  const doubts = new Set<Doubt>();
+  const data = pageContentBytes(page, keep, () => doubts.add('stream'));
+  return readContent(page, data, doubts);
 }
 
 function readContent(page: PDFPage, data: Uint8Array, doubts: Set<Doubt>): PageText {

@@ -5,7 +5,7 @@ import { buildLines, type FragmentLine, inkEnd, lineWidth } from './buildLines';
 import { lineText } from './cells';
 import { type BlockSpan, flowOf, lookOf, spansOf, type TextLook } from './flow';
 import { dominantStyle } from './fragmentStyle';
-import type { FragmentStyle, PageText, TextFragment } from './pageText';
+import type { FragmentStyle, PageText, TextCell, TextFragment } from './pageText';
 
 /** A paragraph as the text editor shows it. Its look is that of most of its glyphs. */
 export interface TextBlock extends TextLook {
@@ -38,7 +38,7 @@ export const textBlocks = (text: PageText): TextBlock[] => buildBlocks(buildLine
 export function blockInfo(lines: readonly FragmentLine[]): TextBlock {
   const runs = lines.flatMap(line => line.runs);
   const { key, style: firstStyle } = runs[0] as TextFragment;
-  const style = dominantStyle(lines.flatMap(line => line.cells));
+  const style = dominantStyle(cellsOf(lines));
   const flow = flowOf(lines);
   const described = lines.map(line => ({ text: lineText(line.cells), origin: line.origin, width: lineWidth(line) }));
 
@@ -57,6 +57,13 @@ export function blockInfo(lines: readonly FragmentLine[]): TextBlock {
     align: alignmentOf(lines, style.u),
     mixed: runs.some(run => run.style.fontKey !== firstStyle.fontKey || run.style.fill.ops !== firstStyle.fill.ops),
   };
+}
+
+/** `flatMap` takes several times as long, which shows in a document's worth of cells. */
+function cellsOf(lines: readonly FragmentLine[]) {
+  const cells: TextCell[] = [];
+  for (const line of lines) for (const cell of line.cells) cells.push(cell);
+  return cells;
 }
 
 function lineSpacingOf(lines: readonly FragmentLine[], { n, fs }: FragmentStyle) {

@@ -36,9 +36,11 @@ export interface Walk {
   /** Only for a form. */
   readonly caller: Walk | undefined;
   state: GraphicsState;
-  readonly saved: GraphicsState[];
+  readonly saved: { state: GraphicsState; textMatrix: Matrix }[];
   textMatrix: Matrix;
   lineMatrix: Matrix;
+  /** A `Q` has come after a move of the pen: some readers take that move back, others don't. */
+  penInDoubt: boolean;
   marks: Marks;
 }
 
@@ -47,7 +49,17 @@ export const startWalk = (
   resources: PDFDict | undefined,
   state: GraphicsState,
   caller?: Walk,
-): Walk => ({ content, resources, caller, state, saved: [], textMatrix: IDENTITY, lineMatrix: IDENTITY, marks: {} });
+): Walk => ({
+  content,
+  resources,
+  caller,
+  state,
+  saved: [],
+  textMatrix: IDENTITY,
+  lineMatrix: IDENTITY,
+  penInDoubt: false,
+  marks: {},
+});
 
 /** The matrix after a move in its own space. */
 export const translated = (m: Matrix, x: number, y: number): Matrix => [
@@ -71,11 +83,14 @@ export function changeState(walk: Walk, operation: ContentOp) {
   const { state } = walk;
   switch (op) {
     case 'q':
-      walk.saved.push({ ...state });
+      walk.saved.push({ state: { ...state }, textMatrix: walk.textMatrix });
       break;
-    case 'Q':
-      walk.state = walk.saved.pop() ?? state;
+    case 'Q': {
+      const saved = walk.saved.pop() ?? walk;
+      walk.state = saved.state;
+      walk.penInDoubt ||= saved.textMatrix !== walk.textMatrix;
       break;
+    }
     case 'cm':
       state.ctm = multiplyMatrices(matrixOf(args.filter(isNumber).slice(-6)) ?? IDENTITY, state.ctm);
       break;
@@ -108,11 +123,10 @@ export function changeState(walk: Walk, operation: ContentOp) {
       state.tz = args.find(isNumber) ?? 100;
       break;
     case 'BT':
-      startLine(walk, IDENTITY);
-      break;
     case 'Tm': {
-      const matrix = matrixOf(args.filter(isNumber).slice(-6));
+      const matrix = op === 'BT' ? IDENTITY : matrixOf(args.filter(isNumber).slice(-6));
       if (matrix) startLine(walk, matrix);
+      walk.penInDoubt = false;
       break;
     }
     case 'Td':

@@ -16,10 +16,10 @@ export const MAX_FORM_DEPTH = 4;
 
 /**
  * Forms that draw each other a thousand times make a billion glyphs of a small file. What a page may cost is counted
- * by the memory that a step keeps, in bytes or so; the densest real pages need a tenth of it.
+ * by the memory that a step keeps, in bytes or so: enough for hundreds of thousands of glyphs.
  */
-const BUDGET = 200_000_000;
-const COSTS = { operation: 10, form: 500, show: 1000, glyph: 400 };
+const BUDGET = 300_000_000;
+const COSTS = { operation: 10, parsedOperation: 50, form: 500, show: 1000, glyph: 400 };
 
 /** Carries out the operations of a page and of its forms, as far as text depends on them, and enters it in `text`. */
 export function walkPage(text: PageText, page: Walk) {
@@ -75,6 +75,7 @@ export function walkPage(text: PageText, page: Walk) {
   }
 
   function show(walk: Walk, index: number, items: readonly Operand[]) {
+    if (walk.penInDoubt) text.doubts.add('syntax');
     const glyphs = items.reduce<number>((count, item) => count + (isString(item) ? item.v.length : 0), 0);
     if (afford(COSTS.show + (glyphs + items.length) * COSTS.glyph)) showText(text, walk, index, items);
   }
@@ -105,7 +106,9 @@ export function walkPage(text: PageText, page: Walk) {
     if (!forms.has(stream)) {
       const data = readableBytes(stream);
       if (!data) text.doubts.add('stream');
-      forms.set(stream, data && { data, ops: parseContent(data, () => text.doubts.add('syntax')) });
+      const form = data && { data, ops: parseContent(data, () => text.doubts.add('syntax')) };
+      if (form) afford(form.data.length + form.ops.length * COSTS.parsedOperation);
+      forms.set(stream, form);
     }
     return forms.get(stream);
   }
