@@ -1,5 +1,6 @@
 import { isStandardFamily, standardFont, standardTextWidth } from '../pdfFonts/standardFonts';
 import { sanitizeText } from '../pdfFonts/winAnsi';
+import { drawnGlyphs } from '../systemFonts/drawnGlyphs';
 import { fontTextWidth, loadedFontFace } from '../systemFonts/systemFonts';
 import { shownSize, type TextStyle } from './textStyle';
 
@@ -16,6 +17,6 @@ export function textWidth(text: string, style: TextStyle): number {
     ? fontTextWidth(face, line, size)
     : standardTextWidth(standardFont(style), sanitizeText(line), size);
   // The spacing follows each glyph (ISO 32000, 9.3.2), so a ligature gets it once.
-  const glyphs = face && charSpacing ? face.font.layout(line).glyphs : [...line];
+  const glyphs = face && charSpacing ? drawnGlyphs(face.font, line) : [...line];
   return ((letters + charSpacing * glyphs.length) * hScale) / 100;
 }
