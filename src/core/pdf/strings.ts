@@ -1,9 +1,9 @@
-import { pdfDocEncodingDecode } from './pdflib';
+// Bytes as texts and numbers. Free of the PDF library, so that code which runs at the start may use it.
 
 /** Both ways to make a text of bytes hand them over as arguments, of which a call takes only so many. */
 const PIECE = 8192;
 
-function inPieces(bytes: Uint8Array, decode: (piece: Uint8Array) => string) {
+export function inPieces(bytes: Uint8Array, decode: (piece: Uint8Array) => string) {
   let text = '';
   for (let at = 0; at < bytes.length; at += PIECE) text += decode(bytes.subarray(at, at + PIECE));
   return text;
@@ -24,14 +24,6 @@ export function bytesToNumber(bytes: Uint8Array, start = 0, end = bytes.length):
   let value = 0;
   for (let at = start; at < end && at < bytes.length; at++) value = value * 256 + (bytes[at] as number);
   return value;
-}
-
-/** A text string (ISO 32000-2, 7.9.2.2). Some writers use the other byte order. */
-export function decodeTextString(bytes: Uint8Array): string {
-  if (bytes[0] === 0xfe && bytes[1] === 0xff) return utf16(bytes.subarray(2));
-  if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
-  if (bytes[0] === 0xef && bytes[1] === 0xbb && bytes[2] === 0xbf) return new TextDecoder().decode(bytes);
-  return inPieces(bytes, pdfDocEncodingDecode);
 }
 
 const HEX_PAIRS = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'));

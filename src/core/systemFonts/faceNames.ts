@@ -1,3 +1,4 @@
+import { latin1, utf16 } from '../pdf/strings';
 import { viewOf } from './sfnt';
 
 const [UNICODE, MACINTOSH, WINDOWS] = [0, 1, 3];
@@ -27,7 +28,7 @@ function bestName(table: Uint8Array, nameId: number) {
 
     const start = view.getUint16(4) + view.getUint16(at + 10);
     const bytes = table.subarray(start, start + view.getUint16(at + 8));
-    const name = (platform === MACINTOSH ? latin1(bytes) : utf16(bytes)).trim();
+    const name = (platform === MACINTOSH ? latin1(bytes) : utf16(bytes.subarray(0, bytes.length & ~1))).trim();
     if (name) best = { score, name };
   }
   return best.name;
@@ -37,11 +38,4 @@ function bestName(table: Uint8Array, nameId: number) {
 function scoreOf(platform: number, encoding: number, language: number) {
   if (platform === WINDOWS && WINDOWS_UTF16_ENCODINGS.includes(encoding)) return language === ENGLISH ? 3 : 2;
   return platform === UNICODE || (platform === MACINTOSH && encoding === 0) ? 1 : 0;
-}
-
-const latin1 = (bytes: Uint8Array) => Array.from(bytes, byte => String.fromCharCode(byte)).join('');
-
-function utf16(bytes: Uint8Array) {
-  const view = viewOf(bytes);
-  return Array.from({ length: bytes.length >> 1 }, (_, at) => String.fromCharCode(view.getUint16(2 * at))).join('');
 }

@@ -1,7 +1,7 @@
 import { isDict, isName, isNumber, isString, type Operand } from '../content/operands';
 import { bytesAt, dictAt, numberAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
-import { decodeTextString } from '../pdf/strings';
+import { decodeTextString } from '../pdf/textString';
 
 /** What the open sequences of marked content say of the text inside them. */
 export interface Marks {
