@@ -160,17 +160,12 @@ function report(results: Result[]) {
   }
 
   const [words, allFound] = [sum(result => result.words ?? 0), sum(found)];
+  const [placed, placedAlong] = [sum(result => result.placed), sum(result => result.placedAlong)];
   const withWords = results.filter(result => found(result) > 0);
   console.log(`
 Files: ${results.length}; read by pdftotext: ${sum(result => Number(result.words !== null))}
 Words found: ${allFound} of ${words} (${percent(allFound, words)})
-Of these within 1 point: ${percent(
-    sum(result => result.placed),
-    allFound,
-  )}, along their line ${percent(
-    sum(result => result.placedAlong),
-    allFound,
-  )}
+Of these within 1 point: ${percent(placed, allFound)}, along their line ${percent(placedAlong, allFound)}
 Files in which all are within 1 point: ${withWords.filter(result => result.placed === found(result)).length} of ${withWords.length}
 Longest: ${most('ms').ms.toFixed()} ms (${most('ms').name})
 Most memory: ${most('megabytes').megabytes.toFixed()} MB (${most('megabytes').name})`);

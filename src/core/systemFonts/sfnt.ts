@@ -1,4 +1,5 @@
 // The container of TrueType and OpenType fonts: a header, then one record for each table (ISO 14496-22, 4.5).
+import { latin1 } from '../pdf/strings';
 
 export const HEADER_SIZE = 12;
 export const RECORD_SIZE = 16;
@@ -14,7 +15,7 @@ export interface TableRecord {
 }
 
 export const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-export const tagAt = (bytes: Uint8Array, at: number) => String.fromCharCode(...bytes.subarray(at, at + 4));
+export const tagAt = (bytes: Uint8Array, at: number) => latin1(bytes.subarray(at, at + 4));
 
 /** The size of the header and the records that it announces. */
 export const directorySize = (header: Uint8Array) => HEADER_SIZE + RECORD_SIZE * viewOf(header).getUint16(4);

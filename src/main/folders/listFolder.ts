@@ -12,8 +12,8 @@ const MAX_DEPTH = 12;
 /** What "every file" leaves out: marks of the system, and files that Office has open. */
 const NOT_FOR_USERS = /^(desktop\.ini$|thumbs\.db$|~\$|\.)/i;
 
-/** As the Explorer sorts in French, whatever the language of the interface: "Page 2" comes before "Page 10". */
-const { compare } = new Intl.Collator('fr', { sensitivity: 'base', numeric: true });
+/** Made at first use: it would add some milliseconds to every start. */
+let collator: Intl.Collator | undefined;
 
 /** The files with one of the extensions, "*" for all: those of a folder come before those of its subfolders. */
 export async function listFolder(
@@ -45,6 +45,9 @@ export async function listFolder(
 
 /** The first entries by name. The core does other work between the parts: sorting 200,000 names takes a while. */
 async function sortByName(entries: readonly Dirent[], most = Number.POSITIVE_INFINITY): Promise<Dirent[]> {
+  // As the Explorer sorts in French, whatever the language of the interface: "Page 2" comes before "Page 10".
+  collator ??= new Intl.Collator('fr', { sensitivity: 'base', numeric: true });
+  const { compare } = collator;
   const byName = (a: Dirent, b: Dirent) => compare(a.name, b.name);
   let first: Dirent[] = [];
   for (let start = 0; start < entries.length; start += MAX_FILES) {

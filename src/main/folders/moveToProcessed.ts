@@ -4,6 +4,7 @@ import { setTimeout } from 'node:timers/promises';
 import { checkFile } from '../files/openOutside';
 import { t } from '../i18n';
 import { writeErrorMessage } from '../saving/documentWrite';
+import { TRANSIENT_CODES } from '../saving/safeWrite';
 import { codeOf, writeError } from '../saving/writeError';
 import { fillFreeName } from './freeNames';
 
@@ -31,7 +32,7 @@ async function renamePatiently(from: string, to: string) {
     try {
       return await rename(from, to);
     } catch (error) {
-      if (!['EBUSY', 'EPERM', 'EACCES'].includes(codeOf(error))) throw error;
+      if (!TRANSIENT_CODES.has(codeOf(error))) throw error;
       await setTimeout(waitMs);
     }
   }

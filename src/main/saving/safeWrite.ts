@@ -43,7 +43,7 @@ export interface WriteOptions {
 /** Waits between the renames, in ms: an antivirus or the indexer takes up to 6 s to release a file just written. */
 const RETRY_DELAYS = [100, 200, 300, 500, 700, 1000, 1400, 1800];
 /** What Windows answers while another program holds a file for a moment. */
-const TRANSIENT_CODES = new Set(['EBUSY', 'EPERM', 'EACCES']);
+export const TRANSIENT_CODES = new Set(['EBUSY', 'EPERM', 'EACCES']);
 /** In UTF-16 code units, as Windows counts. */
 const MAX_NAME = 255;
 
