@@ -1,15 +1,14 @@
 // Compares the words that we read, and their boxes, with those of `pdftotext`, file by file.
 //   npm run measure -- textAccuracy FILE_OR_FOLDER… [--password NAME.pdf=PASSWORD]… [--all]
-import { execFile } from 'node:child_process';
 import { readFileSync } from 'node:fs';
-import { availableParallelism } from 'node:os';
 import { basename } from 'node:path';
-import { parseArgs, promisify } from 'node:util';
+import { parseArgs } from 'node:util';
 import { openPdf } from '../../src/core/pdf/openPdf';
 import type { PDFPage } from '../../src/core/pdf/pdflib';
 import { salvagePageText } from '../../src/core/text/readPageText';
 import { textBlocks } from '../../src/core/text/textBlocks';
 import { compareWords, withCodes } from './compareWords';
+import { eachAlone } from './eachAlone';
 import { pdfFiles, plugEngineCMaps } from './files';
 import { popplerWords, TIME_LIMIT_MS } from './popplerWords';
 
@@ -95,24 +94,10 @@ async function measure(file: string, password: string): Promise<Result> {
   };
 }
 
-/** Each file in a process of its own: its memory is measured alone, and it can be stopped. */
-async function measureAll(files: string[]) {
-  const results: Result[] = [];
-  async function work() {
-    for (let file = files.shift(); file; file = files.shift()) {
-      const prefix = `${basename(file)}=`;
-      const password = options.password?.find(entry => entry.startsWith(prefix))?.slice(prefix.length) ?? '';
-      try {
-        const args = [import.meta.filename, '--one', file, '--', password];
-        const limits = { timeout: 6 * TIME_LIMIT_MS, maxBuffer: 1 << 28 };
-        results.push(JSON.parse((await promisify(execFile)(process.execPath, args, limits)).stdout));
-      } catch (error) {
-        results.push({ ...unread(file), failure: String(error) });
-      }
-    }
-  }
-  await Promise.all(Array.from({ length: Math.ceil(availableParallelism() / 2) }, work));
-  return results.sort((a, b) => a.name.localeCompare(b.name));
+function measureAll(files: string[]) {
+  const failed = (file: string, error: unknown) => ({ ...unread(file), failure: String(error) });
+  const timeLimitMs = 6 * TIME_LIMIT_MS;
+  return eachAlone<Result>(files, { script: import.meta.filename, passwords: options.password, timeLimitMs, failed });
 }
 
 function report(results: Result[]) {

@@ -3,7 +3,15 @@ declare function setTimeout(run: () => void, delayMs?: number): unknown;
 declare function clearTimeout(timer: unknown): void;
 declare function queueMicrotask(run: () => void): void;
 
-declare const crypto: { randomUUID(): string };
+declare const crypto: { randomUUID(): string; getRandomValues<Bytes extends Uint8Array>(bytes: Bytes): Bytes };
+
+declare class URL {
+  constructor(address: string);
+  static canParse(address: string): boolean;
+  readonly protocol: string;
+  readonly hostname: string;
+  readonly pathname: string;
+}
 
 declare class TextEncoder {
   encode(text?: string): Uint8Array<ArrayBuffer>;

@@ -15,10 +15,24 @@ export const BLOCKED_ATTACHMENTS = types(`
   shb shs desktop
 `);
 
+/** In lower case, without its dot; empty when there is none. */
+export const extensionOf = (name: string) => /\.([^./\\]*)$/.exec(name)?.[1]?.toLowerCase() ?? '';
+
+export const isBlockedType = (extension: string) => BLOCKED_ATTACHMENTS.has(extension.toLowerCase());
+
 /** Whether a file of this name may open in its program; `added` holds the extensions that the user allows besides. */
-export function canOpenAttachment(name: string, added: readonly string[]): boolean {
-  const dot = name.lastIndexOf('.');
-  const extension = name.slice(dot + 1).toLowerCase();
-  if (dot < 0 || !extension || name.includes('\0') || BLOCKED_ATTACHMENTS.has(extension)) return false;
+export function canOpenAttachment(name: string, added: readonly string[] = []): boolean {
+  const extension = extensionOf(name);
+  if (!extension || name.includes('\0') || isBlockedType(extension)) return false;
   return OPENABLE_ATTACHMENTS.has(extension) || added.includes(extension);
+}
+
+/** The extensions that the user has typed, such as "dwg, *.dxf", without those that open anyway. */
+export function parseExtraTypes(text: string): { types: string[]; refused: string[] } {
+  const pieces = text.split(/[\s,;]+/).map(piece => piece.replace(/^\*?\./, '').toLowerCase());
+  const typed = [...new Set(pieces)].filter(type => /^[a-z\d][\w-]{0,15}$/.test(type));
+  return {
+    types: typed.filter(type => !isBlockedType(type) && !OPENABLE_ATTACHMENTS.has(type)),
+    refused: typed.filter(isBlockedType),
+  };
 }

@@ -1,5 +1,5 @@
 // An inline image doesn't say how long its data is: its two keywords are searched (ISO 32000-1, 8.9.7).
-import { isWhite } from './byteClasses';
+import { isWhite } from '../pdf/file/byteClasses';
 
 const [D, E, I, Q, OPEN, PERCENT] = Array.from('DEIQ(%', letter => letter.charCodeAt(0));
 

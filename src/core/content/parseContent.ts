@@ -1,7 +1,7 @@
-import { isRegular } from './byteClasses';
+import { isRegular } from '../pdf/file/byteClasses';
+import { Scanner } from '../pdf/file/scanner';
 import { findInlineImageData, findInlineImageEnd } from './inlineImage';
 import { type ContentOp, isName, type Operand } from './operands';
-import { Scanner } from './scanner';
 
 const [OPEN_STRING, CLOSE_STRING, LESS, GREATER, OPEN_ARRAY, CLOSE_ARRAY, OPEN_BRACE, CLOSE_BRACE, SLASH] = Array.from(
   '()<>[]{}/',

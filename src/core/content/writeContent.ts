@@ -1,5 +1,5 @@
+import { isRegular } from '../pdf/file/byteClasses';
 import { toHex } from '../pdf/strings';
-import { isRegular } from './byteClasses';
 
 /** With four decimals at most, and never with an exponent, which PDF doesn't have. */
 export function formatNumber(value: number): string {

@@ -1,6 +1,17 @@
+import type { Attachment } from '../attachments/attachment';
+import type { PortfolioLayout } from '../attachments/portfolio';
 import type { HeaderFooterSettings } from '../decorations/headerFooter';
 import type { Overlay } from '../decorations/overlays';
 import type { WatermarkSettings } from '../decorations/watermark';
+import type { LayerEdit } from '../layers/layer';
+import type { Bookmark } from '../links/bookmarks';
+import type { PlacedDestination } from '../links/namedDestinations';
+import type { PageLabelRange } from '../pages/pageLabels';
+import type { Permissions } from '../protection/permissions';
+import type { DocumentSecurity } from '../protection/security';
+import type { RedactionStyle } from '../redaction/zones';
+import type { EmbeddedIndex } from '../search/embeddedIndex';
+import type { Rect } from './geometry';
 
 /** The settings of a document as a whole: part of every undo step and of every build. Absent and null mean the same. */
 export interface DocumentExtras {
@@ -12,6 +23,48 @@ export interface DocumentExtras {
   /** The first overlay and the further ones: `overlaysOf` and `withOverlays` treat them as one list. */
   overlay?: Overlay | null;
   overlays?: readonly Overlay[];
+
+  security: DocumentSecurity | null;
+  /** Encryption for the holders of certificates, which the save flow applies after the build. */
+  certificates?: { recipients: readonly unknown[]; permissions: Permissions; reopened?: string } | null;
+  /** The shared review that the document belongs to. */
+  review?: { folder: string; id: string };
+
+  // Each is absent until the user edits it: the build then carries over what the opened files have.
+  outline?: readonly Bookmark[];
+  destinations?: readonly PlacedDestination[];
+  /** Empty: the numbering was removed. */
+  pageLabels?: readonly PageLabelRange[];
+  attachments?: readonly Attachment[];
+  /** By source id, then by layer key. */
+  layerEdits?: Readonly<Record<string, Readonly<Record<string, LayerEdit>>>>;
+
+  /** Without it the attachments are plain ones. */
+  portfolio?: PortfolioLayout | null;
+  embeddedIndex?: EmbeddedIndex | null;
+
+  fieldTabOrder?: 'rows' | 'columns' | 'structure' | 'manual' | null;
+  /** By page id. */
+  manualTabOrder?: Readonly<Record<string, readonly { name: string; rect: Rect }[]>>;
+  /** Full names of fields. */
+  calculationOrder?: readonly string[];
+  /** Signature fields are removed, signed or not. */
+  clearSignatureFields?: boolean;
+
+  /** The document is tagged anew at each build. */
+  tagging?: boolean;
+  /** Tagging looks for tables and lists. */
+  tagLayout?: boolean;
+  /** Tagging declares PDF/UA. */
+  pdfua?: boolean;
+  /** By page id: for tagging, and for recognition and export. */
+  readingZones?: Readonly<Record<string, readonly { rect: Rect }[]>>;
+  recognitionZones?: Readonly<Record<string, readonly { rect: Rect }[]>>;
+
+  embedFonts?: boolean;
+  /** For the save flow; absent, they stay as they are. */
+  thumbnails?: 'embed' | 'remove';
+  redactionStyle?: RedactionStyle;
 }
 
 // The names of ISO 32000, 7.7.2.
@@ -61,4 +114,5 @@ export const EMPTY_EXTRAS: Readonly<DocumentExtras> = {
   watermark: null,
   info: EMPTY_INFO,
   formValues: {},
+  security: null,
 };

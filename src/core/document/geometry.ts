@@ -69,6 +69,12 @@ export const unionOf = (a: Rect, b: Rect): Rect => [
   Math.max(a[3], b[3]),
 ];
 
+/** Null when they have no area in common. */
+export function intersect(a: Rect, b: Rect): Rect | null {
+  const common: Rect = [Math.max(a[0], b[0]), Math.max(a[1], b[1]), Math.min(a[2], b[2]), Math.min(a[3], b[3])];
+  return common[2] > common[0] && common[3] > common[1] ? common : null;
+}
+
 /** Grown on each side; a negative margin shrinks it. */
 export const inflate = ([x1, y1, x2, y2]: Rect, margin: number): Rect => [
   x1 - margin,

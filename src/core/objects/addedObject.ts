@@ -1,5 +1,12 @@
 import type { Rect } from '../document/geometry';
 
+/** What every text box, image and shape has that the editor adds to a page. */
+export interface AddedObject {
+  id: string;
+  kind: 'text' | 'image' | 'shape';
+  rect: Rect;
+}
+
 export const newObjectId = () => `opdf-obj-${crypto.randomUUID()}`;
 
 /** The object moved by so many points of page space. */

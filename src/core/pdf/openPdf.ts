@@ -1,26 +1,46 @@
-import { joinBytes } from '../../shared/joinBytes';
-import { mendPageTree } from './mendPageTree';
-import { mendParser, mendStreamLengths } from './mendParser';
+import { t } from '../i18n';
+import { decipherWith } from '../protection/ciphers';
+import { encryptionInfoOf } from '../protection/encryptionInfo';
+import { PasswordError } from '../protection/passwordError';
+import { unlockWith } from '../protection/passwords';
+import { mendPageTree } from './file/mendPageTree';
+import { readFile } from './file/readFile';
 import { PDFDocument } from './pdflib';
-import { latin1 } from './strings';
 
-const HEADER = new TextEncoder().encode('%PDF-1.4\n');
+const lockedAttachments = new WeakSet<PDFDocument>();
 
-mendParser();
+/** Only its attachments are encrypted, and it was opened without their password: they can't be read or copied. */
+export const hasLockedAttachments = (doc: PDFDocument) => lockedAttachments.has(doc);
 
-/** Opens a file as other readers do. Many encrypted files open freely: their password is the empty one. */
+/**
+ * Opens a file as other readers do; use it in place of `PDFDocument.load`. The document reads from `bytes` for as long
+ * as it lives: they must not change or be handed to a worker. Many encrypted files open with the empty password.
+ */
 export async function openPdf(bytes: Uint8Array, password = ''): Promise<PDFDocument> {
-  const file = hasHeader(bytes) ? bytes : joinBytes([HEADER, bytes]);
-  const load = (password: string) =>
-    PDFDocument.load(file, { password, updateMetadata: false, preserveXFA: true, parseSpeed: Infinity });
-
-  // The library takes a character for a byte, also where the first form of AES-256 wants UTF-8.
-  const inUtf8 = latin1(new TextEncoder().encode(password));
-  const doc = await load(password).catch(error => (inUtf8 === password ? Promise.reject(error) : load(inUtf8)));
-  mendStreamLengths(doc.context);
-  mendPageTree(doc);
-  return doc;
+  const byTables = open(bytes, password, false);
+  if (byTables?.missing === 0) return byTables.doc;
+  const bySearch = open(bytes, password, true);
+  const best = (bySearch?.pages ?? 0) > (byTables?.pages ?? 0) ? bySearch : byTables;
+  if (!best?.pages) throw new Error(t('Le document est endommagé : la liste de ses pages est illisible.'));
+  return best.doc;
 }
 
-/** The library needs one, but no offsets: it reads the objects as they come. */
-const hasHeader = (bytes: Uint8Array) => latin1(bytes.subarray(0, 1024)).includes('%PDF-');
+function open(bytes: Uint8Array, password: string, distrust: boolean) {
+  const { context, unlock } = readFile(bytes, { distrust });
+  const info = encryptionInfoOf(context);
+  if (info && info.filter !== 'Standard') throw new Error(t('Ce document est chiffré d’une façon inconnue.'));
+  const key = info && unlockWith(info, password)?.key;
+  if (info && !key && (password || info.scope !== 'attachments')) throw new PasswordError(password);
+  unlock(info && key && decipherWith(info.methods, key));
+  delete context.trailerInfo.Encrypt;
+
+  const counts = mendPageTree(context);
+  if (!counts) return undefined;
+  // Its constructor is private: (context, ignoreEncryption, updateMetadata, preserveXFA).
+  const doc: PDFDocument = Reflect.construct(PDFDocument, [context, false, false, true]);
+  if (info && !key) lockedAttachments.add(doc);
+  return { doc, ...counts };
+}
+
+export const countPages = async (bytes: Uint8Array, password?: string) =>
+  (await openPdf(bytes, password)).getPageCount();

@@ -10,7 +10,14 @@ export function inPieces(bytes: Uint8Array, decode: (piece: Uint8Array) => strin
 }
 
 /** One character for each byte. The decoder of that name is Windows-1252, which moves 27 of them. */
-export const latin1 = (bytes: Uint8Array) => inPieces(bytes, piece => String.fromCharCode(...piece));
+export const latin1 = (bytes: Uint8Array) => inPieces(bytes, piece => Reflect.apply(String.fromCharCode, null, piece));
+
+/** The other way: a character beyond 255 loses its high bits. */
+export function latin1Bytes(text: string): Uint8Array<ArrayBuffer> {
+  const bytes = new Uint8Array(text.length);
+  for (let at = 0; at < text.length; at++) bytes[at] = text.charCodeAt(at);
+  return bytes;
+}
 
 /** Big-endian; an odd last byte is a character of its own. */
 export function utf16(bytes: Uint8Array): string {
@@ -26,7 +33,35 @@ export function bytesToNumber(bytes: Uint8Array, start = 0, end = bytes.length):
   return value;
 }
 
-const HEX_PAIRS = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'));
+const HEX_DIGITS = latin1Bytes('0123456789abcdef');
 
 /** Two lower-case digits for each byte. */
-export const toHex = (bytes: Iterable<number>) => Array.from(bytes, byte => HEX_PAIRS[byte]).join('');
+export function toHex(bytes: ArrayLike<number>): string {
+  const digits = new Uint8Array(2 * bytes.length);
+  for (let at = 0; at < bytes.length; at++) {
+    const byte = bytes[at] as number;
+    digits[2 * at] = HEX_DIGITS[byte >> 4] as number;
+    digits[2 * at + 1] = HEX_DIGITS[byte & 15] as number;
+  }
+  return latin1(digits);
+}
+
+/** Whether the bytes at that place spell the word. */
+export function standsAt(bytes: Uint8Array, word: string, at: number): boolean {
+  for (let index = 0; index < word.length; index++) if (bytes[at + index] !== word.charCodeAt(index)) return false;
+  return true;
+}
+
+/** Where the bytes first spell the word, or -1. */
+export function findWord(bytes: Uint8Array, word: string, from = 0): number {
+  const first = word.charCodeAt(0);
+  let at = bytes.indexOf(first, from);
+  while (at >= 0 && !standsAt(bytes, word, at)) at = bytes.indexOf(first, at + 1);
+  return at;
+}
+
+export const sameBytes = (a: Uint8Array, b: Uint8Array) =>
+  a.length === b.length && a.every((byte, at) => byte === b[at]);
+
+/** By code units, which for texts made by `latin1` is the order of their bytes. */
+export const byCodeUnits = (a: string, b: string) => (a < b ? -1 : Number(a > b));

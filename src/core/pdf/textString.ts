@@ -1,10 +1,41 @@
-import { pdfDocEncodingDecode } from './pdflib';
-import { inPieces, utf16 } from './strings';
+import { PDFHexString, PDFString, pdfDocEncodingDecode } from './pdflib';
+import { inPieces, latin1, latin1Bytes, toHex } from './strings';
 
 /** A text string (ISO 32000-2, 7.9.2.2). Some writers use the other byte order. */
 export function decodeTextString(bytes: Uint8Array): string {
-  if (bytes[0] === 0xfe && bytes[1] === 0xff) return utf16(bytes.subarray(2));
+  if (bytes[0] === 0xfe && bytes[1] === 0xff) return new TextDecoder('utf-16be').decode(bytes);
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
   if (bytes[0] === 0xef && bytes[1] === 0xbb && bytes[2] === 0xbf) return new TextDecoder().decode(bytes);
   return inPieces(bytes, pdfDocEncodingDecode);
+}
+
+/** A name as people read it, from its bytes: UTF-8, or in older files Latin-1. */
+export function decodeNameText(name: string): string {
+  const decoded = new TextDecoder().decode(latin1Bytes(name));
+  return decoded.includes('\ufffd') ? name : decoded;
+}
+
+const escaped = (ascii: string) => PDFString.of(ascii.replace(/[()\\]/g, '\\$&'));
+
+/** The string of exactly these bytes. */
+export const byteString = (bytes: Uint8Array): PDFString | PDFHexString =>
+  bytes.every(byte => byte >= 0x20 && byte < 0x7f) ? escaped(latin1(bytes)) : PDFHexString.of(toHex(bytes));
+
+/** UTF-16 with its mark, in hexadecimal form. */
+export function hexText(text: string): PDFHexString {
+  const units = new DataView(new ArrayBuffer(2 * text.length + 2));
+  units.setUint16(0, 0xfeff);
+  for (let at = 0; at < text.length; at++) units.setUint16(2 * at + 2, text.charCodeAt(at));
+  return PDFHexString.of(toHex(new Uint8Array(units.buffer)));
+}
+
+/** Escaped ASCII, else UTF-16. `PDFString.of` escapes nothing: a bracket in a text would end the string. */
+export const textString = (text: string): PDFString | PDFHexString =>
+  /^[ -~]*$/.test(text) ? escaped(text) : hexText(text);
+
+/** Nothing when the text has a character that this encoding lacks. */
+export function toPdfDocEncoding(text: string): Uint8Array | undefined {
+  const characters = pdfDocEncodingDecode(Uint8Array.from({ length: 256 }, (_, byte) => byte));
+  const codes = Array.from(text, character => characters.indexOf(character));
+  return codes.includes(-1) ? undefined : Uint8Array.from(codes);
 }

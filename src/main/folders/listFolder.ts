@@ -2,6 +2,7 @@ import type { Dirent } from 'node:fs';
 import { lstat, readdir } from 'node:fs/promises';
 import { extname, isAbsolute, join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
+import { byText } from '../../shared/byText';
 import { t } from '../i18n';
 
 /** Very large network folders stop here. */
@@ -11,9 +12,6 @@ const MAX_DEPTH = 12;
 
 /** What "every file" leaves out: marks of the system, and files that Office has open. */
 const NOT_FOR_USERS = /^(desktop\.ini$|thumbs\.db$|~\$|\.)/i;
-
-/** Made at first use: it would add some milliseconds to every start. */
-let collator: Intl.Collator | undefined;
 
 /** The files with one of the extensions, "*" for all: those of a folder come before those of its subfolders. */
 export async function listFolder(
@@ -45,10 +43,7 @@ export async function listFolder(
 
 /** The first entries by name. The core does other work between the parts: sorting 200,000 names takes a while. */
 async function sortByName(entries: readonly Dirent[], most = Number.POSITIVE_INFINITY): Promise<Dirent[]> {
-  // As the Explorer sorts in French, whatever the language of the interface: "Page 2" comes before "Page 10".
-  collator ??= new Intl.Collator('fr', { sensitivity: 'base', numeric: true });
-  const { compare } = collator;
-  const byName = (a: Dirent, b: Dirent) => compare(a.name, b.name);
+  const byName = (a: Dirent, b: Dirent) => byText(a.name, b.name);
   let first: Dirent[] = [];
   for (let start = 0; start < entries.length; start += MAX_FILES) {
     if (start) await setImmediate();

@@ -28,7 +28,7 @@ export const lang = chooseLanguage();
 export const locale: string = LOCALES[lang];
 
 // Nothing of the page runs before its dictionary is there. French needs none.
-const dictionary = await loadDictionary();
+export const dictionary = await loadDictionary();
 
 export const t: Translate = (text, values) => fill(dictionary.get(text) ?? text, values);
 

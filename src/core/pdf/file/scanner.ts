@@ -1,4 +1,4 @@
-import { latin1 } from '../pdf/strings';
+import { latin1 } from '../strings';
 import { hexValue, isRegular, isWhite } from './byteClasses';
 
 const code = (character: string) => character.charCodeAt(0);
@@ -17,7 +17,7 @@ const EXACT_DIGITS = 15;
 const shortWords = new Map<number, string>();
 const MAX_SHORT_WORDS = 1000;
 
-/** Reads the single tokens of content. Each method starts at `at` and leaves it just after what it has read. */
+/** Reads the single tokens of a file or of content. Each method starts at `at` and leaves it just after what it has read. */
 export class Scanner {
   at = 0;
 

@@ -1,0 +1,206 @@
+import { isDict, isName } from '../content/operands';
+import { pageContentBytes } from '../content/pageContent';
+import { parseContent } from '../content/parseContent';
+import { annotations } from '../pdf/annotations';
+import { refsFrom } from '../pdf/cleanup';
+import {
+  asDict,
+  asNumber,
+  asRef,
+  asStream,
+  bytesAt,
+  deleteEntries,
+  dictAt,
+  dictOf,
+  entryAt,
+  inheritedAt,
+  itemsAt,
+  type Literal,
+  nameAt,
+  numberAt,
+  objectAt,
+  setEntries,
+  setEntry,
+} from '../pdf/objects';
+import {
+  PDFArray,
+  type PDFContext,
+  type PDFDict,
+  type PDFDocument,
+  type PDFObject,
+  type PDFPage,
+  type PDFRef,
+} from '../pdf/pdflib';
+import { type TreePair, writeNameTree } from '../pdf/trees';
+import { structureRoot } from './mergeStructure';
+
+const MAX_DEPTH = 256;
+/** The parent tree has a slot for every number below the highest. */
+const MAX_MCID = 1_000_000;
+/** They may repeat text that is no longer there. */
+const SPOKEN_TEXTS = ['Alt', 'ActualText', 'E'];
+
+/** The marked content that a page's own content still has; none when it can't be read. */
+export function pageMcids(page: PDFPage): Set<number> {
+  const properties = dictAt(asDict(inheritedAt(page.node, 'Resources')), 'Properties');
+  let isReadable = true;
+  const content = pageContentBytes(page, undefined, () => {
+    isReadable = false;
+  });
+  const numbers = (isReadable ? parseContent(content) : []).map(({ op, args: [, list] }) => {
+    if (op !== 'BDC') return undefined;
+    return isDict(list) ? list.v.get('MCID') : isName(list) ? numberAt(dictAt(properties, list.v), 'MCID') : undefined;
+  });
+  return new Set(numbers.filter(number => typeof number === 'number'));
+}
+
+/**
+ * Brings the structure tree in line with what the pages really hold, and makes its tables anew. `redactedPages` have
+ * lost content. Says how many elements are left.
+ */
+export function finishStructure(out: PDFDocument, redactedPages: readonly PDFPage[] = []): number {
+  const root = structureRoot(out);
+  if (!root) return 0;
+  const pages = out.getPages();
+  const cleaner = new Cleaner(out.context, pages, redactedPages);
+  const rootRef = asRef(entryAt(out.catalog, 'StructTreeRoot')) ?? out.context.register(root);
+  const tops = itemsAt(root, 'K').flatMap(kid => cleaner.element(kid, rootRef, undefined, 0).kept ?? []);
+
+  for (const page of pages) {
+    deleteEntries(page.node, 'StructParents');
+    for (const { dict } of annotations(page)) deleteEntries(dict, 'StructParent');
+  }
+  setEntry(out.catalog, 'StructTreeRoot', tops.length ? rootRef : undefined);
+  setEntry(root, 'K', tops);
+
+  const Nums: Literal[] = [];
+  const enter = (owner: PDFRef, key: string, value: Literal) => {
+    setEntry(dictOf(out.context.lookup(owner)) as PDFDict, key, Nums.length / 2);
+    Nums.push(Nums.length / 2, value);
+  };
+  for (const owner of new Set([...pages.map(page => page.ref), ...cleaner.marked.keys()])) {
+    const elements = cleaner.marked.get(owner);
+    if (elements)
+      enter(
+        owner,
+        'StructParents',
+        Array.from(elements, element => element ?? null),
+      );
+  }
+  for (const [object, element] of cleaner.objects) enter(object, 'StructParent', element);
+  setEntries(root, { ParentTree: out.context.register(out.context.obj({ Nums })), ParentTreeNextKey: Nums.length / 2 });
+  writeNameTree(root, 'IDTree', cleaner.identifiers);
+  return cleaner.count;
+}
+
+interface Verdict {
+  /** The kid as it stays. */
+  kept?: PDFObject;
+  /** It was or holds content of a page that has lost some, or that is gone. */
+  touched: boolean;
+  /** Something of a page stays in it. */
+  hasContent?: boolean;
+}
+
+/** Cleans the elements, and notes for the tables what those that stay own. */
+class Cleaner {
+  /** By page or form: the element of each marked content. */
+  readonly marked = new Map<PDFRef, (PDFRef | undefined)[]>();
+  readonly objects = new Map<PDFRef, PDFRef>();
+  readonly identifiers: TreePair[] = [];
+  count = 0;
+
+  private readonly seen = new Set<PDFDict>();
+  private readonly pages: ReadonlySet<PDFObject | undefined>;
+  private readonly annotations: ReadonlySet<PDFObject | undefined>;
+  /** What is left on the redacted pages. */
+  private readonly remains: ReadonlyMap<PDFObject | undefined, { mcids: Set<number>; objects: Set<PDFRef> }>;
+
+  constructor(
+    private readonly context: PDFContext,
+    pages: readonly PDFPage[],
+    redactedPages: readonly PDFPage[],
+  ) {
+    this.pages = new Set(pages.map(page => page.ref));
+    this.annotations = new Set(pages.flatMap(page => itemsAt(page.node, 'Annots')));
+    this.remains = new Map(
+      redactedPages.map(page => [
+        page.ref,
+        { mcids: pageMcids(page), objects: refsFrom(context, [entryAt(page.node, 'Resources')]) },
+      ]),
+    );
+  }
+
+  /** `inheritedPage` may be one that is gone. */
+  element(entry: PDFObject, parent: PDFRef, inheritedPage: PDFObject | undefined, depth: number): Verdict {
+    const element = asDict(this.context.lookup(entry));
+    if (!element || !entryAt(element, 'S') || this.seen.has(element) || depth > MAX_DEPTH) return { touched: false };
+    this.seen.add(element);
+    const ref = asRef(entry) ?? this.context.register(element);
+    const page = entryAt(element, 'Pg') ?? inheritedPage;
+    if (!this.pages.has(page)) deleteEntries(element, 'Pg');
+
+    const before = { count: this.count, identifiers: this.identifiers.length };
+    const verdicts = itemsAt(element, 'K').map(kid => this.kid(kid, ref, page, depth));
+    const kids = verdicts.flatMap(({ kept }) => kept ?? []);
+    const touched = verdicts.length ? verdicts.some(verdict => verdict.touched) : this.hasLost(page);
+    const hasContent = verdicts.some(verdict => verdict.hasContent);
+    // One that was empty from the start stays, unless its page has gone, or all the content around it.
+    if (verdicts.length ? kids.length === 0 || (touched && !hasContent) : page && !this.pages.has(page)) {
+      this.count = before.count;
+      this.identifiers.length = before.identifiers;
+      // Deleted, so that no bookmark or note keeps it in the file.
+      this.context.delete(ref);
+      return { touched };
+    }
+
+    if (touched) deleteEntries(element, ...SPOKEN_TEXTS);
+    const asList = objectAt(element, 'K') instanceof PDFArray;
+    setEntries(element, { P: parent, K: kids.length ? (asList ? kids : kids[0]) : undefined });
+    if (bytesAt(element, 'ID')) this.identifiers.push([objectAt(element, 'ID'), ref]);
+    this.count++;
+    return { kept: ref, touched, hasContent };
+  }
+
+  private hasLost(page: PDFObject | undefined) {
+    return page !== undefined && (!this.pages.has(page) || this.remains.has(page));
+  }
+
+  private kid(entry: PDFObject, element: PDFRef, elementPage: PDFObject | undefined, depth: number): Verdict {
+    const object = this.context.lookup(entry);
+    const dict = asDict(object);
+    if (entryAt(dict, 'S')) return this.element(entry, element, elementPage, depth + 1);
+
+    const page = entryAt(dict, 'Pg') ?? elementPage;
+    const stays =
+      nameAt(dict, 'Type') === 'OBJR' || entryAt(dict, 'Obj')
+        ? this.keepsObject(asRef(entryAt(dict, 'Obj')), element, page)
+        : this.keepsContent(asNumber(object) ?? numberAt(dict, 'MCID'), asRef(entryAt(dict, 'Stm')), element, page);
+    if (!this.pages.has(page)) deleteEntries(dict, 'Pg');
+    return { kept: stays ? entry : undefined, touched: this.hasLost(page), hasContent: stays };
+  }
+
+  /** A form or an image that only the tree leads to would bring its content back into the file. */
+  private isDrawnOn(page: PDFObject | undefined, stream: PDFRef) {
+    const isThere = this.pages.has(page) && this.remains.get(page)?.objects.has(stream) !== false;
+    return isThere && !!asStream(this.context.lookup(stream));
+  }
+
+  private keepsObject(object: PDFRef | undefined, element: PDFRef, page: PDFObject | undefined): boolean {
+    if (!object) return false;
+    const isOnPage = this.annotations.has(object) && !!asDict(this.context.lookup(object));
+    if (!isOnPage && !this.isDrawnOn(page, object)) return false;
+    this.objects.set(object, element);
+    return true;
+  }
+
+  private keepsContent(mcid = -1, form: PDFRef | undefined, element: PDFRef, page: PDFObject | undefined): boolean {
+    if (!this.pages.has(page) || !Number.isInteger(mcid) || mcid < 0 || mcid > MAX_MCID) return false;
+    if (form ? !this.isDrawnOn(page, form) : this.remains.get(page)?.mcids.has(mcid) === false) return false;
+    const owner = form ?? (page as PDFRef);
+    const elements = this.marked.get(owner) ?? [];
+    this.marked.set(owner, elements);
+    elements[mcid] = element;
+    return true;
+  }
+}

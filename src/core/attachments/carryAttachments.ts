@@ -1,0 +1,108 @@
+// The embedded files of a document whose pages were copied.
+import { deleteEntries, dictAt, ensureDict, itemsAt, nameAt, objectAt, setEntry, setList } from '../pdf/objects';
+import type { PDFDocument, PDFObject } from '../pdf/pdflib';
+import type { SourceCopy } from '../pdf/sourceCopy';
+import { sameBytes } from '../pdf/strings';
+import { hexText } from '../pdf/textString';
+import { keyBytes, type TreePair, writeNameTree } from '../pdf/trees';
+import { type Attachment, attachmentId, freeNames } from './attachment';
+import type { PortfolioLayout } from './portfolio';
+import { FOLDER_KEY, readAttachment, type StoredAttachment, storedAttachments } from './readAttachments';
+import { readPortfolio } from './readPortfolio';
+import { writeAttachments } from './writeAttachments';
+import { writePortfolio } from './writePortfolio';
+
+/** Those of all files, the main one first, or the `edited` list. Without a layout they are no portfolio. */
+export function carryAttachments(
+  out: PDFDocument,
+  copies: readonly SourceCopy[],
+  edited: readonly Attachment[] | undefined,
+  layout: PortfolioLayout | null,
+) {
+  const files = copies.map(copy => ({ copy, stored: storedAttachments(copy) }));
+  const hadLayout = readPortfolio(out);
+  const keepsLayout = JSON.stringify(layout) === JSON.stringify(hadLayout);
+  if (!edited && keepsLayout && copies.length === 1) return;
+
+  setList(
+    out.catalog,
+    'AF',
+    copies.flatMap(copy => itemsAt(copy.catalog, 'AF')),
+  );
+  if (!layout) deleteEntries(out.catalog, 'Collection');
+  if (edited || (layout && !keepsLayout))
+    return rewrite(
+      out,
+      files.flatMap(file => file.stored),
+      edited,
+      layout,
+    );
+
+  const freeKey = freeNames();
+  const pairs = files.flatMap(({ copy, stored }, index) => {
+    const renamed = new Map<string, PDFObject>();
+    const pairs = stored.map(({ key, keyText, value }): TreePair => {
+      // The number of a folder means something only in its own portfolio.
+      const free = freeKey(layout && index === 0 ? keyText : keyText.replace(FOLDER_KEY, '$2'));
+      if (free === keyText && keyBytes(key)) return [key, value];
+      renamed.set(keyBytes(key), hexText(free));
+      return [hexText(free), value];
+    });
+    if (renamed.size) followKeys(copy, renamed);
+    return pairs;
+  });
+  setFiles(out, pairs);
+}
+
+function setFiles({ catalog }: PDFDocument, pairs: readonly TreePair[]) {
+  const names = pairs.length ? ensureDict(catalog, 'Names') : dictAt(catalog, 'Names');
+  if (names) writeNameTree(names, 'EmbeddedFiles', pairs);
+}
+
+/** A file's links go on leading to its own attachments. */
+function followKeys(copy: SourceCopy, renamed: ReadonlyMap<string, PDFObject>) {
+  for (const action of copy.dicts()) {
+    const step = nameAt(action, 'S') === 'GoToE' ? dictAt(action, 'T') : undefined;
+    const key = objectAt(step, 'N') && renamed.get(keyBytes(objectAt(step, 'N')));
+    if (step && key) setEntry(step, 'N', key);
+  }
+}
+
+function rewrite(
+  out: PDFDocument,
+  stored: readonly StoredAttachment[],
+  edited: readonly Attachment[] | undefined,
+  layout: PortfolioLayout | null,
+) {
+  const unused = new Map<StoredAttachment, Attachment>();
+  const unreadable: TreePair[] = [];
+  const freeKey = freeNames();
+  for (const file of stored) {
+    const attachment = readAttachment(file);
+    if (attachment) unused.set(file, attachment);
+    // The user has never seen it in the list, and so has not removed it.
+    else unreadable.push([hexText(freeKey(file.keyText)), file.value]);
+  }
+  const list = edited ?? [...unused.values()];
+
+  // By content, and first also by name: a file that was renamed or moved is still the same file.
+  const originals = new Map<Attachment, StoredAttachment>();
+  for (const byName of [true, false]) {
+    for (const attachment of list.filter(attachment => !originals.has(attachment))) {
+      const isIt = ([, read]: [StoredAttachment, Attachment]) =>
+        (!byName || attachmentId(read) === attachmentId(attachment)) && sameBytes(read.bytes, attachment.bytes);
+      const [original] = [...unused].find(isIt) ?? [];
+      if (original && unused.delete(original)) originals.set(attachment, original);
+    }
+  }
+
+  const removed = new Set<PDFObject | undefined>(Array.from(unused.keys(), file => file.specification));
+  setList(
+    out.catalog,
+    'AF',
+    itemsAt(out.catalog, 'AF').filter(entry => !removed.has(out.context.lookup(entry))),
+  );
+  setFiles(out, unreadable);
+  if (layout) writePortfolio(out, list, layout, originals);
+  else writeAttachments(out, list, { originals });
+}

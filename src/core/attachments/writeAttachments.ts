@@ -1,0 +1,90 @@
+import { dateString } from '../pdf/dates';
+import {
+  asRef,
+  asText,
+  deleteEntries,
+  dictAt,
+  ensureDict,
+  itemsAt,
+  setEntries,
+  setEntry,
+  setList,
+  textAt,
+} from '../pdf/objects';
+import type { PDFContext, PDFDict, PDFDocument, PDFObject } from '../pdf/pdflib';
+import { hexText, textString } from '../pdf/textString';
+import { namePairs, type TreePair, writeNameTree } from '../pdf/trees';
+import { type Attachment, FOLDER_FIELD, freeNames } from './attachment';
+import { itemValues, type StoredAttachment } from './readAttachments';
+
+export interface AttachmentOptions {
+  /** Its key in the tree; its name when absent. */
+  keyOf?(attachment: Attachment): string;
+  /** A value for a portfolio's column as it is written, if it is. */
+  itemOf?(key: string, value: string | number): PDFObject | undefined;
+  /** The objects that files came with. They are used again, and so keep all that we don't read. */
+  originals?: ReadonlyMap<Attachment, StoredAttachment>;
+}
+
+/** Adds them to those that the document has, and gives their keys. Files of one name are all kept. */
+export function writeAttachments(
+  out: PDFDocument,
+  attachments: readonly Attachment[],
+  options: AttachmentOptions = {},
+) {
+  const { catalog, context } = out;
+  const { keyOf = (attachment: Attachment) => attachment.name, itemOf, originals } = options;
+  const keys = new Map<Attachment, PDFObject>();
+  if (attachments.length === 0) return keys;
+
+  const names = ensureDict(catalog, 'Names');
+  const pairs: TreePair[] = namePairs(dictAt(names, 'EmbeddedFiles'));
+  const freeKey = freeNames(pairs.map(([key]) => asText(key) ?? ''));
+  const associated = itemsAt(catalog, 'AF');
+
+  for (const attachment of attachments) {
+    const { name, description } = attachment;
+    const original = originals?.get(attachment);
+    const specification = original?.specification ?? newSpecification(context, attachment);
+    if (name !== original?.name) {
+      deleteEntries(specification, 'DOS', 'Mac', 'Unix');
+      setEntries(specification, { F: textString(name), UF: hexText(name) });
+    }
+    if (description !== textAt(specification, 'Desc')) {
+      setEntry(specification, 'Desc', description ? hexText(description) : undefined);
+    }
+    writeItem(specification, attachment, itemOf);
+
+    const ref = asRef(original?.value) ?? context.register(specification);
+    const keyText = freeKey(keyOf(attachment));
+    // Links to a file name it by the bytes of its key.
+    const key = (keyText === asText(original?.key) && original?.key) || hexText(keyText);
+    keys.set(attachment, key);
+    pairs.push([key, ref]);
+    if (!original) associated.push(ref);
+  }
+  writeNameTree(names, 'EmbeddedFiles', pairs);
+  setList(catalog, 'AF', associated);
+  return keys;
+}
+
+function newSpecification(context: PDFContext, { bytes, mimeType, created, modified }: Attachment): PDFDict {
+  const date = (iso = '') => dateString(new Date(Number.isNaN(Date.parse(iso)) ? Date.now() : iso));
+  const Params = { Size: bytes.length, CreationDate: date(created), ModDate: date(modified) };
+  const stream = context.flateStream(bytes, { Type: 'EmbeddedFile', Params });
+  setEntry(stream.dict, 'Subtype', mimeType || 'application/octet-stream');
+  const ref = context.register(stream);
+  return context.obj({ Type: 'Filespec', EF: { F: ref, UF: ref }, AFRelationship: 'Unspecified' });
+}
+
+/** Values that have not changed stay as they are stored. */
+function writeItem(specification: PDFDict, { folder, values = {} }: Attachment, itemOf: AttachmentOptions['itemOf']) {
+  const item = dictAt(specification, 'CI')?.clone() ?? specification.context.obj({});
+  const before = itemValues(item);
+  setEntries(item, { Type: 'CollectionItem', [FOLDER_FIELD]: folder ? hexText(folder) : undefined });
+  for (const key of before.keys()) if (!Object.hasOwn(values, key)) deleteEntries(item, key);
+  for (const [key, value] of Object.entries(values)) {
+    if (key !== 'Type' && key !== FOLDER_FIELD && value !== before.get(key)) setEntry(item, key, itemOf?.(key, value));
+  }
+  setEntry(specification, 'CI', item.keys().length > 1 ? item : undefined);
+}

@@ -1,0 +1,101 @@
+// What goes into a build, what its stages share, and what comes out.
+import type { Attachment } from '../attachments/attachment';
+import type { DocumentExtras, DocumentInfo } from '../document/extras';
+import type { PageRef } from '../document/pageRef';
+import type { TakenWidget } from '../forms/takenWidgets';
+import type { Places } from '../links/writeTargets';
+import type { PDFDict, PDFDocument, PDFPage } from '../pdf/pdflib';
+import type { SourceCopy } from '../pdf/sourceCopy';
+
+/** The opened files by their ids, in the order in which they were opened. */
+export type Sources = ReadonlyMap<string, Uint8Array>;
+
+export interface BuildOptions {
+  /** When absent, the document says of itself what its main file says, and has no other setting. */
+  extras?: DocumentExtras;
+  /** For a document that has none. */
+  title?: string;
+  /** By source id. */
+  passwords?: ReadonlyMap<string, string>;
+  /** In place of the settings' list. */
+  attachments?: readonly Attachment[];
+  /** By source id, then by layer key: whether it is shown. */
+  layerStates?: ReadonlyMap<string, ReadonlyMap<string, boolean>>;
+
+  /** By page id: the page as PNG or JPEG, with its redaction zones blacked out. */
+  rasters?: ReadonlyMap<string, Uint8Array>;
+  /** By page id, then by resource name: the retouched images of a page. Without them the page becomes its raster. */
+  redactions?: ReadonlyMap<string, ReadonlyMap<string, Uint8Array> | null>;
+
+  pdfa?: boolean;
+  flatten?: boolean;
+  flattenChoice?: { comments: readonly string[]; fields: boolean; layers: boolean };
+
+  /** For the journal, in French. What it throws is ignored. */
+  onStep?(text: string): void;
+}
+
+/** Tells `onStep`, if there is one. */
+export function tellStep(onStep: BuildOptions['onStep'], text: string) {
+  try {
+    onStep?.(text);
+  } catch {
+    // The journal is no reason to lose a save.
+  }
+}
+
+export interface BuildResult {
+  bytes: Uint8Array;
+  /** No signature is valid in a rewritten file: so many were emptied or removed. */
+  signaturesRemoved: number;
+  /** The full names of those that could not be filled. */
+  failedFields: string[];
+  /** Text and object edits that no longer applied. */
+  failedTextEdits: number;
+}
+
+export interface BuildSource {
+  id: string;
+  copy: SourceCopy;
+}
+
+export interface PlacedPage {
+  record: PageRef;
+  /** In the output. */
+  page: PDFPage;
+  sourcePage: PDFPage;
+  /** The picture that takes the place of all that the source page has. */
+  raster?: Uint8Array;
+  /** By the ids of their fields. */
+  takenWidgets: ReadonlyMap<string, TakenWidget>;
+}
+
+export interface Build {
+  out: PDFDocument;
+  options: BuildOptions;
+  extras: DocumentExtras;
+  /** One time for all that is dated. */
+  date: Date;
+  step(text: string): void;
+
+  pages: readonly PlacedPage[];
+  /** Those that have pages, in the order of their first page. */
+  sources: readonly BuildSource[];
+  /** Of these, the one that was opened first: the document is that file, with pages of the others. */
+  main: BuildSource;
+  /** What the main file says of itself, and what the output is to say. */
+  infoBefore: DocumentInfo;
+  info: DocumentInfo;
+
+  /** Its named destinations are known once they are written. */
+  places: Places;
+  /** The links and bookmarks of the files that led to pages left out. */
+  orphans: ReadonlySet<PDFDict>;
+  result: Omit<BuildResult, 'bytes'>;
+}
+
+export type PageStage = (placed: PlacedPage, build: Build) => void | Promise<void>;
+export type DocumentStage = (build: Build) => void | Promise<void>;
+
+/** The main file's first. */
+export const copiesOf = ({ main, sources }: Build) => [...new Set([main, ...sources])].map(source => source.copy);

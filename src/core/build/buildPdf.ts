@@ -1,0 +1,88 @@
+import { readPortfolio } from '../attachments/readPortfolio';
+import { EMPTY_EXTRAS } from '../document/extras';
+import type { PageRef } from '../document/pageRef';
+import { DEFAULT_PDF_VERSION, readInfo } from '../document/storedInfo';
+import { t } from '../i18n';
+import { deleteEntries, nameAt, setEntry } from '../pdf/objects';
+import { PDFDocument } from '../pdf/pdflib';
+import { savePdf } from '../pdf/savePdf';
+import { isPdfVersion } from '../pdf/version';
+import { encryptDocument } from '../protection/encryptDocument';
+import { isProtected } from '../protection/security';
+import { type Build, type BuildOptions, type BuildResult, type BuildSource, type Sources, tellStep } from './build';
+import { copySources } from './copySources';
+import { DOCUMENT_STAGES } from './documentStages';
+import { PAGE_STAGES } from './pageStages';
+
+/**
+ * Writes a new PDF of the pages: every save, print, export and batch goes through here. It changes none of its inputs,
+ * and gives the whole file or fails. A page calls `buildInWorker`, since this doesn't pause.
+ */
+export async function buildPdfDetailed(
+  files: Sources,
+  records: readonly PageRef[],
+  options: BuildOptions = {},
+): Promise<BuildResult> {
+  const build = await start(files, records, options);
+  for (const [index, placed] of build.pages.entries()) {
+    build.step(`page ${index + 1}/${records.length}`);
+    for (const stage of PAGE_STAGES) await stage(placed, build);
+  }
+  for (const stage of DOCUMENT_STAGES) await stage(build);
+
+  build.step('nettoyage et écriture du fichier');
+  const { out, extras, result } = build;
+  const version = settleVersion(build);
+  const bytes = await (isProtected(extras.security)
+    ? encryptDocument(out, extras.security, version)
+    : savePdf(out, { version }));
+  return { bytes, ...result };
+}
+
+export const buildPdf = async (files: Sources, records: readonly PageRef[], options?: BuildOptions) =>
+  (await buildPdfDetailed(files, records, options)).bytes;
+
+async function start(files: Sources, records: readonly PageRef[], options: BuildOptions): Promise<Build> {
+  const step = (text: string) => tellStep(options.onStep, text);
+  step(`début (${records.length} page(s), ${files.size} fichier(s) source)`);
+  if (records.length === 0) throw new Error(t('Un document sans page ne peut pas être enregistré.'));
+
+  const out = await PDFDocument.create({ updateMetadata: false });
+  const { sources, pages } = await copySources(out, files, records, options, step);
+  const [main] = [...files.keys()].flatMap(id => sources.find(source => source.id === id) ?? []) as [BuildSource];
+  const infoBefore = readInfo(main.copy.source, files.get(main.id) as Uint8Array);
+  const extras = options.extras ?? { ...EMPTY_EXTRAS, info: infoBefore, portfolio: readPortfolio(main.copy) };
+  const refs = new Map(pages.map(({ record, page }) => [record.id, page.ref]));
+  return {
+    out,
+    options,
+    extras,
+    date: new Date(),
+    step,
+    pages,
+    sources,
+    main,
+    infoBefore,
+    info: {
+      ...extras.info,
+      title: extras.info.title || options.title || '',
+      language: extras.info.language || infoBefore.language,
+    },
+    places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined },
+    orphans: new Set(),
+    result: { signaturesRemoved: 0, failedFields: [], failedTextEdits: 0 },
+  };
+}
+
+/** Gives that of the header. Unless the user has chosen it, the catalogue names a later one that a file needs. */
+function settleVersion({ out, sources, info, infoBefore }: Build): string {
+  const header = isPdfVersion(info.pdfVersion) ? info.pdfVersion : DEFAULT_PDF_VERSION;
+  const needed = sources
+    .flatMap(({ copy }) => [copy.source.context.header.getVersionString(), nameAt(copy.catalog, 'Version')])
+    .filter(isPdfVersion)
+    .sort()
+    .at(-1);
+  if (header === info.pdfVersion && header !== infoBefore.pdfVersion) deleteEntries(out.catalog, 'Version');
+  else if (needed && needed > header) setEntry(out.catalog, 'Version', needed);
+  return header;
+}

@@ -1,0 +1,96 @@
+import { isTagged } from '../accessibility/mergeStructure';
+import { pruneResources } from '../content/resources';
+import type { PageRef } from '../document/pageRef';
+import { prepareForm } from '../forms/rebuildAcroForm';
+import { t } from '../i18n';
+import { deleteEntries, setEntries, setEntry } from '../pdf/objects';
+import { hasLockedAttachments, openPdf } from '../pdf/openPdf';
+import { type PDFDict, type PDFDocument, PDFPageLeaf, PDFPageTree, type PDFRef } from '../pdf/pdflib';
+import { SourceCopy } from '../pdf/sourceCopy';
+import { PasswordError } from '../protection/passwordError';
+import type { Build, BuildOptions, BuildSource, PlacedPage, Sources } from './build';
+
+/** A reader finds a page without reading all before it. */
+const KIDS_PER_NODE = 50;
+
+/** Gives every record its page in the output: a copy, or an empty one where a picture takes its place. */
+export async function copySources(
+  out: PDFDocument,
+  files: Sources,
+  records: readonly PageRef[],
+  options: BuildOptions,
+  step: Build['step'],
+): Promise<Pick<Build, 'sources' | 'pages'>> {
+  const { context } = out;
+  const places = records.map(record => {
+    const raster = options.redactions?.get(record.id) ? undefined : options.rasters?.get(record.id);
+    return { record, raster, pageIndex: record.pageIndex, ref: context.nextRef(), isReplaced: raster !== undefined };
+  });
+
+  const ids = [...new Set(records.map(record => record.sourceId))];
+  const copies = new Map<string, SourceCopy>();
+  for (const [index, id] of ids.entries()) {
+    const bytes = files.get(id);
+    if (!bytes) throw new Error(`Source introuvable : ${id}`);
+    step(`lecture du fichier source ${index + 1}/${files.size} (${Math.round(bytes.length / 1024)} Ko)`);
+    const doc = await openSource(id, bytes, options.passwords?.get(id));
+    const own = places.filter(place => place.record.sourceId === id);
+    const missing = own.find(({ pageIndex }) => !doc.getPages()[pageIndex]);
+    if (missing)
+      throw new Error(t('La page {page} du fichier d’origine est illisible.', { page: missing.pageIndex + 1 }));
+
+    step(`copie des pages du fichier source ${index + 1}/${ids.length}${isTagged(doc) ? ', balisé' : ''}`);
+    prepareForm(doc);
+    copies.set(id, new SourceCopy(doc, out, own));
+  }
+
+  for (const { ref } of places.filter(place => place.isReplaced)) {
+    context.assign(ref, PDFPageLeaf.withContextAndParent(context, ref));
+  }
+  writePageTree(
+    out,
+    places.map(place => place.ref),
+  );
+  for (const copy of copies.values()) {
+    if (!copy.isCut) continue;
+    pruneResources(copy.pages());
+    // Drawing programs keep their whole document there.
+    for (const { node } of copy.pages()) deleteEntries(node, 'PieceInfo', 'DPart');
+  }
+
+  const sources = Array.from(copies, ([id, copy]): BuildSource => ({ id, copy }));
+  const pages = places.map(({ record, raster }, index): PlacedPage => {
+    const sourcePage = (copies.get(record.sourceId) as SourceCopy).source.getPage(record.pageIndex);
+    return { record, raster, page: out.getPage(index), sourcePage, takenWidgets: new Map() };
+  });
+  return { sources, pages };
+}
+
+async function openSource(id: string, bytes: Uint8Array, password: string | undefined) {
+  try {
+    const doc = await openPdf(bytes, password);
+    if (hasLockedAttachments(doc)) throw new PasswordError();
+    return doc;
+  } catch (error) {
+    if (error instanceof PasswordError) error.sourceId = id;
+    throw error;
+  }
+}
+
+/** Before the document is first asked for its pages, which it then remembers. */
+function writePageTree({ catalog, context }: PDFDocument, pages: readonly PDFRef[]) {
+  let level = pages.map(ref => ({ ref, count: 1 }));
+  do {
+    const kids = level;
+    level = [];
+    for (let first = 0; first < kids.length; first += KIDS_PER_NODE) {
+      const group = kids.slice(first, first + KIDS_PER_NODE);
+      const node = PDFPageTree.withContext(context);
+      const parent = { ref: context.register(node), count: group.reduce((sum, kid) => sum + kid.count, 0) };
+      setEntries(node, { Kids: group.map(kid => kid.ref), Count: parent.count });
+      for (const { ref } of group) setEntry(context.lookup(ref) as PDFDict, 'Parent', parent.ref);
+      level.push(parent);
+    }
+  } while (level.length > 1);
+  setEntry(catalog, 'Pages', level[0]?.ref);
+}

@@ -1,0 +1,167 @@
+import { finishStructure } from '../accessibility/finishStructure';
+import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
+import { carryAttachments } from '../attachments/carryAttachments';
+import { overlaysOf } from '../decorations/overlays';
+import { renewXmp } from '../document/renewXmp';
+import { writeInfo } from '../document/storedInfo';
+import { actionDict } from '../forms/actionDict';
+import { rebuildAcroForm } from '../forms/rebuildAcroForm';
+import { french } from '../i18n';
+import { writeSourceLayers } from '../layers/writeSourceLayers';
+import { carryArticles } from '../links/carryArticles';
+import { carryDestinations, settleOpening } from '../links/carryDestinations';
+import { writeNewLinks } from '../links/linkAnnotations';
+import { outlineNodes } from '../links/outlineTree';
+import { writeBookmarks, writeOutline } from '../links/writeOutline';
+import { pageLabelsOfRanges } from '../pages/pageLabels';
+import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
+import { dictAt, setEntry } from '../pdf/objects';
+import { hexText } from '../pdf/textString';
+import { placeEmbeddedIndex } from '../search/embeddedIndex';
+import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
+import { type Build, copiesOf, type DocumentStage } from './build';
+import { carryCatalogue } from './carryCatalogue';
+import { notYet } from './notYet';
+
+const announce =
+  (text: string): DocumentStage =>
+  build =>
+    build.step(text);
+
+/** What is done to the whole once all pages are placed, in this order. */
+export const DOCUMENT_STAGES: readonly DocumentStage[] = [
+  carryCatalogue,
+  announce('calques, pièces jointes, liens et signets'),
+  layers,
+  notYet(french('le papier à en-tête'), ({ extras }) => overlaysOf(extras).length),
+  notYet(french('les en-têtes et les filigranes'), ({ extras }) => extras.headerFooter ?? extras.watermark),
+  attachments,
+  destinations,
+  pageActions,
+  newLinks,
+  bookmarks,
+  articles,
+  pageLabels,
+  announce('formulaire'),
+  form,
+  notYet(french('l’ordre des champs'), ({ extras }) => extras.fieldTabOrder ?? extras.calculationOrder),
+  notYet(french('les valeurs du formulaire'), ({ extras }) => Object.keys(extras.formValues).length),
+  // After all that removes annotations.
+  structure,
+  information,
+  embeddedIndex,
+  review,
+  notYet(french('une copie aplatie'), ({ options }) => options.flatten),
+  notYet(french('les polices incorporées'), ({ extras }) => extras.embedFonts),
+  notYet(french('le balisage automatique'), ({ extras }) => extras.tagging),
+  notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
+];
+
+/** The document is one file, with each of its pages in its place. */
+const isOneFile = ({ sources, main }: Build) => sources.length === 1 && main.copy.isInOrder;
+
+function layers({ out, sources, extras, options }: Build) {
+  const { merges, flatten } = writeSourceLayers(
+    out,
+    sources.map(({ id, copy }) => ({ copy, states: options.layerStates?.get(id), edits: extras.layerEdits?.[id] })),
+  );
+  notYet(french('les calques fusionnés ou aplatis'), Boolean)(merges.length + flatten.length);
+}
+
+function attachments(build: Build) {
+  const { out, options, extras } = build;
+  carryAttachments(out, copiesOf(build), options.attachments ?? extras.attachments, extras.portfolio ?? null);
+}
+
+function destinations(build: Build) {
+  const { out, sources, main, extras, places } = build;
+  const copies = sources.map(source => source.copy);
+  const { orphans, destKeyOf } = carryDestinations(out, copies, extras.destinations, places.pageRefOf);
+  settleOpening(out, main.copy);
+  build.orphans = orphans;
+  build.places = { ...places, destKeyOf };
+}
+
+/** An action that the user has not set stays the file's. */
+function pageActions({ out, pages, places }: Build) {
+  for (const { page, record } of pages.filter(({ record }) => record.pageActions)) {
+    const triggers = dictAt(page.node, 'AA')?.clone() ?? out.context.obj({});
+    for (const [key, action] of Object.entries({ O: record.pageActions?.open, C: record.pageActions?.close })) {
+      if (action) setEntry(triggers, key, actionDict(out.context, action, places.pageRefOf));
+    }
+    setEntry(page.node, 'AA', triggers.keys().length ? triggers : undefined);
+  }
+}
+
+function newLinks({ out, pages, places }: Build) {
+  for (const { page, record } of pages) writeNewLinks(out, page, record.newLinks, places);
+}
+
+function bookmarks({ out, sources, extras, places, orphans }: Build) {
+  if (!extras.outline)
+    return writeOutline(
+      out,
+      sources.map(source => source.copy),
+      orphans,
+    );
+  const originals = new Map(sources.map(({ id, copy }) => [id, outlineNodes(copy)]));
+  writeBookmarks(out, extras.outline, places, ({ sourceId, rank }) => {
+    const original = originals.get(sourceId)?.[rank]?.dict;
+    return original && !orphans.has(original) ? original : undefined;
+  });
+}
+
+function articles(build: Build) {
+  if (!isOneFile(build)) carryArticles(build.out, copiesOf(build));
+}
+
+function pageLabels(build: Build) {
+  const { out, sources, extras } = build;
+  const records = build.pages.map(({ record }) => record);
+  if (extras.pageLabels) return writePageLabels(out, pageLabelsOfRanges(extras.pageLabels, records) ?? []);
+  if (isOneFile(build)) return;
+  const labels = new Map(sources.map(({ id, copy }) => [id, readPageLabels(copy.source)]));
+  writePageLabels(
+    out,
+    records.map(({ sourceId, pageIndex }) => labels.get(sourceId)?.[pageIndex] ?? null),
+  );
+}
+
+function form(build: Build) {
+  Object.assign(build.result, rebuildAcroForm(build.out, copiesOf(build), build.extras.clearSignatureFields));
+}
+
+function structure(build: Build) {
+  const { out, sources, pages, extras, orphans } = build;
+  const tagged = sources.map(source => source.copy).filter(isTagged);
+  const hasLostAnnotations = pages.some(({ record, takenWidgets }) => record.takenLinks || takenWidgets.size);
+  const isUntouched = isOneFile(build) && !hasLostAnnotations && !orphans.size && !extras.clearSignatureFields;
+  if (tagged.length === 0 || isUntouched) return;
+
+  build.step(`réunion des balises (${tagged.length} fichier(s))`);
+  mergeStructure(out, tagged);
+  build.step('balises d’accessibilité');
+  finishStructure(
+    out,
+    pages.filter(placed => placed.raster).map(placed => placed.page),
+  );
+}
+
+function information({ out, main, infoBefore, info, date }: Build) {
+  writeInfo(out, infoBefore, info, date);
+  renewXmp(out, infoBefore, info, date, main.copy.isCut);
+}
+
+/** Never with a redaction: the index holds the text that it removes. */
+function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build) {
+  if (!embeddedIndex || options.pdfa || pages.some(({ record, raster }) => raster || record.redactions.length)) return;
+  const content = placeEmbeddedIndex(
+    embeddedIndex,
+    pages.map(({ record }) => record.id),
+  );
+  if (content) writeEmbeddedIndex(out, content, embeddedIndex.created, modificationStamp(out));
+}
+
+function review({ out, extras: { review } }: Build) {
+  if (review) setEntry(out.catalog, 'OPdfReview', hexText(JSON.stringify({ folder: review.folder, id: review.id })));
+}

@@ -1,0 +1,126 @@
+// The resources of a page (ISO 32000-1, 7.8.3). Many writers give all pages the same ones.
+import { annotations } from '../pdf/annotations';
+import { Scanner } from '../pdf/file/scanner';
+import {
+  asDict,
+  asStream,
+  dictAt,
+  dictOf,
+  entriesOf,
+  inheritedAt,
+  nameAt,
+  nameText,
+  objectAt,
+  setEntry,
+  streamAt,
+} from '../pdf/objects';
+import type { PDFDict, PDFObject, PDFPage, PDFStream } from '../pdf/pdflib';
+import { readableBytes } from '../pdf/streamBytes';
+import { pageContentStreams } from './pageContent';
+
+/** Those that can hold content. Colour spaces are also used without being named. */
+const PRUNED = ['XObject', 'Pattern', 'Shading', 'Font', 'ExtGState', 'Properties'];
+const MAX_DEPTH = 64;
+const SLASH = 0x2f;
+
+function ownCopy(resources: PDFDict, kinds: readonly string[]) {
+  const copy = resources.clone();
+  for (const kind of kinds) if (dictAt(copy, kind)) setEntry(copy, kind, dictAt(copy, kind)?.clone());
+  return copy;
+}
+
+/** A stage calls this before it adds a resource to a page, or it would appear on all pages that share them. */
+export function isolateResources({ node }: PDFPage) {
+  const resources = asDict(inheritedAt(node, 'Resources'));
+  if (resources) setEntry(node, 'Resources', ownCopy(resources, [...PRUNED, 'ColorSpace']));
+}
+
+/** Names, or nothing where content can't be read and may use any. */
+type Used = Set<string> | undefined;
+
+/**
+ * Takes out of the pages' resources, and out of those of the forms that they draw, what they don't use: the images and
+ * forms of pages that were left out would stay in the file otherwise.
+ */
+export function pruneResources(pages: readonly PDFPage[]) {
+  /** By what is drawn, and by the resources that it draws with. */
+  const known = new Map<PDFDict, Map<PDFDict | undefined, Used>>();
+
+  /** `drawn` is drawn beside the streams, without being named in them. */
+  function prune(
+    holder: PDFDict,
+    streams: PDFStream[],
+    around: PDFDict | undefined,
+    depth: number,
+    drawn: PDFObject[] = [],
+  ): Used {
+    const own = dictAt(holder, 'Resources');
+    const uses = known.get(holder) ?? new Map<PDFDict | undefined, Used>();
+    known.set(holder, uses);
+    const key = own ? undefined : around;
+    if (uses.has(key) || depth > MAX_DEPTH) return uses.get(key);
+    const { names, isComplete } = namesIn(streams);
+    uses.set(key, names);
+
+    // Readers look further out for what a form's own resources lack, so its names count here too.
+    const resources = own ?? around;
+    let isKnown = isComplete;
+    const follow = (object: PDFObject | undefined) => {
+      const inner = contentOf(object);
+      const used = inner && prune(inner.holder, inner.streams, resources, depth + 1);
+      if (inner && !used) isKnown = false;
+      for (const name of used ?? []) names.add(name);
+    };
+    for (const object of drawn) follow(object);
+    const kinds = PRUNED.flatMap(kind => dictAt(resources, kind) ?? []);
+    for (const name of names) for (const kind of kinds) follow(objectAt(kind, name));
+
+    if (!isKnown) uses.set(key, undefined);
+    else if (own && kinds.some(kind => kind.keys().some(name => !names.has(nameText(name))))) {
+      const pruned = ownCopy(own, PRUNED);
+      for (const kind of PRUNED.flatMap(kind => dictAt(pruned, kind) ?? [])) {
+        for (const name of kind.keys()) if (!names.has(nameText(name))) kind.delete(name);
+      }
+      setEntry(holder, 'Resources', pruned);
+    }
+    return uses.get(key);
+  }
+
+  for (const page of pages) prune(page.node, pageContentStreams(page), undefined, 0, appearancesOn(page));
+}
+
+/** All that looks like a name, also in strings and images: too many do no harm. */
+function namesIn(streams: readonly PDFStream[]) {
+  const names = new Set<string>();
+  let isComplete = true;
+  for (const stream of streams) {
+    const bytes = readableBytes(stream);
+    if (!bytes) {
+      isComplete = false;
+      continue;
+    }
+    const scanner = new Scanner(bytes);
+    for (let at = bytes.indexOf(SLASH); at >= 0; at = bytes.indexOf(SLASH, scanner.at)) {
+      scanner.at = at;
+      names.add(scanner.name());
+    }
+  }
+  return { names, isComplete };
+}
+
+const streamsIn = (dict: PDFDict | undefined) => entriesOf(dict).flatMap(([, value]) => asStream(value) ?? []);
+
+/** Of a form, a tiling pattern, a soft mask or a Type 3 font. */
+function contentOf(resource: PDFObject | undefined): { holder: PDFDict; streams: PDFStream[] } | undefined {
+  const dict = dictOf(resource);
+  if (dict && nameAt(dict, 'Subtype') === 'Type3')
+    return { holder: dict, streams: streamsIn(dictAt(dict, 'CharProcs')) };
+  const stream = asStream(resource) ?? streamAt(dictAt(dict, 'SMask'), 'G');
+  const isContent = stream && (nameAt(stream.dict, 'Subtype') === 'Form' || objectAt(stream.dict, 'BBox'));
+  return isContent ? { holder: stream.dict, streams: [stream] } : undefined;
+}
+
+const appearancesOn = (page: PDFPage) =>
+  annotations(page)
+    .flatMap(({ dict }) => entriesOf(dictAt(dict, 'AP')))
+    .flatMap(([, value]) => asStream(value) ?? streamsIn(asDict(value)));

@@ -1,0 +1,119 @@
+// What the properties dialog tells of the file behind a document.
+import { compact } from '../../shared/compact';
+import { oneDecimal } from '../../shared/quantities';
+import { t } from '../i18n';
+import { pageRotation, visibleBox } from '../pages/pageBoxes';
+import { annotations } from '../pdf/annotations';
+import { parsePdfDate } from '../pdf/dates';
+import {
+  asDict,
+  asStream,
+  dictAt,
+  dictsAt,
+  entriesOf,
+  entryAt,
+  infoOf,
+  inheritedAt,
+  nameAt,
+  streamAt,
+  textAt,
+} from '../pdf/objects';
+import type { PDFDict, PDFDocument } from '../pdf/pdflib';
+import { decodeNameText } from '../pdf/textString';
+import { headerVersion } from '../pdf/version';
+import { visualSize } from './viewGeometry';
+
+export interface DocFacts {
+  version?: string;
+  created?: Date;
+  modified?: Date;
+  creator: string;
+  producer: string;
+  /** In whole points, as the pages are shown, in the order in which they appear. */
+  pageSizes: { size: [width: number, height: number]; count: number }[];
+  fonts: FontFact[];
+  baseUrl: string;
+}
+
+export interface FontFact {
+  name: string;
+  type: string;
+  embedded: boolean;
+  subset: boolean;
+}
+
+const MAX_RESOURCE_DEPTH = 12;
+const SUBSET_PREFIX = /^[A-Z]{6}\+/;
+
+export function readDocFacts(doc: PDFDocument, bytes: Uint8Array): DocFacts {
+  const info = infoOf(doc);
+  return compact({
+    version: nameAt(doc.catalog, 'Version') ?? headerVersion(bytes, 16),
+    created: parsePdfDate(textAt(info, 'CreationDate')),
+    modified: parsePdfDate(textAt(info, 'ModDate')),
+    creator: textAt(info, 'Creator') ?? '',
+    producer: textAt(info, 'Producer') ?? '',
+    pageSizes: pageSizesOf(doc),
+    fonts: listFonts(doc),
+    baseUrl: textAt(dictAt(doc.catalog, 'URI'), 'Base') ?? '',
+  });
+}
+
+function pageSizesOf(doc: PDFDocument) {
+  const groups: DocFacts['pageSizes'] = [];
+  for (const page of doc.getPages()) {
+    const shown = visualSize(visibleBox(page), pageRotation(page));
+    const [width, height] = [Math.round(shown.width), Math.round(shown.height)];
+    const group = groups.find(({ size }) => Math.abs(size[0] - width) <= 1 && Math.abs(size[1] - height) <= 1);
+    if (group) group.count++;
+    else groups.push({ size: [width, height], count: 1 });
+  }
+  return groups;
+}
+
+/** Those of the pages, of their annotations and of the form, sorted by name. */
+export function listFonts(doc: PDFDocument): FontFact[] {
+  const facts = new Map<string, FontFact>();
+  const seen = new Set<PDFDict>();
+
+  function visit(resources: PDFDict | undefined, depth: number) {
+    if (!resources || seen.has(resources) || depth > MAX_RESOURCE_DEPTH) return;
+    seen.add(resources);
+    for (const [, value] of entriesOf(dictAt(resources, 'Font'))) {
+      const font = asDict(value);
+      if (!font || seen.has(font)) continue;
+      seen.add(font);
+      const fact = factOf(font);
+      const identity = JSON.stringify([fact.name, fact.type, fact.embedded]);
+      if (!facts.has(identity)) facts.set(identity, fact);
+      visit(dictAt(font, 'Resources'), depth + 1);
+    }
+    for (const [, value] of entriesOf(dictAt(resources, 'XObject'))) {
+      visit(dictAt(asStream(value)?.dict, 'Resources'), depth + 1);
+    }
+  }
+  for (const page of doc.getPages()) {
+    visit(asDict(inheritedAt(page.node, 'Resources')), 0);
+    for (const { dict } of annotations(page)) visit(dictAt(streamAt(dictAt(dict, 'AP'), 'N')?.dict, 'Resources'), 1);
+  }
+  visit(dictAt(dictAt(doc.catalog, 'AcroForm'), 'DR'), 0);
+  return [...facts.values()].sort((a, b) => a.name.localeCompare(b.name, 'fr'));
+}
+
+export function factOf(font: PDFDict): FontFact {
+  const type = nameAt(font, 'Subtype') ?? '?';
+  const baseFont = decodeNameText(nameAt(font, 'BaseFont') ?? '');
+  const descriptor = dictAt(font, 'FontDescriptor') ?? dictAt(dictsAt(font, 'DescendantFonts')[0], 'FontDescriptor');
+  return {
+    name: baseFont.replace(SUBSET_PREFIX, '') || (type === 'Type3' ? t('Police Type 3') : t('Sans nom')),
+    type,
+    embedded: type === 'Type3' || ['FontFile', 'FontFile2', 'FontFile3'].some(key => entryAt(descriptor, key)),
+    subset: SUBSET_PREFIX.test(baseFont),
+  };
+}
+
+/** In French. Unlike `formatSize` it stays in "Mo", always with a decimal. */
+export function formatBytes(bytes: number): string {
+  if (bytes < 1024) return `${bytes} o`;
+  return bytes < 1024 ** 2 ? `${Math.round(bytes / 1024)} Ko` : `${oneDecimal(bytes / 1024 ** 2)} Mo`;
+}

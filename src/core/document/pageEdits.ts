@@ -1,0 +1,86 @@
+// Changes of the lists that one page carries. Those of redaction zones are in `redaction/zones`.
+import { compact, unlessEmpty } from '../../shared/compact';
+import type { Annotation } from '../comments/annotation';
+import { recordHistory } from '../comments/recordHistory';
+import type { FormAction } from '../forms/formAction';
+import type { NewLink } from '../links/newLink';
+import type { OcrWord } from '../ocr/ocrWord';
+import { changePage, changePages, type Pages } from './pageList';
+import type { PageActions, PageRef, TakenLink } from './pageRef';
+
+type ListKey = 'annotations' | 'objects' | 'fields' | 'textEdits' | 'objectEdits' | 'newLinks';
+type Item<Key extends ListKey> = PageRef[Key][number];
+type List = readonly { id: string }[];
+
+const appended = (list: List, item: List[number]) => [...list, item];
+const without = (list: List, id: string) => list.filter(item => item.id !== id);
+const replaced = (list: List, item: List[number]) => list.map(old => (old.id === item.id ? item : old));
+const upserted = (list: List, item: List[number]) =>
+  (list.some(old => old.id === item.id) ? replaced : appended)(list, item);
+
+const putting =
+  <Key extends ListKey>(key: Key, put: typeof appended) =>
+  (pages: Pages, pageId: string, item: Item<Key>) =>
+    changePage(pages, pageId, page => ({ [key]: put(page[key], item) }));
+
+const removing = (key: ListKey) => (pages: Pages, pageId: string, id: string) =>
+  changePage(pages, pageId, page => ({ [key]: without(page[key], id) }));
+
+export const addAnnotation = putting('annotations', appended);
+export const removeAnnotation = removing('annotations');
+
+/** With an author, even an empty one, the change enters the comment's history. */
+export function replaceAnnotation(pages: Pages, pageId: string, comment: Annotation, author?: string) {
+  const modified = new Date().toISOString();
+  const replace = (old: Annotation) => ({
+    ...(author === undefined ? comment : recordHistory(old, comment, author, modified)),
+    modified,
+  });
+  return changePage(pages, pageId, page => ({
+    annotations: page.annotations.map(old => (old.id === comment.id ? replace(old) : old)),
+  }));
+}
+
+export const addObject = putting('objects', appended);
+export const replaceObject = putting('objects', replaced);
+export const removeObject = removing('objects');
+
+export const addField = putting('fields', appended);
+export const upsertField = putting('fields', upserted);
+export const removeField = removing('fields');
+
+export const setTextEdit = putting('textEdits', upserted);
+export const removeTextEdit = removing('textEdits');
+
+/** The latest edit is applied last: that decides which object ends up in front. */
+export const setObjectEdit = putting('objectEdits', (list, edit) => appended(without(list, edit.id), edit));
+export const removeObjectEdit = removing('objectEdits');
+
+export const setObjectGroups = (pages: Pages, pageId: string, groups: readonly (readonly string[])[]) =>
+  changePage(pages, pageId, () => ({
+    objectGroups: unlessEmpty(groups.filter(group => group.length >= 2).map(group => [...group])),
+  }));
+
+export const setNewLink = putting('newLinks', upserted);
+/** Of a link that was taken over, the original goes too. */
+export const removeNewLink = removing('newLinks');
+
+export const setNewLinks = (pages: Pages, pageId: string, newLinks: readonly NewLink[]) =>
+  changePage(pages, pageId, () => ({ newLinks }));
+
+/** At the build, the editable link takes the place of the file's. */
+export const takeLink = (pages: Pages, pageId: string, { index, annotationId }: TakenLink, link: NewLink) =>
+  changePage(pages, pageId, ({ takenLinks = [], newLinks }) => {
+    if (takenLinks.some(taken => taken.index === index)) return undefined;
+    return { takenLinks: [...takenLinks, { index, annotationId }], newLinks: [...newLinks, link] };
+  });
+
+/** By page id. */
+export const setOcrWords = (pages: Pages, words: ReadonlyMap<string, readonly OcrWord[]>) =>
+  changePages(pages, page => words.has(page.id) && { ocrWords: words.get(page.id) });
+
+export function setPageActions(pages: Pages, pageId: string, actions: PageActions) {
+  const unlessNone = (action?: FormAction) => (action?.kind === 'none' ? undefined : action);
+  const [open, close] = [unlessNone(actions.open), unlessNone(actions.close)];
+  return changePage(pages, pageId, () => ({ pageActions: (open ?? close) && compact({ open, close }) }));
+}

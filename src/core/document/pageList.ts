@@ -1,0 +1,45 @@
+// Operations on the list of pages. Each gives a new list, in which the records that it doesn't concern are the same.
+import { compact } from '../../shared/compact';
+import { type CropMargins, isNoCrop, normalizeRotation } from '../pages/crop';
+import type { PageRef } from './pageRef';
+
+export type Pages = readonly PageRef[];
+export type PageIds = ReadonlySet<string>;
+
+/** `change` gives the fields that change, undefined for one that goes; or nothing, and the record stays the same. */
+export const changePages = (pages: Pages, change: (page: PageRef) => Partial<PageRef> | false | undefined) =>
+  pages.map(page => {
+    const fields = change(page);
+    return fields ? compact({ ...page, ...fields }) : page;
+  });
+
+export const changePage = (pages: Pages, pageId: string, change: Parameters<typeof changePages>[1]) =>
+  changePages(pages, page => page.id === pageId && change(page));
+
+export const rotatePages = (pages: Pages, ids: PageIds, delta: number) =>
+  changePages(pages, page => ids.has(page.id) && { rotation: normalizeRotation(page.rotation + delta) });
+
+export const setCrop = (pages: Pages, ids: PageIds, cropOf: (page: PageRef) => CropMargins | undefined) =>
+  changePages(pages, page => {
+    if (!ids.has(page.id)) return undefined;
+    const crop = cropOf(page);
+    return { crop: isNoCrop(crop) ? undefined : crop };
+  });
+
+export const deletePages = (pages: Pages, ids: PageIds) => pages.filter(page => !ids.has(page.id));
+
+/** They land before the page that had the index before the move; the length of the list means its end. */
+export const movePages = (pages: Pages, ids: PageIds, targetIndex: number): PageRef[] => [
+  ...pages.filter((page, index) => index < targetIndex && !ids.has(page.id)),
+  ...pages.filter(page => ids.has(page.id)),
+  ...pages.filter((page, index) => index >= targetIndex && !ids.has(page.id)),
+];
+
+export function insertPages(pages: Pages, index: number, added: Pages): PageRef[] {
+  const at = Math.max(0, index);
+  return [...pages.slice(0, at), ...added, ...pages.slice(at)];
+}
+
+/** The end of the list when no page is chosen. */
+export const insertionIndexAfterSelection = (pages: Pages, ids: PageIds) =>
+  pages.findLastIndex(page => ids.has(page.id)) + 1 || pages.length;

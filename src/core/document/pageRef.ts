@@ -1,0 +1,129 @@
+import { compact, unlessEmpty } from '../../shared/compact';
+import type { Annotation } from '../comments/annotation';
+import type { FormAction } from '../forms/formAction';
+import type { NewLink } from '../links/newLink';
+import type { AddedObject } from '../objects/addedObject';
+import type { OcrWord } from '../ocr/ocrWord';
+import type { CropMargins } from '../pages/crop';
+import type { ForeignRedaction, RedactionLook, RedactionNote } from '../redaction/zones';
+import type { Rect } from './geometry';
+
+/**
+ * A page of the document: it names a page of an opened file, and holds what the user has done to it. A record is never
+ * changed, and an optional list that is empty is absent.
+ */
+export interface PageRef {
+  id: string;
+  sourceId: string;
+  /** In its source, from 0. */
+  pageIndex: number;
+  /** Clockwise, added to the page's own: 0, 90, 180 or 270. */
+  rotation: number;
+  crop?: CropMargins;
+
+  /** In drawing order. */
+  annotations: readonly Annotation[];
+  /** They include the source page's own comments, whose originals the build then settles. */
+  foreignTaken?: true;
+  objects: readonly AddedObject[];
+  fields: readonly FormField[];
+  ocrWords: readonly OcrWord[];
+  newLinks: readonly NewLink[];
+  /** The links of the file that became `newLinks`, those that the editor itself once wrote included. */
+  takenLinks?: readonly TakenLink[];
+  pageActions?: PageActions;
+
+  textEdits: readonly TextEdit[];
+  objectEdits: readonly ObjectEdit[];
+  /** Keys of the page's own objects that move together, at least two in each group. */
+  objectGroups?: readonly (readonly string[])[];
+  /** Where the page's own rules and fills are erased. */
+  erasedZones?: readonly Rect[];
+
+  /** The next three lists go with it index for index. */
+  redactions: readonly Rect[];
+  redactionTexts?: readonly string[];
+  redactionNotes?: readonly RedactionNote[];
+  redactionLooks?: readonly RedactionLook[];
+  /** Another program's marks, until they are adopted. */
+  foreignRedactions?: readonly ForeignRedaction[];
+
+  /** Of each figure, in their order; empty for none. */
+  altTexts?: readonly string[];
+}
+
+/** Of a field that was made here or taken over, what the page list and the build need to know. */
+export interface FormField {
+  id: string;
+  /** The `objectId` of the file's widget that it stands for. */
+  origin?: string;
+  /** That widget goes, and nothing takes its place. */
+  deleted?: boolean;
+}
+
+/** A change of one of the page's text blocks, by the block's key. */
+export interface TextEdit {
+  id: string;
+}
+
+/** A change of one of the page's images or drawings, by its key. */
+export interface ObjectEdit {
+  id: string;
+}
+
+export interface TakenLink {
+  /** Its rank in the source page's /Annots. */
+  index: number;
+  /** Its `objectId`, by which the viewer hides it. */
+  annotationId: string;
+}
+
+/** What a reader does when the page opens and closes. */
+export interface PageActions {
+  open?: FormAction;
+  close?: FormAction;
+}
+
+let lastPageNumber = 0;
+
+/** Unique within the process; never stored in files. */
+export const newPageId = () => `p${++lastPageNumber}`;
+
+/** The id of a page of a file that is being read and has no records yet. */
+export const placeholderId = (pageIndex: number) => `#${pageIndex}`;
+export const placeholderIndex = (pageId: string) => Number(/^#(\d+)$/.exec(pageId)?.[1] ?? -1);
+
+export type ByPageIndex<Item> = ReadonlyMap<number, readonly Item[]>;
+
+export const pagesFromSource = (
+  sourceId: string,
+  pageCount: number,
+  annotations?: ByPageIndex<Annotation>,
+  objects?: ByPageIndex<AddedObject>,
+  foreignTaken = false,
+  altTexts?: ByPageIndex<string>,
+): PageRef[] =>
+  Array.from({ length: pageCount }, (_, pageIndex) =>
+    compact<PageRef>({
+      id: newPageId(),
+      sourceId,
+      pageIndex,
+      rotation: 0,
+      annotations: annotations?.get(pageIndex) ?? [],
+      foreignTaken: foreignTaken || undefined,
+      objects: objects?.get(pageIndex) ?? [],
+      fields: [],
+      ocrWords: [],
+      newLinks: [],
+      textEdits: [],
+      objectEdits: [],
+      redactions: [],
+      altTexts: unlessEmpty(altTexts?.get(pageIndex) ?? []),
+    }),
+  );
+
+/** Finds the page that stands for a page of a file: of several, the first. */
+export function firstPlaces(pages: readonly PageRef[]) {
+  const ids = new Map(pages.toReversed().map(({ id, sourceId, pageIndex }) => [`${pageIndex} ${sourceId}`, id]));
+  return (sourceId: string, pageIndex: number) => ids.get(`${pageIndex} ${sourceId}`);
+}

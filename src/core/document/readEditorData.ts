@@ -1,0 +1,109 @@
+import { compact } from '../../shared/compact';
+import { isRecord, parseJson } from '../../shared/json';
+import { claimsPdfUa, readAltTexts, type StructureKind, structureKind } from '../accessibility/readStructure';
+import { readPortfolio } from '../attachments/readPortfolio';
+import type { Annotation } from '../comments/annotation';
+import { readOwnComments } from '../comments/readOwnComments';
+import { storedDecorations } from '../decorations/storedDecorations';
+import { countFields } from '../forms/fieldTree';
+import { type ReadLink, readNewLinks } from '../links/linkAnnotations';
+import type { AddedObject } from '../objects/addedObject';
+import { readOwnLayer } from '../objects/readOwnLayer';
+import { textAt } from '../pdf/objects';
+import { openPdf } from '../pdf/openPdf';
+import type { PDFDocument } from '../pdf/pdflib';
+import { readEmbeddedIndex } from '../search/storedIndex';
+import { type DocumentExtras, EMPTY_EXTRAS } from './extras';
+import { placeholderId } from './pageRef';
+import { readInfo } from './storedInfo';
+
+/**
+ * What can be read back of a file for editing. Maps go by page index, pages are named by `placeholderId`, and objects of
+ * the file by `objectId`. `takeOver` decides how much of it enters the document.
+ */
+export interface EditorData {
+  extras: DocumentExtras;
+  annotations: Map<number, Annotation[]>;
+  /** The annotations that stand for them. */
+  annotationIds: string[];
+  objects: Map<number, AddedObject[]>;
+  /** The editor's own layers. */
+  layerIds: string[];
+  newLinks: Map<number, ReadLink[]>;
+  linkAnnotationIds: string[];
+  altTexts: Map<number, string[]>;
+  structure: StructureKind;
+  /** Fields that are no signatures, and signatures that were really made. */
+  fieldCount: number;
+  signatureCount: number;
+  /** Nothing of these pages is in the maps or among the ids: they are to stay exactly as they are. */
+  unreadPages: number[];
+}
+
+const nothingRead = (): EditorData => ({
+  extras: EMPTY_EXTRAS,
+  annotations: new Map(),
+  annotationIds: [],
+  objects: new Map(),
+  layerIds: [],
+  newLinks: new Map(),
+  linkAnnotationIds: [],
+  altTexts: new Map(),
+  structure: 'none',
+  fieldCount: 0,
+  signatureCount: 0,
+  unreadPages: [],
+});
+
+/** Of a file that can't be opened, nothing: the rendering engine may still show it. */
+export async function readEditorData(bytes: Uint8Array, password?: string): Promise<EditorData> {
+  const doc = await openPdf(bytes, password).catch(() => undefined);
+  return doc ? editorDataOf(doc, bytes) : nothingRead();
+}
+
+/** The same for a file that is open already. */
+export function editorDataOf(doc: PDFDocument, bytes: Uint8Array): EditorData {
+  const structure = structureKind(doc);
+  const data: EditorData = {
+    ...nothingRead(),
+    ...countFields(doc),
+    extras: readExtras(doc, bytes, structure),
+    altTexts: readAltTexts(doc),
+    structure,
+  };
+
+  const layerIds = new Set<string>();
+  for (const [index, page] of doc.getPages().entries()) {
+    try {
+      const [links, own, layer] = [readNewLinks(page, placeholderId), readOwnComments(page), readOwnLayer(page)];
+      if (links.length) data.newLinks.set(index, links);
+      if (own.comments.length) data.annotations.set(index, own.comments);
+      if (layer.objects.length) data.objects.set(index, layer.objects);
+      for (const { annotationId } of links) data.linkAnnotationIds.push(annotationId);
+      for (const id of own.annotationIds) data.annotationIds.push(id);
+      for (const id of layer.layerIds) layerIds.add(id);
+    } catch {
+      data.unreadPages.push(index);
+    }
+  }
+  return { ...data, layerIds: [...layerIds] };
+}
+
+function readExtras(doc: PDFDocument, bytes: Uint8Array, structure: StructureKind): DocumentExtras {
+  const review = parseJson(textAt(doc.catalog, 'OPdfReview'));
+  const { folder, id } = isRecord(review) ? review : {};
+  const index = readEmbeddedIndex(doc);
+  return compact({
+    ...EMPTY_EXTRAS,
+    ...storedDecorations(textAt(doc.catalog, 'OPdfDoc')),
+    info: readInfo(doc, bytes),
+    review: typeof folder === 'string' && typeof id === 'string' ? { folder, id } : undefined,
+    portfolio: readPortfolio(doc) ?? undefined,
+    embeddedIndex:
+      index?.kind === 'ours' && index.valid
+        ? { created: index.created, pageIds: doc.getPageIndices().map(placeholderId), content: index.content }
+        : undefined,
+    tagging: structure === 'editor' || undefined,
+    pdfua: claimsPdfUa(doc) || undefined,
+  });
+}

@@ -1,0 +1,22 @@
+import { compact } from '../../shared/compact';
+import { type DocumentExtras, EMPTY_EXTRAS } from './extras';
+import { type PageRef, pagesFromSource, placeholderIndex } from './pageRef';
+import type { EditorData } from './readEditorData';
+
+/**
+ * The pages and settings of a file that has just been opened; its protection comes from `keptEncryption`.
+ *
+ * To hide, to take over, to strip and to write belong together: a thing enters the document here only once a layer of
+ * the viewer draws it and a stage of the build writes it. Comments, added objects, the editor's links, headers,
+ * watermarks and tags are not that far: they stay in the file, drawn by the engine, and are copied as they are.
+ */
+export function takeOver(
+  sourceId: string,
+  pageCount: number,
+  data: EditorData,
+): { pages: PageRef[]; extras: DocumentExtras } {
+  const pages = pagesFromSource(sourceId, pageCount);
+  const { info, review, portfolio, embeddedIndex: index } = data.extras;
+  const embeddedIndex = index && { ...index, pageIds: index.pageIds.map(id => pages[placeholderIndex(id)]?.id ?? id) };
+  return { pages, extras: compact({ ...EMPTY_EXTRAS, info, review, portfolio, embeddedIndex }) };
+}

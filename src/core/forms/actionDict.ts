@@ -1,0 +1,110 @@
+// Form actions as dictionaries (ISO 32000-1, 12.6.4 and 12.7.5).
+import {
+  asDict,
+  asName,
+  asRef,
+  asText,
+  dictAt,
+  flagAt,
+  itemsAt,
+  type LiteralDict,
+  numberAt,
+  objectAt,
+  oneOrManyAt,
+} from '../pdf/objects';
+import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../pdf/pdflib';
+import { hexText, textString } from '../pdf/textString';
+import { fullName } from './fieldTree';
+import { type FormAction, NAMED_LABELS, type SubmitFormat } from './formAction';
+
+/** In the order in which they count when several are set. */
+const SUBMIT_FLAGS = { pdf: 256, xfdf: 32, html: 4, fdf: 0 } as const;
+const EXCLUDE = 1;
+const INCLUDE_NO_VALUE = 2;
+
+/** The page of the document being written, if it is written. */
+export type PageRefOf = (pageId: string) => PDFRef | undefined;
+
+/** Nothing for "none", and for a page that is not written. */
+export function actionDict(context: PDFContext, action: FormAction, pageRefOf?: PageRefOf): PDFDict | undefined {
+  const entries = entriesFor(action, pageRefOf);
+  return entries && context.obj(entries);
+}
+
+function entriesFor(action: FormAction, pageRefOf?: PageRefOf): LiteralDict | undefined {
+  const Fields = 'fields' in action && action.fields.length ? action.fields.map(hexText) : undefined;
+  const exclusion = Fields && 'except' in action && action.except ? EXCLUDE : 0;
+  switch (action.kind) {
+    case 'none':
+      return undefined;
+    case 'reset':
+      return { S: 'ResetForm', Fields, Flags: exclusion || undefined };
+    case 'submit': {
+      const Flags = SUBMIT_FLAGS[action.format] | (action.includeEmpty ? INCLUDE_NO_VALUE : 0) | exclusion;
+      return { S: 'SubmitForm', F: { FS: 'URL', F: textString(action.url) }, Flags, Fields };
+    }
+    case 'import':
+      return { S: 'ImportData', F: hexText(action.file) };
+    case 'showHide':
+      return { S: 'Hide', T: Fields ?? [], H: action.hide };
+    case 'goto': {
+      const page = action.pageId && pageRefOf?.(action.pageId);
+      return page ? { S: 'GoTo', D: [page, 'Fit'] } : undefined;
+    }
+    case 'url':
+      return { S: 'URI', URI: textString(action.url) };
+    case 'named':
+      return { S: 'Named', N: action.name };
+  }
+}
+
+const wordOf = (object: PDFObject | undefined) => asText(object) ?? asName(object) ?? '';
+
+/** The fields under a key, whether they are given by name or as dictionaries. */
+export const nameList = (dict: PDFDict, key: string): string[] =>
+  oneOrManyAt(dict, key)
+    .map(item => (asDict(item) ? fullName(item as PDFDict) : wordOf(item)))
+    .filter(Boolean);
+
+/** `pageNumberOf` counts from 1. What is none of our kinds reads as "none". */
+export function readActionDict(dict: PDFDict, pageNumberOf?: (page: PDFRef) => number | null | undefined): FormAction {
+  const flags = numberAt(dict, 'Flags') ?? 0;
+  const fields = nameList(dict, 'Fields');
+  const choice = { fields, ...(flags & EXCLUDE && fields.length ? { except: true as const } : {}) };
+  const specification = dictAt(dict, 'F');
+  const file = wordOf(
+    specification ? (objectAt(specification, 'F') ?? objectAt(specification, 'UF')) : objectAt(dict, 'F'),
+  );
+
+  switch (wordOf(objectAt(dict, 'S'))) {
+    case 'ResetForm':
+      return { kind: 'reset', ...choice };
+    case 'SubmitForm': {
+      const format = (Object.keys(SUBMIT_FLAGS) as SubmitFormat[]).find(name => flags & SUBMIT_FLAGS[name]) ?? 'fdf';
+      return { kind: 'submit', url: file, format, ...choice, includeEmpty: (flags & INCLUDE_NO_VALUE) !== 0 };
+    }
+    case 'ImportData':
+      return { kind: 'import', file };
+    case 'Hide':
+      return { kind: 'showHide', fields: nameList(dict, 'T'), hide: flagAt(dict, 'H') !== false };
+    case 'GoTo': {
+      const page = asRef(itemsAt(dict, 'D')[0]);
+      const pageNumber = page && pageNumberOf?.(page);
+      return pageNumber ? { kind: 'goto', pageId: null, pageNumber } : { kind: 'none' };
+    }
+    case 'URI':
+      return { kind: 'url', url: wordOf(objectAt(dict, 'URI')) };
+    case 'Named': {
+      const name = wordOf(objectAt(dict, 'N')) as keyof typeof NAMED_LABELS;
+      return Object.hasOwn(NAMED_LABELS, name) ? { kind: 'named', name } : { kind: 'none' };
+    }
+    default:
+      return { kind: 'none' };
+  }
+}
+
+/** What a button's widget does when it is clicked. */
+export function readAction(widget: PDFDict, pageNumberOf?: Parameters<typeof readActionDict>[1]): FormAction {
+  const action = dictAt(widget, 'A') ?? dictAt(dictAt(widget, 'AA'), 'U');
+  return action ? readActionDict(action, pageNumberOf) : { kind: 'none' };
+}

@@ -1,0 +1,74 @@
+// What a button, a field's trigger or the opening of a page does. Scripts and programs are not among it.
+import type { DocumentExtras } from '../document/extras';
+import { french } from '../i18n';
+
+/** Fields go by their full names. For "reset" and "submit" none means all, and with `except` all but those named. */
+export type FormAction =
+  | { kind: 'none' }
+  | { kind: 'reset'; fields: readonly string[]; except?: true }
+  | {
+      kind: 'submit';
+      url: string;
+      format: SubmitFormat;
+      fields: readonly string[];
+      except?: true;
+      includeEmpty: boolean;
+    }
+  | { kind: 'import'; file: string }
+  | { kind: 'showHide'; fields: readonly string[]; hide: boolean }
+  /** One that was read from a file has only the page's number, from 1. */
+  | { kind: 'goto'; pageId: string | null; pageNumber?: number }
+  | { kind: 'url'; url: string }
+  | { kind: 'named'; name: keyof typeof NAMED_LABELS };
+export type ButtonAction = FormAction;
+
+export type SubmitFormat = 'xfdf' | 'fdf' | 'html' | 'pdf';
+
+/** In the order of the menu. */
+export const ACTION_LABELS = {
+  none: french('Aucune'),
+  reset: french('Réinitialiser des champs'),
+  submit: french('Soumettre le formulaire'),
+  import: french('Importer des données de formulaire'),
+  showHide: french('Afficher ou masquer des champs'),
+  goto: french('Aller à une page'),
+  url: french('Ouvrir une adresse web'),
+  named: french('Commande du lecteur'),
+} as const satisfies Record<FormAction['kind'], string>;
+
+export const NAMED_LABELS = {
+  Print: french('Imprimer'),
+  FirstPage: french('Revenir en haut (première page)'),
+  LastPage: french('Dernière page'),
+  NextPage: french('Page suivante'),
+  PrevPage: french('Page précédente'),
+} as const;
+
+/** Those that act on the form: only they can be the target of a link or a bookmark. */
+export const FORM_ACTION_KINDS: readonly FormAction['kind'][] = ['showHide', 'import', 'reset', 'submit'];
+export const isFormAction = (action: FormAction) => FORM_ACTION_KINDS.includes(action.kind);
+
+/** Whether a reset or a submission takes the field. A name also stands for the fields below it. */
+export function takesField(name: string, fields: readonly string[], except = false): boolean {
+  return fields.length === 0 || fields.some(field => name === field || name.startsWith(`${field}.`)) !== except;
+}
+
+type Values = DocumentExtras['formValues'];
+
+const isEmpty = (value: Values[string]) => value !== true && (value === false || value.length === 0);
+
+export const submittedValues = (values: Values, fields: readonly string[], includeEmpty: boolean, except = false) =>
+  Object.fromEntries(
+    Object.entries(values).filter(
+      ([name, value]) => takesField(name, fields, except) && (includeEmpty || !isEmpty(value)),
+    ),
+  );
+
+/** The body of a submission in the format "html". */
+export const urlEncoded = (values: Values) =>
+  Object.entries(values)
+    .flatMap(([name, value]) => {
+      const texts = typeof value === 'boolean' ? [value ? 'Yes' : 'Off'] : [value].flat();
+      return texts.map(text => `${encodeURIComponent(name)}=${encodeURIComponent(text)}`);
+    })
+    .join('&');

@@ -1,0 +1,141 @@
+// The form of a document whose pages were copied: its fields are those of the pages that it has.
+import { t } from '../i18n';
+import { annotations, removeAnnotations } from '../pdf/annotations';
+import {
+  asDict,
+  asRef,
+  deleteEntries,
+  dictAt,
+  dictsAt,
+  entryAt,
+  flagAt,
+  inheritedAt,
+  itemsAt,
+  nameAt,
+  objectAt,
+  setEntry,
+  setList,
+} from '../pdf/objects';
+import type { PDFContext, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
+import type { SourceCopy } from '../pdf/sourceCopy';
+import { type FieldNode, fieldNodes, formOf, fullName, isSignature, isTerminal } from './fieldTree';
+import { joinDefaults } from './joinDefaults';
+import { joinFields } from './joinFields';
+
+/** Before a file's pages are copied. Refuses one whose pages only stand in for an XFA form. */
+export function prepareForm(source: PDFDocument) {
+  const form = formOf(source);
+  const nodes = fieldNodes(source.context, itemsAt(form, 'Fields'));
+  if (objectAt(form, 'XFA') && (nodes.length === 0 || flagAt(source.catalog, 'NeedsRendering'))) {
+    throw new Error(
+      t('Ce document est un formulaire XFA, que cette version ne sait pas enregistrer sans le détruire.'),
+    );
+  }
+  // A widget that doesn't name its field would lose it.
+  for (const { dict, parent } of nodes) if (parent && !dictAt(dict, 'Parent')) setEntry(dict, 'Parent', parent.ref);
+}
+
+/** Once all pages are placed. The form's own entries are those of the first of the files that has one. */
+export function rebuildAcroForm(out: PDFDocument, copies: readonly SourceCopy[], clearSignatureFields = false) {
+  const { context } = out;
+  const first = copies.find(formOf);
+  const form = (first && formOf(first)) ?? context.obj({});
+  const calculated = copies.flatMap(copy => dictsAt(formOf(copy), 'CO').map(fullName));
+  let tops: PDFRef[] = [];
+  let signaturesRemoved = 0;
+
+  for (const copy of copies) {
+    const nodes = fieldNodes(context, adoptWidgets(context, itemsAt(formOf(copy), 'Fields'), copy.pages()));
+    signaturesRemoved += emptySignatures(nodes);
+    if (clearSignatureFields) removeSignatureFields(context, nodes, copy.pages());
+    const kept = prune(context, nodes, copy);
+    if (copy !== first && kept.length) joinDefaults(form, formOf(copy), kept);
+    tops = tops.concat(kept.filter(node => !node.parent).map(node => node.ref));
+  }
+
+  const isRearranged = copies.length > 1 || copies.some(copy => !copy.isInOrder);
+  if (isRearranged) tops = joinFields(context, tops);
+  // XFA describes the pages as they were, and holds the answers of all of them. The fields are enough without it.
+  if (isRearranged || clearSignatureFields) deleteEntries(form, 'XFA');
+  // Among the forms there are the appearances of other pages' widgets.
+  if (first?.isCut) deleteEntries(dictAt(form, 'DR'), 'XObject');
+  if (signaturesRemoved || clearSignatureFields) deleteEntries(form, 'SigFlags');
+  setEntry(form, 'Fields', tops);
+  setList(form, 'CO', fieldsNamed(calculated, fieldNodes(context, tops)));
+
+  // Free texts take their fonts from a form too, even from one without fields.
+  const stays = tops.length > 0 || (first && !first.isCut);
+  const ref = asRef(entryAt(first?.catalog, 'AcroForm'));
+  setEntry(out.catalog, 'AcroForm', stays ? (ref ?? context.register(form)) : undefined);
+  return { signaturesRemoved };
+}
+
+const widgetsOn = (pages: readonly PDFPage[]) =>
+  pages.flatMap(annotations).filter(({ dict }) => nameAt(dict, 'Subtype') === 'Widget');
+
+/** Gives the top fields, after the widgets that the tree doesn't list have been put under their parents. */
+function adoptWidgets(context: PDFContext, listed: readonly PDFObject[], pages: readonly PDFPage[]): PDFObject[] {
+  const tops = [...listed];
+  const known = new Set<PDFObject>(fieldNodes(context, listed).map(node => node.ref));
+  for (const widget of widgetsOn(pages)) {
+    const line = new Set<PDFRef>();
+    for (let ref = widget.ref; ref && !known.has(ref); ) {
+      known.add(ref);
+      line.add(ref);
+      const above = asRef(entryAt(asDict(context.lookup(ref)), 'Parent'));
+      const parent = asDict(context.lookup(above));
+      // Some writers name the form or the page as a parent.
+      if (!above || !parent || line.has(above) || entryAt(parent, 'Fields') || nameAt(parent, 'Type') === 'Page') {
+        tops.push(ref);
+        break;
+      }
+      const kids = itemsAt(parent, 'Kids');
+      if (!kids.includes(ref)) setEntry(parent, 'Kids', [...kids, ref]);
+      ref = above;
+    }
+  }
+  return tops;
+}
+
+/** No signature is valid in a rewritten file. Its field stays, and can be signed again. */
+function emptySignatures(nodes: readonly FieldNode[]): number {
+  const signed = nodes.filter(({ dict }) => isSignature(dict) && inheritedAt(dict, 'V'));
+  const signatures = new Set(signed.map(({ dict }) => inheritedAt(dict, 'V')));
+  for (const { dict } of signed) deleteEntries(dict, 'V', 'AP');
+  return signatures.size;
+}
+
+function removeSignatureFields(context: PDFContext, nodes: readonly FieldNode[], pages: readonly PDFPage[]) {
+  const leaves = nodes.filter(({ dict }) => isSignature(dict) && dictsAt(dict, 'Kids').length === 0);
+  const going = new Set(leaves.map(node => node.dict));
+  for (const page of pages) removeAnnotations(page, ({ dict }) => going.has(dict));
+  for (const { ref } of leaves) context.delete(ref);
+}
+
+/**
+ * Deletes the fields whose widgets are gone, or an extracted page would carry the answers of all others. One that never
+ * had a widget stays as long as its file is whole.
+ */
+function prune(context: PDFContext, nodes: readonly FieldNode[], copy: SourceCopy): FieldNode[] {
+  const shown = new Set(widgetsOn(copy.pages()).map(widget => widget.dict));
+  const keptKids = new Map<FieldNode | undefined, PDFRef[]>();
+  const kept: FieldNode[] = [];
+  for (const node of nodes.toReversed()) {
+    const { ref, dict, parent } = node;
+    const [hadKids, kids] = [itemsAt(dict, 'Kids').length > 0, keptKids.get(node)?.reverse() ?? []];
+    if (hadKids) setList(dict, 'Kids', kids);
+    if (context.lookup(ref) && (kids.length > 0 || shown.has(dict) || (!hadKids && !copy.isCut))) {
+      kept.push(node);
+      const siblings = keptKids.get(parent) ?? [];
+      keptKids.set(parent, siblings);
+      siblings.push(ref);
+    } else context.delete(ref);
+  }
+  return kept.reverse();
+}
+
+function fieldsNamed(names: readonly string[], nodes: readonly FieldNode[]): PDFRef[] {
+  const fields = new Map(names.map((name): [string, PDFRef[]] => [name, []]));
+  for (const { ref, dict } of names.length ? nodes.filter(isTerminal) : []) fields.get(fullName(dict))?.push(ref);
+  return [...fields.values()].flat();
+}

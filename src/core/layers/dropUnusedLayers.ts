@@ -1,0 +1,83 @@
+import { refsFrom } from '../pdf/cleanup';
+import { asText, dictsAt, entryAt, holderOf, itemsAt, objectAt, setEntry, setList } from '../pdf/objects';
+import {
+  PDFArray,
+  type PDFContext,
+  type PDFDict,
+  type PDFObject,
+  type PDFPage,
+  PDFPageLeaf,
+  type PDFRef,
+} from '../pdf/pdflib';
+import type { SourceCopy } from '../pdf/sourceCopy';
+import { groupsAt, layerProperties } from './readLayers';
+
+const MAX_DEPTH = 32;
+
+const reachedFrom = (context: PDFContext, pages: readonly PDFPage[]) =>
+  refsFrom(
+    context,
+    pages.flatMap(({ node }) => [entryAt(holderOf(node, 'Resources'), 'Resources'), entryAt(node, 'Annots')]),
+    object => object instanceof PDFPageLeaf,
+  );
+
+/** Takes out the layers that only left-out pages had. One without any content stays, and so does the parent of another. */
+export function dropUnusedLayers(copy: SourceCopy) {
+  const properties = layerProperties(copy);
+  if (!properties || !copy.isCut) return;
+  const { context } = properties;
+  const ofLeftOut = new Set(Array.from(reachedFrom(copy.source.context, copy.leftOut), ref => copy.copyOf(ref)));
+  const ofKept = reachedFrom(context, copy.pages());
+  const going = new Set<PDFObject>(groupsAt(properties, 'OCGs').filter(ref => ofLeftOut.has(ref) && !ofKept.has(ref)));
+  if (going.size === 0) return;
+
+  const configurations = [...dictsAt(properties, 'D'), ...dictsAt(properties, 'Configs')];
+  for (const configuration of configurations) {
+    if (entryAt(configuration, 'Order')) setEntry(configuration, 'Order', orderWithout(configuration, going));
+  }
+  const stays = (entry: PDFObject) => !going.has(entry);
+  const filter = (dict: PDFDict, key: string) => setList(dict, key, itemsAt(dict, key).filter(stays));
+  for (const configuration of configurations) {
+    for (const key of ['ON', 'OFF', 'Locked']) filter(configuration, key);
+    for (const application of dictsAt(configuration, 'AS')) filter(application, 'OCGs');
+    const radios = itemsAt(configuration, 'RBGroups').map(entry => itemsOf(context.lookup(entry)).filter(stays));
+    setList(
+      configuration,
+      'RBGroups',
+      radios.filter(groups => groups.length > 1),
+    );
+  }
+  filter(properties, 'OCGs');
+  for (const ref of going) context.delete(ref as PDFRef);
+}
+
+const itemsOf = (array: PDFObject | undefined) => (array instanceof PDFArray ? array.asArray() : []);
+
+/** A label goes with the last layer under it. A layer with children that stay is taken out of `going`. */
+function orderWithout(configuration: PDFDict, going: Set<PDFObject>) {
+  const { context } = configuration;
+  const seen = new Set<PDFObject>();
+
+  function filter(array: PDFObject | undefined, depth: number): PDFObject[] {
+    if (!array || seen.has(array) || depth > MAX_DEPTH) return [];
+    seen.add(array);
+    const entries = itemsOf(array);
+    const kept: PDFObject[] = [];
+    // From the end, so that children are settled before their parent.
+    for (let index = entries.length - 1; index >= 0; index--) {
+      const entry = entries[index] as PDFObject;
+      const object = context.lookup(entry);
+      if (!(object instanceof PDFArray)) {
+        if (!going.has(entry)) kept.push(entry);
+        continue;
+      }
+      const children = filter(object, depth + 1);
+      const isLabel = (child: PDFObject | undefined) => asText(context.lookup(child)) !== undefined;
+      if (children.every(isLabel)) continue;
+      kept.push(context.obj(children));
+      if (!isLabel(children[0])) going.delete(entries[index - 1] as PDFObject);
+    }
+    return kept.reverse();
+  }
+  return filter(objectAt(configuration, 'Order'), 0);
+}

@@ -1,0 +1,29 @@
+// The layers of an opened file: its optional-content groups (ISO 32000-1, 8.11). Each goes by its `objectId` there.
+
+export const USAGES = ['view', 'print', 'export'] as const;
+export type Usage = (typeof USAGES)[number];
+/** Always or never, whatever the state of the layer. */
+export type UsageState = 'ON' | 'OFF';
+
+/** The name of a usage in /Usage, which is also its event and its category. */
+export const usageEvent = (usage: Usage) => (({ view: 'View', print: 'Print', export: 'Export' }) as const)[usage];
+export const usageOfEvent = (event: string | undefined) => USAGES.find(usage => usageEvent(usage) === event) ?? null;
+
+/** By layer key. */
+export type LayerFacts = Map<string, { initial: boolean; locked: boolean } & Partial<Record<Usage, UsageState>>>;
+
+export type LayerOrderItem =
+  | { kind: 'layer'; key: string; children: LayerOrderItem[] }
+  | { kind: 'label'; name: string; children: LayerOrderItem[] };
+
+/** What the user has changed of a layer. A usage that is null follows the layer's state again. */
+export interface LayerEdit extends Partial<Record<Usage, UsageState | null>> {
+  name?: string;
+  /** It is shown when the document opens. */
+  initial?: boolean;
+  locked?: boolean;
+  /** It is made final: true keeps its content, false removes it. */
+  flatten?: boolean;
+  /** The key of the layer of the same file that takes its content. */
+  mergeInto?: string;
+}

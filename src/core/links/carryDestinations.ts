@@ -1,0 +1,155 @@
+// Named destinations, and all that jumps to a destination, in a document whose pages were copied.
+
+import type { PageRefOf } from '../forms/actionDict';
+import { removeAnnotations } from '../pdf/annotations';
+import { cloneDirect } from '../pdf/cloneDirect';
+import {
+  asDict,
+  asNumber,
+  deleteEntries,
+  dictsAt,
+  entryAt,
+  itemsAt,
+  nameAt,
+  nameText,
+  objectAt,
+  setEntry,
+  setList,
+} from '../pdf/objects';
+import { PDFArray, type PDFDict, type PDFDocument, type PDFObject } from '../pdf/pdflib';
+import type { SourceCopy } from '../pdf/sourceCopy';
+import {
+  destArray,
+  destName,
+  encodeName,
+  NamedDestinations,
+  type StoredDestination,
+  writeNamedDests,
+} from './destinations';
+import { type PlacedDestination, validDestName } from './namedDestinations';
+
+/** A name of the output, and the file whose links may go on using it. */
+interface WrittenName {
+  key: PDFObject;
+  owner: SourceCopy | undefined;
+}
+
+/**
+ * Writes the named destinations, the `edited` ones or those of the files, and takes out the jumps to pages that were
+ * left out. A link that did nothing else goes; one whose destination never existed stays as it was.
+ */
+export function carryDestinations(
+  out: PDFDocument,
+  copies: readonly SourceCopy[],
+  edited: readonly PlacedDestination[] | undefined,
+  pageRefOf: PageRefOf,
+) {
+  const files = copies.map(copy => ({ copy, names: new NamedDestinations(copy.catalog) }));
+  const written = new Map<string, WrittenName>();
+  const list: StoredDestination[] = [];
+
+  for (const { copy, names } of files) {
+    for (const stored of names.all) {
+      const { owner = copy } = written.get(stored.name) ?? {};
+      if (leadsToLeftOut(names.explicit(stored.value), copy) || owner !== copy) continue;
+      if (!written.has(stored.name)) written.set(stored.name, { key: stored.key, owner });
+      list.push(stored);
+    }
+  }
+  if (edited) {
+    const owners = new Map(written);
+    written.clear();
+    list.length = 0;
+    for (const { name, pageId, view } of edited) {
+      const page = pageRefOf(pageId);
+      // A name that came with a file keeps its bytes: links from other files use them.
+      const file =
+        files.find(({ copy }) => copy === owners.get(name)?.owner) ?? files.find(({ names }) => names.named(name));
+      const key = file?.names.named(name)?.key ?? (validDestName(name) ? encodeName(name) : undefined);
+      if (!page || !key || written.has(name)) continue;
+      written.set(name, { key, owner: file?.copy });
+      list.push({ name, key, value: out.context.obj(destArray(page, view)) });
+    }
+  }
+
+  /** The links and bookmarks that have lost their target. */
+  const orphans = new Set<PDFDict>();
+  const isUntouched = !edited && copies.length === 1 && copies.every(copy => copy.isInOrder);
+  if (!isUntouched) {
+    for (const { copy, names } of files) settleJumps(copy, names, written, orphans);
+    writeNamedDests(out, list);
+    for (const page of orphans.size ? out.getPages() : []) {
+      removeAnnotations(page, ({ dict }) => orphans.has(dict) && nameAt(dict, 'Subtype') === 'Link');
+    }
+  }
+  return { orphans, destKeyOf: (name: string) => written.get(name)?.key };
+}
+
+/** On the way, a page that is given by its index becomes a reference, and so follows its page. */
+function leadsToLeftOut(dest: PDFArray | undefined, copy: SourceCopy): boolean {
+  const numbered = copy.source.getPages()[asNumber(dest?.get(0)) ?? -1];
+  if (numbered) dest?.set(0, copy.copyOf(numbered.ref) ?? copy.gone);
+  return dest?.get(0) === copy.gone;
+}
+
+function settleJumps(
+  copy: SourceCopy,
+  names: NamedDestinations,
+  written: Map<string, WrittenName>,
+  orphans: Set<PDFDict>,
+) {
+  const dicts = copy.dicts();
+  const deadActions = new Set<PDFObject | undefined>();
+  const lost = new Set<PDFDict>();
+
+  for (const dict of dicts) {
+    const key = nameAt(dict, 'S') === 'GoTo' ? 'D' : 'Dest';
+    const dest = objectAt(dict, key);
+    if (!dest) continue;
+    const name = destName(dest);
+    const owner = name === undefined ? undefined : written.get(name);
+    if (owner?.owner === copy) continue;
+
+    const explicit = names.explicit(dest);
+    const isDead = leadsToLeftOut(explicit, copy);
+    // A name that another file has, or that the user has removed, gives way to the place that it stood for.
+    if (explicit && !isDead && name !== undefined) setEntry(dict, key, cloneDirect(explicit, dict.context));
+    if (!isDead && (explicit || !owner)) continue;
+    if (key === 'D') deadActions.add(dict);
+    else deleteEntries(dict, 'Dest');
+    if (isDead) lost.add(dict);
+  }
+
+  for (const dict of dicts) {
+    const action = asDict(objectAt(dict, 'A'));
+    if (deadActions.size) dropActions(dict, deadActions);
+    const hasLost = lost.has(dict) || (action && lost.has(action));
+    if (hasLost && !entryAt(dict, 'A') && !entryAt(dict, 'Dest')) orphans.add(dict);
+  }
+}
+
+/** What was chained after an action takes its place. */
+function dropActions(holder: PDFDict, dead: ReadonlySet<PDFObject | undefined>) {
+  for (const [name, value] of holder.entries()) {
+    const object = holder.context.lookup(value);
+    const key = nameText(name);
+    if (object instanceof PDFArray ? key !== 'Next' : !dead.has(object)) continue;
+    const actions = new Set(dictsAt(holder, key));
+    for (const action of actions) if (dead.has(action)) for (const next of dictsAt(action, 'Next')) actions.add(next);
+    const alive = [...actions].filter(action => !dead.has(action));
+    if (alive.length === actions.size) continue;
+
+    // Copies: an action may be shared, and a chain may be a ring.
+    const [first, ...rest] = alive.map(action => holder.context.register(action.clone()));
+    const head = asDict(holder.context.lookup(first));
+    if (head && rest.length) setList(head, 'Next', [...itemsAt(head, 'Next'), ...rest]);
+    setEntry(holder, key, first);
+  }
+}
+
+/** The same for the destination at which the document opens. */
+export function settleOpening(out: PDFDocument, main: SourceCopy) {
+  const opening = objectAt(main.catalog, 'OpenAction');
+  const isDead = opening instanceof PDFArray && leadsToLeftOut(opening, main);
+  setEntry(out.catalog, 'OpenAction', isDead ? undefined : entryAt(main.catalog, 'OpenAction'));
+}

@@ -1,0 +1,114 @@
+// The editor's links as Link annotations (ISO 32000-1, 12.5.6.5), written and read back.
+import { compact, unlessEmpty } from '../../shared/compact';
+import { normalizeRect } from '../document/geometry';
+import type { TakenLink } from '../document/pageRef';
+import { rectOf } from '../pages/pageBoxes';
+import { annotations, appendAnnotations } from '../pdf/annotations';
+import { dictAt, entryAt, flagAt, nameAt, numberAt, numbersAt, objectAt, objectId, textAt } from '../pdf/objects';
+import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../pdf/pdflib';
+import { textString } from '../pdf/textString';
+import { resolverOf } from './destinations';
+import { DEFAULT_LINK_STYLE, type LinkStyle, type NewLink, newLinkId } from './newLink';
+import { chainOf, type TargetReading, targetOfAction, targetOfDest } from './readTargets';
+import { actionFor, actionsFor, type Places, setActions } from './writeTargets';
+
+const PRINT_FLAG = 4;
+const LOCKED_FLAG = 128;
+
+const HIGHLIGHTS = { none: 'N', invert: 'I', outline: 'O', push: 'P' } as const;
+const DASHES = { solid: 'S', dashed: 'D', underline: 'U' } as const;
+/** Under /OPdfWindow: the standard /NewWindow can't tell a choice from none. */
+const WINDOWS = { new: 'New', same: 'Same' } as const;
+
+const meaningOf = <Word extends string>(names: Record<Word, string>, name: string | undefined) =>
+  (Object.keys(names) as Word[]).find(word => names[word] === name);
+
+/** Says how many were written: one that leads nowhere is not. */
+export function writeNewLinks(out: PDFDocument, page: PDFPage, links: readonly NewLink[], places: Places): number {
+  const refs = links.flatMap(link => {
+    const newWindow = link.window !== 'same';
+    const action = actionFor(out, link.target, places, newWindow);
+    if (!action) return [];
+    const { visible, color, width, dash, highlight } = link.style ?? DEFAULT_LINK_STYLE;
+    const annotation = out.context.obj({
+      Type: 'Annot',
+      Subtype: 'Link',
+      Rect: normalizeRect(...link.rect),
+      Border: [0, 0, visible ? width : 0],
+      F: PRINT_FLAG | (link.locked ? LOCKED_FLAG : 0),
+      H: HIGHLIGHTS[highlight],
+      OPdfWindow: link.window && WINDOWS[link.window],
+      BS: visible ? { W: width, S: DASHES[dash], D: dash === 'dashed' ? [3, 2] : undefined } : { W: 0 },
+      C: visible ? color : undefined,
+      NM: textString(link.id),
+      OPdfLink: textString(link.id),
+    });
+    setActions(annotation, action, actionsFor(out, link.then, places, newWindow));
+    return [out.context.register(annotation)];
+  });
+  if (refs.length) appendAnnotations(page, refs);
+  return refs.length;
+}
+
+/** The links at these ranks of a page's /Annots, which must still be those of its source. */
+export const linkRefsAt = (page: PDFPage, indexes: readonly number[]): PDFRef[] =>
+  annotations(page).flatMap(({ index, ref, dict }) =>
+    ref && indexes.includes(index) && nameAt(dict, 'Subtype') === 'Link' ? [ref] : [],
+  );
+
+/** A link of a file, ready for `takeLink`. */
+export interface ReadLink extends TakenLink {
+  link: NewLink;
+}
+
+type PageIdOf = TargetReading['pageIdOf'];
+
+/** Those that the editor has written. One that can't be read is not among them, and stays in the file as it is. */
+export const readNewLinks = (page: PDFPage, pageIdOf: PageIdOf) =>
+  readLinks(page, { pageIdOf, resolver: resolverOf(page.doc), keepsNames: true }, dict => textAt(dict, 'OPdfLink'));
+
+/** Those of other programs that can be taken over, each with a new id. */
+export const readForeignLinks = (page: PDFPage, pageIdOf: PageIdOf) =>
+  readLinks(page, { pageIdOf, resolver: resolverOf(page.doc) }, dict =>
+    entryAt(dict, 'OPdfLink') ? undefined : newLinkId(),
+  );
+
+const readLinks = (page: PDFPage, reading: TargetReading, idOf: (dict: PDFDict) => string | undefined): ReadLink[] =>
+  annotations(page).flatMap(({ index, ref, dict }) => {
+    const id = nameAt(dict, 'Subtype') === 'Link' && idOf(dict);
+    const link = id && convertLink(dict, id, reading);
+    return ref && link ? [{ index, annotationId: objectId(ref), link }] : [];
+  });
+
+export function convertLink(dict: PDFDict, id: string, reading: TargetReading): NewLink | null {
+  const rect = rectOf(objectAt(dict, 'Rect'));
+  const action = dictAt(dict, 'A');
+  const target = action ? targetOfAction(action, reading) : targetOfDest(objectAt(dict, 'Dest'), reading);
+  if (!rect || !target) return null;
+  const style = readStyle(dict);
+  return compact({
+    id,
+    rect,
+    target,
+    style: style.visible || style.highlight !== 'invert' ? style : undefined,
+    then: unlessEmpty(chainOf(action, reading)),
+    locked: (numberAt(dict, 'F') ?? 0) & LOCKED_FLAG ? true : undefined,
+    window:
+      meaningOf(WINDOWS, nameAt(dict, 'OPdfWindow')) ?? (flagAt(action, 'NewWindow') === false ? 'same' : undefined),
+  });
+}
+
+function readStyle(dict: PDFDict): LinkStyle {
+  const border = dictAt(dict, 'BS');
+  const unsaid = border || entryAt(dict, 'Border') ? 0 : 1;
+  const width = numberAt(border, 'W') ?? numbersAt(dict, 'Border')?.[2] ?? unsaid;
+  const color = numbersAt(dict, 'C') ?? [];
+  const [red = 0, green = 0, blue = 0] = color.length >= 3 ? color : DEFAULT_LINK_STYLE.color;
+  return {
+    visible: width > 0,
+    color: [red, green, blue],
+    width: width >= 3 ? 3 : width >= 2 ? 2 : 1,
+    dash: meaningOf(DASHES, nameAt(border, 'S')) ?? 'solid',
+    highlight: meaningOf(HIGHLIGHTS, nameAt(dict, 'H')) ?? 'invert',
+  };
+}

@@ -1,0 +1,41 @@
+import type { Rgb } from '../document/color';
+import type { Rect } from '../document/geometry';
+import type { LinkTarget } from './linkTarget';
+
+/** A link that the user has drawn or taken over. Each build writes it anew. */
+export interface NewLink {
+  id: string;
+  /** Any two opposite corners. */
+  rect: Rect;
+  target: LinkTarget;
+  /** `DEFAULT_LINK_STYLE` when absent. */
+  style?: LinkStyle;
+  /** Followed after the target. */
+  then?: readonly LinkTarget[];
+  locked?: true;
+  /** Where a file or an attachment opens; absent, as the options say. */
+  window?: 'new' | 'same';
+}
+
+export interface LinkStyle {
+  /** It has a border. */
+  visible: boolean;
+  color: Rgb;
+  width: 1 | 2 | 3;
+  dash: 'solid' | 'dashed' | 'underline';
+  /** What readers show while it is pressed. */
+  highlight: 'none' | 'invert' | 'outline' | 'push';
+}
+
+export const DEFAULT_LINK_STYLE: Readonly<LinkStyle> = {
+  visible: false,
+  color: [0, 0, 1],
+  width: 1,
+  dash: 'solid',
+  highlight: 'invert',
+};
+
+let lastLinkNumber = 0;
+
+/** It is stored with the link. */
+export const newLinkId = () => `l${Date.now().toString(36)}${++lastLinkNumber}`;

@@ -1,0 +1,58 @@
+import { compact, unlessEmpty } from '../../shared/compact';
+import { placeholderId } from '../document/pageRef';
+import { dictAt, nameAt, numberAt, numbersAt, textAt } from '../pdf/objects';
+import type { PDFDict, PDFDocument } from '../pdf/pdflib';
+import type { OutlineItem } from './bookmarks';
+import { DestResolver, destName, destOf } from './destinations';
+import { type OutlineNode, outlineNodes } from './outlineTree';
+import { chainOf, type TargetReading, targetOfAction } from './readTargets';
+
+/** The operations on the tree are recursive. */
+const MAX_LEVELS = 32;
+
+export const ITALIC_FLAG = 1;
+export const BOLD_FLAG = 2;
+
+export function readOutline(doc: PDFDocument): OutlineItem[] {
+  const reading = { resolver: new DestResolver(doc), pageIdOf: placeholderId };
+  const top: OutlineItem[] = [];
+  const levels = new Map<OutlineNode | undefined, { items: OutlineItem[]; depth: number }>();
+  levels.set(undefined, { items: top, depth: 1 });
+
+  for (const [rank, node] of outlineNodes(doc).entries()) {
+    const level = levels.get(node.parent) as { items: OutlineItem[]; depth: number };
+    const children: OutlineItem[] = [];
+    const title = textAt(node.dict, 'Title') ?? '';
+    const { dict, open } = node;
+    level.items.push(compact({ rank, title, ...targetsOf(dict, reading), ...styleOf(dict), open, children }));
+    // What lies deeper follows as its siblings.
+    levels.set(node, level.depth < MAX_LEVELS ? { items: children, depth: level.depth + 1 } : level);
+  }
+  return top;
+}
+
+function targetsOf(dict: PDFDict, reading: TargetReading) {
+  const [dest, action] = [destOf(dict), dictAt(dict, 'A')];
+  const target = action && !dest ? targetOfAction(action, reading) : null;
+  return {
+    dest: reading.resolver.resolve(dest),
+    destName: destName(dest),
+    url: !dest && nameAt(action, 'S') === 'URI' ? textAt(action, 'URI') : undefined,
+    file: target?.kind === 'file' ? compact({ path: target.path, page: target.page }) : undefined,
+    attachment: target?.kind === 'attachment' ? target.name : undefined,
+    action: target?.kind === 'command' || target?.kind === 'form' ? target : undefined,
+    then: unlessEmpty(chainOf(action, reading)),
+  };
+}
+
+/** Black is no colour of its own. */
+function styleOf(dict: PDFDict): Pick<OutlineItem, 'bold' | 'italic' | 'color'> {
+  const flags = numberAt(dict, 'F') ?? 0;
+  const color = numbersAt(dict, 'C') ?? [];
+  const [red = 0, green = 0, blue = 0] = color.length === 3 ? color : [];
+  return {
+    bold: flags & BOLD_FLAG ? true : undefined,
+    italic: flags & ITALIC_FLAG ? true : undefined,
+    color: red > 0 || green > 0 || blue > 0 ? [red, green, blue] : undefined,
+  };
+}

@@ -1,0 +1,74 @@
+// The actions of a file as targets. Scripts, programs and unsafe addresses give none.
+import { compact } from '../../shared/compact';
+import { readActionDict } from '../forms/actionDict';
+import { isFormAction } from '../forms/formAction';
+import { asNumber, dictAt, dictsAt, entryAt, listAt, nameAt, objectAt, textAt } from '../pdf/objects';
+import type { PDFDict, PDFObject } from '../pdf/pdflib';
+import { isLinkableFile, isSafeFilePath, isSafeUrl } from './addresses';
+import { type DestResolver, destName, topOf } from './destinations';
+import { isLinkCommand, type LinkTarget, viewTop } from './linkTarget';
+
+const MAX_CHAINED = 20;
+/** In points: so near to the upper edge, a height means that edge. */
+const AT_THE_EDGE = 0.5;
+
+export interface TargetReading {
+  resolver: DestResolver;
+  /** Nothing for a page that the document doesn't have. */
+  pageIdOf(pageIndex: number): string | undefined;
+  /** For what the editor has written: a named destination stays one, rather than becoming its page. */
+  keepsNames?: boolean;
+}
+
+export function targetOfDest(dest: PDFObject | undefined, reading: TargetReading): LinkTarget | null {
+  const { resolver, pageIdOf, keepsNames } = reading;
+  const name = keepsNames && destName(dest);
+  if (name) return { kind: 'dest', name };
+  const resolved = resolver.resolve(dest);
+  const pageId = resolved && pageIdOf(resolved.pageIndex);
+  if (!resolved || !pageId) return null;
+
+  const fit = String(resolved.view[0]);
+  const zoom = /^FitB?$/.test(fit) ? 'fit' : /^FitB?H$/.test(fit) ? 'width' : undefined;
+  const top = viewTop(resolved.view);
+  const [, edge = 0] = topOf(resolver.doc, resolver.doc.getPage(resolved.pageIndex).ref) ?? [];
+  return compact({ kind: 'page', pageId, zoom, top: Math.abs((top ?? edge) - edge) > AT_THE_EDGE ? top : undefined });
+}
+
+export function targetOfAction(action: PDFDict, reading: TargetReading): LinkTarget | null {
+  switch (nameAt(action, 'S')) {
+    case 'GoTo':
+      return targetOfDest(objectAt(action, 'D'), reading);
+    case 'URI': {
+      const url = textAt(action, 'URI') ?? '';
+      return isSafeUrl(url) ? { kind: 'url', url } : null;
+    }
+    case 'Named': {
+      const command = nameAt(action, 'N') ?? '';
+      return isLinkCommand(command) ? { kind: 'command', command } : null;
+    }
+    case 'GoToE': {
+      const step = dictAt(action, 'T');
+      const name = nameAt(step, 'R') === 'C' && !entryAt(step, 'T') && textAt(step, 'N');
+      return name ? { kind: 'attachment', name } : null;
+    }
+    case 'GoToR':
+    case 'Launch': {
+      const file = dictAt(action, 'F');
+      const path = textAt(file, 'UF') ?? textAt(file, 'F') ?? textAt(action, 'F') ?? '';
+      if (entryAt(action, 'Win') || !isLinkableFile(path)) return null;
+      const index = isSafeFilePath(path) ? asNumber(listAt(action, 'D')?.[0]) : undefined;
+      return compact({ kind: 'file', path, page: index === undefined ? undefined : index + 1 });
+    }
+    default: {
+      const form = readActionDict(action);
+      return isFormAction(form) ? { kind: 'form', action: form } : null;
+    }
+  }
+}
+
+/** The targets of the actions that follow this one directly. */
+export const chainOf = (action: PDFDict | undefined, reading: TargetReading): LinkTarget[] =>
+  dictsAt(action, 'Next')
+    .slice(0, MAX_CHAINED)
+    .flatMap(next => targetOfAction(next, reading) ?? []);

@@ -1,0 +1,67 @@
+import { entryAt, setEntry } from '../pdf/objects';
+import type { PDFDict, PDFDocument } from '../pdf/pdflib';
+import type { SourceCopy } from '../pdf/sourceCopy';
+import { hexText, textString } from '../pdf/textString';
+import { type Bookmark, type Bookmarks, targetText } from './bookmarks';
+import { destArray } from './destinations';
+import { type OutlineNode, outlineNodes, writeOutlineTree } from './outlineTree';
+import { BOLD_FLAG, ITALIC_FLAG } from './readOutline';
+import { actionFor, actionsFor, type Places, setActions } from './writeTargets';
+
+const hasTarget = (dict: PDFDict) => !!(entryAt(dict, 'Dest') ?? entryAt(dict, 'A'));
+
+/** Without those that have lost their target, or as headings all their children, and have no child left. */
+function withoutOrphans(nodes: readonly OutlineNode[], orphans: ReadonlySet<PDFDict>): OutlineNode[] {
+  const parents = new Set(nodes.map(node => node.parent));
+  const kept = new Set<OutlineNode | undefined>();
+  for (const node of nodes.toReversed()) {
+    const isEmptyHeading = parents.has(node) && !hasTarget(node.dict);
+    if (kept.has(node) || !(orphans.has(node.dict) || isEmptyHeading)) kept.add(node).add(node.parent);
+  }
+  return nodes.filter(node => kept.has(node));
+}
+
+/** The bookmarks that came with the files, one file after the other. `orphans` led to pages that were left out. */
+export function writeOutline(out: PDFDocument, copies: readonly SourceCopy[], orphans: ReadonlySet<PDFDict>) {
+  if (copies.length > 1 || orphans.size) writeOutlineTree(out, withoutOrphans(copies.flatMap(outlineNodes), orphans));
+}
+
+/** The copy of the file's item that a bookmark came from, unless that has lost its target. */
+export type OriginalOf = (origin: NonNullable<Bookmark['origin']>) => PDFDict | undefined;
+
+/** The document's own tree, in place of those of the files. */
+export function writeBookmarks(out: PDFDocument, tree: Bookmarks, places: Places, originalOf?: OriginalOf) {
+  const nodes: OutlineNode[] = [];
+  const orphans = new Set<PDFDict>();
+
+  function add(bookmark: Bookmark, parent?: OutlineNode) {
+    const { title, bold, italic, color, open, origin, children } = bookmark;
+    const F = (bold ? BOLD_FLAG : 0) | (italic ? ITALIC_FLAG : 0) || undefined;
+    const node = { dict: out.context.obj({ Title: hexText(title), F, C: color }), parent, open };
+    nodes.push(node);
+
+    const isUnedited = origin?.target === targetText(bookmark);
+    const original = isUnedited && originalOf?.(origin);
+    const action = original ? undefined : actionOf(out, bookmark, places);
+    if (original) for (const key of ['Dest', 'A', 'SE']) setEntry(node.dict, key, entryAt(original, key));
+    else if (action) setActions(node.dict, action, actionsFor(out, bookmark.then, places));
+    else if (isUnedited || bookmark.pageId || bookmark.action) orphans.add(node.dict);
+    for (const child of children) add(child, node);
+  }
+  for (const bookmark of tree) add(bookmark);
+  writeOutlineTree(out, withoutOrphans(nodes, orphans));
+}
+
+function actionOf(out: PDFDocument, { pageId, view, action, url, file, attachment }: Bookmark, places: Places) {
+  const named = action?.kind === 'dest' && actionFor(out, action, places);
+  const page = pageId && places.pageRefOf(pageId);
+  return (
+    named ||
+    (page && out.context.obj({ S: 'GoTo', D: destArray(page, view) })) ||
+    (action && actionFor(out, action, places)) ||
+    (url && out.context.obj({ S: 'URI', URI: textString(url) })) ||
+    (file && actionFor(out, { kind: 'file', ...file }, places)) ||
+    (attachment && actionFor(out, { kind: 'attachment', name: attachment }, places)) ||
+    undefined
+  );
+}

@@ -1,0 +1,48 @@
+// The boxes of a page as the rendering engine takes them. The library's own accessors throw, or disagree with it.
+import { intersect, normalizeRect, type Rect } from '../document/geometry';
+import { asList, asNumber, entryAt, inheritedAt, objectAt, setEntry } from '../pdf/objects';
+import type { PDFDict, PDFObject, PDFPage } from '../pdf/pdflib';
+import { type CropMargins, cropView, isNoCrop, normalizeRotation, validateCrop } from './crop';
+
+const LETTER: Rect = [0, 0, 612, 792];
+
+type Page = Pick<PDFPage, 'node'> | { node: PDFDict };
+
+/** Null for what is no rectangle. Its corners may be stored in any order. */
+export function rectOf(array: PDFObject | undefined): Rect | null {
+  const [x1, y1, x2, y2] = asList(array)?.map(asNumber) ?? [];
+  return x1 === undefined || y1 === undefined || x2 === undefined || y2 === undefined
+    ? null
+    : normalizeRect(x1, y1, x2, y2);
+}
+
+/** A box without area is malformed. */
+function boxOf(array: PDFObject | undefined): Rect | null {
+  const rect = rectOf(array);
+  return rect && intersect(rect, rect);
+}
+
+/** What is seen of a page, and so the frame of all that is placed on it. */
+export function visibleBox({ node }: Page): Rect {
+  const media = boxOf(inheritedAt(node, 'MediaBox')) ?? LETTER;
+  return intersect(boxOf(inheritedAt(node, 'CropBox')) ?? media, media) ?? media;
+}
+
+/** What is no quarter turn counts as upright. */
+export function pageRotation({ node }: Page): number {
+  const degrees = asNumber(inheritedAt(node, 'Rotate')) ?? 0;
+  return degrees % 90 === 0 ? normalizeRotation(degrees) : 0;
+}
+
+/** False, and the page stays as it is, for a crop that is empty or impossible. */
+export function applyCrop(page: Page, margins: CropMargins | undefined, rotation: number): boolean {
+  const view = visibleBox(page);
+  if (!margins || isNoCrop(margins) || validateCrop(view, margins, rotation)) return false;
+  const cropped = cropView(view, margins, rotation);
+  setEntry(page.node, 'CropBox', cropped);
+  for (const key of ['TrimBox', 'ArtBox', 'BleedBox']) {
+    if (!entryAt(page.node, key)) continue;
+    setEntry(page.node, key, intersect(boxOf(objectAt(page.node, key)) ?? cropped, cropped) ?? cropped);
+  }
+  return true;
+}

@@ -1,0 +1,88 @@
+// Walks over the objects of a document. References are followed in loops: chains of them are too long for recursion.
+import { dictOf } from './objects';
+import { PDFArray, type PDFContext, PDFDict, type PDFDocument, type PDFObject, PDFRef } from './pdflib';
+
+type Container = PDFDict | PDFArray;
+
+const containerOf = (object: PDFObject | undefined) => (object instanceof PDFArray ? object : dictOf(object));
+const valuesOf = (container: Container) => (container instanceof PDFDict ? container.values() : container.asArray());
+
+/** Visits every value inside an object. References are visited, but not followed. */
+export function forEachDirect(object: PDFObject | undefined, visit: (value: PDFObject, container: Container) => void) {
+  const walked = new Set<Container>();
+  (function walk(container) {
+    if (!container || walked.has(container)) return;
+    walked.add(container);
+    for (const value of valuesOf(container)) {
+      visit(value, container);
+      walk(containerOf(value));
+    }
+  })(containerOf(object));
+}
+
+/** Every dictionary of the document once, those of streams and those that nothing leads to included. */
+export function allDicts(doc: PDFDocument): PDFDict[] {
+  const dicts = new Set<PDFDict>();
+  const take = (object: PDFObject) => {
+    const dict = dictOf(object);
+    if (dict) dicts.add(dict);
+  };
+  for (const [, object] of doc.context.enumerateIndirectObjects()) {
+    take(object);
+    forEachDirect(object, take);
+  }
+  return [...dicts];
+}
+
+/** All references that the objects lead to, the nearest first; the objects that `stopsAt` names are not entered. */
+export function refsFrom(
+  context: PDFContext,
+  starts: Iterable<PDFObject | undefined>,
+  stopsAt?: (object: PDFObject) => boolean,
+): Set<PDFRef> {
+  const reached = new Set<PDFRef>();
+  const take = (value: PDFObject | undefined) => {
+    if (value instanceof PDFRef) return void reached.add(value);
+    const container = containerOf(value);
+    if (container) for (const inner of valuesOf(container)) take(inner);
+  };
+  for (const start of starts) take(start);
+  // A set's loop also goes through what is added meanwhile.
+  for (const ref of reached) {
+    const object = context.lookup(ref);
+    if (object && !stopsAt?.(object)) take(object);
+  }
+  return reached;
+}
+
+export function reachableRefs({ context }: PDFDocument): Set<PDFRef> {
+  const { Root, Info, Encrypt, ID } = context.trailerInfo;
+  return refsFrom(context, [Root, Info, Encrypt, ID]);
+}
+
+/** Deletes the objects that nothing leads to any more, and says how many. `savePdf` never writes them anyway. */
+export function collectGarbage(doc: PDFDocument): number {
+  const reached = reachableRefs(doc);
+  const garbage = doc.context.enumerateIndirectObjects().filter(([ref]) => !reached.has(ref));
+  for (const [ref] of garbage) doc.context.delete(ref);
+  return garbage.length;
+}
+
+/** Each reference is replaced once: with a → b and b → c, a becomes b. The replaced objects stay. */
+export function replaceRefs({ context }: PDFDocument, replacements: ReadonlyMap<PDFRef, PDFRef>) {
+  if (replacements.size === 0) return;
+  const containers = new Set<Container>();
+  for (const [, object] of context.enumerateIndirectObjects()) {
+    forEachDirect(object, (value, container) => value instanceof PDFRef && containers.add(container));
+  }
+  const replaced = (value: PDFObject) => (value instanceof PDFRef && replacements.get(value)) || value;
+  for (const container of containers) {
+    if (container instanceof PDFDict)
+      for (const [key, value] of container.entries()) container.set(key, replaced(value));
+    else for (const [index, value] of container.asArray().entries()) container.set(index, replaced(value));
+  }
+  for (const key of ['Root', 'Info', 'Encrypt'] as const) {
+    const value = context.trailerInfo[key];
+    if (value) context.trailerInfo[key] = replaced(value);
+  }
+}

@@ -1,0 +1,39 @@
+import {
+  PDFArray,
+  PDFCatalog,
+  type PDFContext,
+  PDFDict,
+  type PDFObject,
+  PDFPageLeaf,
+  PDFRawStream,
+  PDFRef,
+  PDFStream,
+} from './pdflib';
+
+/**
+ * An object anew in `context`, with all that stands directly in it; `map` may exchange its references and strings.
+ * A stream shares its data with the original, so data is replaced, never changed in place.
+ */
+export function cloneDirect<Kind extends PDFObject>(
+  object: Kind,
+  context: PDFContext,
+  map: (value: PDFObject) => PDFObject = value => value,
+): Kind {
+  function clone(value: PDFObject): PDFObject {
+    if (value instanceof PDFRef) return map(value);
+    if (value instanceof PDFDict) {
+      const entries = value.asMap();
+      for (const [key, inner] of entries) entries.set(key, clone(inner));
+      const kind = value instanceof PDFPageLeaf ? PDFPageLeaf : value instanceof PDFCatalog ? PDFCatalog : PDFDict;
+      return kind.fromMapWithContext(entries, context);
+    }
+    if (value instanceof PDFArray) {
+      const array = PDFArray.withContext(context);
+      for (let index = 0; index < value.size(); index++) array.push(clone(value.get(index)));
+      return array;
+    }
+    if (value instanceof PDFStream) return PDFRawStream.of(clone(value.dict) as PDFDict, value.getContents());
+    return map(value);
+  }
+  return clone(object) as Kind;
+}

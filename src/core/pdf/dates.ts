@@ -1,0 +1,24 @@
+// Dates as PDF writes them (ISO 32000-1, 7.9.4). One without a zone is universal time for some, local time for others.
+import { PDFString } from './pdflib';
+
+const DATE = /^D?:?(\d{4})(\d\d)?(\d\d)?(\d\d)?(\d\d)?(\d\d)?([Zz+-])?(\d\d)?'?(\d\d)?/;
+
+function parse(text: string | undefined, withoutZone: 'universal' | 'local'): Date | undefined {
+  const match = DATE.exec(text?.trim() ?? '');
+  if (!match) return undefined;
+  const field = (index: number, otherwise = 0) => Number(match[index] ?? otherwise);
+  const fields = [field(1), field(2, 1) - 1, field(3, 1), field(4), field(5), field(6)] as const;
+  const zone = match[7];
+  if (!zone && withoutZone === 'local') return new Date(...fields);
+  const sign = zone === '+' ? 1 : zone === '-' ? -1 : 0;
+  return new Date(Date.UTC(...fields) - sign * (field(8) * 60 + field(9)) * 60_000);
+}
+
+/** Without a zone, universal time: the dates of the document itself. */
+export const parsePdfDate = (text: string | undefined) => parse(text, 'universal');
+
+/** Without a zone, the time of the workstation: the dates of attachments and comments. */
+export const isoFromPdfDate = (text: string | undefined) => parse(text, 'local')?.toISOString();
+
+/** In universal time. */
+export const dateString = (date: Date) => PDFString.fromDate(date);

@@ -1,0 +1,99 @@
+// Where the objects of a file stand, by its own tables (ISO 32000-1, 7.5.4 to 7.5.8).
+import { asNumber, asStream, entryAt, nameAt, numberAt, numbersAt } from '../objects';
+import { type PDFContext, PDFDict, type PDFStream } from '../pdflib';
+import { readableBytes } from '../streamBytes';
+import { bytesToNumber, standsAt } from '../strings';
+import { ObjectParser } from './objectParser';
+
+/** The offset of an object's header, the number of the object stream that holds it, or null when it was deleted. */
+export type Place = number | { inStream: number } | null;
+
+export interface CrossReferences {
+  /** By object number. */
+  places: Map<number, Place>;
+  /** The newest first. */
+  trailers: PDFDict[];
+  /** Every table was read, and every offset leads to its object. */
+  sound: boolean;
+}
+
+/** A stream's length where other objects can't be looked up yet. */
+export const directLength = (dict: PDFDict) => asNumber(entryAt(dict, 'Length'));
+
+export function readCrossReferences(bytes: Uint8Array, context: PDFContext): CrossReferences {
+  const parser = new ObjectParser(bytes, context);
+  const places = new Map<number, Place>();
+  const trailers: PDFDict[] = [];
+  const offsets = new Set([lastSection(bytes, parser)]);
+
+  for (const offset of offsets) {
+    const section = new Map<number, Place>();
+    parser.at = offset;
+    const trailer = parser.accept('xref') ? readTable(parser, section) : readStream(parser, offset, section);
+    // What older sections say may be out of date without this one.
+    if (!trailer) return { places, trailers, sound: false };
+    trailers.push(trailer);
+
+    // A file for old and new readers alike lists as free what its further stream holds.
+    const hybrid = new Map<number, Place>();
+    const further = numberAt(trailer, 'XRefStm');
+    if (further) readStream(parser, further, hybrid);
+    for (const [number, place] of hybrid) if (!section.get(number)) section.set(number, place);
+
+    for (const [number, place] of section) if (!places.has(number)) places.set(number, place);
+    if (entryAt(trailer, 'Prev') && numberAt(trailer, 'Prev') !== 0) offsets.add(numberAt(trailer, 'Prev') ?? -1);
+  }
+
+  const wrong = [...places].filter(
+    ([number, place]) => typeof place === 'number' && parser.headerAt(place)?.objectNumber !== number,
+  );
+  for (const [number] of wrong) places.delete(number);
+  return { places, trailers, sound: wrong.length === 0 };
+}
+
+function lastSection(bytes: Uint8Array, parser: ObjectParser): number {
+  let at = bytes.length;
+  while (at >= 0 && !standsAt(bytes, 'startxref', at)) at--;
+  parser.at = at + 'startxref'.length;
+  const offset = parser.integer();
+  return at >= 0 && offset >= 0 ? offset : -1;
+}
+
+function readTable(parser: ObjectParser, section: Map<number, Place>): PDFDict | undefined {
+  while (!parser.accept('trailer')) {
+    const [first, count] = [parser.integer(), parser.integer()];
+    if (Number.isNaN(count)) return undefined;
+    for (let number = first; number < first + count; number++) {
+      const [offset] = [parser.integer(), parser.integer()];
+      if (parser.accept('n')) section.set(number, offset || null);
+      else if (parser.accept('f')) section.set(number, null);
+      else return undefined;
+    }
+  }
+  const trailer = parser.value();
+  return trailer instanceof PDFDict ? trailer : undefined;
+}
+
+function readStream(parser: ObjectParser, offset: number, section: Map<number, Place>): PDFDict | undefined {
+  const stream = parser.headerAt(offset) && asStream(parser.body(directLength));
+  return stream && nameAt(stream.dict, 'Type') === 'XRef' && readRows(stream, section) ? stream.dict : undefined;
+}
+
+function readRows(stream: PDFStream, section: Map<number, Place>): boolean {
+  const rows = readableBytes(stream);
+  const [typeWidth = 0, placeWidth = 0, restWidth = 0] = numbersAt(stream.dict, 'W') ?? [];
+  if (!rows || typeWidth < 0 || placeWidth < 1 || restWidth < 0) return false;
+
+  const ranges = numbersAt(stream.dict, 'Index') ?? [0, numberAt(stream.dict, 'Size')];
+  let at = 0;
+  for (let range = 0; range < ranges.length; range += 2) {
+    const [first = 0, count = 0] = [ranges[range], ranges[range + 1]];
+    for (let number = first; number < first + count; number++, at += typeWidth + placeWidth + restWidth) {
+      if (at >= rows.length) return false;
+      const type = typeWidth ? bytesToNumber(rows, at, at + typeWidth) : 1;
+      const place = bytesToNumber(rows, at + typeWidth, at + typeWidth + placeWidth);
+      section.set(number, type === 2 ? { inStream: place } : (type === 1 && place) || null);
+    }
+  }
+  return true;
+}

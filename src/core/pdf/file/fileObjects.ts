@@ -1,0 +1,108 @@
+import { asStream, dictOf, nameAt, numberAt } from '../objects';
+import { type PDFContext, PDFNull, type PDFObject, PDFRef } from '../pdflib';
+import { readableBytes } from '../streamBytes';
+import type { Place } from './crossReferences';
+import { ObjectParser } from './objectParser';
+
+/** References may lead to references, and lengths to streams: so many objects are read for the sake of one. */
+const MAX_NESTED_READS = 50;
+
+/**
+ * The table of objects of an opened file, in place of the object library's own. An object is read when it is first
+ * asked for, so the cost of opening a file doesn't grow with what is in it.
+ */
+export class FileObjects {
+  decipher?: (object: PDFObject, ref: PDFRef) => PDFObject;
+
+  /** Undefined for what is missing, was deleted, or is being read. */
+  private readonly known = new Map<PDFRef, PDFObject | undefined>();
+  private readonly objectStreams = new Map<number, { parser: ObjectParser; offsets: Map<number, number> }>();
+  private nestedReads = 0;
+
+  constructor(
+    private readonly bytes: Uint8Array,
+    private readonly context: PDFContext,
+    readonly places: Map<number, Place>,
+  ) {
+    // A private member, used only through the four methods below: the library's version is pinned.
+    Object.assign(context, { indirectObjects: this });
+  }
+
+  get(ref: PDFRef): PDFObject | undefined {
+    const known = this.known.get(ref);
+    if (known || this.known.has(ref) || this.nestedReads > MAX_NESTED_READS) return known;
+    this.known.set(ref, undefined);
+    this.nestedReads++;
+    const object = this.context.lookup(this.read(ref));
+    this.nestedReads--;
+    this.known.set(ref, object === PDFNull ? undefined : object);
+    return this.known.get(ref);
+  }
+
+  set(ref: PDFRef, object: PDFObject) {
+    this.known.set(ref, object);
+  }
+
+  delete(ref: PDFRef): boolean {
+    const existed = this.get(ref) !== undefined;
+    this.known.set(ref, undefined);
+    return existed;
+  }
+
+  /** Reads the whole file. The streams that only hold its objects and tables are left out. */
+  entries(): [PDFRef, PDFObject][] {
+    const parser = new ObjectParser(this.bytes, this.context);
+    for (const [number, place] of this.places) {
+      const ref = typeof place === 'number' ? parser.headerAt(place) : place && PDFRef.of(number);
+      if (ref) this.get(ref);
+    }
+    return [...this.known].filter(
+      (entry): entry is [PDFRef, PDFObject] =>
+        entry[1] !== undefined && !['ObjStm', 'XRef'].includes(nameAt(dictOf(entry[1]), 'Type') ?? ''),
+    );
+  }
+
+  /** Objects are read anew from now on: they were enciphered, or their places have changed. */
+  forget() {
+    this.known.clear();
+    this.objectStreams.clear();
+  }
+
+  /** The numbers of the objects in an object stream. */
+  numbersIn(streamNumber: number): Iterable<number> {
+    return this.objectStream(streamNumber).offsets.keys();
+  }
+
+  private read(ref: PDFRef): PDFObject | undefined {
+    const place = this.places.get(ref.objectNumber);
+    if (typeof place === 'number') {
+      const parser = new ObjectParser(this.bytes, this.context);
+      if (parser.headerAt(place) !== ref) return undefined;
+      const object = parser.body(dict => numberAt(dict, 'Length'));
+      return this.decipher?.(object, ref) ?? object;
+    }
+    if (!place || ref.generationNumber !== 0) return undefined;
+    const { parser, offsets } = this.objectStream(place.inStream);
+    const offset = offsets.get(ref.objectNumber);
+    if (offset === undefined) return undefined;
+    parser.at = offset;
+    return parser.value();
+  }
+
+  private objectStream(number: number) {
+    const known = this.objectStreams.get(number);
+    if (known) return known;
+
+    const stream = asStream(this.get(PDFRef.of(number)));
+    const parser = new ObjectParser(readableBytes(stream) ?? new Uint8Array(), this.context);
+    const first = numberAt(stream?.dict, 'First') ?? 0;
+    const offsets = new Map<number, number>();
+    for (let left = numberAt(stream?.dict, 'N') ?? 0; left > 0; left--) {
+      const [number, offset] = [parser.integer(), parser.integer()];
+      if (Number.isNaN(offset)) break;
+      offsets.set(number, first + offset);
+    }
+    this.objectStreams.set(number, { parser, offsets });
+    return { parser, offsets };
+  }
+}

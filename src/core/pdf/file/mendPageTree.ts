@@ -1,0 +1,66 @@
+import { asDict, dictAt, entryAt, objectAt, setEntry } from '../objects';
+import {
+  PDFArray,
+  PDFCatalog,
+  type PDFContext,
+  type PDFDict,
+  type PDFObject,
+  PDFPageLeaf,
+  PDFPageTree,
+  PDFRef,
+} from '../pdflib';
+
+const KINDS = { Catalog: PDFCatalog, Pages: PDFPageTree, Page: PDFPageLeaf };
+
+/**
+ * The library knows the catalogue, the pages and the nodes between them by their /Type, and silently passes over a page
+ * that lacks it. Other readers go by the place in the tree, and so does the document after this. Gives the numbers of
+ * pages and of entries that lead to nothing; nothing for a tree that can't be walked.
+ */
+export function mendPageTree(context: PDFContext): { pages: number; missing: number } | undefined {
+  const root = retype(context, context.trailerInfo.Root, 'Catalog');
+  const top = retype(context, entryAt(root?.dict, 'Pages'), 'Pages');
+  if (!root || !top) return undefined;
+  context.trailerInfo.Root = root.ref;
+  setEntry(root.dict, 'Pages', top.ref);
+
+  const counts = { pages: 0, missing: 0 };
+  const nodes = new Map([[top.ref, top.dict]]);
+  for (const [ref, node] of nodes) {
+    const kids = kidsOf(node);
+    if (!kids) return undefined;
+    for (const [index, entry] of kids.asArray().entries()) {
+      const dict = asDict(context.lookup(entry));
+      const isNode = dict instanceof PDFPageTree || (!(dict instanceof PDFPageLeaf) && kidsOf(dict));
+      const kid = retype(context, entry, isNode ? 'Pages' : 'Page');
+      if (!kid) {
+        counts.missing++;
+        continue;
+      }
+      kids.set(index, kid.ref);
+      if (!dictAt(kid.dict, 'Parent')) setEntry(kid.dict, 'Parent', ref);
+      // The library would follow a ring for ever.
+      if (nodes.has(kid.ref)) return undefined;
+      if (isNode) nodes.set(kid.ref, kid.dict);
+      else counts.pages++;
+    }
+  }
+  return counts;
+}
+
+function kidsOf(node: PDFDict | undefined) {
+  const kids = objectAt(node, 'Kids');
+  return kids instanceof PDFArray ? kids : undefined;
+}
+
+function retype(context: PDFContext, entry: PDFObject | undefined, type: keyof typeof KINDS) {
+  let dict = asDict(context.lookup(entry));
+  if (!dict) return undefined;
+  const ref = entry instanceof PDFRef ? entry : context.register(dict);
+  if (!(dict instanceof KINDS[type])) {
+    dict = KINDS[type].fromMapWithContext(dict.asMap(), context) as PDFDict;
+    setEntry(dict, 'Type', type);
+    context.assign(ref, dict);
+  }
+  return { ref, dict: dict as PDFDict };
+}

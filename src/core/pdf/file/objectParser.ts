@@ -1,0 +1,180 @@
+import { pdfName } from '../objects';
+import {
+  PDFArray,
+  PDFBool,
+  PDFCatalog,
+  type PDFContext,
+  PDFDict,
+  PDFName,
+  PDFNull,
+  PDFNumber,
+  type PDFObject,
+  PDFPageLeaf,
+  PDFPageTree,
+  PDFRawStream,
+  PDFRef,
+} from '../pdflib';
+import { findWord, standsAt } from '../strings';
+import { byteString } from '../textString';
+import { isRegular, isWhite } from './byteClasses';
+import { Scanner } from './scanner';
+
+const [LF, CR, BLANK, SLASH, OPEN_STRING, OPEN_ARRAY, CLOSE_ARRAY, LESS, GREATER, LETTER_R] = Array.from(
+  '\n\r /([]<>R',
+  character => character.charCodeAt(0),
+);
+
+/** Far more than any writer nests, far less than the stack holds. */
+const MAX_DEPTH = 200;
+/** The largest real of ISO 32000-1, Annex C. */
+const MAX_NUMBER = 3.4e38;
+
+/** The library knows these by their class. */
+const KINDS = new Map<PDFObject | undefined, Pick<typeof PDFDict, 'fromMapWithContext'>>([
+  [pdfName('Catalog'), PDFCatalog],
+  [pdfName('Pages'), PDFPageTree],
+  [pdfName('Page'), PDFPageLeaf],
+]);
+
+/** Numbers never change, and most are small. */
+const smallNumbers: PDFNumber[] = [];
+
+/**
+ * Reads the objects of a file into those of the object library. It never fails: what can't be placed is passed over, as
+ * other readers do, so that one stray word doesn't cost the whole object.
+ */
+export class ObjectParser extends Scanner {
+  constructor(
+    private readonly bytes: Uint8Array,
+    private readonly context: PDFContext,
+  ) {
+    super(bytes);
+  }
+
+  /** Passes the word if it comes next. */
+  accept(word: string): boolean {
+    this.nextByte();
+    if (!standsAt(this.bytes, word, this.at)) return false;
+    this.at += word.length;
+    return true;
+  }
+
+  /** The digits that come next; NaN when there are none. */
+  integer(): number {
+    let value = Number.NaN;
+    for (let digit = this.nextByte() - 0x30; digit >= 0 && digit <= 9; digit = this.peek() - 0x30) {
+      value = (value || 0) * 10 + digit;
+      this.at++;
+    }
+    return value;
+  }
+
+  /** The "12 0 obj" at an offset. */
+  headerAt(offset: number): PDFRef | undefined {
+    this.at = offset;
+    const [number, generation] = [this.integer(), this.integer()];
+    return generation >= 0 && this.accept('obj') ? PDFRef.of(number, generation) : undefined;
+  }
+
+  /** What follows a header. A stream's data is a view of the file; `lengthOf` reads its /Length. */
+  body(lengthOf: (dict: PDFDict) => number | undefined): PDFObject {
+    const object = this.value();
+    if (!(object instanceof PDFDict) || !this.accept('stream')) return object;
+
+    let blanks = 0;
+    while (this.peek(blanks) === BLANK) blanks++;
+    if (this.peek(blanks) === CR) this.at += blanks + (this.peek(blanks + 1) === LF ? 2 : 1);
+    else if (this.peek(blanks) === LF) this.at += blanks + 1;
+    const start = this.at;
+    const end = this.streamEnd(start, lengthOf(object));
+    this.at = end;
+    return PDFRawStream.of(object, this.bytes.subarray(start, end));
+  }
+
+  private streamEnd(start: number, length = -1): number {
+    const { bytes } = this;
+    let after = start + length;
+    while (isWhite(bytes[after] ?? -1)) after++;
+    if (length >= 0 && standsAt(bytes, 'endstream', after)) return start + length;
+
+    // Its length is wrong. It ends at the keyword, else with the object or the file.
+    let end = findWord(bytes, 'end', start);
+    while (end >= 0 && !standsAt(bytes, 'endstream', end) && !standsAt(bytes, 'endobj', end)) {
+      end = findWord(bytes, 'end', end + 1);
+    }
+    if (end < 0) return bytes.length;
+    if (bytes[end - 1] === LF) end--;
+    if (bytes[end - 1] === CR) end--;
+    return Math.max(start, end);
+  }
+
+  value(depth = 0): PDFObject {
+    const byte = this.nextByte();
+    if (byte === SLASH) return pdfName(this.name());
+    if (byte === OPEN_STRING) return byteString(this.literalString());
+    if (byte === LESS && this.peek(1) !== LESS) return byteString(this.hexString());
+    if (byte === LESS && depth < MAX_DEPTH) return this.dict(depth + 1);
+    if (byte === OPEN_ARRAY && depth < MAX_DEPTH) return this.array(depth + 1);
+    if (this.endsObject()) return PDFNull;
+    if (isRegular(byte)) return this.numberOrWord();
+    this.at++;
+    return PDFNull;
+  }
+
+  /** The closing brackets may be missing. */
+  private endsObject(): boolean {
+    const { bytes, at } = this;
+    return at >= bytes.length || standsAt(bytes, 'endobj', at) || standsAt(bytes, 'stream', at);
+  }
+
+  private array(depth: number): PDFArray {
+    const array = PDFArray.withContext(this.context);
+    this.at++;
+    for (let byte = this.nextByte(); byte !== CLOSE_ARRAY; byte = this.nextByte()) {
+      if (this.endsObject() || (byte === GREATER && this.peek(1) === GREATER)) return array;
+      array.push(this.value(depth));
+    }
+    this.at++;
+    return array;
+  }
+
+  private dict(depth: number): PDFDict {
+    const entries = new Map<PDFName, PDFObject>();
+    this.at += 2;
+    while (!this.accept('>>') && !this.endsObject()) {
+      const key = this.value(depth);
+      if (!(key instanceof PDFName) || this.nextByte() === GREATER) continue;
+      const value = this.value(depth);
+      if (value !== PDFNull) entries.set(key, value);
+    }
+    return (KINDS.get(entries.get(PDFName.Type)) ?? PDFDict).fromMapWithContext(entries, this.context);
+  }
+
+  private numberOrWord(): PDFObject {
+    const start = this.at;
+    let number = this.number();
+    if (Number.isNaN(number)) {
+      const word = this.word();
+      if (word === 'true' || word === 'false') return word === 'true' ? PDFBool.True : PDFBool.False;
+      // "--5", "0.0-12" and "12endobj" are found in files.
+      const [lead, signs = '', digits] = /^([-+]*)(\d+\.?\d*|\.\d+)[-.\d]*/.exec(word) ?? [];
+      if (!lead) return PDFNull;
+      this.at = start + lead.length;
+      number = Number(digits) * (signs.includes('-') ? -1 : 1);
+    }
+    if (!Number.isInteger(number) || number < 0 || number > 2 ** 31) {
+      return PDFNumber.of(Math.max(-MAX_NUMBER, Math.min(number, MAX_NUMBER)));
+    }
+
+    const end = this.at;
+    const generation = this.integer();
+    if (generation >= 0 && this.nextByte() === LETTER_R) {
+      this.at++;
+      return PDFRef.of(number, generation);
+    }
+    this.at = end;
+    if (number > 1000) return PDFNumber.of(number);
+    smallNumbers[number] ??= PDFNumber.of(number);
+    return smallNumbers[number] as PDFNumber;
+  }
+}

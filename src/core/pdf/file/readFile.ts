@@ -1,0 +1,66 @@
+import { t } from '../../i18n';
+import { dictAt, entryAt } from '../objects';
+import { PDFCatalog, PDFContext, PDFHeader } from '../pdflib';
+import { findWord } from '../strings';
+import { headerVersion } from '../version';
+import { readCrossReferences } from './crossReferences';
+import { FileObjects } from './fileObjects';
+import { searchObjects } from './searchObjects';
+
+/** Readers look so far for the header. */
+const HEADER_WITHIN = 1024;
+
+/**
+ * The objects of a file by its tables, as the rendering engine finds them: what is saved must be what was shown. Where
+ * the tables are damaged, or with `distrust`, the file is searched, and of two objects of one number the later counts.
+ * Only the trailer's entries can be read before `unlock` is called.
+ */
+export function readFile(file: Uint8Array, { distrust = false } = {}) {
+  // Offsets count from the header. The view is a plain array also where the file is a Buffer, whose `slice` shares.
+  const start = Math.max(0, findWord(file.subarray(0, HEADER_WITHIN), '%PDF-'));
+  const bytes = new Uint8Array(file.buffer, file.byteOffset + start, file.length - start);
+  const context = PDFContext.create();
+  const [major = 1, minor = 4] = headerVersion(bytes)?.split('.').map(Number) ?? [];
+  context.header = PDFHeader.forVersion(major, minor);
+
+  const tables = readCrossReferences(bytes, context);
+  const found = tables.sound && !distrust ? undefined : searchObjects(bytes, context);
+  if (found?.objects.length === 0) throw new Error(t('Ce fichier n’est pas un PDF, ou il est trop endommagé.'));
+
+  const objects = new FileObjects(bytes, context, found ? new Map() : tables.places);
+  /** What the tables say rightly counts more than what was found, but not that something was deleted. */
+  function placeFound(withObjectStreams: boolean) {
+    if (!found) return;
+    for (const { number, offset, holdsObjects } of found.objects) {
+      objects.places.set(number, offset);
+      if (!holdsObjects || !withObjectStreams) continue;
+      objects.forget();
+      for (const inner of objects.numbersIn(number)) objects.places.set(inner, { inStream: number });
+    }
+    if (!distrust) for (const [number, place] of tables.places) if (place) objects.places.set(number, place);
+  }
+  placeFound(false);
+
+  const trailers = [...tables.trailers, ...(found?.trailers ?? [])];
+  // An update repeats all of the trailer; only in a damaged file may an older one know more.
+  const latest = (key: string) =>
+    (found ? trailers : trailers.slice(0, 1)).map(dict => entryAt(dict, key)).find(Boolean);
+  context.trailerInfo = { Encrypt: latest('Encrypt'), ID: latest('ID'), Info: latest('Info') };
+
+  return {
+    context,
+    /** Makes all objects readable, and finds the catalogue. */
+    unlock(decipher: FileObjects['decipher']) {
+      objects.decipher = decipher;
+      placeFound(true);
+      objects.forget();
+      for (const number of objects.places.keys()) {
+        context.largestObjectNumber = Math.max(context.largestObjectNumber, number);
+      }
+      const root = trailers.find(trailer => dictAt(dictAt(trailer, 'Root'), 'Pages'));
+      context.trailerInfo.Root = root
+        ? entryAt(root, 'Root')
+        : objects.entries().findLast(([, object]) => object instanceof PDFCatalog)?.[0];
+    },
+  };
+}

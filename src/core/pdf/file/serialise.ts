@@ -1,0 +1,37 @@
+import { asBytes } from '../objects';
+import { PDFArray, PDFDict, PDFHexString, PDFName, PDFNumber, type PDFObject, PDFRef, PDFString } from '../pdflib';
+import { byteString } from '../textString';
+
+/** Needs no escapes. */
+const PLAIN = /^[ -'*-[\]-~]*$/;
+
+/**
+ * An object that is no stream, in ASCII. `reference` writes a reference; an entry for which it gives nothing is left
+ * out, and such an element is null. Strings are written from their bytes, so that none can end before its time.
+ */
+export function serialise(object: PDFObject, reference: (ref: PDFRef) => string | undefined): string {
+  function write(value: PDFObject): string | undefined {
+    if (value instanceof PDFName || value instanceof PDFNumber) return value.toString();
+    if (value instanceof PDFRef) return reference(value);
+    if (value instanceof PDFDict) {
+      let text = '<<';
+      for (const [key, inner] of value.entries()) {
+        const written = write(inner);
+        if (written !== undefined) text += `${key.asString()} ${written}`;
+      }
+      return `${text}>>`;
+    }
+    if (value instanceof PDFArray) {
+      let text = '[';
+      for (let index = 0; index < value.size(); index++)
+        text += `${index ? ' ' : ''}${write(value.get(index)) ?? 'null'}`;
+      return `${text}]`;
+    }
+    const isSafe =
+      value instanceof PDFString
+        ? PLAIN.test(value.asString())
+        : !(value instanceof PDFHexString) || /^[\da-f]*$/i.test(value.asString());
+    return (isSafe ? value : byteString(asBytes(value) as Uint8Array)).toString();
+  }
+  return write(object) ?? 'null';
+}

@@ -1,0 +1,145 @@
+import { zlibSync } from 'fflate';
+import { joinBytes } from '../../shared/joinBytes';
+import { t } from '../i18n';
+import { reachableRefs } from './cleanup';
+import { serialise } from './file/serialise';
+import { asList, type LiteralDict, setEntry } from './objects';
+import {
+  type PDFDict,
+  type PDFDocument,
+  PDFHexString,
+  type PDFObject,
+  PDFRawStream,
+  PDFRef,
+  PDFStream,
+} from './pdflib';
+import { latin1Bytes, toHex } from './strings';
+
+/** What encrypts a file while it is written. */
+export interface Sealer {
+  /** The encryption dictionary, without references. */
+  dictionary: PDFDict;
+  /** The first identifier of the file, on which the key may depend. */
+  id: PDFObject;
+  /** Strings in an object stream are encrypted as streams are, which some protections don't allow for. */
+  allowsObjectStreams: boolean;
+  /** The object as it is written under that reference. The original stays as it is. */
+  seal(object: PDFObject, ref: PDFRef): PDFObject;
+}
+
+export interface SaveOptions {
+  /** For the header; that of the document when absent. Before 1.5 there are no object streams. */
+  version?: string;
+  sealer?: Sealer;
+}
+
+/** Enough to compress well, few enough for a reader that wants one of them. */
+const OBJECTS_PER_STREAM = 200;
+
+/** The offset of an object, or its object stream and its rank there. */
+type Row = readonly [type: 1, offset: number, generation: 0] | readonly [type: 2, stream: number, rank: number];
+
+/**
+ * Writes a document in full; use it in place of `doc.save`, which also writes what an edit has removed. Only what the
+ * trailer leads to reaches the file, under new numbers.
+ */
+export async function savePdf(doc: PDFDocument, { version, sealer }: SaveOptions = {}): Promise<Uint8Array> {
+  if (doc.getPageCount() === 0) throw new Error(t('Un document sans page ne peut pas être enregistré.'));
+  // Fonts and images become objects only now.
+  await doc.flush();
+  const { context } = doc;
+  const header = version ?? context.header.getVersionString();
+  const packs = header >= '1.5' && sealer?.allowsObjectStreams !== false;
+
+  const refs = [...reachableRefs(doc)].filter(ref => context.lookup(ref));
+  const numbers = new Map(refs.map((ref, index) => [ref, `${index + 1} 0 R`]));
+  const text = (object: PDFObject) => serialise(object, ref => numbers.get(ref));
+  const file = createOutput(`%PDF-${header}\n%\xe2\xe3\xcf\xd3\n`);
+  const rows: Row[] = [];
+  let lastNumber = refs.length;
+
+  function write(number: number, object: PDFObject) {
+    rows[number] = [1, file.length(), 0];
+    if (!(object instanceof PDFStream)) return file.add(`${number} 0 obj\n${text(object)}\nendobj\n`);
+    const data = object.getContents();
+    const dict = object.dict.clone();
+    setEntry(dict, 'Length', data.length);
+    file.add(`${number} 0 obj\n${text(dict)}\nstream\n`, data, '\nendstream\nendobj\n');
+  }
+  const writeSealed = (number: number, object: PDFObject) =>
+    write(number, sealer?.seal(object, PDFRef.of(number)) ?? object);
+  const packed = (data: Uint8Array, entries: LiteralDict) =>
+    PDFRawStream.of(context.obj({ ...entries, Filter: 'FlateDecode' }), zlibSync(data, { level: 4 }));
+
+  const packable: [number: number, object: PDFObject][] = [];
+  for (const [index, ref] of refs.entries()) {
+    const object = context.lookup(ref) as PDFObject;
+    // The library completes the dictionaries of its own streams only when it writes them.
+    if (object instanceof PDFStream && !(object instanceof PDFRawStream)) object.updateDict();
+    if (packs && !(object instanceof PDFStream)) packable.push([index + 1, object]);
+    else writeSealed(index + 1, object);
+  }
+  for (let first = 0; first < packable.length; first += OBJECTS_PER_STREAM) {
+    const group = packable.slice(first, first + OBJECTS_PER_STREAM);
+    const stream = ++lastNumber;
+    let [index, bodies] = ['', ''];
+    for (const [rank, [number, object]] of group.entries()) {
+      rows[number] = [2, stream, rank];
+      index += `${number} ${bodies.length} `;
+      bodies += `${text(object)}\n`;
+    }
+    const data = new TextEncoder().encode(index + bodies);
+    writeSealed(stream, packed(data, { Type: 'ObjStm', N: group.length, First: index.length }));
+  }
+
+  const { Root, Info, ID } = context.trailerInfo;
+  const newId = PDFHexString.of(toHex(crypto.getRandomValues(new Uint8Array(16))));
+  const trailer = context.obj({ Root, Info, ID: [sealer?.id ?? asList(context.lookup(ID))?.[0] ?? newId, newId] });
+  if (sealer) {
+    write(++lastNumber, sealer.dictionary);
+    const ref = context.nextRef();
+    numbers.set(ref, `${lastNumber} 0 R`);
+    setEntry(trailer, 'Encrypt', ref);
+  }
+
+  const start = file.length();
+  if (packs) rows[++lastNumber] = [1, start, 0];
+  setEntry(trailer, 'Size', lastNumber + 1);
+  if (packs) {
+    const table = packed(packedRows(rows), { Type: 'XRef', W: [1, 4, 2] });
+    for (const [key, value] of trailer.entries()) table.dict.set(key, value);
+    write(lastNumber, table);
+  } else {
+    const lines = rows.slice(1).map(([, offset]) => `${String(offset).padStart(10, '0')} 00000 n \n`);
+    file.add(`xref\n0 ${rows.length}\n0000000000 65535 f \n${lines.join('')}trailer\n${text(trailer)}\n`);
+  }
+  file.add(`startxref\n${start}\n%%EOF\n`);
+  return file.bytes();
+}
+
+function createOutput(header: string) {
+  const parts: Uint8Array[] = [latin1Bytes(header)];
+  let length = header.length;
+  return {
+    length: () => length,
+    bytes: () => joinBytes(parts),
+    add(...more: (string | Uint8Array)[]) {
+      for (const part of more) {
+        parts.push(typeof part === 'string' ? latin1Bytes(part) : part);
+        length += part.length;
+      }
+    },
+  };
+}
+
+function packedRows(rows: readonly Row[]): Uint8Array {
+  const view = new DataView(new ArrayBuffer(7 * rows.length));
+  // Object 0 heads the list of free objects.
+  view.setUint16(5, 65535);
+  rows.forEach(([type, place, rank], number) => {
+    view.setUint8(7 * number, type);
+    view.setUint32(7 * number + 1, place);
+    view.setUint16(7 * number + 5, rank);
+  });
+  return new Uint8Array(view.buffer);
+}

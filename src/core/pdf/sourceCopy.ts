@@ -1,0 +1,182 @@
+import { forEachDirect } from './cleanup';
+import { cloneDirect } from './cloneDirect';
+import {
+  asDict,
+  asRef,
+  deleteEntries,
+  dictAt,
+  dictOf,
+  entryAt,
+  holderOf,
+  infoOf,
+  itemsAt,
+  objectAt,
+  setEntry,
+} from './objects';
+import {
+  PDFArray,
+  type PDFDict,
+  type PDFDocument,
+  type PDFObject,
+  type PDFPage,
+  PDFPageLeaf,
+  PDFPageTree,
+  PDFRef,
+} from './pdflib';
+import { namePairs } from './trees';
+
+/** Where a page of a file goes in the output. */
+export interface Placement {
+  pageIndex: number;
+  /** Reserved, and still empty. */
+  ref: PDFRef;
+  /** Something else takes its place: what leads to the page leads there, but nothing of it is copied. */
+  isReplaced: boolean;
+}
+
+/**
+ * A file copied whole into a document being built: its placed pages, its catalogue and all that they refer to, each
+ * object once. References to a page lead to its first place, and those to a page left out, or to one of its
+ * annotations, lead to `gone`. The library's own copier drags in whole pages, and overflows the stack on long lists.
+ */
+export class SourceCopy {
+  /** Nothing is there: it is written as null. */
+  readonly gone: PDFRef;
+  /** The copies of the file's catalogue and of its information. They are not the output's yet. */
+  readonly catalog: PDFDict;
+  readonly info: PDFDict | undefined;
+  /** The pages of the file of which the output has nothing. */
+  readonly leftOut: readonly PDFPage[];
+  /** Each page of the file is there once, and in its order. */
+  readonly isInOrder: boolean;
+
+  private readonly refs = new Map<PDFRef, PDFRef>();
+  private readonly waiting: [from: PDFRef, to: PDFRef][] = [];
+  private readonly made: PDFObject[] = [];
+  /** Pages that no reader shows but scripts may spawn. */
+  private readonly templates: ReadonlySet<PDFObject>;
+
+  constructor(
+    readonly source: PDFDocument,
+    private readonly out: PDFDocument,
+    private readonly placements: readonly Placement[],
+  ) {
+    const pages = source.getPages();
+    const pageOf = ({ pageIndex }: Placement) => pages[pageIndex] as PDFPage;
+    const copied = placements.filter(placement => !placement.isReplaced);
+    const kept = new Set(copied.map(pageOf));
+    this.leftOut = pages.filter(page => !kept.has(page));
+    this.isInOrder =
+      placements.length === pages.length &&
+      placements.every((place, at) => place.pageIndex === at && !place.isReplaced);
+    this.templates = new Set(namePairs(dictAt(dictAt(source.catalog, 'Names'), 'Templates')).map(([, page]) => page));
+
+    this.gone = out.context.nextRef();
+    const annotationsOf = (page: PDFPage) => itemsAt(page.node, 'Annots').filter(entry => entry instanceof PDFRef);
+    for (const page of this.leftOut)
+      for (const ref of [page.ref, ...annotationsOf(page)]) this.refs.set(ref, this.gone);
+    for (const page of this.isCut ? kept : []) for (const ref of annotationsOf(page)) this.refs.delete(ref);
+    for (const placement of placements.toReversed()) this.refs.set(pageOf(placement).ref, placement.ref);
+    this.refs.set(source.context.trailerInfo.Root as PDFRef, out.context.trailerInfo.Root as PDFRef);
+
+    const firstCopies = new Map<PDFPage, PDFDict>();
+    for (const placement of copied) {
+      const page = pageOf(placement);
+      const first = firstCopies.get(page);
+      const node = first ? this.copyAgain(first) : this.copyPage(page.node);
+      if (!first) firstCopies.set(page, node);
+      out.context.assign(placement.ref, node);
+      for (const entry of itemsAt(node, 'Annots')) {
+        const annotation = asDict(out.context.lookup(entry));
+        if (annotation && entryAt(annotation, 'P')) setEntry(annotation, 'P', placement.ref);
+      }
+    }
+    this.catalog = this.copy(source.catalog);
+    const info = infoOf(source);
+    this.info = info && this.copy(info);
+  }
+
+  get isCut() {
+    return this.leftOut.length > 0;
+  }
+
+  /** Where an object of the file went, if anything led to it. */
+  copyOf(ref: PDFRef): PDFRef | undefined {
+    return this.refs.get(ref);
+  }
+
+  /** The output's pages that came from this file, once they are in its page tree. */
+  pages(): PDFPage[] {
+    const refs = new Set(this.placements.map(placement => placement.ref));
+    return this.out.getPages().filter(page => refs.has(page.ref));
+  }
+
+  /** All dictionaries that were copied. */
+  dicts(): PDFDict[] {
+    const dicts: PDFDict[] = [];
+    const take = (object: PDFObject) => {
+      const dict = dictOf(object);
+      if (dict) dicts.push(dict);
+    };
+    for (const object of this.made) {
+      take(object);
+      forEachDirect(object, take);
+    }
+    return dicts;
+  }
+
+  /** With what it inherits, and with lists of its own, which stages may change. */
+  private copyPage(node: PDFDict): PDFDict {
+    const page = node.clone();
+    for (const key of PDFPageLeaf.InheritableEntries) setEntry(page, key, entryAt(holderOf(node, key), key));
+    for (const key of ['Annots', 'Contents']) {
+      if (objectAt(node, key) instanceof PDFArray) setEntry(page, key, objectAt(node, key));
+    }
+    deleteEntries(page, 'Parent');
+    return this.copy(page);
+  }
+
+  /** A page placed again shares all but its annotations. Tags and articles know only its first place. */
+  private copyAgain(first: PDFDict): PDFDict {
+    const { context } = this.out;
+    const annotations = itemsAt(first, 'Annots').filter(entry => asRef(entry) && asDict(context.lookup(entry)));
+    const twins = new Map<PDFObject, PDFRef>(annotations.map(ref => [ref, context.nextRef()]));
+    const again = (dict: PDFDict) => {
+      const twin = cloneDirect(dict, context, value => twins.get(value) ?? value);
+      deleteEntries(twin, 'StructParent', 'StructParents', 'B');
+      this.made.push(twin);
+      return twin;
+    };
+    for (const [ref, twin] of twins) context.assign(twin, again(context.lookup(ref) as PDFDict));
+    return again(first);
+  }
+
+  private copy<Kind extends PDFObject>(value: Kind): Kind {
+    const copy = this.copyDirect(value);
+    for (let next = this.waiting.pop(); next; next = this.waiting.pop()) {
+      const [from, to] = next;
+      const object = this.source.context.lookup(from);
+      // A page that is not in the tree was deleted by another program, and its parent would bring all the others.
+      const isStray = object instanceof PDFPageTree || (object instanceof PDFPageLeaf && !this.templates.has(from));
+      if (object && !isStray) this.out.context.assign(to, this.copyDirect(object));
+    }
+    return copy;
+  }
+
+  private copyDirect<Kind extends PDFObject>(value: Kind): Kind {
+    const copy = cloneDirect(value, this.out.context, this.exchange);
+    this.made.push(copy);
+    return copy;
+  }
+
+  private readonly exchange = (value: PDFObject) => {
+    if (!(value instanceof PDFRef)) return value;
+    let to = this.refs.get(value);
+    if (!to) {
+      to = this.out.context.nextRef();
+      this.refs.set(value, to);
+      this.waiting.push([value, to]);
+    }
+    return to;
+  };
+}

@@ -1,0 +1,114 @@
+// The strings and streams of a protected file, object by object (ISO 32000-2, 7.6.2 and 7.6.3).
+import { cbc } from '@noble/ciphers/aes.js';
+import { md5 } from '@noble/hashes/legacy.js';
+import { joinBytes } from '../../shared/joinBytes';
+import { cloneDirect } from '../pdf/cloneDirect';
+import { asBytes, asDict, asName, dictOf, entryAt, nameAt, oneOrManyAt, setEntry, setList } from '../pdf/objects';
+import { PDFArray, type PDFContext, PDFDict, type PDFObject, PDFRawStream, type PDFRef } from '../pdf/pdflib';
+import { readableBytes } from '../pdf/streamBytes';
+import { findWord, latin1Bytes } from '../pdf/strings';
+import { byteString } from '../pdf/textString';
+import { type Method, type Methods, methodNamed } from './encryptionInfo';
+import { littleEndian, NO_BYTES, randomBytes, wholeBlocks } from './keys';
+import { rc4 } from './rc4';
+
+const BLOCK = 16;
+const AES_SALT = latin1Bytes('sAlT');
+
+/** For the objects of a file as they are read. */
+export const decipherWith = (methods: Methods, fileKey: Uint8Array) => (object: PDFObject, ref: PDFRef) => {
+  const decipher = (method: Method, data: Uint8Array) =>
+    method === 'None' ? data : (method === 'V2' ? rc4 : decipherAes)(objectKey(method, methods, fileKey, ref), data);
+
+  const plain = mapStrings(object, data => decipher(methods.strings, data));
+  if (plain instanceof PDFRawStream) {
+    const named = takeCryptFilter(plain.dict);
+    // Some writers encipher the metadata although they say that they don't.
+    const usual = nameAt(plain.dict, 'Type') === 'Metadata' && methods.metadata === 'None' && !holdsXmp(plain);
+    const method = named ? methodNamed(methods.filters, named) : usual ? methods.streams : methodFor(plain, methods);
+    plain.contents = decipher(method, plain.contents);
+  }
+  return plain;
+};
+
+/** For the objects of a file as they are written; the originals stay as they are. */
+export const encipherWith = (methods: Methods, fileKey: Uint8Array) => (object: PDFObject, ref: PDFRef) => {
+  const encipher = (method: Method, data: Uint8Array) =>
+    method === 'None' ? data : (method === 'V2' ? rc4 : encipherAes)(objectKey(method, methods, fileKey, ref), data);
+
+  const sealed = mapStrings(object, data => encipher(methods.strings, data));
+  if (sealed instanceof PDFRawStream) {
+    takeCryptFilter(sealed.dict);
+    const method = methodFor(sealed, methods);
+    sealed.contents = encipher(method, sealed.contents);
+    // Not every reader heeds /EFF.
+    const isAttachment = nameAt(sealed.dict, 'Type') === 'EmbeddedFile';
+    if (isAttachment && method !== methods.streams) putCryptFilter(sealed.dict, methods.attachmentFilter);
+  }
+  return sealed;
+};
+
+function methodFor({ dict }: PDFRawStream, methods: Methods): Method {
+  const type = nameAt(dict, 'Type');
+  return type === 'EmbeddedFile' ? methods.attachments : type === 'Metadata' ? methods.metadata : methods.streams;
+}
+
+const holdsXmp = (stream: PDFRawStream) => findWord(readableBytes(stream) ?? NO_BYTES, ':RDF') >= 0;
+
+/** A copy with other strings. The value of a signature is never enciphered. */
+function mapStrings(object: PDFObject, map: (data: Uint8Array) => Uint8Array): PDFObject {
+  const mapString = (value: PDFObject) => {
+    const data = asBytes(value);
+    return data ? byteString(map(data)) : value;
+  };
+  const container = object instanceof PDFArray ? object : dictOf(object);
+  if (!container) return mapString(object);
+  // An array keeps its context to itself.
+  const { context } = container as unknown as { context: PDFContext };
+  const mapped = cloneDirect(object, context, mapString);
+  if (object instanceof PDFDict && mapped instanceof PDFDict && entryAt(object, 'ByteRange')) {
+    setEntry(mapped, 'Contents', entryAt(object, 'Contents'));
+  }
+  return mapped;
+}
+
+/** Removes a stream's own crypt filter and gives its name. */
+function takeCryptFilter(dict: PDFDict): string | undefined {
+  const [first, ...filters] = oneOrManyAt(dict, 'Filter');
+  if (asName(first) !== 'Crypt') return undefined;
+  const [ofFirst, ...parameters] = oneOrManyAt(dict, 'DecodeParms');
+  setList(dict, 'Filter', filters);
+  setList(dict, 'DecodeParms', parameters);
+  return nameAt(asDict(ofFirst), 'Name') ?? 'Identity';
+}
+
+function putCryptFilter(dict: PDFDict, name = 'Identity') {
+  const [filters, parameters] = [oneOrManyAt(dict, 'Filter'), oneOrManyAt(dict, 'DecodeParms')];
+  const own = { Type: 'CryptFilterDecodeParms', Name: name };
+  setList(dict, 'Filter', ['Crypt', ...filters]);
+  setList(dict, 'DecodeParms', [own, ...filters.map((_, index) => parameters[index] ?? null)]);
+}
+
+/** Algorithm 1. */
+function objectKey(method: Method, { filters }: Methods, fileKey: Uint8Array, ref: PDFRef): Uint8Array {
+  // Where there are crypt filters, a key that is too short is filled with zeros.
+  const key = new Uint8Array(method === 'AESV3' ? 32 : filters ? 16 : fileKey.length);
+  key.set(fileKey.subarray(0, key.length));
+  if (method === 'AESV3') return key;
+  const place = [littleEndian(ref.objectNumber).subarray(0, 3), littleEndian(ref.generationNumber).subarray(0, 2)];
+  return md5(joinBytes([key, ...place, method === 'AESV2' ? AES_SALT : NO_BYTES])).slice(0, key.length + 5);
+}
+
+function encipherAes(key: Uint8Array, data: Uint8Array): Uint8Array {
+  const vector = randomBytes(BLOCK);
+  return joinBytes([vector, cbc(key, vector).encrypt(data)]);
+}
+
+/** Of data that is cut off or badly padded, what there is. */
+function decipherAes(key: Uint8Array, data: Uint8Array): Uint8Array {
+  if (data.length < 2 * BLOCK) return NO_BYTES;
+  const plain = wholeBlocks(key, data.slice(0, BLOCK)).decrypt(data.slice(BLOCK, data.length - (data.length % BLOCK)));
+  const padding = plain.at(-1) as number;
+  const isPadded = padding >= 1 && padding <= BLOCK && plain.subarray(-padding).every(byte => byte === padding);
+  return isPadded ? plain.subarray(0, -padding) : plain;
+}

@@ -1,0 +1,137 @@
+import { joinBytes } from '../../shared/joinBytes';
+import { t } from '../i18n';
+import { allDicts } from '../pdf/cleanup';
+import { ObjectParser } from '../pdf/file/objectParser';
+import { asStream, dictAt, ensureDict, entriesOf, nameAt, numberAt, setEntries, setEntry } from '../pdf/objects';
+import { openPdf } from '../pdf/openPdf';
+import type { PDFContext, PDFDict, PDFDocument } from '../pdf/pdflib';
+import { savePdf } from '../pdf/savePdf';
+import { latin1Bytes } from '../pdf/strings';
+import { byteString, toPdfDocEncoding } from '../pdf/textString';
+import { encipherWith } from './ciphers';
+import { methodsOf } from './encryptionInfo';
+import {
+  hashR6,
+  type KeyFacts,
+  littleEndian,
+  NO_BYTES,
+  padded,
+  r4KeyAndUser,
+  r4Owner,
+  randomBytes,
+  wholeBlocks,
+} from './keys';
+import { permissionBits } from './permissions';
+import { type Algorithm, type DocumentSecurity, type KeptEncryption, keptInForce } from './security';
+
+const PROFILES = {
+  'AES-256': { V: 5, R: 6, keyBytes: 32, version: '1.7' },
+  'AES-128': { V: 4, R: 4, keyBytes: 16, version: '1.6' },
+  'RC4-128': { V: 2, R: 3, keyBytes: 16, version: '1.4' },
+  'RC4-40': { V: 1, R: 2, keyBytes: 5, version: '1.1' },
+} as const satisfies Record<Algorithm, unknown>;
+
+interface Encryption {
+  dictionary: PDFDict;
+  id: Uint8Array;
+  key: Uint8Array;
+}
+
+/** Writes a finished document encrypted, in place of `savePdf`. The library's own `encrypt` leaves strings readable. */
+export async function encryptDocument(doc: PDFDocument, security: DocumentSecurity, version?: string) {
+  const kept = keptInForce(security);
+  const header = version ?? doc.context.header.getVersionString();
+  const { dictionary, id, key } = kept ? reviveKept(kept, doc.context) : newEncryption(doc, security, header);
+  const methods = methodsOf(dictionary);
+  if (methods.attachments !== methods.streams) markAttachments(doc);
+
+  const allowsObjectStreams = methods.filters !== undefined && methods.strings === methods.streams;
+  const sealer = { dictionary, id: byteString(id), allowsObjectStreams, seal: encipherWith(methods, key) };
+  return savePdf(doc, { version, sealer });
+}
+
+/** For a file that is not encrypted yet. Its metadata stay as they are. */
+export const encryptPdf = async (bytes: Uint8Array, security: DocumentSecurity) =>
+  encryptDocument(await openPdf(bytes), security);
+
+const reviveKept = ({ dictionary, id, key }: KeptEncryption, context: PDFContext): Encryption => ({
+  dictionary: new ObjectParser(latin1Bytes(dictionary), context).value() as PDFDict,
+  id,
+  key,
+});
+
+/** An embedded file need not name its type, and would then stay readable. */
+function markAttachments(doc: PDFDocument) {
+  for (const dict of allDicts(doc)) {
+    for (const [, file] of entriesOf(dictAt(dict, 'EF'))) {
+      const stream = asStream(file);
+      if (stream) setEntry(stream.dict, 'Type', 'EmbeddedFile');
+    }
+  }
+}
+
+function newEncryption(doc: PDFDocument, security: DocumentSecurity, header: string): Encryption {
+  const { scope = 'all', algorithm: asked = 'AES-256' } = security;
+  const { V, R, keyBytes, version } = PROFILES[scope === 'all' || asked === 'AES-128' ? asked : 'AES-256'];
+  const user = passwordBytes(security.userPassword, R);
+  const owner = security.ownerPassword ? passwordBytes(security.ownerPassword, R) : user;
+  const p = permissionBits(security.permissions);
+  const encryptMetadata = scope !== 'allButMetadata';
+  const id = randomBytes(16);
+
+  const { key, entries } =
+    R === 6
+      ? entriesOfR6(user, owner, p, encryptMetadata)
+      : entriesBeforeR5(user, owner, { revision: R, keyBytes, p, id0: id, encryptMetadata });
+  const dictionary = doc.context.obj({ Filter: 'Standard', V, R, Length: 8 * keyBytes, P: p });
+  for (const [name, bytes] of Object.entries(entries)) setEntry(dictionary, name, byteString(bytes));
+  if (V >= 4) {
+    const onlyAttachments = scope === 'attachments';
+    const AuthEvent = onlyAttachments ? 'EFOpen' : 'DocOpen';
+    setEntries(dictionary, {
+      CF: { StdCF: { Type: 'CryptFilter', CFM: V === 5 ? 'AESV3' : 'AESV2', Length: keyBytes, AuthEvent } },
+      StmF: onlyAttachments ? 'Identity' : 'StdCF',
+      StrF: onlyAttachments ? 'Identity' : 'StdCF',
+      EFF: onlyAttachments ? 'StdCF' : undefined,
+      EncryptMetadata: encryptMetadata ? undefined : false,
+    });
+  }
+
+  // The header is the user's choice; the catalogue may name a later version.
+  if (version > header && version > (nameAt(doc.catalog, 'Version') ?? '')) setEntry(doc.catalog, 'Version', version);
+  if (R === 6 && header < '2.0') {
+    const extensions = ensureDict(doc.catalog, 'Extensions');
+    const level = numberAt(dictAt(extensions, 'ADBE'), 'ExtensionLevel') ?? 0;
+    if (level < 8) setEntry(extensions, 'ADBE', { BaseVersion: '1.7', ExtensionLevel: 8 });
+  }
+  return { dictionary, id, key };
+}
+
+/** UTF-8 for AES-256, else PDFDocEncoding. Accents are composed, as keyboards give them; "²" stays what it is. */
+function passwordBytes(password: string, revision: number): Uint8Array {
+  const composed = password.normalize('NFC');
+  const bytes = revision === 6 ? new TextEncoder().encode(composed) : toPdfDocEncoding(composed);
+  if (!bytes)
+    throw new Error(t('Ce mot de passe contient des caractères que seul le chiffrement AES 256 bits accepte.'));
+  return bytes;
+}
+
+/** Algorithms 8 to 10 of ISO 32000-2. */
+function entriesOfR6(user: Uint8Array, owner: Uint8Array, p: number, encryptMetadata: boolean) {
+  const key = randomBytes(32);
+  const wrapKey = (password: Uint8Array, extra: Uint8Array) => {
+    const [checkSalt, keySalt] = [randomBytes(8), randomBytes(8)];
+    const check = joinBytes([hashR6(6, password, checkSalt, extra), checkSalt, keySalt]);
+    return [check, wholeBlocks(hashR6(6, password, keySalt, extra)).encrypt(key)] as const;
+  };
+  const [U, UE] = wrapKey(user, NO_BYTES);
+  const [O, OE] = wrapKey(owner, U);
+  const rights = [littleEndian(p), littleEndian(-1), latin1Bytes(encryptMetadata ? 'Tadb' : 'Fadb'), randomBytes(4)];
+  return { key, entries: { U, UE, O, OE, Perms: wholeBlocks(key).encrypt(joinBytes(rights)) } };
+}
+
+function entriesBeforeR5(user: Uint8Array, owner: Uint8Array, facts: Omit<KeyFacts, 'o'>) {
+  const o = r4Owner(owner, padded(user), facts.revision, facts.keyBytes);
+  const { key, u } = r4KeyAndUser(user, { ...facts, o });
+  return { key, entries: { O: o, U: joinBytes([u, new Uint8Array(32 - u.length)]) } };
+}

@@ -1,0 +1,130 @@
+// The redaction zones of the pages. A page keeps them in four lists that go together index for index.
+import { compact, unlessEmpty } from '../../shared/compact';
+import type { Rgb } from '../document/color';
+import type { Rect } from '../document/geometry';
+import { changePage, changePages, type PageIds, type Pages } from '../document/pageList';
+import type { PageRef } from '../document/pageRef';
+import type { StandardFamily } from '../pdfFonts/standardFonts';
+
+/** How the covers of a document look. */
+export interface RedactionStyle {
+  fill: Rgb;
+  /** For the zones that have none of their own. */
+  text: string;
+  textColor: Rgb;
+  /** 0: fitted to the zone. */
+  size: number;
+  align: 'left' | 'center' | 'right';
+  repeat: boolean;
+  font?: { family: StandardFamily; bold?: boolean; italic?: boolean };
+}
+
+/** In what one zone differs from the document's style. */
+export type RedactionLook = Partial<RedactionStyle> | null;
+
+export interface RedactionNote {
+  author: string;
+  /** An ISO date, or empty. */
+  created: string;
+  subject?: string;
+}
+
+/** A mark that another program has placed and not applied. */
+export interface ForeignRedaction {
+  rects: readonly Rect[];
+  text: string;
+  look: RedactionLook;
+  note: RedactionNote;
+  /** Its rank in the page's /Annots. */
+  index: number;
+}
+
+interface Zone {
+  rect: Rect;
+  text: string;
+  note?: RedactionNote;
+  look?: RedactionLook;
+}
+
+const NO_NOTE: RedactionNote = { author: '', created: '' };
+
+const zonesOf = ({ redactions, redactionTexts, redactionNotes, redactionLooks }: PageRef): Zone[] =>
+  redactions.map((rect, index) => ({
+    rect,
+    text: redactionTexts?.[index] ?? '',
+    note: redactionNotes && (redactionNotes[index] ?? NO_NOTE),
+    look: redactionLooks?.[index],
+  }));
+
+const listsOf = (zones: readonly Zone[]): Partial<PageRef> => ({
+  redactions: zones.map(zone => zone.rect),
+  redactionTexts: zones.some(zone => zone.text) ? zones.map(zone => zone.text) : undefined,
+  redactionNotes: zones.some(zone => zone.note) ? zones.map(zone => zone.note ?? NO_NOTE) : undefined,
+  redactionLooks: zones.some(zone => zone.look) ? zones.map(zone => zone.look ?? null) : undefined,
+});
+
+export const addRedactions = (
+  pages: Pages,
+  pageId: string,
+  rects: readonly Rect[],
+  text = '',
+  note?: RedactionNote,
+  look?: RedactionLook,
+) =>
+  changePage(
+    pages,
+    pageId,
+    page => rects.length > 0 && listsOf([...zonesOf(page), ...rects.map(rect => ({ rect, text, note, look }))]),
+  );
+
+export const addRedaction = (pages: Pages, pageId: string, rect: Rect, text = '', note?: RedactionNote) =>
+  addRedactions(pages, pageId, [rect], text, note);
+
+/** `boxes` by page id; a page without one stays as it is. */
+export const redactWholePages = (
+  pages: Pages,
+  ids: PageIds,
+  boxes: ReadonlyMap<string, Rect>,
+  text = '',
+  look?: RedactionLook,
+) =>
+  changePages(pages, page => {
+    const rect = ids.has(page.id) && boxes.get(page.id);
+    return rect && listsOf([...zonesOf(page), { rect, text, look }]);
+  });
+
+export const removeRedaction = (pages: Pages, pageId: string, index: number) =>
+  changePage(pages, pageId, page => listsOf(zonesOf(page).filter((_, rank) => rank !== index)));
+
+/** Other programs' marks stay. */
+export const clearRedactions = (pages: Pages) => changePages(pages, page => page.redactions.length > 0 && listsOf([]));
+
+const changeZone = (pages: Pages, pageId: string, index: number, change: (zone: Zone) => Partial<Zone>) =>
+  changePage(pages, pageId, page => {
+    const zones = zonesOf(page);
+    const zone = zones[index];
+    return zone && listsOf(zones.with(index, { ...zone, ...change(zone) }));
+  });
+
+export const setRedactionText = (pages: Pages, pageId: string, index: number, text: string) =>
+  changeZone(pages, pageId, index, () => ({ text }));
+
+export const setRedactionNote = (pages: Pages, pageId: string, index: number, note: Partial<RedactionNote>) =>
+  changeZone(pages, pageId, index, zone => ({ note: { ...NO_NOTE, ...zone.note, ...compact(note) } }));
+
+export const setRedactionLook = (pages: Pages, pageId: string, index: number, look: RedactionLook) =>
+  changeZone(pages, pageId, index, () => ({ look: look && Object.keys(look).length ? look : null }));
+
+export const foreignRedactionCount = (pages: Pages) =>
+  pages.reduce((count, page) => count + (page.foreignRedactions?.length ?? 0), 0);
+
+/** Other programs' marks become zones; `take` chooses by the rank among a page's pending marks. */
+export const adoptForeignRedactions = (pages: Pages, take: (page: PageRef, rank: number) => boolean = () => true) =>
+  changePages(pages, page => {
+    const marks = page.foreignRedactions ?? [];
+    const taken = marks.filter((_, rank) => take(page, rank));
+    if (taken.length === 0) return undefined;
+    const added = taken.flatMap(({ rects, text, note, look }) => rects.map(rect => ({ rect, text, note, look })));
+    const foreignRedactions = unlessEmpty(marks.filter(mark => !taken.includes(mark)));
+    return { ...listsOf([...zonesOf(page), ...added]), foreignRedactions };
+  });

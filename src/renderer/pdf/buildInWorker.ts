@@ -1,0 +1,63 @@
+import { type BuildOptions, type BuildResult, type Sources, tellStep } from '../../core/build/build';
+import type { PageRef } from '../../core/document/pageRef';
+import { PasswordError } from '../../core/protection/passwordError';
+import { dictionary, locale, t } from '../i18n';
+import type { FromBuilder, ToBuilder } from './buildMessages';
+
+/** The page copies so much in a few milliseconds. */
+const PIECE_BYTES = 4 * 1024 * 1024;
+
+/**
+ * `buildPdfDetailed` for a page, which goes on answering meanwhile. Each build has a worker of its own, whose end gives
+ * back all the memory; `signal` ends it early.
+ */
+export async function buildInWorker(
+  files: Sources,
+  pages: readonly PageRef[],
+  { onStep, ...options }: BuildOptions = {},
+  signal?: AbortSignal,
+): Promise<BuildResult> {
+  signal?.throwIfAborted();
+  const worker = new Worker(new URL('./buildWorker.ts', import.meta.url), { type: 'module' });
+  const ended = new AbortController();
+  const send = (message: ToBuilder, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
+
+  async function hand() {
+    const used = new Set(pages.map(page => page.sourceId));
+    for (const [sourceId, file] of [...files].filter(([id]) => used.has(id))) {
+      for (let offset = 0; offset < file.length && !ended.signal.aborted; offset += PIECE_BYTES) {
+        const bytes = file.slice(offset, offset + PIECE_BYTES);
+        send({ type: 'piece', sourceId, size: file.length, offset, bytes }, [bytes.buffer]);
+        await nextTask();
+      }
+    }
+    send({ type: 'build', pages, options, dictionary, locale });
+  }
+
+  try {
+    return await new Promise<BuildResult>((resolve, reject) => {
+      signal?.addEventListener('abort', () => reject(signal.reason), { signal: ended.signal });
+      const brokeOff = (cause: Event) => reject(new Error(t('La construction du PDF s’est interrompue.'), { cause }));
+      worker.onerror = brokeOff;
+      worker.onmessageerror = brokeOff;
+      worker.onmessage = ({ data }: MessageEvent<FromBuilder>) => {
+        if (data.type === 'step') tellStep(onStep, data.text);
+        else if (data.type === 'built') resolve(data.result);
+        else if (data.lockedSourceId === undefined) reject(data.error);
+        else reject(Object.assign(new PasswordError(), { message: data.error.message, sourceId: data.lockedSourceId }));
+      };
+      hand().catch(reject);
+    });
+  } finally {
+    ended.abort();
+    worker.terminate();
+  }
+}
+
+/** Not by a timer: those of a hidden tab wait up to a minute. */
+const nextTask = () =>
+  new Promise(resolve => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = resolve;
+    port2.postMessage(null);
+  });

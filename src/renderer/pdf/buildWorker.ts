@@ -1,0 +1,29 @@
+// The worker of one build.
+import { buildPdfDetailed } from '../../core/build/buildPdf';
+import { fill, setCoreTranslator } from '../../core/i18n';
+import { PasswordError } from '../../core/protection/passwordError';
+import type { FromBuilder, ToBuilder } from './buildMessages';
+
+const files = new Map<string, Uint8Array>();
+
+const answer = (message: FromBuilder, transfer: Transferable[] = []) => postMessage(message, { transfer });
+
+addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
+  try {
+    if (data.type === 'piece') {
+      const file = files.get(data.sourceId) ?? new Uint8Array(data.size);
+      files.set(data.sourceId, file);
+      return file.set(data.bytes, data.offset);
+    }
+    setCoreTranslator(
+      (text, values) => fill(data.dictionary.get(text) ?? text, values),
+      () => data.locale,
+    );
+    const onStep = (text: string) => answer({ type: 'step', text });
+    const result = await buildPdfDetailed(files, data.pages, { ...data.options, onStep });
+    answer({ type: 'built', result }, [result.bytes.buffer as ArrayBuffer]);
+  } catch (error) {
+    const lockedSourceId = error instanceof PasswordError ? error.sourceId : undefined;
+    answer({ type: 'failed', error: error instanceof Error ? error : new Error(String(error)), lockedSourceId });
+  }
+});
