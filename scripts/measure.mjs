@@ -1,7 +1,7 @@
 // `npm run measure -- NAME …` builds scripts/measure/NAME.ts as the core process is built, and runs it.
 import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
-import { havePackages, haveTools, TO_MEASURE } from './prepare.mjs';
+import { havePackages, haveTools, TO_MEASURE, TO_START } from './prepare.mjs';
 
 const MEASURES = ['textAccuracy', 'textSpeed', 'roundTrip', 'buildSpeed'];
 
@@ -10,7 +10,11 @@ if (!MEASURES.includes(name)) {
   console.error(`Usage: npm run measure -- ${MEASURES.join('|')} FILE_OR_FOLDER…`);
   process.exit(2);
 }
-haveTools(TO_MEASURE);
+const TO_TIME_BUILDS = [
+  ...TO_START,
+  { file: '/usr/bin/time', debian: 'time', use: 'tells how much memory qpdf takes' },
+];
+haveTools([...TO_MEASURE, ...(name === 'buildSpeed' ? TO_TIME_BUILDS : [])]);
 havePackages();
 
 const { build } = await import('vite');
@@ -18,7 +22,7 @@ const outDir = join(import.meta.dirname, '../dist/measure');
 await build({
   configFile: false,
   logLevel: 'error',
-  ssr: { noExternal: true, external: ['pdfjs-dist'] },
-  build: { ssr: join(import.meta.dirname, `measure/${name}.ts`), outDir, emptyOutDir: false, target: 'node20' },
+  ssr: { noExternal: true, external: ['pdfjs-dist', 'playwright-core', 'vite'] },
+  build: { ssr: join(import.meta.dirname, `measure/${name}.ts`), outDir, emptyOutDir: false, target: 'node20', assetsDir: '' },
 });
 process.exit(spawnSync(process.execPath, [join(outDir, `${name}.js`), ...args], { stdio: 'inherit' }).status ?? 1);

@@ -79,8 +79,8 @@ export function inventory(file: string, password = '') {
       items.add(dict(next));
     return [...items];
   }
-  function ancestry(widget: Dict) {
-    const line = new Set([widget]);
+  function ancestry(kid: Dict) {
+    const line = new Set([kid]);
     for (const node of line) if (follow(node['/Parent'])) line.add(dict(node['/Parent']));
     return [...line];
   }
@@ -101,9 +101,12 @@ export function inventory(file: string, password = '') {
   const isSigned = (widget: Dict) => inherited(widget, '/FT') === '/Sig' && !!inherited(widget, '/V');
 
   return {
-    pages: pageRefs.map(ref =>
-      entries(dict(ref), key => /Box$|^\/(Rotate|UserUnit|Trans|Dur|Tabs|Group|VP|B)$/.test(key)).join(' '),
-    ),
+    pages: pageRefs.map(ref => {
+      const page = Object.assign({}, ...ancestry(dict(ref)).reverse());
+      return entries(page, key => /Box$|^\/(Rotate|UserUnit|Trans|Dur|Tabs|Group|VP|B)$/.test(key))
+        .sort()
+        .join(' ');
+    }),
     bookmarks: walk(
       children(dict(catalog['/Outlines'])),
       children,
@@ -184,7 +187,11 @@ function reader(objects: Record<string, { value?: Value; stream?: { dict: Dict; 
     if (object === undefined || dict(object)['/Type'] === '/Page') return 'null';
     if (typeof object !== 'object' || object === null) return `${object}`;
     if (depth === 0) return '…';
-    if (Array.isArray(object)) return `[${object.map(item => tell(item, depth - 1)).join(' ')}]`;
+    if (Array.isArray(object)) {
+      // A destination may give its page by index.
+      const byIndex = typeof object[0] === 'number' && /^\/(Fit|XYZ)/.test(`${object[1]}`);
+      return `[${object.map((item, at) => (byIndex && !at ? `p${Number(item) + 1}` : tell(item, depth - 1))).join(' ')}]`;
+    }
     const data = dataOf(value);
     // A crypt filter changes the lists of filters.
     const keys = Object.keys(object).filter(

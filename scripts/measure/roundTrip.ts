@@ -70,8 +70,8 @@ async function roundTrip(file: string, built: string, password: string): Promise
   }
 
   const after = inventory(built, password);
-  if (!after) return { ...result, failure: 'qpdf cannot read what was built' };
-  if (before) {
+  if (before && !after) return { ...result, failure: 'qpdf cannot read what was built' };
+  if (before && after) {
     for (const [subject, lines] of Object.entries(before))
       compare(subject, lines, after[subject as keyof typeof after]);
     const protection = (pdf: string) =>

@@ -7,7 +7,7 @@ import { hexText } from '../pdf/textString';
 import { keyBytes, type TreePair, writeNameTree } from '../pdf/trees';
 import { type Attachment, attachmentId, freeNames } from './attachment';
 import type { PortfolioLayout } from './portfolio';
-import { FOLDER_KEY, readAttachment, type StoredAttachment, storedAttachments } from './readAttachments';
+import { readAttachment, type StoredAttachment, storedAttachments, withoutFolder } from './readAttachments';
 import { readPortfolio } from './readPortfolio';
 import { writeAttachments } from './writeAttachments';
 import { writePortfolio } from './writePortfolio';
@@ -43,7 +43,7 @@ export function carryAttachments(
     const renamed = new Map<string, PDFObject>();
     const pairs = stored.map(({ key, keyText, value }): TreePair => {
       // The number of a folder means something only in its own portfolio.
-      const free = freeKey(layout && index === 0 ? keyText : keyText.replace(FOLDER_KEY, '$2'));
+      const free = freeKey(layout && index === 0 ? keyText : withoutFolder(keyText));
       if (free === keyText && keyBytes(key)) return [key, value];
       renamed.set(keyBytes(key), hexText(free));
       return [hexText(free), value];

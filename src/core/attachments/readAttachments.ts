@@ -22,7 +22,9 @@ import { PasswordError } from '../protection/passwordError';
 import { type Attachment, childPath, FOLDER_FIELD } from './attachment';
 
 /** The key of a file in a folder begins with the folder's number: "<3>devis.pdf". */
-export const FOLDER_KEY = /^<(\d{1,9})>(.*)$/s;
+const FOLDER_KEY = /^<(\d{1,9})>/;
+
+export const withoutFolder = (key: string) => key.replace(FOLDER_KEY, '');
 
 const MAX_FOLDER_DEPTH = 32;
 
@@ -51,10 +53,9 @@ export function storedAttachments({ catalog }: Holder): StoredAttachment[] {
     const specification = asDict(catalog.context.lookup(value));
     if (!specification) return [];
     const keyText = asText(key) ?? t('fichier {x}', { x: rank + 1 });
-    const [, number, bareKey] = FOLDER_KEY.exec(keyText) ?? [];
-    const inTree = folders.get(Number(number));
+    const inTree = folders.get(Number(FOLDER_KEY.exec(keyText)?.[1]));
     const folder = (inTree ?? textAt(dictAt(specification, 'CI'), FOLDER_FIELD)) || undefined;
-    const name = fileNameOf(specification) ?? (inTree === undefined ? keyText : (bareKey as string));
+    const name = fileNameOf(specification) ?? (inTree === undefined ? keyText : withoutFolder(keyText));
     return [{ key, keyText, value, specification, name, folder }];
   });
 }

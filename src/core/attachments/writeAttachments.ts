@@ -15,11 +15,11 @@ import type { PDFContext, PDFDict, PDFDocument, PDFObject } from '../pdf/pdflib'
 import { hexText, textString } from '../pdf/textString';
 import { namePairs, type TreePair, writeNameTree } from '../pdf/trees';
 import { type Attachment, FOLDER_FIELD, freeNames } from './attachment';
-import { itemValues, type StoredAttachment } from './readAttachments';
+import { itemValues, type StoredAttachment, withoutFolder } from './readAttachments';
 
 export interface AttachmentOptions {
-  /** Its key in the tree; its name when absent. */
-  keyOf?(attachment: Attachment): string;
+  /** Its key in the tree, from the one that it would have: its name, or the key that it came with. */
+  keyOf?(attachment: Attachment, usual: string): string;
   /** A value for a portfolio's column as it is written, if it is. */
   itemOf?(key: string, value: string | number): PDFObject | undefined;
   /** The objects that files came with. They are used again, and so keep all that we don't read. */
@@ -33,7 +33,7 @@ export function writeAttachments(
   options: AttachmentOptions = {},
 ) {
   const { catalog, context } = out;
-  const { keyOf = (attachment: Attachment) => attachment.name, itemOf, originals } = options;
+  const { keyOf, itemOf, originals } = options;
   const keys = new Map<Attachment, PDFObject>();
   if (attachments.length === 0) return keys;
 
@@ -56,7 +56,8 @@ export function writeAttachments(
     writeItem(specification, attachment, itemOf);
 
     const ref = asRef(original?.value) ?? context.register(specification);
-    const keyText = freeKey(keyOf(attachment));
+    const usual = name === original?.name ? withoutFolder(original.keyText) : name;
+    const keyText = freeKey(keyOf?.(attachment, usual) ?? usual);
     // Links to a file name it by the bytes of its key.
     const key = (keyText === asText(original?.key) && original?.key) || hexText(keyText);
     keys.set(attachment, key);

@@ -27,7 +27,7 @@ export function writePortfolio(
 
   const keys = writeAttachments(doc, attachments, {
     originals,
-    keyOf: ({ name, folder = '' }) => (numbers.has(folder) ? `<${numbers.get(folder)}>${name}` : name),
+    keyOf: ({ folder = '' }, usual) => (numbers.has(folder) ? `<${numbers.get(folder)}>${usual}` : usual),
     itemOf: (key, value) =>
       isWritable(key) ? itemObject(layout.fields.find(field => field.key === key)?.kind, value) : undefined,
   });

@@ -131,13 +131,16 @@ export function writeInfo(out: PDFDocument, before: DocumentInfo, after: Documen
     setEntry(catalog, 'URI', /^https?:\/\//i.test(after.baseUrl ?? '') ? { Base: text(after.baseUrl) } : undefined);
   }
 
-  const prefer = (key: string, value: Literal) => setEntry(ensureDict(catalog, 'ViewerPreferences'), key, value);
+  function prefer(key: string, value: Literal) {
+    const preferences = ensureDict(catalog, 'ViewerPreferences');
+    setEntry(preferences, key, value);
+    if (preferences.keys().length === 0) deleteEntries(catalog, 'ViewerPreferences');
+  }
   for (const [field, key] of pairs(PREFERENCES)) if (changed(field)) prefer(key, after[field] || undefined);
   if (changed('direction')) prefer('Direction', after.direction);
   if (changed('nonFullScreenPageMode') || changed('pageMode')) {
     prefer('NonFullScreenPageMode', after.pageMode === 'FullScreen' ? after.nonFullScreenPageMode : undefined);
   }
-  if (dictAt(catalog, 'ViewerPreferences')?.keys().length === 0) deleteEntries(catalog, 'ViewerPreferences');
 
   if (changed('openZoom') || changed('openPage')) writeOpening(out, after);
   // Its page was left out.

@@ -15,6 +15,7 @@ import {
   objectAt,
   setEntry,
   setList,
+  textAt,
 } from '../pdf/objects';
 import type { PDFContext, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
@@ -31,8 +32,11 @@ export function prepareForm(source: PDFDocument) {
       t('Ce document est un formulaire XFA, que cette version ne sait pas enregistrer sans le détruire.'),
     );
   }
-  // A widget that doesn't name its field would lose it.
-  for (const { dict, parent } of nodes) if (parent && !dictAt(dict, 'Parent')) setEntry(dict, 'Parent', parent.ref);
+  // A widget that doesn't name its field would lose it. One that repeats the field's name would get it twice.
+  for (const { dict, parent } of nodes) {
+    const repeatsName = textAt(dict, 'T') !== undefined && textAt(dict, 'T') === textAt(parent?.dict, 'T');
+    if (parent && !repeatsName && !dictAt(dict, 'Parent')) setEntry(dict, 'Parent', parent.ref);
+  }
 }
 
 /** Once all pages are placed. The form's own entries are those of the first of the files that has one. */

@@ -1,5 +1,6 @@
 // The actions of a file as targets. Scripts, programs and unsafe addresses give none.
 import { compact } from '../../shared/compact';
+import { storedAttachments } from '../attachments/readAttachments';
 import { readActionDict } from '../forms/actionDict';
 import { isFormAction } from '../forms/formAction';
 import { asNumber, dictAt, dictsAt, entryAt, listAt, nameAt, objectAt, textAt } from '../pdf/objects';
@@ -49,8 +50,10 @@ export function targetOfAction(action: PDFDict, reading: TargetReading): LinkTar
     }
     case 'GoToE': {
       const step = dictAt(action, 'T');
-      const name = nameAt(step, 'R') === 'C' && !entryAt(step, 'T') && textAt(step, 'N');
-      return name ? { kind: 'attachment', name } : null;
+      const key = nameAt(step, 'R') === 'C' && !entryAt(step, 'T') && textAt(step, 'N');
+      if (!key) return null;
+      const file = storedAttachments(reading.resolver.doc).find(({ keyText }) => keyText === key);
+      return { kind: 'attachment', name: file?.name ?? key };
     }
     case 'GoToR':
     case 'Launch': {

@@ -1,5 +1,6 @@
 // Targets as the action dictionaries of a document being written.
 import { extensionOf } from '../attachments/canOpenAttachment';
+import { storedAttachments } from '../attachments/readAttachments';
 import { actionDict, type PageRefOf } from '../forms/actionDict';
 import { isFormAction } from '../forms/formAction';
 import { entryAt, type Literal, type LiteralDict, nameAt, setEntry } from '../pdf/objects';
@@ -47,7 +48,9 @@ function entriesFor(
       return isLinkCommand(target.command) && { S: 'Named', N: target.command };
     case 'attachment': {
       const D = extensionOf(target.name) === 'pdf' ? [0, 'Fit'] : undefined;
-      return target.name !== '' && { S: 'GoToE', T: { R: 'C', N: hexText(target.name) }, D, NewWindow };
+      // Readers look for its key, which need not be its name.
+      const N = storedAttachments(out).find(file => file.name === target.name)?.key ?? hexText(target.name);
+      return target.name !== '' && { S: 'GoToE', T: { R: 'C', N }, D, NewWindow };
     }
     case 'file': {
       const path = target.path.replaceAll('\\', '/');

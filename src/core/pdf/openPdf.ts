@@ -28,6 +28,9 @@ export async function openPdf(bytes: Uint8Array, password = ''): Promise<PDFDocu
 function open(bytes: Uint8Array, password: string, distrust: boolean) {
   const { context, unlock } = readFile(bytes, { distrust });
   const info = encryptionInfoOf(context);
+  // Its streams would pass for damaged ones, and be saved so.
+  if (!info && context.trailerInfo.Encrypt)
+    throw new Error(t('Le document est endommagé : son chiffrement est illisible.'));
   if (info && info.filter !== 'Standard') throw new Error(t('Ce document est chiffré d’une façon inconnue.'));
   const key = info && unlockWith(info, password)?.key;
   if (info && !key && (password || info.scope !== 'attachments')) throw new PasswordError(password);

@@ -46,6 +46,7 @@ export function readFile(file: Uint8Array, { distrust = false } = {}) {
   const latest = (key: string) =>
     (found ? trailers : trailers.slice(0, 1)).map(dict => entryAt(dict, key)).find(Boolean);
   context.trailerInfo = { Encrypt: latest('Encrypt'), ID: latest('ID'), Info: latest('Info') };
+  if (!found && !context.lookup(context.trailerInfo.Encrypt)) delete context.trailerInfo.Encrypt;
 
   return {
     context,
