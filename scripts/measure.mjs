@@ -23,6 +23,12 @@ await build({
   configFile: false,
   logLevel: 'error',
   ssr: { noExternal: true, external: ['pdfjs-dist', 'playwright-core', 'vite'] },
-  build: { ssr: join(import.meta.dirname, `measure/${name}.ts`), outDir, emptyOutDir: false, target: 'node20', assetsDir: '' },
+  build: {
+    ssr: join(import.meta.dirname, `measure/${name}.ts`),
+    outDir,
+    emptyOutDir: false,
+    target: 'node20',
+    assetsDir: '',
+  },
 });
 process.exit(spawnSync(process.execPath, [join(outDir, `${name}.js`), ...args], { stdio: 'inherit' }).status ?? 1);

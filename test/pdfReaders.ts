@@ -1,16 +1,24 @@
 import { execFileSync } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { type Inventory, inventory } from './inventory';
 import { temporaryFolder } from './temporaryFolder';
 
 /** What programs other than ours make of a PDF. Fails when qpdf finds a fault in it. */
-export function pdfReaders(pdf: Uint8Array) {
+export function pdfReaders(pdf: Uint8Array, password = '') {
   const file = join(temporaryFolder(), 'lu.pdf');
   writeFileSync(file, pdf);
-  execFileSync('qpdf', ['--check', file]);
-  const text = (...options: string[]) => execFileSync('pdftotext', [...options, file, '-'], { encoding: 'utf8' });
+  const qpdf = (...options: string[]) =>
+    execFileSync('qpdf', [`--password=${password}`, file, ...options], { encoding: 'latin1', maxBuffer: 1 << 28 });
+  qpdf('--check');
+  const text = (...options: string[]) =>
+    execFileSync('pdftotext', ['-upw', password, ...options, file, '-'], { encoding: 'utf8' });
 
   return {
+    qpdf,
+    carries: () => inventory(file, password) as Inventory,
+    /** Every object of the file, decoded, even one that nothing leads to. */
+    everything: () => qpdf('--qdf', '--decrypt', '--preserve-unreferenced', '--object-streams=disable', '-'),
     /** The text of each page. */
     pages: () => text().trim().split('\n\n\f'),
     /** Where the word furthest to the right ends, in points. */

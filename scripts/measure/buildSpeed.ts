@@ -36,7 +36,10 @@ async function compare(files: string[]) {
   const folder = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
   const [built, probe] = [join(folder, 'built.pdf'), join(folder, 'probe')];
   // Loaded only here: they would count in the memory of a build.
-  const [{ bundleProbe }, { chromium }] = [await import('../../test/buildProbe/bundle'), await import('playwright-core')];
+  const [{ bundleProbe }, { chromium }] = [
+    await import('../../test/buildProbe/bundle'),
+    await import('playwright-core'),
+  ];
   await bundleProbe(probe);
   const executablePath = process.env.OSTREL_BROWSER || execFileSync('which', ['chromium'], { encoding: 'utf8' }).trim();
   const browser = await chromium.launch({ executablePath });
@@ -56,7 +59,10 @@ async function compare(files: string[]) {
       const qpdf = timeQpdf(file, built);
       // In a new process, so that its code is not warmed up nor its heap filled; and not started by this
       // one, whose peak of memory it would inherit.
-      const output = execFileSync(GNU_TIME, ['-f', '', process.execPath, import.meta.filename, '--one', file, built], { encoding: 'utf8', stdio: 'pipe' });
+      const output = execFileSync(GNU_TIME, ['-f', '', process.execPath, import.meta.filename, '--one', file, built], {
+        encoding: 'utf8',
+        stdio: 'pipe',
+      });
       const ours: Awaited<ReturnType<typeof timeOurs>> = JSON.parse(output);
       const inPage = await page.evaluate(pages => window.probeBuild('/file.pdf', pages), ours.pages);
       if ('error' in inPage) throw new Error(inPage.error);

@@ -3,7 +3,7 @@
 /** Undefined for what is no JSON. */
 export function parseJson(text: string | undefined): unknown {
   try {
-    return JSON.parse(text ?? '');
+    return text === undefined ? undefined : JSON.parse(text);
   } catch {
     return undefined;
   }

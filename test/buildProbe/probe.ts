@@ -26,7 +26,7 @@ async function probeBuild(url: string, pageCount: number, stopsAtOnce = false) {
   );
   tick();
   clearInterval(ticking);
-  return { ...outcome, steps, longestPauseMs, ms: performance.now() - start, sourceSize: bytes.length };
+  return { ...outcome, steps, longestPauseMs, ms: performance.now() - start };
 }
 
 declare global {

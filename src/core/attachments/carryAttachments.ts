@@ -3,8 +3,7 @@ import { deleteEntries, dictAt, ensureDict, itemsAt, nameAt, objectAt, setEntry,
 import type { PDFDocument, PDFObject } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import { sameBytes } from '../pdf/strings';
-import { hexText } from '../pdf/textString';
-import { keyBytes, type TreePair, writeNameTree } from '../pdf/trees';
+import { keyBytes, keyLike, type TreePair, writeNameTree } from '../pdf/trees';
 import { type Attachment, attachmentId, freeNames } from './attachment';
 import type { PortfolioLayout } from './portfolio';
 import { readAttachment, type StoredAttachment, storedAttachments, withoutFolder } from './readAttachments';
@@ -19,39 +18,34 @@ export function carryAttachments(
   edited: readonly Attachment[] | undefined,
   layout: PortfolioLayout | null,
 ) {
-  const files = copies.map(copy => ({ copy, stored: storedAttachments(copy) }));
-  const hadLayout = readPortfolio(out);
-  const keepsLayout = JSON.stringify(layout) === JSON.stringify(hadLayout);
-  if (!edited && keepsLayout && copies.length === 1) return;
-
-  setList(
-    out.catalog,
-    'AF',
-    copies.flatMap(copy => itemsAt(copy.catalog, 'AF')),
-  );
+  const keepsLayout = JSON.stringify(layout) === JSON.stringify(readPortfolio(out));
+  if (copies.length > 1 || (!layout && !keepsLayout)) joinFiles(out, copies, layout !== null);
   if (!layout) deleteEntries(out.catalog, 'Collection');
-  if (edited || (layout && !keepsLayout))
-    return rewrite(
-      out,
-      files.flatMap(file => file.stored),
-      edited,
-      layout,
-    );
+  if (edited || (layout && !keepsLayout)) rewrite(out, edited, layout);
+}
 
+function joinFiles(out: PDFDocument, copies: readonly SourceCopy[], isPortfolio: boolean) {
+  const files = copies.map(copy => ({ copy, stored: storedAttachments(copy) }));
+  const model = files.flatMap(file => file.stored)[0]?.key;
   const freeKey = freeNames();
   const pairs = files.flatMap(({ copy, stored }, index) => {
     const renamed = new Map<string, PDFObject>();
     const pairs = stored.map(({ key, keyText, value }): TreePair => {
       // The number of a folder means something only in its own portfolio.
-      const free = freeKey(layout && index === 0 ? keyText : withoutFolder(keyText));
-      if (free === keyText && keyBytes(key)) return [key, value];
-      renamed.set(keyBytes(key), hexText(free));
-      return [hexText(free), value];
+      const text = freeKey(isPortfolio && index === 0 ? keyText : withoutFolder(keyText));
+      const newKey = keyLike(index === 0 ? key : model, text);
+      if (keyBytes(newKey) !== keyBytes(key)) renamed.set(keyBytes(key), newKey);
+      return [newKey, value];
     });
     if (renamed.size) followKeys(copy, renamed);
     return pairs;
   });
   setFiles(out, pairs);
+  setList(
+    out.catalog,
+    'AF',
+    copies.flatMap(copy => itemsAt(copy.catalog, 'AF')),
+  );
 }
 
 function setFiles({ catalog }: PDFDocument, pairs: readonly TreePair[]) {
@@ -68,20 +62,14 @@ function followKeys(copy: SourceCopy, renamed: ReadonlyMap<string, PDFObject>) {
   }
 }
 
-function rewrite(
-  out: PDFDocument,
-  stored: readonly StoredAttachment[],
-  edited: readonly Attachment[] | undefined,
-  layout: PortfolioLayout | null,
-) {
+function rewrite(out: PDFDocument, edited: readonly Attachment[] | undefined, layout: PortfolioLayout | null) {
   const unused = new Map<StoredAttachment, Attachment>();
   const unreadable: TreePair[] = [];
-  const freeKey = freeNames();
-  for (const file of stored) {
+  for (const file of storedAttachments(out)) {
     const attachment = readAttachment(file);
     if (attachment) unused.set(file, attachment);
     // The user has never seen it in the list, and so has not removed it.
-    else unreadable.push([hexText(freeKey(file.keyText)), file.value]);
+    else unreadable.push([keyLike(file.key, file.keyText), file.value]);
   }
   const list = edited ?? [...unused.values()];
 

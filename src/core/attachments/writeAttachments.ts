@@ -13,7 +13,7 @@ import {
 } from '../pdf/objects';
 import type { PDFContext, PDFDict, PDFDocument, PDFObject } from '../pdf/pdflib';
 import { hexText, textString } from '../pdf/textString';
-import { namePairs, type TreePair, writeNameTree } from '../pdf/trees';
+import { keyLike, namePairs, type TreePair, writeNameTree } from '../pdf/trees';
 import { type Attachment, FOLDER_FIELD, freeNames } from './attachment';
 import { itemValues, type StoredAttachment, withoutFolder } from './readAttachments';
 
@@ -40,6 +40,7 @@ export function writeAttachments(
   const names = ensureDict(catalog, 'Names');
   const pairs: TreePair[] = namePairs(dictAt(names, 'EmbeddedFiles'));
   const freeKey = freeNames(pairs.map(([key]) => asText(key) ?? ''));
+  const model = pairs[0]?.[0] ?? [...(originals?.values() ?? [])][0]?.key;
   const associated = itemsAt(catalog, 'AF');
 
   for (const attachment of attachments) {
@@ -59,7 +60,7 @@ export function writeAttachments(
     const usual = name === original?.name ? withoutFolder(original.keyText) : name;
     const keyText = freeKey(keyOf?.(attachment, usual) ?? usual);
     // Links to a file name it by the bytes of its key.
-    const key = (keyText === asText(original?.key) && original?.key) || hexText(keyText);
+    const key = keyLike(original?.key ?? model, keyText);
     keys.set(attachment, key);
     pairs.push([key, ref]);
     if (!original) associated.push(ref);

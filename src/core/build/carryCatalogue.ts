@@ -14,8 +14,7 @@ import {
 } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
-import { textString } from '../pdf/textString';
-import { keyBytes, namePairs, type TreePair, writeNameTree } from '../pdf/trees';
+import { keyBytes, keyLike, namePairs, type TreePair, writeNameTree } from '../pdf/trees';
 import { type Build, copiesOf } from './build';
 
 /** What vouches for the bytes of the file as it was, and what only the settings write. */
@@ -57,7 +56,7 @@ function joinNameTrees(out: PDFDocument, copies: readonly SourceCopy[]) {
     for (const [stored, value] of namePairs(asDict(tree))) {
       const text = asText(stored) ?? '';
       const free = name === 'JavaScript' ? freeScriptName(text) : text;
-      const key = free === text ? stored : textString(free);
+      const key = keyLike(stored, free);
       if (out.context.lookup(value) && !pairs.has(keyBytes(key))) pairs.set(keyBytes(key), [key, value]);
     }
   }

@@ -77,22 +77,25 @@ function merge(context: PDFContext, alike: readonly PDFRef[]): PDFRef {
   }
   deleteEntries(first, ...(holdsFields ? [...LOOK_KEYS, ...VALUE_KEYS] : ['Q']));
 
-  if (asName(inheritedAt(first, 'FT')) === 'Btn' && !holdsFields) {
-    // A button's /Opt has an element for each widget.
-    setList(
+  if (!holdsFields)
+    repeatButtons(
       first,
-      'Opt',
-      fields.flatMap(field => itemsAt(field, 'Opt')),
+      fields.slice(1).flatMap(field => itemsAt(field, 'Opt')),
     );
-    const flags = asNumber(inheritedAt(first, 'Ff')) ?? 0;
-    if (flags & RADIO) setEntry(first, 'Ff', flags | RADIOS_IN_UNISON);
-  }
   setList(
     first,
     'Kids',
     fields.flatMap(field => itemsAt(field, 'Kids')),
   );
   return into;
+}
+
+/** A field gets more widgets of the same values. If they are buttons, each has its element of /Opt, and ticks with its like. */
+export function repeatButtons(field: PDFDict, options: readonly PDFObject[]) {
+  if (asName(inheritedAt(field, 'FT')) !== 'Btn') return;
+  setList(field, 'Opt', [...itemsAt(field, 'Opt'), ...options]);
+  const flags = asNumber(inheritedAt(field, 'Ff')) ?? 0;
+  if (flags & RADIO) setEntry(field, 'Ff', flags | RADIOS_IN_UNISON);
 }
 
 /** Parts a field from the widget that it is. The widget keeps the object, which its page and the tags name. */

@@ -19,9 +19,9 @@ import {
 } from '../pdf/objects';
 import type { PDFContext, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
-import { type FieldNode, fieldNodes, formOf, fullName, isSignature, isTerminal } from './fieldTree';
+import { type FieldNode, fieldNodes, formOf, fullName, isGroup, isSignature, isTerminal } from './fieldTree';
 import { joinDefaults } from './joinDefaults';
-import { joinFields } from './joinFields';
+import { joinFields, repeatButtons } from './joinFields';
 
 /** Before a file's pages are copied. Refuses one whose pages only stand in for an XFA form. */
 export function prepareForm(source: PDFDocument) {
@@ -49,7 +49,7 @@ export function rebuildAcroForm(out: PDFDocument, copies: readonly SourceCopy[],
   let signaturesRemoved = 0;
 
   for (const copy of copies) {
-    const nodes = fieldNodes(context, adoptWidgets(context, itemsAt(formOf(copy), 'Fields'), copy.pages()));
+    const nodes = fieldNodes(context, adoptWidgets(context, copy));
     signaturesRemoved += emptySignatures(nodes);
     if (clearSignatureFields) removeSignatureFields(context, nodes, copy.pages());
     const kept = prune(context, nodes, copy);
@@ -78,10 +78,10 @@ const widgetsOn = (pages: readonly PDFPage[]) =>
   pages.flatMap(annotations).filter(({ dict }) => nameAt(dict, 'Subtype') === 'Widget');
 
 /** Gives the top fields, after the widgets that the tree doesn't list have been put under their parents. */
-function adoptWidgets(context: PDFContext, listed: readonly PDFObject[], pages: readonly PDFPage[]): PDFObject[] {
-  const tops = [...listed];
-  const known = new Set<PDFObject>(fieldNodes(context, listed).map(node => node.ref));
-  for (const widget of widgetsOn(pages)) {
+function adoptWidgets(context: PDFContext, copy: SourceCopy): PDFObject[] {
+  const tops = itemsAt(formOf(copy), 'Fields');
+  const known = new Set<PDFObject>(fieldNodes(context, tops).map(node => node.ref));
+  for (const widget of widgetsOn(copy.pages())) {
     const line = new Set<PDFRef>();
     for (let ref = widget.ref; ref && !known.has(ref); ) {
       known.add(ref);
@@ -95,6 +95,8 @@ function adoptWidgets(context: PDFContext, listed: readonly PDFObject[], pages: 
       }
       const kids = itemsAt(parent, 'Kids');
       if (!kids.includes(ref)) setEntry(parent, 'Kids', [...kids, ref]);
+      const rank = isGroup(parent) ? -1 : kids.indexOf(copy.twins.get(ref) as PDFObject);
+      if (rank >= 0) repeatButtons(parent, itemsAt(parent, 'Opt').slice(rank, rank + 1));
       ref = above;
     }
   }

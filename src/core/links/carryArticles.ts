@@ -21,7 +21,7 @@ function closeRing(thread: PDFDict, threadRef: PDFRef | undefined): boolean {
     if (bead) beads.set(ref, bead);
     ref = asRef(entryAt(bead, 'N'));
   }
-  const kept = [...beads].filter(([, bead]) => dictAt(bead, 'P'));
+  const kept = [...beads].filter(([, bead]) => entryAt(dictAt(bead, 'P'), 'B'));
   for (const [index, [, bead]] of kept.entries()) {
     setEntries(bead, { T: threadRef, V: kept.at(index - 1)?.[0], N: kept[(index + 1) % kept.length]?.[0] });
   }

@@ -1,11 +1,14 @@
 import { expect, test } from 'vitest';
+import { handmade } from '../../../test/fixtures/handmade';
 import { bytesOf } from '../../../test/fixtures/textPages';
-import { protectedByQpdf } from '../../../test/pdfReaders';
+import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
 import { pageContentBytes } from '../content/pageContent';
-import { bytesAt } from './objects';
+import { bytesAt, deleteEntries, infoOf, setEntries, textAt } from './objects';
 import { openPdf } from './openPdf';
-import { PDFDocument, PDFName, PDFString } from './pdflib';
+import { type PDFDict, PDFDocument, PDFName, PDFString } from './pdflib';
+import { savePdf } from './savePdf';
 import { latin1 } from './strings';
+import { textString } from './textString';
 
 const fileOf = (header: string, ...objects: string[]) =>
   bytesOf(
@@ -45,7 +48,69 @@ test.each([
 
   const opened = await openPdf(file, password);
   expect(contentsOf(opened)).toEqual(['(a) Tj\n']);
-  const savedAgain = await openPdf(await opened.save());
+  const savedAgain = await openPdf(await savePdf(opened));
   expect(bytesAt(savedAgain.getPage(0).node, 'Note')).toEqual(bytesOf(') \\n'));
-  await expect(openPdf(file, 'wrong')).rejects.toThrow();
+  await expect(openPdf(file, 'wrong')).rejects.toThrow('Mot de passe incorrect.');
+});
+
+/** With an update that writes `objects` and lists `entries`, in which "#" is the offset of the first of them. */
+function updated(file: Uint8Array, objects: string, entries: string) {
+  const text = latin1(file);
+  const [, trailer, previous] = /trailer\n<<(.*)>>\nstartxref\n(\d+)/.exec(text) ?? [];
+  const table = `xref\n${entries.replace('#', String(text.length).padStart(10, '0'))} \n`;
+  return bytesOf(
+    `${text}${objects}${table}trailer<<${trailer}/Prev ${previous}>>startxref ${text.length + objects.length}`,
+  );
+}
+const content = (data: string) => `3 0 obj <</Length ${data.length}>> stream\n${data}\nendstream endobj\n`;
+const ONE_PAGE = handmade('A1', { A1text: '<<>> stream old' });
+
+test.each([
+  [
+    'an object that the table does not name',
+    updated(ONE_PAGE, content('new') + content('hidden'), '3 1\n# 00000 n'),
+    'new\n',
+  ],
+  ['an object that was deleted', updated(ONE_PAGE, '', '3 1\n0000000000 00001 f'), ''],
+  ['a wrong offset', updated(ONE_PAGE, content('new'), '3 1\n0000000001 00000 n'), 'new\n'],
+  [
+    'junk before the header',
+    bytesOf(`junk\n${latin1(updated(ONE_PAGE, content('new') + content('hidden'), '3 1\n# 00000 n'))}`),
+    'new\n',
+  ],
+  [
+    'no table, and a PDF in a stream',
+    bytesOf(latin1(ONE_PAGE).replace(/xref.*/s, content(content('inner')).replace('3', '99'))),
+    'old\n',
+  ],
+  ['a wrong length', bytesOf(latin1(ONE_PAGE).replace('/Length 3', '/Length 1')), 'old\n'],
+])('a file with %s is read as it is shown', async (_, file, expected) => {
+  expect(contentsOf(await openPdf(file))).toEqual([expected]);
+});
+
+test('a damaged object keeps what can be read of it, and is saved sound', async () => {
+  const info = `/A#23 1 stray/B --5/C 0.0-12/D[1 ) 2>> /Title(lost)`;
+  const saved = await savePdf(
+    await openPdf(handmade('A1', { info: `/Deep${'['.repeat(9000)}${']'.repeat(9000)}/Title(T)/X<<${info}` })),
+  );
+  expect(pdfReaders(saved).carries().metadata).toContain('/X </A# 1 /B -5 /C 0 /D [1 null 2]>');
+});
+
+test.each([
+  ['not a PDF', 'pas un PDF'],
+  [latin1(ONE_PAGE).replace('/Root', '/Encrypt 3 0 R/Root'), 'chiffrement est illisible'],
+  [latin1(ONE_PAGE).replace('/Root', '/Encrypt<</Filter/Other>>/Root'), 'façon inconnue'],
+])('what cannot be read is refused with a sentence (%#)', async (file, sentence) => {
+  await expect(openPdf(bytesOf(file))).rejects.toThrow(sentence);
+});
+
+test('what is saved holds long texts and any brackets, and nothing that was removed', async () => {
+  const doc = await openPdf(handmade('A1', { A1text: '<<>> stream %secret' }));
+  const long = 'é€)'.repeat(200_000);
+  deleteEntries(doc.getPage(0).node, 'Contents');
+  setEntries(infoOf(doc) as PDFDict, { Title: textString(long), Author: PDFString.of('a)/Added(b') });
+  const saved = await savePdf(doc);
+  const again = await openPdf(saved);
+  expect(['Title', 'Author', 'Added'].map(key => textAt(infoOf(again), key))).toEqual([long, 'a)/Added(b', undefined]);
+  expect(pdfReaders(saved).everything()).not.toContain('secret');
 });

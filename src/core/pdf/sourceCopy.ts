@@ -49,6 +49,8 @@ export class SourceCopy {
   readonly leftOut: readonly PDFPage[];
   /** Each page of the file is there once, and in its order. */
   readonly isInOrder: boolean;
+  /** For each annotation of a page that is placed again, the same one in its first place. */
+  readonly twins = new Map<PDFRef, PDFObject>();
 
   private readonly refs = new Map<PDFRef, PDFRef>();
   private readonly waiting: [from: PDFRef, to: PDFRef][] = [];
@@ -147,7 +149,10 @@ export class SourceCopy {
       this.made.push(twin);
       return twin;
     };
-    for (const [ref, twin] of twins) context.assign(twin, again(context.lookup(ref) as PDFDict));
+    for (const [ref, twin] of twins) {
+      context.assign(twin, again(context.lookup(ref) as PDFDict));
+      this.twins.set(twin, ref);
+    }
     return again(first);
   }
 

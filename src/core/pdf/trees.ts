@@ -2,6 +2,7 @@
 import { asBytes, asDict, asNumber, asText, dictsAt, itemsAt, setEntry } from './objects';
 import type { PDFDict, PDFObject } from './pdflib';
 import { byCodeUnits, latin1 } from './strings';
+import { byteString, hexText, toPdfDocEncoding } from './textString';
 
 const MAX_DEPTH = 32;
 
@@ -41,6 +42,16 @@ export const numberTree = (root: PDFDict | undefined) =>
 
 /** A key as a text of its bytes: by these, keys are equal and in order. */
 export const keyBytes = (key: PDFObject | undefined) => latin1(asBytes(key) ?? new Uint8Array());
+
+/**
+ * A key spelt as the model is, in single bytes or else in UTF-16. Some readers search a tree by bytes and some by texts,
+ * and among keys of both kinds the two orders differ.
+ */
+export function keyLike(model: PDFObject | undefined, text: string): PDFObject {
+  if (model && asText(model) === text) return model;
+  const bytes = /^(?!\xfe\xff)./s.test(keyBytes(model)) && toPdfDocEncoding(text);
+  return bytes ? byteString(bytes) : hexText(text);
+}
 
 /** Writes a tree of one node under the key, or removes it when there are no pairs. */
 export function writeNameTree(holder: PDFDict, key: string, pairs: readonly TreePair[]) {

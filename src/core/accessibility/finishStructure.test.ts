@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { opened } from '../../../test/built';
+import { handmade } from '../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../test/pdfReaders';
+import { asDict, dictAt, itemsAt, nameAt, numberAt } from '../pdf/objects';
+import { PDFArray } from '../pdf/pdflib';
+import { savePdf } from '../pdf/savePdf';
+import { finishStructure } from './finishStructure';
+import { isTagged, structureRoot } from './mergeStructure';
+
+const tagged = (pages: string, root: string, objects: Record<string, string>, catalog = '') =>
+  handmade(pages, { catalog: `/StructTreeRoot<<${root}>>${catalog}`, ...objects });
+
+test('on a redacted page, what is no longer drawn leaves the tree with the texts that repeat it', async () => {
+  const { doc } = await opened(
+    tagged('A1 A2', '/K @top', {
+      A1text: '<<>> stream /P<</MCID 2>>BDC EMC',
+      top: '<</S/Sect/Alt(secret)/K[@gone @cut @other @top]>>',
+      gone: '<</S/H1/Pg @A1/K[0<</Type/MCR/Stm @form/MCID 0>>]>>',
+      cut: '<</S/P/Pg @A1/ActualText(secret)/K[1 2]>>',
+      other: '<</S/Figure/Pg @A2/Alt(logo)/K 0>>',
+      form: '<</BBox[0 0 9 9]>> stream %secret',
+    }),
+  );
+  expect(finishStructure(doc, [doc.getPage(0)])).toBe(3);
+  expect(pdfReaders(await savePdf(doc)).everything()).not.toContain('secret');
+
+  const owners = itemsAt(dictAt(structureRoot(doc), 'ParentTree'), 'Nums').filter(item => item instanceof PDFArray);
+  const roles = owners.map(list => list.asArray().map(ref => nameAt(asDict(doc.context.lookup(ref)), 'S')));
+  expect(doc.getPages().map(page => numberAt(page.node, 'StructParents'))).toEqual([0, 1]);
+  expect(roles).toEqual([[undefined, undefined, 'P'], ['Figure']]);
+});
+
+test('a tree without content goes, and so do the keys into it', async () => {
+  const file = tagged('A1 A2', '/K<</S/P/Pg @A2/K 0>>', { A1: '/StructParents 4' });
+  const { bytes, everything } = await (await opened(file)).save([0]);
+  expect(isTagged((await opened(bytes)).doc)).toBe(false);
+  expect(everything()).not.toContain('StructParents');
+});
+
+test('joined documents become one, in which each keeps its language and the first its roles', async () => {
+  const file = (page: string, language: string, role: string) =>
+    tagged(
+      page,
+      `/K<</S/Doc/Pg @${page}/K<</S/Mine/K 0>>>>/RoleMap<</Doc/Document/Mine/${role}>>`,
+      {},
+      `/Lang(${language})`,
+    );
+  const { has, everything } = await (await opened(file('A1', 'fr', 'P'), file('B1', 'de', 'H1'))).save();
+  expect(has.tags).toEqual([
+    '</S /Document /Type /StructElem> ',
+    ' </Pg p1 /S /Mine> 0',
+    ' </Lang u:de /Pg p2 /S /Mine> 0',
+  ]);
+  expect(everything()).toContain('/Mine /P');
+});

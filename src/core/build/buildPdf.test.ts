@@ -1,0 +1,219 @@
+import { describe, expect, test } from 'vitest';
+import { opened } from '../../../test/built';
+import { handmade, link, outline } from '../../../test/fixtures/handmade';
+import { richPdf } from '../../../test/fixtures/richPdf';
+import { pdfReaders } from '../../../test/pdfReaders';
+import { DEFAULT_WATERMARK } from '../decorations/watermark';
+import type { DocumentExtras } from '../document/extras';
+import { type PageRef, pagesFromSource } from '../document/pageRef';
+import type { BuildOptions } from './build';
+import { buildPdf } from './buildPdf';
+
+const names = (pages: string[]) => pages.map(text => text.match(/[AB]\d+/)?.[0]);
+
+const PNG = Uint8Array.from(
+  Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNgAAAAAgABSK+kcQAAAABJRU5ErkJggg==', 'base64'),
+);
+
+test('all that a file carries comes back, twice over, and the file itself is not touched', async () => {
+  const file = richPdf();
+  const before = pdfReaders(file).carries();
+  const once = await (await opened(file)).save();
+  const twice = await (await opened(once.bytes)).save();
+
+  expect(Object.keys(before).filter(subject => !Reflect.get(before, subject).length)).toEqual(['signatures']);
+  expect(once.has).toEqual(before);
+  expect(twice.has).toEqual(before);
+  expect(file).toEqual(richPdf());
+});
+
+test('a page that is turned, cropped and given an action changes in that alone', async () => {
+  const file = richPdf('A', { A2: '/Rotate 270/TrimBox[0 0 5 5]/AA<</C<</S/JavaScript/JS(x)>>>>' });
+  const { page, save } = await opened(file);
+  const crop = { left: 10, bottom: 20, right: 30, top: 40 };
+  const pageActions = { open: { kind: 'goto', pageId: page(0).id } } as const;
+  const { has } = await save([0, page(1, { rotation: 90, crop, pageActions })]);
+
+  const before = pdfReaders(file).carries();
+  expect(has.pages[1]).toBe('/CropBox [10 20 270 160] /MediaBox [0 0 300 200] /Rotate 0 /TrimBox [10 20 270 160]');
+  expect(has.scripts).toContain('/AA </C </JS u:x /S /JavaScript> /O </D [p1 /Fit] /S /GoTo>>');
+  expect({ ...has, pages: [], scripts: [] }).toEqual({ ...before, pages: [], scripts: [] });
+});
+
+describe('with pages left out', () => {
+  test('nothing of them is in the file, and all of the others is', async () => {
+    const { has, everything } = await (await opened(richPdf())).save([0]);
+
+    expect(everything()).not.toMatch(/secret|A2/);
+    expect(has).toMatchObject({
+      bookmarks: [
+        'Partie → null',
+        ' Intro → u:intro = </D [p1 /XYZ 1 2 null]>',
+        'Titre seul → null',
+        expect.stringMatching(/^Script.*hello/),
+      ],
+      links: [expect.stringContaining('u:intro'), '1 → u:jamais = null', expect.stringContaining('b%2Fc')],
+      fieldTree: ['doc', ' p1', '  nom'],
+      layers: [expect.stringMatching(/Order \[<.*Plan.*> \[<.*Murs.*>\]\]/), expect.not.stringContaining('null')],
+      tags: ['</S /Document> ', ' </ID u:A1 /Pg p1 /Ref [null] /S /P> 0'],
+      labels: ['0 </S /r>'],
+      attachments: [expect.stringContaining('/Alternative')],
+    });
+    expect(has.form).toContain('/CO doc.p1.nom');
+    expect(has.metadata).toContain('/OpenAction [p1 /Fit]');
+    expect(everything()).toContain('0 0 9 9 re f');
+  });
+
+  test('a page that another program has deleted does not come back through a link', async () => {
+    const file = handmade('A1', {
+      A1: '/Annots[@to]',
+      to: link('/Dest[@old/Fit]'),
+      old: '<</Type/Page/Parent @pages/Note(secret)>>',
+    });
+    const { has, everything } = await (await opened(file)).save();
+    expect(has.links).toEqual(['1 → [null /Fit]']);
+    expect(everything()).not.toContain('secret');
+  });
+
+  test('a page that becomes its picture keeps its place and loses all else', async () => {
+    const { page, save } = await opened(richPdf());
+    const redacted = page(1, { redactions: [[0, 0, 9, 9]], rotation: 90 });
+    const embeddedIndex = { created: '', pageIds: [page(0).id, redacted.id], content: { pages: ['A1', 'secret'] } };
+    const built = await save(
+      [0, redacted],
+      { embeddedIndex, outline: [], destinations: [] },
+      { rasters: new Map([[redacted.id, PNG]]) },
+    );
+
+    expect(built.everything()).not.toMatch(/secret|A2/);
+    expect(built.has.pages[1]).toBe('/MediaBox [0 0 300 200] /Rotate 90');
+    expect(built.has.links[0]).toContain('[p2 /FitH 50]');
+    expect(built.picture(2).greys.every(grey => grey === 0)).toBe(true);
+  });
+});
+
+test('A1, B1, A2, A1: each page is its own, and each file keeps what it had', async () => {
+  const { page, save } = await opened(richPdf('A'), richPdf('B'));
+  const { has, pages, everything } = await save([0, 2, 1, page(0, { id: 'again', rotation: 90 })]);
+
+  expect(names(pages())).toEqual(['A1', 'B1', 'A2', 'A1']);
+  expect(has.pages.map(facts => facts.includes('/Rotate 90'))).toEqual([false, false, false, true]);
+  expect(has.links.filter(line => /p\d/.test(line)).map(line => line.replace(/→.*(p\d).*/, '$1'))).toEqual(
+    // B's "intro" is taken: its link still leads to B1.
+    ['1 p3', '1 p3', '1 p1', '2 p2', '3 p1', '4 p3', '4 p3', '4 p1'],
+  );
+  expect(has.fieldTree).toEqual(['doc', ' p1', '  nom', '   ·', '   ·', '   ·', ' p2', '  secret']);
+  expect(has.fields.map(line => line.split(' ', 3).join(' '))).toEqual([
+    '1 doc.p1.nom u:Dupont',
+    '2 doc.p1.nom u:Dupont',
+    '3 doc.p2.secret u:secret',
+    '4 doc.p1.nom u:Dupont',
+  ]);
+  expect(has.bookmarks.map(line => line.split(' →')[0])).toEqual([
+    'Partie',
+    ' Intro',
+    'Titre secret',
+    ' Fin secret',
+    'Titre seul',
+    'Script',
+    'Partie',
+    ' Intro',
+    'Titre seul',
+    'Script',
+  ]);
+  expect(has.attachments.map(line => line.split(' <')[0])).toEqual(['u:facture.xml', 'u:facture (2).xml']);
+  expect(has.labels).toEqual(['0 </S /r>', '1 </S /r>', '2 </S /D /St 7>', '3 </S /r>']);
+  expect(has.tags.map(line => line.match(/\/Pg (p\d)|Document/)?.[0])).toEqual([
+    'Document',
+    '/Pg p1',
+    '/Pg p1',
+    '/Pg p3',
+    undefined,
+    '/Pg p2',
+  ]);
+  expect(has.scripts.join()).toMatch(/var A.*var B/);
+  expect(
+    everything()
+      .match(/(?<=^ {2}\/StructParents )\d/gm)
+      ?.sort(),
+  ).toEqual(['0', '1', '2']);
+});
+
+test('the document stays the file that was opened first, whichever page comes first', async () => {
+  const { has } = await (await opened(richPdf(), handmade('B1', { info: '/Creator(Autre)' }))).save([2, 0, 1]);
+  expect(has.metadata).toEqual(expect.arrayContaining(['/Creator u:Writer', 'XMP', '/OpenAction [p3 /Fit]']));
+});
+
+test('long lists are no problem', async () => {
+  const pages = Array.from({ length: 120 }, (_, index) => `A${index}`);
+  const items = Array.from({ length: 12_000 }, (_, index) => `/Title(${index})/Dest[@A${index % 120}/Fit]`);
+  const file = handmade(pages.join(' '), { catalog: '/Outlines @outlines', ...outline(items) });
+  const built = await (await opened(file)).save(
+    pages
+      .map((_, index) => index)
+      .slice(20)
+      .reverse(),
+  );
+  expect(names(built.pages())).toEqual(pages.slice(20).reverse());
+  expect(built.has.bookmarks).toHaveLength(10_000);
+});
+
+describe('a build fails rather than leave something out', () => {
+  const any = [{ id: 'x' }] as never;
+  test.each<[Partial<PageRef>, Partial<DocumentExtras>?, BuildOptions?]>([
+    [{ annotations: any }],
+    [{ foreignTaken: true }],
+    [{ objects: any }],
+    [{ fields: any }],
+    [{ ocrWords: any }],
+    [{ textEdits: any }],
+    [{ objectEdits: any }],
+    [{ erasedZones: any }],
+    [{}, { watermark: DEFAULT_WATERMARK }],
+    [{}, { overlays: any }],
+    [{}, { formValues: { nom: 'x' } }],
+    [{}, { fieldTabOrder: 'rows' }],
+    [{}, { tagging: true }],
+    [{}, { embedFonts: true }],
+    [{}, {}, { flatten: true }],
+    [{}, {}, { pdfa: true }],
+  ])('whose stage is not there: %j %j %j', async (changes, extras, options) => {
+    const { page, build } = await opened(handmade('A1'));
+    await expect(build([page(0, changes)], extras, options)).rejects.toThrow('ne sait pas encore');
+  });
+
+  test.each<[Partial<PageRef> | null, string]>([
+    [{ redactions: [[0, 0, 9, 9]] }, 'Caviardage impossible'],
+    [{ sourceId: 's9' }, 'Source introuvable : s9'],
+    [{ pageIndex: 1 }, 'La page 2'],
+    [null, 'sans page'],
+  ])('for %j', async (changes, sentence) => {
+    const { page, build } = await opened(handmade('A1'));
+    await expect(build(changes ? [page(0, changes)] : [])).rejects.toThrow(sentence);
+  });
+});
+
+test('without settings the document keeps its information, and a failing journal stops nothing', async () => {
+  const steps: string[] = [];
+  const onStep = (text: string) => {
+    throw steps.push(text);
+  };
+  const bytes = await buildPdf(new Map([['s', richPdf()]]), pagesFromSource('s', 2), { title: 'Autre', onStep });
+  expect(pdfReaders(bytes).carries().metadata).toContain('/Title u:Rapport');
+  expect(steps).toEqual(expect.arrayContaining(['copie des pages du fichier source 1/1, balisé', 'page 2/2']));
+});
+
+test.each([
+  // The file's, the second file's, the user's choice; then the header and what the catalogue says.
+  ['1.4', '1.4', '1.4', '1.4', undefined],
+  ['1.4', '2.0', '1.4', '1.4', '2.0'],
+  ['1.7', '2.0', '1.3', '1.3', undefined],
+  ['1.4', '1.4', '1.10', '1.7', undefined],
+])('versions %s and %s saved as %s', async (first, second, pdfVersion, header, inCatalogue) => {
+  const { extras, save } = await opened(handmade('A1', {}, first), handmade('B1', {}, second));
+  const { bytes, has } = await save(undefined, { info: { ...extras.info, pdfVersion } });
+  const text = Buffer.from(bytes).toString('latin1');
+  expect(text.slice(5, 8)).toBe(header);
+  expect(has.metadata.find(line => line.startsWith('/Version'))?.slice(-3)).toBe(inCatalogue);
+  expect(text.includes('/ObjStm')).toBe(header >= '1.5');
+});

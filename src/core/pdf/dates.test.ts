@@ -1,0 +1,15 @@
+import { expect, test, vi } from 'vitest';
+import { isoFromPdfDate, parsePdfDate } from './dates';
+
+test.each([
+  ["D:20261116103000+01'00'", '2026-11-16T09:30', '2026-11-16T09:30'],
+  ["20261116120000-05'30", '2026-11-16T17:30', '2026-11-16T17:30'],
+  ['D:20261116120000Z', '2026-11-16T12:00', '2026-11-16T12:00'],
+  [' D:2026', '2026-01-01T00:00', '2025-12-31T23:00'],
+  ['hier', undefined, undefined],
+])('%j is %s for a document, and %s for an attachment in Paris', (text, universal, local) => {
+  vi.stubEnv('TZ', 'Europe/Paris');
+  const read = [parsePdfDate(text)?.toISOString(), isoFromPdfDate(text)];
+  vi.unstubAllEnvs();
+  expect(read.map(iso => iso?.slice(0, 16))).toEqual([universal, local]);
+});

@@ -1,0 +1,41 @@
+import { rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { bundleProbe } from '../buildProbe/bundle';
+import { handmade } from '../fixtures/handmade';
+import { protectedByQpdf } from '../pdfReaders';
+import { startProgram } from '../program';
+
+test('a page of the program builds in a worker: to the end, stopped, and failing in its own language', async () => {
+  // Among the program's pages, so that it is served under the same policy.
+  const folder = join(import.meta.dirname, '../../dist/renderer/probe');
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  await bundleProbe(folder);
+  const names = Array.from({ length: 500 }, (_, index) => `A${index}`);
+  writeFileSync(
+    join(folder, 'long.pdf'),
+    handmade(names.join(' '), { A9text: `<<>> stream ${' '.repeat(9_000_000)}` }),
+  );
+  writeFileSync(join(folder, 'locked.pdf'), protectedByQpdf(handmade('A1'), 'user', ['256']));
+
+  const page = (await startProgram()).firstPage();
+  await page.evaluate(() => {
+    localStorage.setItem('ostrel.langue', 'de');
+    document.body.append(Object.assign(document.createElement('iframe'), { src: '/probe/index.html' }));
+  });
+  const frame = await vi.waitUntil(() => page.frame({ url: /probe/ }), { timeout: 15_000 });
+  await frame.waitForFunction(() => window.probeBuild);
+
+  const built = await frame.evaluate(() => window.probeBuild('long.pdf', 500));
+  expect(built).toMatchObject({
+    steps: expect.arrayContaining(['page 500/500']),
+    size: expect.toSatisfy(size => size > 9_000_000),
+  });
+  expect(await frame.evaluate(() => window.probeBuild('long.pdf', 500, true))).toMatchObject({
+    error: expect.stringContaining('AbortError'),
+  });
+  expect(await frame.evaluate(() => window.probeBuild('locked.pdf', 1))).toMatchObject({
+    error: 'PasswordError: Dieses Dokument ist durch ein Kennwort geschützt.',
+    lockedSource: 's1',
+  });
+});
