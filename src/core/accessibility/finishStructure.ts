@@ -75,7 +75,9 @@ export function finishStructure(out: PDFDocument, redactedPages: readonly PDFPag
 
   const Nums: Literal[] = [];
   const enter = (owner: PDFRef, key: string, value: Literal) => {
-    setEntry(dictOf(out.context.lookup(owner)) as PDFDict, key, Nums.length / 2);
+    const dict = dictOf(out.context.lookup(owner));
+    if (!dict) return;
+    setEntry(dict, key, Nums.length / 2);
     Nums.push(Nums.length / 2, value);
   };
   for (const owner of new Set([...pages.map(page => page.ref), ...cleaner.marked.keys()])) {

@@ -1,7 +1,6 @@
-import { dictsAt, entryAt, nameAt, streamAt, textAt } from '../pdf/objects';
+import { readXmp } from '../document/readXmp';
+import { dictsAt, entryAt, nameAt, textAt } from '../pdf/objects';
 import type { PDFDocument, PDFObject } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
-import { findWord } from '../pdf/strings';
 import { structureRoot } from './mergeStructure';
 
 /** Who has tagged a document. */
@@ -12,8 +11,7 @@ export function structureKind(doc: PDFDocument): StructureKind {
   return !root ? 'none' : entryAt(root, 'OPdfAutoTag') ? 'editor' : 'other';
 }
 
-export const claimsPdfUa = (doc: PDFDocument) =>
-  findWord(readableBytes(streamAt(doc.catalog, 'Metadata')) ?? new Uint8Array(), 'pdfuaid:part') >= 0;
+export const claimsPdfUa = (doc: PDFDocument) => readXmp(doc)?.includes('pdfuaid:part') ?? false;
 
 /** By page index, those of the figures in a tree that the editor has written. A zone's figure has its text elsewhere. */
 export function readAltTexts(doc: PDFDocument): Map<number, string[]> {

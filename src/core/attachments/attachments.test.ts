@@ -37,6 +37,7 @@ test('an edited list keeps the objects of the files that stay, and a damaged one
   const { doc, save } = await opened(
     richPdf('A', {
       catalog,
+      A1: '/AF[@removed]',
       removed: '<</F(b)/EF<</F @removedData>>>>',
       removedData: '<<>> stream confidential',
       damaged: '<</F(c)/EF<</F @damagedData>>>>',
@@ -55,6 +56,17 @@ test('an edited list keeps the objects of the files that stay, and a damaged one
   ]);
   expect(has.metadata.join()).toMatch(/\/AF \[<\/AFRelationship/);
   expect(everything()).not.toContain('confidential');
+});
+
+test('the file of a comment goes with its page, although the catalogue lists it', async () => {
+  const objects = {
+    file: '<</F(a)/EF<</F @data>>>>',
+    data: '<<>> stream secret',
+    note: '<</Subtype/FileAttachment/FS @file>>',
+  };
+  const { save } = await opened(handmade('A1 A2', { catalog: '/AF[@file]', A2: '/Annots[@note]', ...objects }));
+  expect((await save([0])).everything()).not.toContain('secret');
+  expect((await save([1])).has.metadata).toHaveLength(1);
 });
 
 test('in joined files, a link goes on leading to the attachment of its own file', async () => {

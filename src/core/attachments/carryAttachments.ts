@@ -1,6 +1,17 @@
 // The embedded files of a document whose pages were copied.
-import { deleteEntries, dictAt, ensureDict, itemsAt, nameAt, objectAt, setEntry, setList } from '../pdf/objects';
-import type { PDFDocument, PDFObject } from '../pdf/pdflib';
+import { annotations } from '../pdf/annotations';
+import {
+  deleteEntries,
+  dictAt,
+  ensureDict,
+  entryAt,
+  itemsAt,
+  nameAt,
+  objectAt,
+  setEntry,
+  setList,
+} from '../pdf/objects';
+import { type PDFDocument, type PDFObject, type PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import { sameBytes } from '../pdf/strings';
 import { keyBytes, keyLike, type TreePair, writeNameTree } from '../pdf/trees';
@@ -18,6 +29,13 @@ export function carryAttachments(
   edited: readonly Attachment[] | undefined,
   layout: PortfolioLayout | null,
 ) {
+  for (const copy of copies) if (copy.isCut) dropFilesOfLeftOut(copy);
+  setList(
+    out.catalog,
+    'AF',
+    copies.flatMap(copy => itemsAt(copy.catalog, 'AF')),
+  );
+
   const keepsLayout = JSON.stringify(layout) === JSON.stringify(readPortfolio(out));
   if (copies.length > 1 || (!layout && !keepsLayout)) joinFiles(out, copies, layout !== null);
   if (!layout) deleteEntries(out.catalog, 'Collection');
@@ -41,10 +59,25 @@ function joinFiles(out: PDFDocument, copies: readonly SourceCopy[], isPortfolio:
     return pairs;
   });
   setFiles(out, pairs);
+}
+
+/** The files that comments hold, as stored. */
+const filesOfComments = (pages: readonly PDFPage[]) =>
+  pages.flatMap(annotations).flatMap(({ dict }) => entryAt(dict, 'FS') ?? []);
+
+/** The catalogue of an archive also lists the files of pages and comments, which are no attachments of the document. */
+function dropFilesOfLeftOut(copy: SourceCopy) {
+  const filesOn = (pages: readonly PDFPage[]) => [
+    ...filesOfComments(pages),
+    ...pages.flatMap(({ node }) => itemsAt(node, 'AF')),
+  ];
+  const going = new Set<unknown>(filesOn(copy.leftOut).map(file => copy.copyOf(file as PDFRef)));
+  for (const file of [...filesOn(copy.pages()), ...storedAttachments(copy).map(({ value }) => value)])
+    going.delete(file);
   setList(
-    out.catalog,
+    copy.catalog,
     'AF',
-    copies.flatMap(copy => itemsAt(copy.catalog, 'AF')),
+    itemsAt(copy.catalog, 'AF').filter(file => !going.has(file)),
   );
 }
 
@@ -90,6 +123,10 @@ function rewrite(out: PDFDocument, edited: readonly Attachment[] | undefined, la
     'AF',
     itemsAt(out.catalog, 'AF').filter(entry => !removed.has(out.context.lookup(entry))),
   );
+  // Tags and pages may name it too. Only a comment keeps it: the user still sees it there.
+  const ofComments = new Set(filesOfComments(out.getPages()));
+  for (const { value } of unused.keys())
+    if (value instanceof PDFRef && !ofComments.has(value)) out.context.delete(value);
   setFiles(out, unreadable);
   if (layout) writePortfolio(out, list, layout, originals);
   else writeAttachments(out, list, { originals });

@@ -6,6 +6,7 @@ import { pdfReaders } from '../../../test/pdfReaders';
 import { DEFAULT_WATERMARK } from '../decorations/watermark';
 import type { DocumentExtras } from '../document/extras';
 import { type PageRef, pagesFromSource } from '../document/pageRef';
+import { latin1, latin1Bytes } from '../pdf/strings';
 import type { BuildOptions } from './build';
 import { buildPdf } from './buildPdf';
 
@@ -121,7 +122,7 @@ test('A1, B1, A2, A1: each page is its own, and each file keeps what it had', as
     'Titre seul',
     'Script',
   ]);
-  expect(has.attachments.map(line => line.split(' <')[0])).toEqual(['u:facture.xml', 'u:facture (2).xml']);
+  expect(has.attachments.map(line => line.split(' <')[0])).toEqual(['u:facture (2).xml', 'u:facture.xml']);
   expect(has.labels).toEqual(['0 </S /r>', '1 </S /r>', '2 </S /D /St 7>', '3 </S /r>']);
   expect(has.tags.map(line => line.match(/\/Pg (p\d)|Document/)?.[0])).toEqual([
     'Document',
@@ -191,6 +192,13 @@ describe('a build fails rather than leave something out', () => {
     const { page, build } = await opened(handmade('A1'));
     await expect(build(changes ? [page(0, changes)] : [])).rejects.toThrow(sentence);
   });
+});
+
+test('a page that the file has lost keeps the others in their places, and must be removed before a save', async () => {
+  const file = latin1Bytes(latin1(handmade('A1 A2 A3')).replace(/(Kids\[ \d+ 0 R +)\d/, '$10'));
+  const { build, save } = await opened(file);
+  await expect(build()).rejects.toThrow('La page 2');
+  expect(names((await save([0, 2])).pages())).toEqual(['A1', 'A3']);
 });
 
 test('without settings the document keeps its information, and a failing journal stops nothing', async () => {

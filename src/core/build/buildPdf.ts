@@ -34,7 +34,7 @@ export async function buildPdfDetailed(
   const { out, extras, result } = build;
   const version = settleVersion(build);
   const bytes = await (isProtected(extras.security)
-    ? encryptDocument(out, extras.security, version)
+    ? encryptDocument(out, extras.security, { version, passwords: options.passwords?.values() })
     : savePdf(out, { version }));
   return { bytes, ...result };
 }

@@ -3,6 +3,7 @@ import { pruneResources } from '../content/resources';
 import type { PageRef } from '../document/pageRef';
 import { prepareForm } from '../forms/rebuildAcroForm';
 import { t } from '../i18n';
+import { isLostPage } from '../pdf/file/mendPageTree';
 import { deleteEntries, setEntries, setEntry } from '../pdf/objects';
 import { hasLockedAttachments, openPdf } from '../pdf/openPdf';
 import { type PDFDict, type PDFDocument, PDFPageLeaf, PDFPageTree, type PDFRef } from '../pdf/pdflib';
@@ -35,7 +36,10 @@ export async function copySources(
     step(`lecture du fichier source ${index + 1}/${files.size} (${Math.round(bytes.length / 1024)} Ko)`);
     const doc = await openSource(id, bytes, options.passwords?.get(id));
     const own = places.filter(place => place.record.sourceId === id);
-    const missing = own.find(({ pageIndex }) => !doc.getPages()[pageIndex]);
+    const missing = own.find(({ pageIndex }) => {
+      const page = doc.getPages()[pageIndex];
+      return !page || isLostPage(page);
+    });
     if (missing)
       throw new Error(t('La page {page} du fichier d’origine est illisible.', { page: missing.pageIndex + 1 }));
 

@@ -2,6 +2,7 @@
 import { annotations } from '../pdf/annotations';
 import { Scanner } from '../pdf/file/scanner';
 import {
+  asBytes,
   asDict,
   asStream,
   dictAt,
@@ -14,7 +15,7 @@ import {
   setEntry,
   streamAt,
 } from '../pdf/objects';
-import type { PDFDict, PDFObject, PDFPage, PDFStream } from '../pdf/pdflib';
+import type { PDFDict, PDFName, PDFObject, PDFPage, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { pageContentStreams } from './pageContent';
 
@@ -45,6 +46,10 @@ type Used = Set<string> | undefined;
 export function pruneResources(pages: readonly PDFPage[]) {
   /** By what is drawn, and by the resources that it draws with. */
   const known = new Map<PDFDict, Map<PDFDict | undefined, Used>>();
+  // Readers draw a field or a free text anew with the font that its /DA names, wherever they find that.
+  const appearanceTexts = pages.flatMap(annotations).map(({ dict }) => asBytes(inheritedAt(dict, 'DA')));
+  const alwaysUsed = namesIn(appearanceTexts.filter(text => text !== undefined));
+  const isUnused = (name: PDFName, used: Set<string>) => !used.has(nameText(name)) && !alwaysUsed.has(nameText(name));
 
   /** `drawn` is drawn beside the streams, without being named in them. */
   function prune(
@@ -59,12 +64,13 @@ export function pruneResources(pages: readonly PDFPage[]) {
     known.set(holder, uses);
     const key = own ? undefined : around;
     if (uses.has(key) || depth > MAX_DEPTH) return uses.get(key);
-    const { names, isComplete } = namesIn(streams);
+    const contents = streams.flatMap(stream => readableBytes(stream) ?? []);
+    const names = namesIn(contents);
     uses.set(key, names);
 
     // Readers look further out for what a form's own resources lack, so its names count here too.
     const resources = own ?? around;
-    let isKnown = isComplete;
+    let isKnown = contents.length === streams.length;
     const follow = (object: PDFObject | undefined) => {
       const inner = contentOf(object);
       const used = inner && prune(inner.holder, inner.streams, resources, depth + 1);
@@ -76,10 +82,10 @@ export function pruneResources(pages: readonly PDFPage[]) {
     for (const name of names) for (const kind of kinds) follow(objectAt(kind, name));
 
     if (!isKnown) uses.set(key, undefined);
-    else if (own && kinds.some(kind => kind.keys().some(name => !names.has(nameText(name))))) {
+    else if (own && kinds.some(kind => kind.keys().some(name => isUnused(name, names)))) {
       const pruned = ownCopy(own, PRUNED);
       for (const kind of PRUNED.flatMap(kind => dictAt(pruned, kind) ?? [])) {
-        for (const name of kind.keys()) if (!names.has(nameText(name))) kind.delete(name);
+        for (const name of kind.keys()) if (isUnused(name, names)) kind.delete(name);
       }
       setEntry(holder, 'Resources', pruned);
     }
@@ -90,22 +96,16 @@ export function pruneResources(pages: readonly PDFPage[]) {
 }
 
 /** All that looks like a name, also in strings and images: too many do no harm. */
-function namesIn(streams: readonly PDFStream[]) {
+function namesIn(contents: readonly Uint8Array[]): Set<string> {
   const names = new Set<string>();
-  let isComplete = true;
-  for (const stream of streams) {
-    const bytes = readableBytes(stream);
-    if (!bytes) {
-      isComplete = false;
-      continue;
-    }
+  for (const bytes of contents) {
     const scanner = new Scanner(bytes);
     for (let at = bytes.indexOf(SLASH); at >= 0; at = bytes.indexOf(SLASH, scanner.at)) {
       scanner.at = at;
       names.add(scanner.name());
     }
   }
-  return { names, isComplete };
+  return names;
 }
 
 const streamsIn = (dict: PDFDict | undefined) => entriesOf(dict).flatMap(([, value]) => asStream(value) ?? []);
@@ -122,5 +122,5 @@ function contentOf(resource: PDFObject | undefined): { holder: PDFDict; streams:
 
 const appearancesOn = (page: PDFPage) =>
   annotations(page)
-    .flatMap(({ dict }) => entriesOf(dictAt(dict, 'AP')))
+    .flatMap(({ dict }) => [...entriesOf(dictAt(dict, 'AP')), ...entriesOf(dictAt(dict, 'MK'))])
     .flatMap(([, value]) => asStream(value) ?? streamsIn(asDict(value)));

@@ -1,9 +1,10 @@
 // The document's XMP metadata (ISO 32000-1, 14.3.2). It is edited as text, so that all we don't know stays as it is.
-import { setEntry, streamAt } from '../pdf/objects';
+
+import { setEntry } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
-import { latin1, latin1Bytes } from '../pdf/strings';
+import { latin1Bytes } from '../pdf/strings';
 import type { DocumentInfo } from './extras';
+import { readXmp } from './readXmp';
 import { changedCustom, producer, splitKeywords } from './storedInfo';
 
 const NAMESPACES = {
@@ -21,9 +22,8 @@ const NAME = '[\\w.\\x80-\\xff-]+';
 
 /** `isCut`: pages were left out, of which the metadata may hold pictures. */
 export function renewXmp(out: PDFDocument, before: DocumentInfo, after: DocumentInfo, date: Date, isCut: boolean) {
-  const bytes = readableBytes(streamAt(out.catalog, 'Metadata'));
-  if (!bytes) return;
-  let xml = latin1(inUtf8(bytes));
+  let xml = readXmp(out) ?? '';
+  if (!xml) return;
   const remove = (namespace: string | RegExp, name: string) => {
     xml = withoutProperty(xml, namespace, name);
   };
@@ -63,14 +63,6 @@ export function renewXmp(out: PDFDocument, before: DocumentInfo, after: Document
 
   const stream = out.context.stream(latin1Bytes(xml), { Type: 'Metadata', Subtype: 'XML' });
   setEntry(out.catalog, 'Metadata', out.context.register(stream));
-}
-
-function inUtf8(bytes: Uint8Array): Uint8Array {
-  const [first, second] = bytes;
-  const encoding =
-    first === 0xfe || (!first && second) ? 'utf-16be' : first === 0xff || !second ? 'utf-16le' : undefined;
-  if (!encoding) return bytes;
-  return new TextEncoder().encode(new TextDecoder(encoding).decode(bytes).replace(/^<\?xml[^>]*>/, ''));
 }
 
 /** In ASCII. Control characters are not allowed in XML. */

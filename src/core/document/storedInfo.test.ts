@@ -92,3 +92,11 @@ test('the facts of a file', async () => {
   });
   expect([812, 46_000, 2 ** 31].map(formatBytes)).toEqual(['812 o', '45 Ko', '2048,0 Mo']);
 });
+
+test('a title that only the XMP metadata have is the title, and no file name replaces it', async () => {
+  const xml =
+    '<rdf:RDF><dc:title><rdf:Alt><rdf:li xml:lang="fr">\xc3\x89t&#xe9; &amp; co</rdf:li></rdf:Alt></dc:title></rdf:RDF>';
+  const { save } = await opened(handmade('A1', { catalog: '/Metadata @xmp', xmp: `<<>> stream ${xml}` }));
+  const { bytes } = await save(undefined, {}, { title: 'fichier' });
+  expect((await opened(bytes)).extras.info.title).toBe('Été & co');
+});

@@ -1,4 +1,5 @@
 // What a document says of itself and how it wants to be opened: its information and the entries of its catalogue.
+
 import { compact } from '../../shared/compact';
 import { t } from '../i18n';
 import { dateString } from '../pdf/dates';
@@ -27,6 +28,7 @@ import { latin1 } from '../pdf/strings';
 import { decodeNameText, textString } from '../pdf/textString';
 import { headerVersion } from '../pdf/version';
 import type { DocumentInfo, PageLayout, PageMode } from './extras';
+import { xmpTitle } from './readXmp';
 
 const TEXTS = { title: 'Title', author: 'Author', subject: 'Subject', keywords: 'Keywords' } as const;
 const PREFERENCES = {
@@ -77,7 +79,7 @@ export function readInfo(doc: PDFDocument, bytes: Uint8Array): DocumentInfo {
   const text = (key: string) => textAt(info, key) ?? '';
 
   return compact({
-    title: text(TEXTS.title),
+    title: text(TEXTS.title) || xmpTitle(doc),
     author: text(TEXTS.author),
     subject: text(TEXTS.subject),
     keywords: text(TEXTS.keywords),

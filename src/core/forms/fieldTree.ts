@@ -10,6 +10,7 @@ import {
   entryAt,
   inheritedAt,
   itemsAt,
+  nameAt,
   textAt,
 } from '../pdf/objects';
 import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../pdf/pdflib';
@@ -22,6 +23,12 @@ export interface FieldNode {
 
 export const formOf = ({ catalog }: { catalog: PDFDict }) => dictAt(catalog, 'AcroForm');
 
+/** Some writers name the form or the page as a parent. */
+export function parentField(field: PDFDict | undefined): PDFDict | undefined {
+  const parent = dictAt(field, 'Parent');
+  return entryAt(parent, 'Fields') || nameAt(parent, 'Type') === 'Page' ? undefined : parent;
+}
+
 /** All fields and widgets from these down, each once and after its parent. One that stands in an array gets a number. */
 export function fieldNodes(context: PDFContext, tops: readonly PDFObject[]): FieldNode[] {
   const nodes = new Map<PDFDict, FieldNode>();
@@ -29,8 +36,18 @@ export function fieldNodes(context: PDFContext, tops: readonly PDFObject[]): Fie
     const dict = asDict(context.lookup(entry));
     if (dict && !nodes.has(dict)) nodes.set(dict, { ref: asRef(entry) ?? context.register(dict), dict, parent });
   };
-  for (const top of tops) add(top);
-  for (const node of nodes.values()) for (const kid of itemsAt(node.dict, 'Kids')) add(kid, node);
+  const namesParent = (entry: PDFObject) => !!parentField(asDict(context.lookup(entry)));
+  // Some writers list a field among the top ones, or under a second parent, beside its true place.
+  const isElsewhere = (kid: PDFObject, { dict }: FieldNode) => {
+    const parent = parentField(asDict(context.lookup(kid)));
+    return parent !== undefined && parent !== dict && itemsAt(parent, 'Kids').includes(kid);
+  };
+  for (const group of [tops.filter(top => !namesParent(top)), tops.filter(namesParent)]) {
+    for (const top of group) add(top);
+    for (const node of nodes.values()) {
+      for (const kid of itemsAt(node.dict, 'Kids')) if (!isElsewhere(kid, node)) add(kid, node);
+    }
+  }
   return [...nodes.values()];
 }
 

@@ -92,3 +92,27 @@ test('XFA stays with the pages that it describes, and never without them', async
   );
   await expect(onlyXfa.build()).rejects.toThrow('formulaire XFA');
 });
+
+test.each(['@w @f @other', '@w', '@wrong @f'])(
+  'a form that lists %s keeps its answers, each with its page',
+  async fields => {
+    const { save } = await opened(
+      handmade('A1 A2', {
+        catalog: `/AcroForm<</Fields[${fields}]>>`,
+        A1: '/Annots[@w]',
+        A2: `/Annots[${widget('/Parent @other')}]`,
+        doc: '<</T(doc)/Kids[@f @other]>>',
+        f: '<</T(nom)/FT/Tx/V(Dupont)/Parent @doc/Kids[@w]>>',
+        w: widget('/Parent @f'),
+        wrong: '<</T(wrong)/Kids[@w]>>',
+        other: '<</T(x)/FT/Tx/V(secret)/Parent @doc>>',
+      }),
+    );
+    expect((await save()).has.fields.map(line => line.split(' ', 3).join(' '))).toEqual([
+      '1 doc.nom u:Dupont',
+      '2 doc.x u:secret',
+    ]);
+    const cut = await save([0]);
+    expect([cut.has.fieldTree, cut.everything().includes('secret')]).toEqual([['doc', ' nom', '  ·'], false]);
+  },
+);

@@ -19,7 +19,16 @@ import {
 } from '../pdf/objects';
 import type { PDFContext, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
-import { type FieldNode, fieldNodes, formOf, fullName, isGroup, isSignature, isTerminal } from './fieldTree';
+import {
+  type FieldNode,
+  fieldNodes,
+  formOf,
+  fullName,
+  isGroup,
+  isSignature,
+  isTerminal,
+  parentField,
+} from './fieldTree';
 import { joinDefaults } from './joinDefaults';
 import { joinFields, repeatButtons } from './joinFields';
 
@@ -57,7 +66,7 @@ export function rebuildAcroForm(out: PDFDocument, copies: readonly SourceCopy[],
     tops = tops.concat(kept.filter(node => !node.parent).map(node => node.ref));
   }
 
-  const isRearranged = copies.length > 1 || copies.some(copy => !copy.isInOrder);
+  const isRearranged = copies.length > 1 || copies.some(copy => !copy.isInOrder || copy.twins.size > 0);
   if (isRearranged) tops = joinFields(context, tops);
   // XFA describes the pages as they were, and holds the answers of all of them. The fields are enough without it.
   if (isRearranged || clearSignatureFields) deleteEntries(form, 'XFA');
@@ -77,27 +86,28 @@ export function rebuildAcroForm(out: PDFDocument, copies: readonly SourceCopy[],
 const widgetsOn = (pages: readonly PDFPage[]) =>
   pages.flatMap(annotations).filter(({ dict }) => nameAt(dict, 'Subtype') === 'Widget');
 
-/** Gives the top fields, after the widgets that the tree doesn't list have been put under their parents. */
+/** Gives the top fields, after the widgets and fields that the tree doesn't hold in their place have been put there. */
 function adoptWidgets(context: PDFContext, copy: SourceCopy): PDFObject[] {
-  const tops = itemsAt(formOf(copy), 'Fields');
+  const parentOf = (entry: PDFObject) => parentField(asDict(context.lookup(entry)));
+  const listed = itemsAt(formOf(copy), 'Fields');
+  const tops = listed.filter(entry => !parentOf(entry));
   const known = new Set<PDFObject>(fieldNodes(context, tops).map(node => node.ref));
-  for (const widget of widgetsOn(copy.pages())) {
-    const line = new Set<PDFRef>();
-    for (let ref = widget.ref; ref && !known.has(ref); ) {
-      known.add(ref);
-      line.add(ref);
-      const above = asRef(entryAt(asDict(context.lookup(ref)), 'Parent'));
-      const parent = asDict(context.lookup(above));
-      // Some writers name the form or the page as a parent.
-      if (!above || !parent || line.has(above) || entryAt(parent, 'Fields') || nameAt(parent, 'Type') === 'Page') {
-        tops.push(ref);
+
+  for (const start of [...listed.filter(parentOf), ...widgetsOn(copy.pages()).map(widget => widget.ref)]) {
+    const line = new Set<PDFObject>();
+    for (let entry = start; entry && !known.has(entry); ) {
+      known.add(entry);
+      line.add(entry);
+      const [parent, above] = [parentOf(entry), asRef(entryAt(asDict(context.lookup(entry)), 'Parent'))];
+      if (!parent || !above || line.has(above)) {
+        tops.push(entry);
         break;
       }
       const kids = itemsAt(parent, 'Kids');
-      if (!kids.includes(ref)) setEntry(parent, 'Kids', [...kids, ref]);
-      const rank = isGroup(parent) ? -1 : kids.indexOf(copy.twins.get(ref) as PDFObject);
-      if (rank >= 0) repeatButtons(parent, itemsAt(parent, 'Opt').slice(rank, rank + 1));
-      ref = above;
+      if (!kids.includes(entry)) setEntry(parent, 'Kids', [...kids, entry]);
+      const rank = kids.indexOf(copy.twins.get(entry) as PDFObject);
+      if (rank >= 0 && !isGroup(parent)) repeatButtons(parent, itemsAt(parent, 'Opt').slice(rank, rank + 1));
+      entry = above;
     }
   }
   return tops;

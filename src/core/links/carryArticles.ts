@@ -1,27 +1,28 @@
-import { asDict, asRef, dictAt, entryAt, itemsAt, setEntries, setEntry, setList } from '../pdf/objects';
+import { asDict, asRef, entryAt, itemsAt, setEntries, setEntry, setList } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 
 /** The articles of the files (ISO 32000-1, 12.4.3): rings of beads, closed again where pages were left out. */
 export function carryArticles({ catalog, context }: PDFDocument, copies: readonly SourceCopy[]) {
-  const threads = copies.flatMap(copy =>
-    itemsAt(copy.catalog, 'Threads').filter(entry => {
+  const threads = copies.flatMap(copy => {
+    const lostPages = new Set(copy.leftOut.map(page => copy.copyOf(page.ref)));
+    return itemsAt(copy.catalog, 'Threads').filter(entry => {
       const thread = asDict(context.lookup(entry));
-      return thread && (!copy.isCut || closeRing(thread, asRef(entry)));
-    }),
-  );
+      return thread && (!copy.isCut || closeRing(thread, asRef(entry), lostPages));
+    });
+  });
   setList(catalog, 'Threads', threads);
 }
 
 /** False when no bead is left. */
-function closeRing(thread: PDFDict, threadRef: PDFRef | undefined): boolean {
+function closeRing(thread: PDFDict, threadRef: PDFRef | undefined, lostPages: ReadonlySet<unknown>): boolean {
   const beads = new Map<PDFRef, PDFDict>();
   for (let ref = asRef(entryAt(thread, 'F')); ref && !beads.has(ref); ) {
     const bead = asDict(thread.context.lookup(ref));
     if (bead) beads.set(ref, bead);
     ref = asRef(entryAt(bead, 'N'));
   }
-  const kept = [...beads].filter(([, bead]) => entryAt(dictAt(bead, 'P'), 'B'));
+  const kept = [...beads].filter(([, bead]) => !lostPages.has(entryAt(bead, 'P')));
   for (const [index, [, bead]] of kept.entries()) {
     setEntries(bead, { T: threadRef, V: kept.at(index - 1)?.[0], N: kept[(index + 1) % kept.length]?.[0] });
   }

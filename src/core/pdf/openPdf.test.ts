@@ -29,9 +29,12 @@ test('no page is lost for a missing header or type, and no byte for a length tha
   expect(contentsOf(await openPdf(file))).toEqual(['', 'q\r\n']);
 });
 
-test.each(['<</Type /Pages /Kids [2 0 R]>>', '<</Type /Pages>>'])('the page tree %s is refused', async tree => {
-  await expect(openPdf(fileOf('%PDF-1.4', '<</Type /Catalog /Pages 2 0 R>>', tree))).rejects.toThrow('endommagé');
-});
+test.each(['<</Type /Pages /Kids [2 0 R]>>', '<</Type /Pages>>', '<</Type /Pages /Kids [1 0 R]>>'])(
+  'the page tree %s is refused',
+  async tree => {
+    await expect(openPdf(fileOf('%PDF-1.4', '<</Type /Catalog /Pages 2 0 R>>', tree))).rejects.toThrow('endommagé');
+  },
+);
 
 test.each([
   ['', '40'],
@@ -89,7 +92,7 @@ test.each([
 });
 
 test('a damaged object keeps what can be read of it, and is saved sound', async () => {
-  const info = `/A#23 1 stray/B --5/C 0.0-12/D[1 ) 2>> /Title(lost)`;
+  const info = `/A#23 1 stray/B --5/C 0.0-12/D[1 ) 2>>/Huge ${'9'.repeat(30)}.0`;
   const saved = await savePdf(
     await openPdf(handmade('A1', { info: `/Deep${'['.repeat(9000)}${']'.repeat(9000)}/Title(T)/X<<${info}` })),
   );
@@ -113,4 +116,8 @@ test('what is saved holds long texts and any brackets, and nothing that was remo
   const again = await openPdf(saved);
   expect(['Title', 'Author', 'Added'].map(key => textAt(infoOf(again), key))).toEqual([long, 'a)/Added(b', undefined]);
   expect(pdfReaders(saved).everything()).not.toContain('secret');
+});
+
+test('a file of objects that never close is given up in time', async () => {
+  await expect(openPdf(bytesOf('1 0 obj ( trailer ('.repeat(200_000)))).rejects.toThrow('endommagé');
 });

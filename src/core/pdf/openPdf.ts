@@ -34,7 +34,7 @@ function open(bytes: Uint8Array, password: string, distrust: boolean) {
   if (info && info.filter !== 'Standard') throw new Error(t('Ce document est chiffré d’une façon inconnue.'));
   const key = info && unlockWith(info, password)?.key;
   if (info && !key && (password || info.scope !== 'attachments')) throw new PasswordError(password);
-  unlock(info && key && decipherWith(info.methods, key));
+  unlock(info && key && decipherWith(info.methods, key, context));
   delete context.trailerInfo.Encrypt;
 
   const counts = mendPageTree(context);

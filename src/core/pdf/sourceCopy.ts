@@ -50,7 +50,7 @@ export class SourceCopy {
   /** Each page of the file is there once, and in its order. */
   readonly isInOrder: boolean;
   /** For each annotation of a page that is placed again, the same one in its first place. */
-  readonly twins = new Map<PDFRef, PDFObject>();
+  readonly twins = new Map<PDFObject, PDFObject>();
 
   private readonly refs = new Map<PDFRef, PDFRef>();
   private readonly waiting: [from: PDFRef, to: PDFRef][] = [];
@@ -135,7 +135,11 @@ export class SourceCopy {
       if (objectAt(node, key) instanceof PDFArray) setEntry(page, key, objectAt(node, key));
     }
     deleteEntries(page, 'Parent');
-    return this.copy(page);
+    const copy = this.copy(page);
+    // Forms, tags and twins know annotations by their references.
+    const numbered = (entry: PDFObject) => (asDict(entry) ? this.out.context.register(entry) : entry);
+    if (itemsAt(copy, 'Annots').some(asDict)) setEntry(copy, 'Annots', itemsAt(copy, 'Annots').map(numbered));
+    return copy;
   }
 
   /** A page placed again shares all but its annotations. Tags and articles know only its first place. */

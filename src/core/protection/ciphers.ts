@@ -3,8 +3,8 @@ import { cbc } from '@noble/ciphers/aes.js';
 import { md5 } from '@noble/hashes/legacy.js';
 import { joinBytes } from '../../shared/joinBytes';
 import { cloneDirect } from '../pdf/cloneDirect';
-import { asBytes, asDict, asName, dictOf, entryAt, nameAt, oneOrManyAt, setEntry, setList } from '../pdf/objects';
-import { PDFArray, type PDFContext, PDFDict, type PDFObject, PDFRawStream, type PDFRef } from '../pdf/pdflib';
+import { asBytes, asDict, asName, entryAt, nameAt, oneOrManyAt, setEntry, setList } from '../pdf/objects';
+import { type PDFContext, PDFDict, type PDFObject, PDFRawStream, type PDFRef } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { findWord, latin1Bytes } from '../pdf/strings';
 import { byteString } from '../pdf/textString';
@@ -16,37 +16,39 @@ const BLOCK = 16;
 const AES_SALT = latin1Bytes('sAlT');
 
 /** For the objects of a file as they are read. */
-export const decipherWith = (methods: Methods, fileKey: Uint8Array) => (object: PDFObject, ref: PDFRef) => {
-  const decipher = (method: Method, data: Uint8Array) =>
-    method === 'None' ? data : (method === 'V2' ? rc4 : decipherAes)(objectKey(method, methods, fileKey, ref), data);
+export const decipherWith =
+  (methods: Methods, fileKey: Uint8Array, context: PDFContext) => (object: PDFObject, ref: PDFRef) => {
+    const decipher = (method: Method, data: Uint8Array) =>
+      method === 'None' ? data : (method === 'V2' ? rc4 : decipherAes)(objectKey(method, methods, fileKey, ref), data);
 
-  const plain = mapStrings(object, data => decipher(methods.strings, data));
-  if (plain instanceof PDFRawStream) {
-    const named = takeCryptFilter(plain.dict);
-    // Some writers encipher the metadata although they say that they don't.
-    const usual = nameAt(plain.dict, 'Type') === 'Metadata' && methods.metadata === 'None' && !holdsXmp(plain);
-    const method = named ? methodNamed(methods.filters, named) : usual ? methods.streams : methodFor(plain, methods);
-    plain.contents = decipher(method, plain.contents);
-  }
-  return plain;
-};
+    const plain = mapStrings(object, context, data => decipher(methods.strings, data));
+    if (plain instanceof PDFRawStream) {
+      const named = takeCryptFilter(plain.dict);
+      // Some writers encipher the metadata although they say that they don't.
+      const usual = nameAt(plain.dict, 'Type') === 'Metadata' && methods.metadata === 'None' && !holdsXmp(plain);
+      const method = named ? methodNamed(methods.filters, named) : usual ? methods.streams : methodFor(plain, methods);
+      plain.contents = decipher(method, plain.contents);
+    }
+    return plain;
+  };
 
 /** For the objects of a file as they are written; the originals stay as they are. */
-export const encipherWith = (methods: Methods, fileKey: Uint8Array) => (object: PDFObject, ref: PDFRef) => {
-  const encipher = (method: Method, data: Uint8Array) =>
-    method === 'None' ? data : (method === 'V2' ? rc4 : encipherAes)(objectKey(method, methods, fileKey, ref), data);
+export const encipherWith =
+  (methods: Methods, fileKey: Uint8Array, context: PDFContext) => (object: PDFObject, ref: PDFRef) => {
+    const encipher = (method: Method, data: Uint8Array) =>
+      method === 'None' ? data : (method === 'V2' ? rc4 : encipherAes)(objectKey(method, methods, fileKey, ref), data);
 
-  const sealed = mapStrings(object, data => encipher(methods.strings, data));
-  if (sealed instanceof PDFRawStream) {
-    takeCryptFilter(sealed.dict);
-    const method = methodFor(sealed, methods);
-    sealed.contents = encipher(method, sealed.contents);
-    // Not every reader heeds /EFF.
-    const isAttachment = nameAt(sealed.dict, 'Type') === 'EmbeddedFile';
-    if (isAttachment && method !== methods.streams) putCryptFilter(sealed.dict, methods.attachmentFilter);
-  }
-  return sealed;
-};
+    const sealed = mapStrings(object, context, data => encipher(methods.strings, data));
+    if (sealed instanceof PDFRawStream) {
+      takeCryptFilter(sealed.dict);
+      const method = methodFor(sealed, methods);
+      sealed.contents = encipher(method, sealed.contents);
+      // Not every reader heeds /EFF.
+      const isAttachment = nameAt(sealed.dict, 'Type') === 'EmbeddedFile';
+      if (isAttachment && method !== methods.streams) putCryptFilter(sealed.dict, methods.attachmentFilter);
+    }
+    return sealed;
+  };
 
 function methodFor({ dict }: PDFRawStream, methods: Methods): Method {
   const type = nameAt(dict, 'Type');
@@ -56,16 +58,11 @@ function methodFor({ dict }: PDFRawStream, methods: Methods): Method {
 const holdsXmp = (stream: PDFRawStream) => findWord(readableBytes(stream) ?? NO_BYTES, ':RDF') >= 0;
 
 /** A copy with other strings. The value of a signature is never enciphered. */
-function mapStrings(object: PDFObject, map: (data: Uint8Array) => Uint8Array): PDFObject {
-  const mapString = (value: PDFObject) => {
+function mapStrings(object: PDFObject, context: PDFContext, map: (data: Uint8Array) => Uint8Array): PDFObject {
+  const mapped = cloneDirect(object, context, value => {
     const data = asBytes(value);
     return data ? byteString(map(data)) : value;
-  };
-  const container = object instanceof PDFArray ? object : dictOf(object);
-  if (!container) return mapString(object);
-  // An array keeps its context to itself.
-  const { context } = container as unknown as { context: PDFContext };
-  const mapped = cloneDirect(object, context, mapString);
+  });
   if (object instanceof PDFDict && mapped instanceof PDFDict && entryAt(object, 'ByteRange')) {
     setEntry(mapped, 'Contents', entryAt(object, 'Contents'));
   }

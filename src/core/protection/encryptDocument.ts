@@ -9,7 +9,7 @@ import { savePdf } from '../pdf/savePdf';
 import { latin1Bytes } from '../pdf/strings';
 import { byteString, toPdfDocEncoding } from '../pdf/textString';
 import { encipherWith } from './ciphers';
-import { methodsOf } from './encryptionInfo';
+import { describeEncryption } from './encryptionInfo';
 import {
   hashR6,
   type KeyFacts,
@@ -21,6 +21,8 @@ import {
   randomBytes,
   wholeBlocks,
 } from './keys';
+import { PasswordError } from './passwordError';
+import { unlockWith } from './passwords';
 import { permissionBits } from './permissions';
 import { type Algorithm, type DocumentSecurity, type KeptEncryption, keptInForce } from './security';
 
@@ -37,16 +39,28 @@ interface Encryption {
   key: Uint8Array;
 }
 
+interface EncryptOptions {
+  version?: string;
+  /** Those of the opened files: one of them gives the key of a kept protection that has none. */
+  passwords?: Iterable<string>;
+}
+
 /** Writes a finished document encrypted, in place of `savePdf`. The library's own `encrypt` leaves strings readable. */
-export async function encryptDocument(doc: PDFDocument, security: DocumentSecurity, version?: string) {
+export async function encryptDocument(
+  doc: PDFDocument,
+  security: DocumentSecurity,
+  { version, passwords = [] }: EncryptOptions = {},
+) {
   const kept = keptInForce(security);
   const header = version ?? doc.context.header.getVersionString();
-  const { dictionary, id, key } = kept ? reviveKept(kept, doc.context) : newEncryption(doc, security, header);
-  const methods = methodsOf(dictionary);
+  const { dictionary, id, key } = kept
+    ? reviveKept(kept, doc.context, passwords)
+    : newEncryption(doc, security, header);
+  const { methods } = describeEncryption(dictionary, id);
   if (methods.attachments !== methods.streams) markAttachments(doc);
 
   const allowsObjectStreams = methods.filters !== undefined && methods.strings === methods.streams;
-  const sealer = { dictionary, id: byteString(id), allowsObjectStreams, seal: encipherWith(methods, key) };
+  const sealer = { dictionary, id: byteString(id), allowsObjectStreams, seal: encipherWith(methods, key, doc.context) };
   return savePdf(doc, { version, sealer });
 }
 
@@ -54,11 +68,13 @@ export async function encryptDocument(doc: PDFDocument, security: DocumentSecuri
 export const encryptPdf = async (bytes: Uint8Array, security: DocumentSecurity) =>
   encryptDocument(await openPdf(bytes), security);
 
-const reviveKept = ({ dictionary, id, key }: KeptEncryption, context: PDFContext): Encryption => ({
-  dictionary: new ObjectParser(latin1Bytes(dictionary), context).value() as PDFDict,
-  id,
-  key,
-});
+function reviveKept(kept: KeptEncryption, context: PDFContext, passwords: Iterable<string>): Encryption {
+  const dictionary = new ObjectParser(latin1Bytes(kept.dictionary), context).value() as PDFDict;
+  let { key } = kept;
+  for (const password of passwords) key ??= unlockWith(describeEncryption(dictionary, kept.id), password)?.key;
+  if (!key) throw new PasswordError();
+  return { dictionary, id: kept.id, key };
+}
 
 /** An embedded file need not name its type, and would then stay readable. */
 function markAttachments(doc: PDFDocument) {

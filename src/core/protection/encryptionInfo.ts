@@ -47,7 +47,11 @@ export const encryptionDictOf = (context: PDFContext) => asDict(context.lookup(c
 
 export function encryptionInfoOf(context: PDFContext): EncryptionInfo | undefined {
   const dict = encryptionDictOf(context);
-  if (!dict) return undefined;
+  const id0 = asBytes(asList(context.lookup(context.trailerInfo.ID))?.[0]) ?? new Uint8Array();
+  return dict && describeEncryption(dict, id0);
+}
+
+export function describeEncryption(dict: PDFDict, id0: Uint8Array): EncryptionInfo {
   const bytes = (key: string) => bytesAt(dict, key) ?? new Uint8Array();
   const filter = nameAt(dict, 'Filter') ?? '';
   const revision = numberAt(dict, 'R') ?? 2;
@@ -73,7 +77,7 @@ export function encryptionInfoOf(context: PDFContext): EncryptionInfo | undefine
     p,
     keyBytes,
     encryptMetadata,
-    id0: asBytes(asList(context.lookup(context.trailerInfo.ID))?.[0]) ?? new Uint8Array(),
+    id0,
   };
 }
 
@@ -86,7 +90,7 @@ function keyBytesOf(dict: PDFDict, cryptFilter = ''): number {
   return Math.floor(length < 40 ? length : length / 8);
 }
 
-export function methodsOf(dict: PDFDict): Methods {
+function methodsOf(dict: PDFDict): Methods {
   if ((numberAt(dict, 'V') ?? 0) < 4) return { strings: 'V2', streams: 'V2', attachments: 'V2', metadata: 'V2' };
 
   const filters: Record<string, Method> = {};

@@ -20,18 +20,18 @@ export async function keptEncryption(
   const [info, dict] = [encryptionInfoOf(context), encryptionDictOf(context)];
   if (!info || !dict) return null;
   const unlocked = unlockWith(info, ownerPassword) ?? unlockWith(info, password);
-  if (!unlocked) throw new PasswordError(password);
+  if (!unlocked && (password || info.scope !== 'attachments')) throw new PasswordError(password);
 
   const security: DocumentSecurity = {
     // An open password that isn't known must not become none, should the user change another setting.
     userPassword: (await isUserPassword(info, '')) ? '' : password,
-    ownerPassword: unlocked.isOwner ? ownerPassword : '',
+    ownerPassword: unlocked?.isOwner ? ownerPassword : '',
     permissions: permissionsOf(info.rights),
     algorithm: algorithmOf(info),
     scope: info.scope,
   };
   const dictionary = withoutReferences(dict, context);
-  return { ...security, kept: { dictionary, id: info.id0, key: unlocked.key, settings: settingsOf(security) } };
+  return { ...security, kept: { dictionary, id: info.id0, key: unlocked?.key, settings: settingsOf(security) } };
 }
 
 function algorithmOf({ algorithm, keyBytes }: EncryptionInfo): Algorithm {

@@ -4,8 +4,6 @@ import { richPdf } from '../../../test/fixtures/richPdf';
 import { openDocument } from '../../../test/openDocument';
 import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
 import { readAttachments } from '../attachments/readAttachments';
-import { buildPdf } from '../build/buildPdf';
-import { pagesFromSource } from '../document/pageRef';
 import { openPdf } from '../pdf/openPdf';
 import { latin1 } from '../pdf/strings';
 import { encryptPdf } from './encryptDocument';
@@ -69,12 +67,13 @@ describe('a new protection', () => {
       scope: 'attachments',
     });
     expect(latin1(bytes)).not.toContain('<facture>');
-    const doc = await openPdf(bytes);
-    expect(() => readAttachments(doc)).toThrow('mot de passe');
-    await expect(buildPdf(new Map([['s', bytes]]), pagesFromSource('s', 2))).rejects.toMatchObject({
-      name: 'PasswordError',
-      sourceId: 's',
-    });
+    const { docs, build } = await openDocument([bytes]);
+    expect(() => readAttachments(docs[0] as never)).toThrow('mot de passe');
+    await expect(build()).rejects.toMatchObject({ name: 'PasswordError', sourceId: 's1' });
+
+    const saved = (await build(undefined, {}, { passwords: new Map([['s1', 'user']]) })).bytes;
+    expect(protectionOf(saved, 'owner')).toBe(protectionOf(bytes, 'owner'));
+    expect(pdfReaders(saved, 'user').qpdf('--show-attachment=facture.xml')).toBe('<facture>');
   });
 
   test.each(['AES-256', 'AES-128'] as const)('a password with ², € and œ works elsewhere with %s', async algorithm => {

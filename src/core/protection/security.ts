@@ -23,7 +23,8 @@ export interface KeptEncryption {
   /** The encryption dictionary, in PDF syntax. */
   dictionary: string;
   id: Uint8Array;
-  key: Uint8Array;
+  /** Absent for a file that was opened without the password of its attachments. */
+  key?: Uint8Array;
   /** The `settingsOf` the security that it stands for: a change of any setting ends it. */
   settings: string;
 }

@@ -1,16 +1,22 @@
-import { asDict, dictAt, entryAt, objectAt, setEntry } from '../objects';
+import { asDict, dictAt, entryAt, numberAt, objectAt, setEntry } from '../objects';
 import {
   PDFArray,
   PDFCatalog,
   type PDFContext,
   type PDFDict,
   type PDFObject,
+  type PDFPage,
   PDFPageLeaf,
   PDFPageTree,
   PDFRef,
 } from '../pdflib';
 
 const KINDS = { Catalog: PDFCatalog, Pages: PDFPageTree, Page: PDFPageLeaf };
+
+const standIns = new WeakSet<PDFDict>();
+
+/** The file has lost this page: a blank one stands in for it. */
+export const isLostPage = ({ node }: PDFPage) => standIns.has(node);
 
 /**
  * The library knows the catalogue, the pages and the nodes between them by their /Type, and silently passes over a page
@@ -20,21 +26,23 @@ const KINDS = { Catalog: PDFCatalog, Pages: PDFPageTree, Page: PDFPageLeaf };
 export function mendPageTree(context: PDFContext): { pages: number; missing: number } | undefined {
   const root = retype(context, context.trailerInfo.Root, 'Catalog');
   const top = retype(context, entryAt(root?.dict, 'Pages'), 'Pages');
-  if (!root || !top) return undefined;
+  if (!root || !top || top.ref === root.ref) return undefined;
   context.trailerInfo.Root = root.ref;
   setEntry(root.dict, 'Pages', top.ref);
 
-  const counts = { pages: 0, missing: 0 };
+  let pages = 0;
+  const holes: { kids: PDFArray; index: number; parent: PDFRef }[] = [];
   const nodes = new Map([[top.ref, top.dict]]);
   for (const [ref, node] of nodes) {
     const kids = kidsOf(node);
     if (!kids) return undefined;
     for (const [index, entry] of kids.asArray().entries()) {
       const dict = asDict(context.lookup(entry));
+      if (entry === root.ref) return undefined;
       const isNode = dict instanceof PDFPageTree || (!(dict instanceof PDFPageLeaf) && kidsOf(dict));
       const kid = retype(context, entry, isNode ? 'Pages' : 'Page');
       if (!kid) {
-        counts.missing++;
+        holes.push({ kids, index, parent: ref });
         continue;
       }
       kids.set(index, kid.ref);
@@ -42,10 +50,16 @@ export function mendPageTree(context: PDFContext): { pages: number; missing: num
       // The library would follow a ring for ever.
       if (nodes.has(kid.ref)) return undefined;
       if (isNode) nodes.set(kid.ref, kid.dict);
-      else counts.pages++;
+      else pages++;
     }
   }
-  return counts;
+  // Where the file counts them as pages, they keep their places, or all later pages would have another index than shown.
+  for (const { kids, index, parent } of pages < (numberAt(top.dict, 'Count') ?? 0) ? holes : []) {
+    const standIn = PDFPageLeaf.withContextAndParent(context, parent);
+    standIns.add(standIn);
+    kids.set(index, context.register(standIn));
+  }
+  return { pages, missing: holes.length };
 }
 
 function kidsOf(node: PDFDict | undefined) {

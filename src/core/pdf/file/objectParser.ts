@@ -88,6 +88,7 @@ export class ObjectParser extends Scanner {
     const start = this.at;
     const end = this.streamEnd(start, lengthOf(object));
     this.at = end;
+    object.set(PDFName.Length, PDFNumber.of(end - start));
     return PDFRawStream.of(object, this.bytes.subarray(start, end));
   }
 

@@ -12,6 +12,9 @@ export interface FoundObject {
   holdsObjects: boolean;
 }
 
+/** Or a file of objects that never close would take hours. */
+const MAX_REREADINGS = 10;
+
 const isDigit = (byte = 0) => byte >= 0x30 && byte <= 0x39;
 
 /** Goes through a file whose tables are damaged. The objects are in the order of the file, the trailers newest first. */
@@ -19,6 +22,7 @@ export function searchObjects(bytes: Uint8Array, context: PDFContext) {
   const parser = new ObjectParser(bytes, context);
   const objects: FoundObject[] = [];
   const trailers: PDFDict[] = [];
+  let rereadable = MAX_REREADINGS * bytes.length;
 
   for (let at = 0; at < bytes.length; at++) {
     const ref = isDigit(bytes[at]) && !isDigit(bytes[at - 1]) && parser.headerAt(at);
@@ -31,11 +35,14 @@ export function searchObjects(bytes: Uint8Array, context: PDFContext) {
       if (dict && type === 'XRef') trailers.unshift(dict);
       // The data of a stream may be a whole PDF. An object that isn't closed may have swallowed the next ones.
       const isClosed = parser.accept('endstream') || parser.accept('endobj');
-      at = (isClosed ? parser.at : bodyStart) - 1;
+      if (!isClosed) rereadable -= parser.at - bodyStart;
+      at = (isClosed || rereadable < 0 ? parser.at : bodyStart) - 1;
     } else if (standsAt(bytes, 'trailer', at) && !isRegular(bytes[at + 'trailer'.length] ?? 0)) {
       parser.at = at + 'trailer'.length;
       const trailer = parser.value();
       if (trailer instanceof PDFDict) trailers.unshift(trailer);
+      rereadable -= parser.at - at;
+      if (rereadable < 0) at = parser.at - 1;
     }
   }
   return { objects, trailers };

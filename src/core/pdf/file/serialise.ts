@@ -11,7 +11,12 @@ const PLAIN = /^[ -'*-[\]-~]*$/;
  */
 export function serialise(object: PDFObject, reference: (ref: PDFRef) => string | undefined): string {
   function write(value: PDFObject): string | undefined {
-    if (value instanceof PDFName || value instanceof PDFNumber) return value.toString();
+    if (value instanceof PDFName) return value.asString();
+    if (value instanceof PDFNumber) {
+      // Boxes without limits hold such numbers. Without a point they would be integers, too large for readers.
+      const number = value.asNumber();
+      return Math.abs(number) > Number.MAX_SAFE_INTEGER ? `${BigInt(number)}.0` : value.toString();
+    }
     if (value instanceof PDFRef) return reference(value);
     if (value instanceof PDFDict) {
       let text = '<<';
