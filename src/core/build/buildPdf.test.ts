@@ -201,6 +201,11 @@ test('a page that the file has lost keeps the others in their places, and must b
   expect(names((await save([0, 2])).pages())).toEqual(['A1', 'A3']);
 });
 
+test('a page that a stage has deleted as a field makes no shorter file', async () => {
+  const { build, page } = await opened(handmade('A1 A2 A3', { catalog: '/AcroForm<</Fields[@A2]>>' }));
+  await expect(build([page(0), page(1)])).rejects.toThrow('La page 2 du document');
+});
+
 test('without settings the document keeps its information, and a failing journal stops nothing', async () => {
   const steps: string[] = [];
   const onStep = (text: string) => {

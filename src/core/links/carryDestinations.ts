@@ -28,10 +28,14 @@ import {
 } from './destinations';
 import { type PlacedDestination, validDestName } from './namedDestinations';
 
-/** A name of the output, and the file whose links may go on using it. */
-interface WrittenName {
-  key: PDFObject;
-  owner: SourceCopy | undefined;
+interface CopiedFile {
+  copy: SourceCopy;
+  names: NamedDestinations;
+}
+
+/** A named destination of the output. Only the links of its owner go on using the name. */
+interface Written extends StoredDestination {
+  owner: CopiedFile | undefined;
 }
 
 /**
@@ -45,44 +49,53 @@ export function carryDestinations(
   pageRefOf: PageRefOf,
 ) {
   const files = copies.map(copy => ({ copy, names: new NamedDestinations(copy.catalog) }));
-  const written = new Map<string, WrittenName>();
-  const list: StoredDestination[] = [];
-
-  for (const { copy, names } of files) {
-    for (const stored of names.all) {
-      const { owner = copy } = written.get(stored.name) ?? {};
-      if (leadsToLeftOut(names.explicit(stored.value), copy) || owner !== copy) continue;
-      if (!written.has(stored.name)) written.set(stored.name, { key: stored.key, owner });
-      list.push(stored);
-    }
-  }
-  if (edited) {
-    const owners = new Map(written);
-    written.clear();
-    list.length = 0;
-    for (const { name, pageId, view } of edited) {
-      const page = pageRefOf(pageId);
-      // A name that came with a file keeps its bytes: links from other files use them.
-      const file =
-        files.find(({ copy }) => copy === owners.get(name)?.owner) ?? files.find(({ names }) => names.named(name));
-      const key = file?.names.named(name)?.key ?? (validDestName(name) ? encodeName(name) : undefined);
-      if (!page || !key || written.has(name)) continue;
-      written.set(name, { key, owner: file?.copy });
-      list.push({ name, key, value: out.context.obj(destArray(page, view)) });
-    }
-  }
+  const carried = carriedNames(files);
+  const list = edited ? editedNames(out, edited, pageRefOf, files, carried) : carried;
+  const written = byName(list);
 
   /** The links and bookmarks that have lost their target. */
   const orphans = new Set<PDFDict>();
   const isUntouched = !edited && copies.length === 1 && copies.every(copy => copy.isInOrder);
   if (!isUntouched) {
-    for (const { copy, names } of files) settleJumps(copy, names, written, orphans);
+    for (const file of files) settleJumps(file, written, orphans);
     writeNamedDests(out, list);
     for (const page of orphans.size ? out.getPages() : []) {
       removeAnnotations(page, ({ dict }) => orphans.has(dict) && nameAt(dict, 'Subtype') === 'Link');
     }
   }
   return { orphans, destKeyOf: (name: string) => written.get(name)?.key };
+}
+
+/** Of several with one name, the first. */
+const byName = (list: readonly Written[]) => new Map(list.toReversed().map(entry => [entry.name, entry]));
+
+/** A name belongs to the first file in which it still leads somewhere. */
+function carriedNames(files: readonly CopiedFile[]): Written[] {
+  const alive = files.flatMap(owner =>
+    owner.names.all
+      .filter(({ value }) => !leadsToLeftOut(owner.names.explicit(value), owner.copy))
+      .map(stored => ({ ...stored, owner })),
+  );
+  const firsts = byName(alive);
+  return alive.filter(({ name, owner }) => firsts.get(name)?.owner === owner);
+}
+
+/** A name that came with a file keeps its bytes: links from other files use them. */
+function editedNames(
+  out: PDFDocument,
+  edited: readonly PlacedDestination[],
+  pageRefOf: PageRefOf,
+  files: readonly CopiedFile[],
+  carried: readonly Written[],
+): Written[] {
+  const owners = byName(carried);
+  const list = edited.flatMap(({ name, pageId, view }) => {
+    const page = pageRefOf(pageId);
+    const owner = owners.get(name)?.owner ?? files.find(({ names }) => names.named(name));
+    const key = owner?.names.named(name)?.key ?? (validDestName(name) ? encodeName(name) : undefined);
+    return page && key ? [{ name, key, owner, value: out.context.obj(destArray(page, view)) }] : [];
+  });
+  return [...byName(list).values()];
 }
 
 /** On the way, a page that is given by its index becomes a reference, and so follows its page. */
@@ -92,12 +105,8 @@ function leadsToLeftOut(dest: PDFArray | undefined, copy: SourceCopy): boolean {
   return dest?.get(0) === copy.gone;
 }
 
-function settleJumps(
-  copy: SourceCopy,
-  names: NamedDestinations,
-  written: Map<string, WrittenName>,
-  orphans: Set<PDFDict>,
-) {
+function settleJumps(file: CopiedFile, written: ReadonlyMap<string, Written>, orphans: Set<PDFDict>) {
+  const { copy, names } = file;
   const dicts = copy.dicts();
   const deadActions = new Set<PDFObject | undefined>();
   const lost = new Set<PDFDict>();
@@ -107,14 +116,16 @@ function settleJumps(
     const dest = objectAt(dict, key);
     if (!dest) continue;
     const name = destName(dest);
-    const owner = name === undefined ? undefined : written.get(name);
-    if (owner?.owner === copy) continue;
+    const namesake = name === undefined ? undefined : written.get(name);
+    if (namesake?.owner === file) continue;
 
     const explicit = names.explicit(dest);
     const isDead = leadsToLeftOut(explicit, copy);
     // A name that another file has, or that the user has removed, gives way to the place that it stood for.
     if (explicit && !isDead && name !== undefined) setEntry(dict, key, cloneDirect(explicit, dict.context));
-    if (!isDead && (explicit || !owner)) continue;
+    // One that never led anywhere must not lead into another file now.
+    const wouldMislead = !explicit && namesake?.owner;
+    if (!isDead && !wouldMislead) continue;
     if (key === 'D') deadActions.add(dict);
     else deleteEntries(dict, 'Dest');
     if (isDead) lost.add(dict);

@@ -48,6 +48,9 @@ export async function savePdf(doc: PDFDocument, { version, sealer }: SaveOptions
   // Fonts and images become objects only now.
   await doc.flush();
   const { context } = doc;
+  // In a damaged file one object may be a page and something else, and have been deleted as that.
+  const lost = doc.getPages().findIndex(page => context.lookup(page.ref) !== page.node);
+  if (lost >= 0) throw new Error(t('La page {page} du document est endommagée.', { page: lost + 1 }));
   const header = version ?? context.header.getVersionString();
   const packs = header >= '1.5' && sealer?.allowsObjectStreams !== false;
 

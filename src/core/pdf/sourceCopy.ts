@@ -79,7 +79,7 @@ export class SourceCopy {
       for (const ref of [page.ref, ...annotationsOf(page)]) this.refs.set(ref, this.gone);
     for (const page of this.isCut ? kept : []) for (const ref of annotationsOf(page)) this.refs.delete(ref);
     for (const placement of placements.toReversed()) this.refs.set(pageOf(placement).ref, placement.ref);
-    this.refs.set(source.context.trailerInfo.Root as PDFRef, out.context.trailerInfo.Root as PDFRef);
+    this.refs.set(source.context.trailerInfo.Root as PDFRef, this.gone);
 
     const firstCopies = new Map<PDFPage, PDFDict>();
     for (const placement of copied) {

@@ -25,8 +25,9 @@ export const decipherWith =
     if (plain instanceof PDFRawStream) {
       const named = takeCryptFilter(plain.dict);
       // Some writers encipher the metadata although they say that they don't.
-      const usual = nameAt(plain.dict, 'Type') === 'Metadata' && methods.metadata === 'None' && !holdsXmp(plain);
-      const method = named ? methodNamed(methods.filters, named) : usual ? methods.streams : methodFor(plain, methods);
+      const lies = nameAt(plain.dict, 'Type') === 'Metadata' && methods.metadata === 'None' && !holdsXmp(plain);
+      const byKind = lies ? methods.streams : methodFor(plain, methods);
+      const method = named ? methodNamed(methods.filters, named) : byKind;
       plain.contents = decipher(method, plain.contents);
     }
     return plain;
