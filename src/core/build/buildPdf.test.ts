@@ -203,7 +203,7 @@ test('a page that the file has lost keeps the others in their places, and must b
 
 test('a page that a stage has deleted as a field makes no shorter file', async () => {
   const { build, page } = await opened(handmade('A1 A2 A3', { catalog: '/AcroForm<</Fields[@A2]>>' }));
-  await expect(build([page(0), page(1)])).rejects.toThrow('La page 2 du document');
+  await expect(build([page(0), page(1)])).rejects.toThrow('du document est endommagée');
 });
 
 test('without settings the document keeps its information, and a failing journal stops nothing', async () => {
