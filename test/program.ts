@@ -76,7 +76,11 @@ export async function startProgram({ args = [], folder = tmpdir(), profile = tem
     /** Presses a button of the message box that says this. */
     async answer(message: string, button: string) {
       const box = await pageShowing(message);
-      await Promise.all([box.waitForEvent('close'), box.getByRole('button', { name: button }).click()]);
+      const toPress = box.getByRole('button', { name: button });
+      await toPress.waitFor();
+      // The box may be gone before the browser has confirmed the click.
+      const pressed = toPress.click().catch(error => /has been closed/.test(error.message) || Promise.reject(error));
+      await Promise.all([box.waitForEvent('close'), pressed]);
     },
     /** As the close button of the window does. */
     async askToClose(page: Page) {
