@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { TitleColors } from '../bridge/window';
+import { isRecord } from '../shared/json';
 import { jsonFile } from './jsonFile';
 
 /** Settings of the workstation that are needed before any page exists. */
@@ -33,5 +34,4 @@ export function parseColors(raw: unknown): TitleColors | null {
 export const validColor = (value: unknown): value is string =>
   typeof value === 'string' && /^#([\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(value);
 
-const record = (value: unknown): Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : {};
+const record = (value: unknown): Record<string, unknown> => (isRecord(value) ? { ...value } : {});

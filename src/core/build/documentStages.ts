@@ -16,6 +16,7 @@ import { writeBookmarks, writeOutline } from '../links/writeOutline';
 import { pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { dictAt, setEntry } from '../pdf/objects';
+import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
 import { placeEmbeddedIndex } from '../search/embeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
@@ -56,9 +57,6 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   notYet(french('le balisage automatique'), ({ extras }) => extras.tagging),
   notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
 ];
-
-/** The document is one file, with each of its pages in its place. */
-const isOneFile = ({ sources, main }: Build) => sources.length === 1 && main.copy.isInOrder;
 
 function layers({ out, sources, extras, options }: Build) {
   const { merges, flatten } = writeSourceLayers(
@@ -112,14 +110,14 @@ function bookmarks({ out, sources, extras, places, orphans }: Build) {
 }
 
 function articles(build: Build) {
-  if (!isOneFile(build)) carryArticles(build.out, copiesOf(build));
+  if (!isOneFile(copiesOf(build))) carryArticles(build.out, copiesOf(build));
 }
 
 function pageLabels(build: Build) {
   const { out, sources, extras } = build;
   const records = build.pages.map(({ record }) => record);
   if (extras.pageLabels) return writePageLabels(out, pageLabelsOfRanges(extras.pageLabels, records) ?? []);
-  if (isOneFile(build)) return;
+  if (isOneFile(copiesOf(build))) return;
   const labels = new Map(sources.map(({ id, copy }) => [id, readPageLabels(copy.source)]));
   writePageLabels(
     out,
@@ -132,10 +130,10 @@ function form(build: Build) {
 }
 
 function structure(build: Build) {
-  const { out, sources, pages, extras, orphans } = build;
+  const { out, sources, pages, extras } = build;
   const tagged = sources.map(source => source.copy).filter(isTagged);
   const hasLostAnnotations = pages.some(({ record, takenWidgets }) => record.takenLinks || takenWidgets.size);
-  const isUntouched = isOneFile(build) && !hasLostAnnotations && !orphans.size && !extras.clearSignatureFields;
+  const isUntouched = isOneFile(copiesOf(build)) && !hasLostAnnotations && !extras.clearSignatureFields;
   if (tagged.length === 0 || isUntouched) return;
 
   build.step(`réunion des balises (${tagged.length} fichier(s))`);

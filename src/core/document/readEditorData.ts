@@ -8,7 +8,7 @@ import { storedDecorations } from '../decorations/storedDecorations';
 import { countFields } from '../forms/fieldTree';
 import { type ReadLink, readNewLinks } from '../links/linkAnnotations';
 import type { AddedObject } from '../objects/addedObject';
-import { readOwnLayer } from '../objects/readOwnLayer';
+import { ownLayerReader } from '../objects/ownLayerReader';
 import { textAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import type { PDFDocument } from '../pdf/pdflib';
@@ -72,6 +72,7 @@ export function editorDataOf(doc: PDFDocument, bytes: Uint8Array): EditorData {
     structure,
   };
 
+  const readOwnLayer = ownLayerReader();
   const layerIds = new Set<string>();
   for (const [index, page] of doc.getPages().entries()) {
     try {

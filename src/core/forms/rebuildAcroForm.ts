@@ -18,7 +18,7 @@ import {
   textAt,
 } from '../pdf/objects';
 import type { PDFContext, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
-import type { SourceCopy } from '../pdf/sourceCopy';
+import { isOneFile, type SourceCopy } from '../pdf/sourceCopy';
 import {
   type FieldNode,
   fieldNodes,
@@ -66,7 +66,7 @@ export function rebuildAcroForm(out: PDFDocument, copies: readonly SourceCopy[],
     tops = tops.concat(kept.filter(node => !node.parent).map(node => node.ref));
   }
 
-  const isRearranged = copies.length > 1 || copies.some(copy => !copy.isInOrder || copy.twins.size > 0);
+  const isRearranged = !isOneFile(copies) || copies.some(copy => copy.twins.size > 0);
   if (isRearranged) tops = joinFields(context, tops);
   // XFA describes the pages as they were, and holds the answers of all of them. The fields are enough without it.
   if (isRearranged || clearSignatureFields) deleteEntries(form, 'XFA');

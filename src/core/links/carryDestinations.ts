@@ -17,7 +17,7 @@ import {
   setList,
 } from '../pdf/objects';
 import { PDFArray, type PDFDict, type PDFDocument, type PDFObject } from '../pdf/pdflib';
-import type { SourceCopy } from '../pdf/sourceCopy';
+import { isOneFile, type SourceCopy } from '../pdf/sourceCopy';
 import {
   destArray,
   destName,
@@ -55,8 +55,7 @@ export function carryDestinations(
 
   /** The links and bookmarks that have lost their target. */
   const orphans = new Set<PDFDict>();
-  const isUntouched = !edited && copies.length === 1 && copies.every(copy => copy.isInOrder);
-  if (!isUntouched) {
+  if (edited || !isOneFile(copies)) {
     for (const file of files) settleJumps(file, written, orphans);
     writeNamedDests(out, list);
     for (const page of orphans.size ? out.getPages() : []) {

@@ -113,7 +113,7 @@ export class DestResolver {
 
 const resolvers = new WeakMap<PDFDocument, DestResolver>();
 
-/** The one of a file that is only read, for readers that are called page by page. */
+/** The one of a file that is only read: its bookmarks, links and destinations share it. */
 export function resolverOf(doc: PDFDocument): DestResolver {
   const resolver = resolvers.get(doc) ?? new DestResolver(doc);
   resolvers.set(doc, resolver);
@@ -122,7 +122,7 @@ export function resolverOf(doc: PDFDocument): DestResolver {
 
 /** Those that lead to a page, in the order of their names. */
 export function readNamedDests(doc: PDFDocument): NamedDest[] {
-  const resolver = new DestResolver(doc);
+  const resolver = resolverOf(doc);
   const found = new Map<string, NamedDest>();
   for (const { name, value } of resolver.named.all) {
     const dest = name && !found.has(name) && resolver.resolve(value);

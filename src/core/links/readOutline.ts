@@ -3,7 +3,7 @@ import { placeholderId } from '../document/pageRef';
 import { dictAt, nameAt, numberAt, numbersAt, textAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import type { OutlineItem } from './bookmarks';
-import { DestResolver, destName, destOf } from './destinations';
+import { destName, destOf, resolverOf } from './destinations';
 import { type OutlineNode, outlineNodes } from './outlineTree';
 import { chainOf, type TargetReading, targetOfAction } from './readTargets';
 
@@ -14,7 +14,7 @@ export const ITALIC_FLAG = 1;
 export const BOLD_FLAG = 2;
 
 export function readOutline(doc: PDFDocument): OutlineItem[] {
-  const reading = { resolver: new DestResolver(doc), pageIdOf: placeholderId };
+  const reading = { resolver: resolverOf(doc), pageIdOf: placeholderId };
   const top: OutlineItem[] = [];
   const levels = new Map<OutlineNode | undefined, { items: OutlineItem[]; depth: number }>();
   levels.set(undefined, { items: top, depth: 1 });

@@ -30,7 +30,7 @@ type Ranges = readonly PageLabelRange[];
 type Pages = readonly { id: string }[];
 
 /** That of a page which has none. */
-export const rankLabel = (index: number): PageLabel => ({ style: 'D', prefix: '', value: index + 1 });
+const rankLabel = (index: number): PageLabel => ({ style: 'D', prefix: '', value: index + 1 });
 
 /** Whether the second goes on from the first. */
 export const sameRange = (a: PageLabel, b: PageLabel) =>

@@ -20,19 +20,23 @@ export function forEachDirect(object: PDFObject | undefined, visit: (value: PDFO
   })(containerOf(object));
 }
 
-/** Every dictionary of the document once, those of streams and those that nothing leads to included. */
-export function allDicts(doc: PDFDocument): PDFDict[] {
+/** Each dictionary that these objects are or hold directly, once, those of streams included. */
+export function dictsIn(objects: readonly PDFObject[]): PDFDict[] {
   const dicts = new Set<PDFDict>();
   const take = (object: PDFObject) => {
     const dict = dictOf(object);
     if (dict) dicts.add(dict);
   };
-  for (const [, object] of doc.context.enumerateIndirectObjects()) {
+  for (const object of objects) {
     take(object);
     forEachDirect(object, take);
   }
   return [...dicts];
 }
+
+/** Even those that nothing leads to. */
+export const allDicts = (doc: PDFDocument) =>
+  dictsIn(doc.context.enumerateIndirectObjects().map(([, object]) => object));
 
 /** All references that the objects lead to, the nearest first; the objects that `stopsAt` names are not entered. */
 export function refsFrom(

@@ -1,18 +1,6 @@
-import { forEachDirect } from './cleanup';
+import { dictsIn } from './cleanup';
 import { cloneDirect } from './cloneDirect';
-import {
-  asDict,
-  asRef,
-  deleteEntries,
-  dictAt,
-  dictOf,
-  entryAt,
-  holderOf,
-  infoOf,
-  itemsAt,
-  objectAt,
-  setEntry,
-} from './objects';
+import { asDict, deleteEntries, dictAt, entryAt, holderOf, infoOf, itemsAt, objectAt, setEntry } from './objects';
 import {
   PDFArray,
   type PDFDict,
@@ -33,6 +21,9 @@ export interface Placement {
   /** Something else takes its place: what leads to the page leads there, but nothing of it is copied. */
   isReplaced: boolean;
 }
+
+/** The document is one file, with each of its pages in its place: stages leave it as it is. */
+export const isOneFile = (copies: readonly SourceCopy[]) => copies.length === 1 && copies.every(copy => copy.isInOrder);
 
 /**
  * A file copied whole into a document being built: its placed pages, its catalogue and all that they refer to, each
@@ -115,16 +106,7 @@ export class SourceCopy {
 
   /** All dictionaries that were copied. */
   dicts(): PDFDict[] {
-    const dicts: PDFDict[] = [];
-    const take = (object: PDFObject) => {
-      const dict = dictOf(object);
-      if (dict) dicts.push(dict);
-    };
-    for (const object of this.made) {
-      take(object);
-      forEachDirect(object, take);
-    }
-    return dicts;
+    return dictsIn(this.made);
   }
 
   /** With what it inherits, and with lists of its own, which stages may change. */
@@ -145,7 +127,7 @@ export class SourceCopy {
   /** A page placed again shares all but its annotations. Tags and articles know only its first place. */
   private copyAgain(first: PDFDict): PDFDict {
     const { context } = this.out;
-    const annotations = itemsAt(first, 'Annots').filter(entry => asRef(entry) && asDict(context.lookup(entry)));
+    const annotations = itemsAt(first, 'Annots').filter(entry => asDict(context.lookup(entry)));
     const twins = new Map<PDFObject, PDFRef>(annotations.map(ref => [ref, context.nextRef()]));
     const again = (dict: PDFDict) => {
       const twin = cloneDirect(dict, context, value => twins.get(value) ?? value);

@@ -15,41 +15,56 @@ import { rc4 } from './rc4';
 const BLOCK = 16;
 const AES_SALT = latin1Bytes('sAlT');
 
-/** For the objects of a file as they are read. */
-export const decipherWith =
-  (methods: Methods, fileKey: Uint8Array, context: PDFContext) => (object: PDFObject, ref: PDFRef) => {
-    const decipher = (method: Method, data: Uint8Array) =>
-      method === 'None' ? data : (method === 'V2' ? rc4 : decipherAes)(objectKey(method, methods, fileKey, ref), data);
+type Cipher = (key: Uint8Array, data: Uint8Array) => Uint8Array;
 
+/** For the data of one object. RC4 is the same both ways; `aes` gives the direction. */
+const cipherFor =
+  (aes: Cipher, methods: Methods, fileKey: Uint8Array, ref: PDFRef) => (method: Method, data: Uint8Array) =>
+    method === 'None' ? data : (method === 'V2' ? rc4 : aes)(objectKey(method, methods, fileKey, ref), data);
+
+/** For the objects of a file as they are read. */
+export function decipherWith(methods: Methods, fileKey: Uint8Array, context: PDFContext) {
+  return (object: PDFObject, ref: PDFRef) => {
+    const decipher = cipherFor(decipherAes, methods, fileKey, ref);
     const plain = mapStrings(object, context, data => decipher(methods.strings, data));
-    if (plain instanceof PDFRawStream) {
-      const named = takeCryptFilter(plain.dict);
-      // Some writers encipher the metadata although they say that they don't.
-      const lies = nameAt(plain.dict, 'Type') === 'Metadata' && methods.metadata === 'None' && !holdsXmp(plain);
-      const byKind = lies ? methods.streams : methodFor(plain, methods);
-      const method = named ? methodNamed(methods.filters, named) : byKind;
-      plain.contents = decipher(method, plain.contents);
-    }
-    return plain;
+    if (!(plain instanceof PDFRawStream)) return plain;
+
+    const named = takeCryptFilter(plain.dict);
+    // Some writers encipher the metadata although they say that they don't.
+    const lies = nameAt(plain.dict, 'Type') === 'Metadata' && methods.metadata === 'None' && !holdsXmp(plain);
+    const byKind = lies ? methods.streams : methodFor(plain, methods);
+    return withDataOnDemand(plain, data => decipher(named ? methodNamed(methods.filters, named) : byKind, data));
   };
+}
 
 /** For the objects of a file as they are written; the originals stay as they are. */
-export const encipherWith =
-  (methods: Methods, fileKey: Uint8Array, context: PDFContext) => (object: PDFObject, ref: PDFRef) => {
-    const encipher = (method: Method, data: Uint8Array) =>
-      method === 'None' ? data : (method === 'V2' ? rc4 : encipherAes)(objectKey(method, methods, fileKey, ref), data);
-
+export function encipherWith(methods: Methods, fileKey: Uint8Array, context: PDFContext) {
+  return (object: PDFObject, ref: PDFRef) => {
+    const encipher = cipherFor(encipherAes, methods, fileKey, ref);
     const sealed = mapStrings(object, context, data => encipher(methods.strings, data));
-    if (sealed instanceof PDFRawStream) {
-      takeCryptFilter(sealed.dict);
-      const method = methodFor(sealed, methods);
-      sealed.contents = encipher(method, sealed.contents);
-      // Not every reader heeds /EFF.
-      const isAttachment = nameAt(sealed.dict, 'Type') === 'EmbeddedFile';
-      if (isAttachment && method !== methods.streams) putCryptFilter(sealed.dict, methods.attachmentFilter);
-    }
+    if (!(sealed instanceof PDFRawStream)) return sealed;
+
+    takeCryptFilter(sealed.dict);
+    const method = methodFor(sealed, methods);
+    sealed.contents = encipher(method, sealed.contents);
+    // Not every reader heeds /EFF.
+    const isAttachment = nameAt(sealed.dict, 'Type') === 'EmbeddedFile';
+    if (isAttachment && method !== methods.streams) putCryptFilter(sealed.dict, methods.attachmentFilter);
     return sealed;
   };
+}
+
+/** Opening a document looks at the dictionaries of all its images, and at the data of none. */
+function withDataOnDemand(stream: PDFRawStream, decipher: (data: Uint8Array) => Uint8Array): PDFRawStream {
+  const stored = stream.contents;
+  let data: Uint8Array | undefined;
+  return Object.defineProperty(stream, 'contents', {
+    get: () => (data ??= decipher(stored)),
+    set(replacement: Uint8Array) {
+      data = replacement;
+    },
+  });
+}
 
 function methodFor({ dict }: PDFRawStream, methods: Methods): Method {
   const type = nameAt(dict, 'Type');

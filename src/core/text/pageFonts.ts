@@ -1,5 +1,5 @@
-import { asDict, asNumber, dictAt, objectAt } from '../pdf/objects';
-import { PDFArray, type PDFDict, PDFName, type PDFObject } from '../pdf/pdflib';
+import { asDict, asNumber, dictAt, entryAt, objectAt } from '../pdf/objects';
+import { PDFArray, type PDFDict, type PDFObject } from '../pdf/pdflib';
 import type { FontInfo } from '../pdfFonts/fontInfo';
 import { readFont } from '../pdfFonts/readFont';
 import type { GraphicsState } from './walk';
@@ -43,7 +43,7 @@ export function createPageFonts(pageResources: PDFDict | undefined, aliases: Map
     /** The font that `Tf` names. */
     named(name: string, resources: PDFDict | undefined, inForm: boolean): ChosenFont {
       const names = dictAt(resources, 'Font');
-      const entry = names?.get(PDFName.of(name));
+      const entry = entryAt(names, name);
       const dict = asDict(names?.context.lookup(entry));
       return inForm && dict && entry ? underAlias(dict, entry) : { font: fontOf(dict), fontKey: name };
     },
