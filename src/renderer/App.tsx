@@ -1,63 +1,33 @@
-import './App.css';
 import { useEffect, useState } from 'react';
-import type { PlatformFile } from '../bridge/documents';
-import { formatSize } from '../shared/quantities';
-import { t, units } from './i18n';
+import { DialogHost } from './components/frame/DialogHost';
+import { ReceivedFiles } from './components/frame/ReceivedFiles';
+import { StatusBar } from './components/frame/StatusBar';
+import { TabStrip } from './components/frame/TabStrip';
+import { Workspace } from './components/frame/Workspace';
+import './App.css';
+import { FEATURES } from './features';
 import type { Platform } from './platform/platform';
-import { TabStrip } from './TabStrip';
+import { interfaceShown } from './startUp';
+import { createAppWindow } from './window/createAppWindow';
+import { startFeatures } from './window/feature';
+import { AppWindowContext } from './window/hooks';
 
-/** A tab's page until the editor itself takes this place: it shows what the core has handed over. */
-export function App({ platform, onShown }: { platform: Platform; onShown(): void }) {
-  const { files, failures } = useReceivedFiles(platform);
-  const [dirty, setDirty] = useState(false);
-  const first = files[0];
-
-  useEffect(onShown, [onShown]);
-  useEffect(() => {
-    platform.setDirty(dirty, first?.name ?? '', first !== undefined, first?.location);
-  }, [platform, dirty, first]);
+/** The window of one document tab. It draws the frame and holds nothing: features bring the rest. */
+export function App({ platform }: { platform: Platform }) {
+  const [app] = useState(() => createAppWindow(platform, FEATURES));
+  useEffect(() => startFeatures(app, FEATURES), [app]);
+  useEffect(interfaceShown, []);
 
   return (
-    <>
-      <TabStrip platform={platform} />
-      <main>
-        {files.length === 0 && <p>{t('Aucun document ouvert.')}</p>}
-        <ul>
-          {files.map(file => (
-            <li key={file.location ?? file.name}>
-              <strong>{file.name}</strong> {units(formatSize(file.bytes.length))}
-            </li>
-          ))}
-        </ul>
-        {first && (
-          <label>
-            <input type="checkbox" checked={dirty} onChange={event => setDirty(event.target.checked)} />
-            {t('Modifications non enregistrées')}
-          </label>
-        )}
-        {failures.map(failure => (
-          <p key={failure} role="alert">
-            {failure}
-          </p>
-        ))}
-      </main>
-    </>
+    <AppWindowContext value={app}>
+      <div className="app">
+        <TabStrip />
+        <Workspace>
+          <ReceivedFiles />
+        </Workspace>
+        <StatusBar />
+        <DialogHost />
+      </div>
+    </AppWindowContext>
   );
-}
-
-/** The files waiting for this tab, then those that arrive while it is open. */
-function useReceivedFiles(platform: Platform) {
-  const [files, setFiles] = useState<PlatformFile[]>([]);
-  const [failures, setFailures] = useState<string[]>([]);
-
-  useEffect(
-    () =>
-      platform.onOpenDocuments(
-        documents => setFiles(known => [...known, ...documents.flat()]),
-        error => setFailures(known => [...known, error.message]),
-      ),
-    [platform],
-  );
-
-  return { files, failures };
 }

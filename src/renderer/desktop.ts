@@ -2,10 +2,10 @@ import { type Desktop, desktopMembers } from '../bridge/contract';
 import { type Line, VIEW_KEY } from '../bridge/line';
 import { pageSide } from '../bridge/pageSide';
 import { shellPageMembers } from '../bridge/shellPage';
-import { followDrops } from './droppedFiles';
-import { openPageLine } from './pageLine';
-import { answerRightClicks } from './rightClicks';
-import { relaySpelling } from './spellingRelay';
+import { followDrops } from './shell/droppedFiles';
+import { openPageLine } from './shell/pageLine';
+import { answerRightClicks } from './shell/rightClicks';
+import { relaySpelling } from './shell/spellingRelay';
 
 declare global {
   interface Window {
@@ -41,8 +41,6 @@ if (viewKey) {
 
   answerRightClicks(shell);
   shell.titleColors(async (background, text) => {
-    document.documentElement.style.setProperty('--title-background', background);
-    document.documentElement.style.setProperty('--title-text', text);
     // The browser hears of a colour with the page's first picture, and misses one that the page before had last. So a
     // shade of it comes first.
     const color = document.querySelector('meta[name=theme-color]');

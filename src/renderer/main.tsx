@@ -1,13 +1,17 @@
+import './look/look.css';
+// Listens from the start: other pages may tell it of a choice before any feature asks.
+import './state/sessionChoices';
 import { createRoot } from 'react-dom/client';
 import { setCMapSource } from '../core/pdfFonts/standardCMaps';
 import { setFontSource } from '../core/systemFonts/systemFonts';
 import { App } from './App';
 import { lang } from './i18n';
+import { applyTheme, loadTheme } from './look/theme';
 import { createDesktopPlatform } from './platform/platform';
-import { interfaceShown } from './startUp';
 import { fetchCMap } from './text/fetchCMap';
 
 document.documentElement.lang = lang;
+applyTheme(loadTheme());
 
 const root = document.getElementById('root');
 if (root && window.desktop) {
@@ -15,5 +19,5 @@ if (root && window.desktop) {
   platform.language.sync(lang);
   setFontSource(platform.fonts.read);
   setCMapSource(fetchCMap);
-  createRoot(root).render(<App platform={platform} onShown={interfaceShown} />);
+  createRoot(root).render(<App platform={platform} />);
 }

@@ -1,2 +1,22 @@
 /** Each part from 0 to 1. */
 export type Rgb = readonly [red: number, green: number, blue: number];
+
+export interface NamedColor {
+  /** In French. */
+  name: string;
+  color: Rgb;
+}
+
+export const sameColor = (a: Rgb, b: Rgb) => a.every((part, index) => part === b[index]);
+
+const byteOf = (part: number) => Math.round(Math.min(Math.max(part, 0), 1) * 255);
+
+/** As "#rrggbb". */
+export const hexOf = (color: Rgb) => `#${color.map(part => byteOf(part).toString(16).padStart(2, '0')).join('')}`;
+
+/** Null for anything but "#rrggbb". */
+export function colorOfHex(hex: string): Rgb | null {
+  if (!/^#[0-9a-f]{6}$/i.test(hex)) return null;
+  const part = (at: number) => Number.parseInt(hex.slice(at, at + 2), 16) / 255;
+  return [part(1), part(3), part(5)];
+}

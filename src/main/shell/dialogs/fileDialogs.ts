@@ -55,7 +55,7 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
   async function ask(owner: ShellWindow | null, { folder, ...asked }: FileAsk): Promise<string[]> {
     const texts = textsFor(asked.purpose);
     const question = { several: false, name: '', filters: [], ...asked, texts, locale: coreLocale() };
-    const dialog = openDialog<string[]>(owner, asked.title, 'dialogs/files');
+    const dialog = openDialog<string[]>(owner, asked.title, 'shell/dialogs/files');
     dialogs.add(dialog.view, { question, dialog, ...(folder && isAbsolute(folder) && { folder: resolve(folder) }) });
     return (await dialog.answered) ?? [];
   }

@@ -1,0 +1,100 @@
+import './ColorPicker.css';
+import { useId } from 'react';
+import { PALETTE } from '../../../core/comments/palette';
+import { colorOfHex, hexOf, type NamedColor, type Rgb, sameColor } from '../../../core/document/color';
+import { french } from '../../../core/i18n';
+import { t } from '../../i18n';
+import { Icon } from '../../icons/Icon';
+import { IconButton } from './Button';
+import { classes } from './classes';
+
+declare global {
+  interface Window {
+    /** Picks a colour anywhere on the screen; not every system allows it. */
+    EyeDropper?: new () => { open(): Promise<{ sRGBHex: string }> };
+  }
+}
+
+const SWATCHES: readonly NamedColor[] = [
+  ...PALETTE,
+  { name: french('Gris foncé'), color: [0.2, 0.2, 0.2] },
+  { name: french('Gris'), color: [0.5, 0.5, 0.5] },
+];
+
+interface ColorProps {
+  value: Rgb;
+  onChange(color: Rgb): void;
+  disabled?: boolean;
+}
+
+export function ColorPicker({ value, onChange, disabled }: ColorProps) {
+  const group = useId();
+  const chosen = SWATCHES.find(({ color }) => sameColor(color, value));
+  return (
+    <div className="colors">
+      <div className="colors" role="radiogroup" aria-label={t('Couleur')}>
+        {SWATCHES.map(swatch => (
+          <input
+            key={swatch.name}
+            type="radio"
+            name={group}
+            className={classes('swatch', swatch === chosen && 'chosen')}
+            style={{ backgroundColor: hexOf(swatch.color) }}
+            title={t(swatch.name)}
+            checked={swatch === chosen}
+            disabled={disabled}
+            onChange={() => onChange(swatch.color)}
+          />
+        ))}
+      </div>
+      <MoreColors value={value} onChange={onChange} inPalette={!!chosen} disabled={disabled} />
+    </div>
+  );
+}
+
+interface MoreColorsProps extends ColorProps {
+  /** The value is one of the caller's own swatches. */
+  inPalette: boolean;
+  label?: string;
+}
+
+/** Any other colour: from the system's chooser, or from the screen. */
+export function MoreColors({ value, onChange, inPalette, disabled, label = t('Autre couleur…') }: MoreColorsProps) {
+  const { EyeDropper } = window;
+  const take = (hex: string) => {
+    const color = colorOfHex(hex);
+    if (color) onChange(color);
+  };
+  return (
+    <>
+      <label
+        className={classes('swatch', inPalette ? 'rainbow' : 'chosen')}
+        style={inPalette ? undefined : { backgroundColor: hexOf(value) }}
+        title={label}
+      >
+        {inPalette && <Icon name="plus" />}
+        <input
+          type="color"
+          aria-label={label}
+          value={hexOf(value)}
+          disabled={disabled}
+          onChange={event => take(event.target.value)}
+        />
+      </label>
+      {EyeDropper && (
+        <IconButton
+          icon="eyedropper"
+          label={t('Pipette')}
+          title={t('Pipette : prendre une couleur à l’écran')}
+          disabled={disabled}
+          onClick={() =>
+            new EyeDropper().open().then(
+              ({ sRGBHex }) => take(sRGBHex),
+              () => undefined, // left with Escape
+            )
+          }
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,24 @@
+import './Section.css';
+import type { ReactNode } from 'react';
+import { SectionBadge, sectionIcon } from '../../icons/SectionBadge';
+
+/** The heading of a part of a dialog or of the options, with the icon that its words call for. */
+export const Heading = ({ children }: { children: string }) => (
+  <h3 className="heading">
+    <SectionBadge name={sectionIcon(children)} />
+    {children}
+  </h3>
+);
+
+/** Controls that belong together, in a frame under such a heading. */
+export function Section({ title, disabled, children }: { title: string; disabled?: boolean; children: ReactNode }) {
+  return (
+    <fieldset className="section" disabled={disabled}>
+      <legend className="heading">
+        <SectionBadge name={sectionIcon(title)} />
+        {title}
+      </legend>
+      {children}
+    </fieldset>
+  );
+}

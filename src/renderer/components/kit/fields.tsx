@@ -1,0 +1,113 @@
+import './fields.css';
+import { type ComponentProps, type ReactNode, useId } from 'react';
+import { classes } from './classes';
+
+interface FieldProps {
+  label: string;
+  hint?: string;
+  /** Takes the place of the hint. */
+  error?: string | null;
+  /** One control. */
+  children: ReactNode;
+}
+
+/** A control under its label. */
+export function Field({ label, hint, error, children }: FieldProps) {
+  return (
+    <div className="field">
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children */}
+      <label>
+        <span>{label}</span>
+        {children}
+      </label>
+      {error ? (
+        <p className="trouble" role="alert">
+          {error}
+        </p>
+      ) : (
+        hint && <p className="hint">{hint}</p>
+      )}
+    </div>
+  );
+}
+
+/** Controls and words side by side; they go on in a second line where a language needs more room. */
+export const Row = ({ className, ...rest }: ComponentProps<'div'>) => (
+  <div className={classes('control-row', className)} {...rest} />
+);
+
+interface CheckboxProps extends Omit<ComponentProps<'input'>, 'type' | 'checked' | 'onChange'> {
+  label: ReactNode;
+  /** "mixed" where it stands for several things of which some are on. */
+  checked: boolean | 'mixed';
+  onChange(checked: boolean): void;
+}
+
+export function Checkbox({ label, checked, onChange, title, ...rest }: CheckboxProps) {
+  const showMixed = (input: HTMLInputElement | null) => {
+    if (input) input.indeterminate = checked === 'mixed';
+  };
+  return (
+    <label className="choice" title={title}>
+      <input
+        type="checkbox"
+        ref={showMixed}
+        checked={checked === true}
+        onChange={event => onChange(event.target.checked)}
+        {...rest}
+      />
+      <span>{label}</span>
+    </label>
+  );
+}
+
+export interface Option<Value> {
+  value: Value;
+  label: string;
+  disabled?: boolean;
+}
+
+interface ChoiceProps<Value> {
+  value: Value;
+  options: readonly Option<Value>[];
+  onChange(value: NoInfer<Value>): void;
+}
+
+/** `label` names the group for screen readers. */
+export function RadioGroup<Value>({ label, value, options, onChange }: ChoiceProps<Value> & { label: string }) {
+  const name = useId();
+  return (
+    <div className="choices" role="radiogroup" aria-label={label}>
+      {options.map(option => (
+        <label key={String(option.value)} className="choice">
+          <input
+            type="radio"
+            name={name}
+            checked={option.value === value}
+            disabled={option.disabled}
+            onChange={() => onChange(option.value)}
+          />
+          <span>{option.label}</span>
+        </label>
+      ))}
+    </div>
+  );
+}
+
+type SelectProps<Value> = ChoiceProps<Value> & Omit<ComponentProps<'select'>, 'value' | 'onChange'>;
+
+/** The values keep their type. One that is none of the options shows as an empty line, never as another. */
+export function Select<Value>({ value, options, onChange, ...rest }: SelectProps<Value>) {
+  const chosen = options.findIndex(option => option.value === value);
+  const choose = (option: Option<Value> | undefined) => option && onChange(option.value);
+  return (
+    <select value={chosen} onChange={event => choose(options[Number(event.target.value)])} {...rest}>
+      {chosen < 0 && <option value={chosen} hidden />}
+      {options.map((option, index) => (
+        <option key={String(option.value)} value={index} disabled={option.disabled}>
+          {option.label}
+        </option>
+      ))}
+    </select>
+  );
+}

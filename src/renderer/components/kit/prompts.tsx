@@ -1,0 +1,104 @@
+import { type ReactNode, useId, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { t } from '../../i18n';
+import { Button } from './Button';
+import { Dialog } from './Dialog';
+import { Field } from './fields';
+import { focusedElement } from './focus';
+
+export interface TextQuestion {
+  title: string;
+  label: string;
+  value?: string;
+  password?: boolean;
+}
+
+export interface Confirmation {
+  title: string;
+  /** Its line breaks are kept. */
+  message: string;
+  confirm: string;
+  cancel?: string;
+}
+
+/** The text exactly as typed, which may be empty; null when the user gives none. */
+export const askText = (question: TextQuestion) =>
+  showPrompt<string | null>(done => <TextPrompt {...question} done={done} />);
+
+export const askConfirm = (question: Confirmation) =>
+  showPrompt<boolean>(done => <ConfirmPrompt {...question} done={done} />);
+
+/** Draws a question above everything else, for any code of the page. Only its first answer counts. */
+export function showPrompt<Answer>(render: (done: (answer: Answer) => void) => ReactNode): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    const asker = focusedElement();
+    const host = document.createElement('div');
+    host.className = 'prompt-host';
+    document.body.append(host);
+
+    const end = (settle: () => void) => {
+      if (!host.isConnected) return;
+      host.remove();
+      asker?.focus({ preventScroll: true });
+      settle();
+      // Not from within one of its own events.
+      setTimeout(() => root.unmount());
+    };
+    // Who waits for a prompt that can't be drawn would keep the window busy for ever.
+    const root = createRoot(host, { onUncaughtError: error => end(() => reject(error)) });
+    const prompt = render(answer => end(() => resolve(answer)));
+    // Before the next key arrives; but not here, where React may be at work.
+    queueMicrotask(() => flushSync(() => root.render(prompt)));
+  });
+}
+
+function TextPrompt({ title, label, value = '', password, done }: TextQuestion & { done(text: string | null): void }) {
+  const [text, setText] = useState(value);
+  const footer = (
+    <>
+      <Button onClick={() => done(null)}>{t('Annuler')}</Button>
+      <Button kind="primary" onClick={() => done(text)}>
+        {t('OK')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={title} size="small" footer={footer} onClose={() => done(null)}>
+      <Field label={label}>
+        <input
+          autoFocus
+          type={password ? 'password' : 'text'}
+          autoComplete="off"
+          value={text}
+          onChange={event => setText(event.target.value)}
+          onFocus={event => event.target.select()}
+          onKeyDown={press => {
+            if (press.key !== 'Enter' || press.repeat || press.nativeEvent.isComposing) return;
+            press.preventDefault();
+            done(text);
+          }}
+        />
+      </Field>
+    </Dialog>
+  );
+}
+
+function ConfirmPrompt({ title, message, confirm, cancel, done }: Confirmation & { done(confirmed: boolean): void }) {
+  const messageId = useId();
+  const footer = (
+    <>
+      <Button onClick={() => done(false)}>{cancel ?? t('Annuler')}</Button>
+      <Button autoFocus kind="primary" aria-describedby={messageId} onClick={() => done(true)}>
+        {confirm}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={title} size="small" footer={footer} onClose={() => done(false)} onEnter={() => done(true)}>
+      <p id={messageId} className="prompt-message">
+        {message}
+      </p>
+    </Dialog>
+  );
+}

@@ -1,0 +1,45 @@
+import type { CommandId } from '../../commands';
+import { applyTheme, baseTheme, loadTheme, THEME_KEY, type Theme } from '../../look/theme';
+import { themeState } from '../../state/themes';
+import type { AppWindow } from '../../window/appWindow';
+import type { Feature } from '../../window/feature';
+import { watch } from '../../window/slices';
+
+export const THEME_COMMANDS = {
+  themeSystem: 'system',
+  themeLight: 'light',
+  themeDark: 'dark',
+  themeRed: 'red',
+  themeBlue: 'blue',
+  themeDarkGray: 'darkGray',
+  themeLightGray: 'lightGray',
+} satisfies { [Id in CommandId]?: Theme };
+
+export const themesFeature: Feature = {
+  commands: Object.fromEntries(
+    Object.entries(THEME_COMMANDS).map(([id, theme]) => [id, (app: AppWindow) => app.set(themeState, { theme })]),
+  ),
+
+  start(app) {
+    const stop = watch(
+      app,
+      themeState,
+      ({ theme }) => theme,
+      theme => show(app, theme),
+    );
+    const followOtherTabs = ({ key }: StorageEvent) => key === THEME_KEY && app.set(themeState, { theme: loadTheme() });
+    addEventListener('storage', followOtherTabs);
+    return () => {
+      removeEventListener('storage', followOtherTabs);
+      stop();
+    };
+  },
+};
+
+/** The window's own buttons are the system's, which is told the colours. These are the same in light and dark. */
+function show(app: AppWindow, theme: Theme) {
+  applyTheme(theme);
+  const style = getComputedStyle(document.documentElement);
+  const color = (name: string) => style.getPropertyValue(name).trim();
+  app.platform.setTheme(baseTheme(theme), { background: color('--titlebar-bg'), text: color('--titlebar-text') });
+}

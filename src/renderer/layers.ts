@@ -1,0 +1,35 @@
+import type { PageRef } from '../core/document/pageRef';
+import type { DocumentSource } from './state/document';
+
+export interface LayerProps {
+  page: PageRef;
+  source: DocumentSource;
+  /** Pixels per point. */
+  scale: number;
+}
+
+/** What lies over the picture of each page, from the bottom to the top. */
+export const PAGE_LAYERS = [
+  'searchHighlight',
+  'compareHighlight',
+  // Twice: for the tool "select" under all that can be clicked, for the tools of text above it.
+  'textSelectBelow',
+  'link',
+  'content',
+  'annotation',
+  'form',
+  'textEdit',
+  'textSelectAbove',
+  'objectEdit',
+  'cropVeil',
+  'ocrText',
+  'zone',
+  'newLink',
+  'recognitionZones',
+  'readingZones',
+  'viewAids',
+  'loupeFrame',
+  'zonePick',
+] as const;
+
+export type LayerId = (typeof PAGE_LAYERS)[number];

@@ -1,0 +1,181 @@
+import type { FolderContents, FolderEntry } from '../../../bridge/dialogs';
+import { stemOf, withExtension } from '../../../shared/extensions';
+import { byId, core, showWindow } from './dialogPage';
+import { asTyped, namesIn } from './entries';
+import { createFileList } from './fileList';
+import { createPathBar } from './pathBar';
+
+const question = await core.fileQuestion();
+const { filters, purpose, texts } = question;
+
+const nameField = byId<HTMLInputElement>('name');
+const filterField = byId<HTMLSelectElement>('filter');
+const accept = byId<HTMLButtonElement>('accept');
+const backButton = byId<HTMLButtonElement>('back');
+const upButton = byId<HTMLButtonElement>('up');
+const newFolder = byId<HTMLDialogElement>('new-folder');
+const newFolderName = byId<HTMLInputElement>('new-folder-name');
+
+let folder: FolderContents = { path: '', way: [], entries: [] };
+const visited: string[] = [];
+let visits = 0;
+let choosing = false;
+
+const enter = (path: string) => visit(core.enterFolder(folder.path, path));
+const list = createFileList(question, { selected: showSelection, opened: openSelection });
+const pathBar = createPathBar(texts.path, enter);
+
+/** Goes where the core answers; of several questions under way the last one counts. */
+async function visit(answer: Promise<FolderContents | null>, { back = false } = {}) {
+  const mine = ++visits;
+  document.body.ariaBusy = String(!choosing);
+  byId('trouble').textContent = '';
+  try {
+    const next = await answer;
+    if (mine === visits && next) show(next, back);
+  } catch (error) {
+    if (mine === visits) byId('trouble').textContent = (error as Error).message;
+  } finally {
+    if (mine === visits) document.body.ariaBusy = 'false';
+    if (document.activeElement === document.body) list.focus();
+  }
+}
+
+function show(next: FolderContents, back: boolean) {
+  if (back) visited.pop();
+  else if (folder.path && folder.path !== next.path) visited.push(folder.path);
+  const isAbove = folder.way.some(({ path }) => path === next.path);
+  const cameFrom = isAbove ? folder.way[next.way.length]?.name : undefined;
+
+  folder = next;
+  pathBar.show(next);
+  list.show(next, cameFrom);
+  showSelection([]);
+  backButton.disabled = !visited.length;
+  upButton.disabled = next.way.length < 2;
+  for (const place of byId('places').querySelectorAll('button')) {
+    place.ariaCurrent = String(place.value === next.path);
+  }
+}
+
+function showSelection(entries: FolderEntry[]) {
+  const names = entries.filter(entry => purpose === 'folder' || !entry.folder).map(({ name }) => name);
+  if (names.length || purpose !== 'save') nameField.value = asTyped(names);
+  if (purpose === 'folder') nameField.placeholder = folder.way.at(-1)?.name ?? '';
+  accept.textContent = entries[0]?.folder && purpose !== 'folder' ? texts.enter : texts.accept;
+}
+
+function openSelection() {
+  const [entry] = list.chosen();
+  if (entry?.folder) void enter(entry.name);
+  else void choose();
+}
+
+async function choose() {
+  const selected = list.chosen().map(({ name }) => name);
+  const names = selected.length ? selected : namesIn(nameField.value);
+  if (choosing || (!names.length && purpose !== 'folder')) return;
+  // The core may ask the user something meanwhile, in a window above this one.
+  choosing = true;
+  await visit(core.chooseFiles(folder.path, names, filterField.selectedIndex));
+  choosing = false;
+}
+
+function goBack() {
+  const last = visited.at(-1);
+  if (last !== undefined) void visit(core.enterFolder(folder.path, last), { back: true });
+}
+
+function askNewFolder() {
+  newFolderName.value = texts.newFolder;
+  newFolder.showModal();
+  newFolderName.select();
+}
+
+async function showPlaces() {
+  const places = await core.filePlaces();
+  byId('places').replaceChildren(
+    ...places.map(({ kind, name, path }) => {
+      const button = (byId<HTMLTemplateElement>('place').content.cloneNode(true) as DocumentFragment)
+        .firstElementChild as HTMLButtonElement;
+      button.value = path;
+      button.title = path;
+      button.ariaCurrent = String(path === folder.path);
+      button.querySelector('use')?.setAttribute('href', `#${kind}-icon`);
+      button.querySelector('span')?.append(name);
+      button.onclick = () => enter(path);
+      return button;
+    }),
+  );
+}
+
+document.documentElement.lang = question.locale;
+document.body.dataset.purpose = purpose;
+byId('title').textContent = question.title;
+byId('places').ariaLabel = texts.places;
+for (const element of document.querySelectorAll<HTMLElement>('[data-text]')) {
+  element.textContent = texts[element.dataset.text as Exclude<keyof typeof texts, 'sizeUnits'>];
+}
+backButton.title = backButton.ariaLabel = texts.back;
+upButton.title = upButton.ariaLabel = texts.up;
+filterField.ariaLabel = texts.filterLabel;
+filterField.append(...filters.map(({ name }) => new Option(name)));
+filterField.hidden = !filters.length;
+nameField.value = question.name;
+
+backButton.onclick = goBack;
+upButton.onclick = () => enter('..');
+byId('ask-new-folder').onclick = askNewFolder;
+byId('cancel').onclick = () => core.cancelDialog();
+// Who goes to the name means the name, not the folder that he selected before.
+nameField.onfocus = () => {
+  list.clear();
+  accept.textContent = texts.accept;
+};
+filterField.onchange = () => {
+  const filter = filters[filterField.selectedIndex];
+  list.filter(filter);
+  if (purpose === 'save') nameField.value = withExtension(stemOf(nameField.value, filters), [], filter);
+};
+byId('choice').onsubmit = event => {
+  event.preventDefault();
+  void choose();
+};
+newFolder.onclose = () => {
+  const name = newFolderName.value.trim();
+  if (newFolder.returnValue === 'create' && name) void visit(core.createFolder(folder.path, name));
+  newFolder.returnValue = '';
+};
+
+addEventListener('keydown', event => {
+  if (newFolder.open) return;
+  const keys = `${event.ctrlKey ? 'Ctrl+' : ''}${event.altKey ? 'Alt+' : ''}${event.shiftKey ? 'Shift+' : ''}${event.key}`;
+  const isTyping = event.target instanceof HTMLInputElement;
+  const run = {
+    Escape: () => core.cancelDialog(),
+    F5: () => enter('.'),
+    F4: pathBar.edit,
+    'Ctrl+l': pathBar.edit,
+    'Alt+ArrowLeft': goBack,
+    'Alt+ArrowUp': () => enter('..'),
+    'Ctrl+Shift+N': () => purpose !== 'open' && askNewFolder(),
+    ...(!isTyping && { Backspace: goBack }),
+  }[keys];
+  if (run) {
+    event.preventDefault();
+    run();
+  } else if (!isTyping && (event.key === '/' || event.key === '~')) {
+    // A path begins: the letter itself goes into the field.
+    nameField.select();
+    nameField.focus();
+  }
+});
+
+if (purpose === 'save') {
+  nameField.focus();
+  nameField.setSelectionRange(0, stemOf(question.name, filters).length);
+} else list.focus();
+
+showWindow(880, 580);
+void showPlaces();
+void visit(core.startFolder());

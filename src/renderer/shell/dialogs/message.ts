@@ -1,0 +1,48 @@
+import { accessKeys, plain } from './accessKeys';
+import { byId, core, showWindow } from './dialogPage';
+
+const question = await core.messageQuestion();
+
+document.documentElement.lang = question.locale;
+byId('title').textContent = question.title;
+byId('message').textContent = question.message;
+byId('detail').textContent = question.detail ?? '';
+document.querySelector(`#kind .${question.kind}`)?.classList.add('shown');
+
+const keys = accessKeys(question.buttons);
+const buttons = question.buttons.map((label, position) => {
+  const button = document.createElement('button');
+  const key = label.indexOf(keys[position] || label);
+  const letter = document.createElement('u');
+  letter.textContent = keys[position] ?? '';
+  button.append(label.slice(0, key), letter, label.slice(key + letter.textContent.length));
+  button.classList.toggle('primary', position === question.main);
+  button.onclick = () => core.pressButton(position);
+  return button;
+});
+byId('buttons').append(...buttons);
+buttons[question.main]?.focus();
+
+const steps: Record<string, number> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
+
+addEventListener('keydown', event => {
+  document.body.classList.toggle('alt', event.altKey);
+  const step = steps[event.key];
+  const pressed = event.altKey ? keys.findIndex(key => key && plain(key) === plain(event.key)) : -1;
+
+  if (event.key === 'Escape') core.cancelDialog();
+  else if (pressed >= 0) buttons[pressed]?.click();
+  else if (step) {
+    const at = buttons.indexOf(document.activeElement as HTMLButtonElement);
+    buttons[(at + step + buttons.length) % buttons.length]?.focus();
+  }
+  // A key still held down from before the box was there must not answer it.
+  else if (!(event.repeat && event.key === 'Enter')) return;
+  event.preventDefault();
+});
+addEventListener('keyup', event => event.key === 'Alt' && document.body.classList.remove('alt'));
+
+await document.fonts.ready;
+const { width, height } = document.body.getBoundingClientRect();
+document.body.classList.remove('measured');
+showWindow(width, height);

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { playWindow } from '../../../test/playWindow';
+import { documentState, followNotice } from './document';
+import { annotationUi, editUi, formUi } from './layerUis';
+import { authorRights } from './protection';
+import { chooseTool, type Tool } from './tools';
+
+test('what one layer selects ends the selection of another; what it deselects does not', () => {
+  const { app } = playWindow();
+  const comment = { pageId: 'p1', annotationId: 'c' };
+  app.get(formUi).select({ pageId: 'p1', fieldId: 'f' });
+  app.get(annotationUi).select(comment);
+  app.get(editUi).select(null);
+  expect([app.get(formUi).selected, app.get(annotationUi).selected]).toEqual([null, comment]);
+});
+
+test.each<[Tool, Tool]>([
+  ['note', 'select'],
+  ['ink', 'ink'],
+])('once %s has been used, the tool is %s', (tool, after) => {
+  const { app } = playWindow();
+  chooseTool(app, tool);
+  app.get(editUi).toolUsed();
+  expect(app.get(editUi).tool).toBe(after);
+});
+
+test('a tool that the author or a follow window forbids is refused with the reason', () => {
+  const { app, said } = playWindow();
+  app.set(authorRights, { annotationDenied: true });
+  chooseTool(app, 'editText');
+  chooseTool(app, 'note');
+  expect([app.get(editUi).tool, said()]).toEqual(['editText', expect.stringContaining('interdit')]);
+  app.set(documentState, { following: true });
+  chooseTool(app, 'hand');
+  chooseTool(app, 'redact');
+  expect([app.get(editUi).tool, said()]).toEqual(['hand', followNotice]);
+});

@@ -1,0 +1,93 @@
+// What the layers of a page know of the window: each kind gets its own narrow object, `useSlice(editUi)`, which stays
+// the same until something in it changes. A feature that adds its operations moves its object to its own file.
+import type { DocumentExtras } from '../../core/document/extras';
+import { derive } from '../window/slices';
+import { documentState, documentTitle } from './document';
+import {
+  type CommentSelection,
+  type ContentSelection,
+  type FieldSelection,
+  selection,
+  selectOnPage,
+  type TextBlockSelection,
+} from './selection';
+import { chooseTool, type Tool, type ToolSettings, toolSettings, toolUsed } from './tools';
+
+interface Selecting<Selected> {
+  selected: Selected | null;
+  select(selected: Selected | null): void;
+}
+
+/** For added objects and redaction zones, and the layers of links and selected text. */
+export interface EditUi extends Selecting<ContentSelection> {
+  tool: Tool;
+  extras: DocumentExtras;
+  /** As headers and watermarks show it. */
+  title: string;
+  toolUsed(): void;
+}
+
+export const editUi = derive(
+  app => [
+    app,
+    app.get(toolSettings).tool,
+    app.get(documentState).extras,
+    app.get(documentTitle),
+    app.get(selection).content,
+  ],
+  (app, tool, extras, fileName, selected): EditUi => ({
+    tool,
+    extras,
+    title: extras.info.title || fileName.replace(/\.pdf$/i, ''),
+    selected,
+    select: content => selectOnPage(app, 'content', content),
+    toolUsed: () => toolUsed(app),
+  }),
+);
+
+export interface AnnotationUi extends Selecting<CommentSelection> {
+  settings: ToolSettings;
+  toolUsed(): void;
+}
+
+export const annotationUi = derive(
+  app => [app, app.get(toolSettings), app.get(selection).comment],
+  (app, settings, selected): AnnotationUi => ({
+    settings,
+    selected,
+    select: comment => selectOnPage(app, 'comment', comment),
+    toolUsed: () => toolUsed(app),
+  }),
+);
+
+export interface FormUi extends Selecting<FieldSelection> {
+  tool: Tool;
+  /** Values are shown and can't be changed. */
+  locked: boolean;
+}
+
+export const formUi = derive(
+  app => [app, app.get(toolSettings).tool, app.get(documentState).following, app.get(selection).field],
+  (app, tool, locked, selected): FormUi => ({
+    tool,
+    locked,
+    selected,
+    select: field => selectOnPage(app, 'field', field),
+  }),
+);
+
+/** For the page's own text. */
+export interface TextEditUi extends Selecting<TextBlockSelection> {
+  active: boolean;
+  leave(): void;
+}
+
+export const textEditUi = derive(
+  app => [app, app.get(toolSettings).tool === 'editText', app.get(selection).textBlock],
+  (app, active, selected): TextEditUi => ({
+    active,
+    selected,
+    select: block => selectOnPage(app, 'textBlock', block),
+    leave: () => chooseTool(app, 'select'),
+  }),
+);

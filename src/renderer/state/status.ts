@@ -1,0 +1,59 @@
+import { t } from '../i18n';
+import type { AppWindow } from '../window/appWindow';
+import { defineSlice, derive } from '../window/slices';
+import { pageCounts } from './document';
+import { selection } from './selection';
+
+export interface Progress {
+  label: string;
+  done: number;
+  total: number;
+}
+
+/** The runner's own record of an action. */
+export interface RunningAction {
+  readonly label: string;
+  cancelled: boolean;
+  progress?: Progress;
+}
+
+/** All but the message is set by the runner alone. */
+export const status = defineSlice({
+  message: '',
+  /** In the order of their start. */
+  running: [] as readonly RunningAction[],
+  /** The last step that was reported. */
+  progress: null as Progress | null,
+  /** Failures while the window is still busy. The success of another action must not hide them. */
+  unseen: [] as readonly string[],
+});
+
+/** One sentence for the status bar. While an action runs it waits for its end. */
+export const setStatus = (app: AppWindow, message: string) => app.set(status, { message });
+
+export const busy = derive(
+  ({ get }) => [get(status).running],
+  running => running.length > 0,
+);
+
+/** What the status bar says. */
+export const statusLine = derive(
+  ({ get }) => [get(busy), get(status).progress, get(status).message],
+  (busy, progress, message) => {
+    if (!progress) return busy ? t('Traitement en cours…') : message;
+    const { label, done, total } = progress;
+    return t('{label} : {n}/{total}…', { label, n: Math.min(done + 1, total), total });
+  },
+);
+
+export const statusDetail = derive(
+  ({ get }) => [get(selection).pages.size, get(pageCounts)],
+  (size, { commentCount, redactedPages }) =>
+    [
+      size && t('{size} page(s) sélectionnée(s)', { size }),
+      commentCount && t('{commentCount} commentaire(s)', { commentCount }),
+      redactedPages && t('{redactedPages} page(s) à caviarder', { redactedPages }),
+    ]
+      .filter(Boolean)
+      .join(' · '),
+);

@@ -1,0 +1,24 @@
+import { parseJson } from '../../shared/json';
+
+// The storage that all pages of the program share. It may be full, switched off or damaged: settings then fall back
+// to their defaults, and last as long as the page.
+
+export function readStored(key: string): string | undefined {
+  try {
+    return localStorage.getItem(key) ?? undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export const readStoredJson = (key: string) => parseJson(readStored(key));
+
+export function writeStored(key: string, text: string) {
+  try {
+    localStorage.setItem(key, text);
+  } catch {
+    // See above.
+  }
+}
+
+export const writeStoredJson = (key: string, value: unknown) => writeStored(key, JSON.stringify(value));

@@ -1,0 +1,32 @@
+import type { Event } from '../../shared/signal';
+import type { CommandId } from '../commands';
+import type { Platform } from '../platform/platform';
+import type { Readable, Slice } from './slices';
+
+/** The window of one document tab, as features see it. New behaviour is a function that takes it, not a new member. */
+export interface AppWindow {
+  readonly platform: Platform;
+
+  get<Value>(readable: Readable<Value>): Value;
+  set<Value extends object>(slice: Slice<Value>, change: Partial<NoInfer<Value>>): void;
+  /** After every change of any slice. `watch` and `useSlice` follow one thing. */
+  readonly subscribe: Event;
+
+  enabled(id: CommandId): boolean;
+  /** Runs a command, wherever it was asked for; or says why not. */
+  command(id: CommandId): void;
+
+  /**
+   * Does long work: the window is busy meanwhile, and the status bar tells of progress, cancel and failure. It answers
+   * whether the action came to its end.
+   *
+   * The action gets a window of its own, to hand to all that it calls. A `run` of that one is a part of the action: it
+   * passes its failure on instead of reporting it, so that what follows it does not happen.
+   */
+  run(label: string, action: (app: ActionWindow) => Promise<unknown>): Promise<boolean>;
+}
+
+export interface ActionWindow extends AppWindow {
+  /** Gives a function to call before each unit of work, counted from 0. It throws once the user has cancelled. */
+  track(label: string): (done: number, total: number) => void;
+}

@@ -1,0 +1,19 @@
+import type { Platform } from '../platform/platform';
+import type { AppWindow } from './appWindow';
+import { dispatch, enabled } from './dispatch';
+import { type Feature, gatherFeatures, provided } from './feature';
+import { runAction } from './runner';
+import { createStore } from './slices';
+
+/** It works without React, which only draws what it holds. */
+export function createAppWindow(platform: Platform, features: readonly Feature[]): AppWindow {
+  const app: AppWindow = {
+    platform,
+    ...createStore(() => app),
+    enabled: id => enabled(app, id),
+    command: id => void dispatch(app, id),
+    run: (label, action) => runAction(app, label, action),
+  };
+  app.set(provided, gatherFeatures(features));
+  return app;
+}

@@ -1,0 +1,129 @@
+import { expect, test, vi } from 'vitest';
+import { playWindow, showPages } from '../../../test/playWindow';
+import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../core/decorations/headerFooter';
+import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
+import type { PageRef } from '../../core/document/pageRef';
+import { ALL_PERMISSIONS } from '../../core/protection/permissions';
+import { COMMAND_IDS, type CommandId } from '../commands';
+import { documentState, followNotice } from '../state/document';
+import { authorRights } from '../state/protection';
+import { reviewState } from '../state/review';
+import { selection } from '../state/selection';
+import { viewPosition } from '../state/viewer';
+import type { AppWindow } from './appWindow';
+
+/** A window with three pages, in which every command is there. */
+function play() {
+  const ran: CommandId[] = [];
+  const commands = Object.fromEntries(COMMAND_IDS.map(id => [id, () => ran.push(id)]));
+  const window = playWindow([{ commands }]);
+  showPages(window.app, 3);
+  return { ...window, ran, enabled: () => COMMAND_IDS.filter(window.app.enabled) };
+}
+
+const onLastPage = (change: Partial<PageRef>) => (app: AppWindow) => {
+  const { pages } = app.get(documentState);
+  app.set(documentState, { pages: pages.with(-1, { ...(pages.at(-1) as PageRef), ...change }) });
+};
+const withExtras = (change: Partial<DocumentExtras>) => (app: AppWindow) =>
+  app.set(documentState, { extras: { ...EMPTY_EXTRAS, ...change } });
+const withFooter = (right: string) =>
+  withExtras({ headerFooter: { ...DEFAULT_HEADER_FOOTER, footer: { ...EMPTY_BAND, right } } });
+const withWord = (confidence?: number) => onLastPage({ ocrWords: [{ text: 'a', rect: [0, 0, 1, 1], confidence }] });
+const protect = withExtras({ security: { userPassword: 'a', ownerPassword: '', permissions: ALL_PERMISSIONS } });
+
+test.each<[what: string, change: (app: AppWindow) => void, difference: string]>([
+  [
+    'selected pages',
+    app => app.set(selection, { pages: new Set(['p1']) }),
+    '+rotateLeft +rotateRight +rotate180 +delete +replacePages +duplicate',
+  ],
+  ['a selected field', app => app.set(selection, { field: { pageId: 'p1', fieldId: 'f' } }), '+delete'],
+  ['the first page scrolled', app => app.set(viewPosition, { atStart: false }), '+firstPage'],
+  ['the last page', app => app.set(viewPosition, { current: 2 }), '+firstPage +previousPage -nextPage -lastPage'],
+  ['a redaction zone', onLastPage({ redactions: [[0, 0, 1, 1]] }), '+clearRedactions +applyRedactions'],
+  ['a mark of another program', onLastPage({ foreignRedactions: [{} as never] }), '+applyRedactions'],
+  ['a comment', onLastPage({ annotations: [{} as never] }), '+commentSummary +exportComments'],
+  ['an uncertain word', withWord(79), '+verifyOcr'],
+  ['a sure word', withWord(80), ''],
+  ['a word without confidence', withWord(), ''],
+  ['a footer', withFooter('{page}'), '+headerFooterUpdate +headerFooterRemove'],
+  ['a Bates number', withFooter('{bates2}'), '+headerFooterUpdate +headerFooterRemove +batesRemove'],
+  ['a password', protect, '-digitalSign +removeProtection'],
+  ['no file yet', app => app.set(documentState, { file: { name: 'a.pdf' } }), '-saveRevision'],
+  ['a review without saving', app => app.set(reviewState, { forbidsSaving: true }), '-save -saveAs -saveFlattened'],
+  [
+    'restrictions',
+    app => app.set(authorRights, { restrictedSources: ['s1'], deniedCommands: new Set(['print']) }),
+    '-print +unlockRights',
+  ],
+])('what %s enables and disables', (_what, change, difference) => {
+  const { app, enabled } = play();
+  const before = enabled();
+  change(app);
+  const changed = COMMAND_IDS.filter(id => app.enabled(id) !== before.includes(id));
+  expect(changed.map(id => (app.enabled(id) ? `+${id}` : `-${id}`)).join(' ')).toBe(difference);
+});
+
+test('a file without pages is a document, and a service that is absent disables its commands', () => {
+  const { app, enabled } = play();
+  const among = () => enabled().filter(id => ['open', 'close', 'save', 'extract', 'batch', 'scan'].includes(id));
+  expect(among()).toEqual(['open', 'close', 'save', 'extract', 'batch']);
+  app.set(documentState, { pages: [] });
+  expect(among()).toEqual(['open', 'close', 'batch']);
+  app.set(documentState, { file: null });
+  expect(among()).toEqual(['open', 'batch']);
+});
+
+test('while an action runs no command does, and none takes the place of its result', async () => {
+  const { app, ran, enabled, said } = play();
+  const action = app.run('envoi', async () => {});
+  expect(enabled()).toEqual([]);
+  app.command('quit');
+  app.command('delete');
+  await action;
+  expect([ran, said()]).toEqual([[], '']);
+});
+
+test('a follow window looks, and says why it changes nothing', () => {
+  const { app, ran, said } = play();
+  app.set(documentState, { following: true });
+  for (const id of ['zoomIn', 'print', 'copy', 'save'] as const) app.command(id);
+  expect([ran, said()]).toEqual([['zoomIn', 'copy'], followNotice]);
+});
+
+test('the user is asked to select pages only where that would help', () => {
+  const { app, ran, said } = play();
+  app.set(authorRights, { deniedCommands: new Set(['rotateLeft']) });
+  app.set(selection, { pages: new Set(['p1']) });
+  app.command('rotateLeft');
+  expect(said()).toBe('');
+  app.set(selection, { pages: new Set() });
+  app.command('delete');
+  expect([ran, said()]).toEqual([[], "Sélectionnez d'abord une ou plusieurs pages (clic sur les vignettes)."]);
+});
+
+test('a command that nobody provides says so, and one that breaks says what happened', async () => {
+  const logError = vi.fn();
+  const { app, said } = playWindow([{ commands: { about: () => Promise.reject(new Error('cassé')) } }], { logError });
+  expect(COMMAND_IDS.filter(app.enabled)).toEqual(['about']);
+  app.command('open');
+  expect(said()).toBe('« Ouvrir » n’est pas encore disponible dans cette version.');
+  app.command('about');
+  await expect.poll(said).toBe('Erreur (À propos) : cassé');
+  expect(logError).toHaveBeenCalledOnce();
+});
+
+test('asking whether commands are enabled looks at the pages once for each change of them', () => {
+  const { app, enabled } = play();
+  const look = vi.fn(Reflect.get);
+  const counted = app.get(documentState).pages.map(page => new Proxy(page, { get: look }));
+  app.set(documentState, { pages: counted });
+  enabled();
+  expect(look).toHaveBeenCalled();
+  look.mockClear();
+  app.set(viewPosition, { current: 1 });
+  protect(app);
+  enabled();
+  expect(look).not.toHaveBeenCalled();
+});

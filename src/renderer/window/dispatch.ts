@@ -1,0 +1,51 @@
+import { COMMANDS, type CommandId, FOLLOW_COMMANDS } from '../commands';
+import { t } from '../i18n';
+import { reportError } from '../startUp';
+import { documentState, followNotice, hasDoc } from '../state/document';
+import { authorRights } from '../state/protection';
+import { busy, setStatus } from '../state/status';
+import type { AppWindow } from './appWindow';
+import { conditions } from './conditions';
+import { provided } from './feature';
+import { failureText } from './runner';
+
+export const isProvided = (app: AppWindow, id: CommandId) => !!app.get(provided).commands[id];
+
+const staysWithOrigin = (app: AppWindow, id: CommandId) => app.get(documentState).following && !FOLLOW_COMMANDS.has(id);
+
+/** Asked for every button at every change: it only looks up what has been worked out. */
+export const enabled = (app: AppWindow, id: CommandId) =>
+  !app.get(busy) &&
+  isProvided(app, id) &&
+  !staysWithOrigin(app, id) &&
+  !app.get(authorRights).deniedCommands.has(id) &&
+  app.get(conditions)[COMMANDS[id].when];
+
+export async function dispatch(app: AppWindow, id: CommandId) {
+  if (!enabled(app, id)) {
+    const reason = reasonToRefuse(app, id);
+    if (reason) setStatus(app, reason);
+    return;
+  }
+  try {
+    await app.get(provided).commands[id]?.(app);
+  } catch (error) {
+    // What may fail runs as an action. So this is a fault of ours, but the user must still hear of it.
+    reportError(t('interface'), error);
+    setStatus(app, failureText(COMMANDS[id].label, error));
+  }
+}
+
+const NEED_PAGES: readonly CommandId[] = ['extract', 'rotateLeft', 'rotateRight', 'rotate180', 'delete'];
+
+/** For who has pressed a shortcut, and sees no grey button. */
+function reasonToRefuse(app: AppWindow, id: CommandId) {
+  const { label, when } = COMMANDS[id];
+  // It would only be shown afterwards, in place of the action's result.
+  if (app.get(busy)) return null;
+  if (staysWithOrigin(app, id)) return followNotice;
+  if (!isProvided(app, id)) return t('« {label} » n’est pas encore disponible dans cette version.', { label });
+  if (NEED_PAGES.includes(id) && app.get(hasDoc) && !app.get(conditions)[when])
+    return t("Sélectionnez d'abord une ou plusieurs pages (clic sur les vignettes).");
+  return null;
+}

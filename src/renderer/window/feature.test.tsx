@@ -1,0 +1,97 @@
+import type { ReactNode } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { playWindow, showPages } from '../../../test/playWindow';
+import type { PageRef } from '../../core/document/pageRef';
+import { DialogHost } from '../components/frame/DialogHost';
+import { Workspace } from '../components/frame/Workspace';
+import { CommandButton } from '../components/kit/CommandButton';
+import { Dialog } from '../components/kit/Dialog';
+import { PageLayers } from '../components/viewer/PageLayers';
+import { editUi } from '../state/layerUis';
+import { togglePanel } from '../state/panels';
+import { setStatus } from '../state/status';
+import { chooseTool } from '../state/tools';
+import { viewPosition } from '../state/viewer';
+import type { AppWindow } from './appWindow';
+import type { Feature } from './feature';
+import { AppWindowContext, useAppWindow, useSlice } from './hooks';
+import { defineSlice } from './slices';
+
+function draw(app: AppWindow, children: ReactNode) {
+  const host = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(host);
+  flushSync(() => root.render(<AppWindowContext value={app}>{children}</AppWindowContext>));
+  onTestFinished(() => {
+    root.unmount();
+    host.remove();
+  });
+  return host;
+}
+
+test('two features that claim one place stop the start', () => {
+  const feature: Feature = { dialogs: { print: () => null } };
+  expect(() => playWindow([feature, feature])).toThrow('two features provide "print" among the dialogs');
+});
+
+test('dialogs lie in the order of their table, and the one on top keeps the keyboard', () => {
+  const open = defineSlice({ print: false, password: false });
+  const hostOf = (id: 'print' | 'password') =>
+    function Host() {
+      const app = useAppWindow();
+      return (
+        useSlice(open, open => open[id]) && (
+          <Dialog title={id} onClose={() => app.set(open, { [id]: false })}>
+            <input autoFocus name={id} />
+          </Dialog>
+        )
+      );
+    };
+  const { app } = playWindow([{ dialogs: { password: hostOf('password') } }, { dialogs: { print: hostOf('print') } }]);
+  const host = draw(app, <DialogHost />);
+  const titles = () => [...host.querySelectorAll('h2')].map(title => title.textContent);
+
+  flushSync(() => app.set(open, { password: true }));
+  flushSync(() => app.set(open, { print: true }));
+  expect([titles(), document.activeElement?.getAttribute('name')]).toEqual([['print', 'password'], 'password']);
+
+  flushSync(() => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })));
+  expect([titles(), document.activeElement?.getAttribute('role')]).toEqual([['print'], 'dialog']);
+});
+
+test('a button follows its command, which opens a panel; one that is not there says so', () => {
+  const { app } = playWindow([
+    { commands: { toggleComments: app => togglePanel(app, 'comments') }, panels: { comments: () => 'la liste' } },
+  ]);
+  const host = draw(
+    app,
+    <Workspace>
+      <CommandButton command="toggleComments" />
+      <CommandButton command="save" />
+    </Workspace>,
+  );
+  const [comments, save] = host.querySelectorAll('button');
+  expect(comments?.disabled).toBe(true);
+
+  flushSync(() => showPages(app, 1));
+  flushSync(() => comments?.click());
+  const panel = host.querySelector('aside');
+  expect([panel?.textContent, panel?.style.width]).toEqual(['la liste', '300px']);
+  expect([save?.disabled, save?.title]).toEqual([
+    true,
+    'Enregistrer (Ctrl+S)\nPas encore disponible dans cette version.',
+  ]);
+});
+
+test('layers lie in the order of their table, and are drawn again only for what they read', () => {
+  const Content = vi.fn(() => useSlice(editUi).tool);
+  const { app } = playWindow([{ layers: { cropVeil: () => ' veil', content: Content, link: () => 'link ' } }]);
+  const page = showPages(app, 2)[0] as PageRef;
+  const host = draw(app, <PageLayers page={page} source={{ id: 's1', name: '', hasXfa: false }} scale={1} />);
+
+  flushSync(() => app.set(viewPosition, { current: 1 }));
+  flushSync(() => setStatus(app, 'Page 2'));
+  flushSync(() => chooseTool(app, 'addText'));
+  expect([host.textContent, Content.mock.calls.length]).toEqual(['link addText veil', 2]);
+});

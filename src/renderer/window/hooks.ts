@@ -1,0 +1,30 @@
+import { createContext, use, useSyncExternalStore } from 'react';
+import { COMMANDS, type CommandId, tooltip } from '../commands';
+import { t } from '../i18n';
+import type { AppWindow } from './appWindow';
+import { isProvided } from './dispatch';
+import type { Readable } from './slices';
+
+export const AppWindowContext = createContext<AppWindow | null>(null);
+
+export function useAppWindow() {
+  const app = use(AppWindowContext);
+  if (!app) throw new Error('this component needs a window around it');
+  return app;
+}
+
+/** Draws the component again when what it selects is another. `select` picks a part; what makes one is `derive`. */
+export function useSlice<Value>(readable: Readable<Value>): Value;
+export function useSlice<Value, Part>(readable: Readable<Value>, select: (value: Value) => Part): Part;
+export function useSlice<Value>(readable: Readable<Value>, select = (value: Value): unknown => value) {
+  const app = useAppWindow();
+  return useSyncExternalStore(app.subscribe, () => select(app.get(readable)));
+}
+
+/** All that a button or a menu entry needs for a command. */
+export function useCommand(id: CommandId) {
+  const app = useAppWindow();
+  const enabled = useSyncExternalStore(app.subscribe, () => app.enabled(id));
+  const title = isProvided(app, id) ? tooltip(id) : `${tooltip(id)}\n${t('Pas encore disponible dans cette version.')}`;
+  return { label: COMMANDS[id].label, title, enabled, run: () => app.command(id) };
+}

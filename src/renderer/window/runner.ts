@@ -1,0 +1,78 @@
+import { noteAction, noteActionStart, type Outcome } from '../activityNotes';
+import { t } from '../i18n';
+import { describeLoadError } from '../pdf/describeLoadError';
+import { type Progress, type RunningAction, status } from '../state/status';
+import type { ActionWindow, AppWindow } from './appWindow';
+
+/** What a step throws once the user has cancelled. */
+export class CancelledError extends Error {
+  override readonly name = 'CancelledError';
+
+  constructor() {
+    super(t('annulé'));
+  }
+}
+
+export const failureText = (label: string, error: unknown) =>
+  t('Erreur ({label}) : {error}', { label, error: describeLoadError(error) });
+
+/** Each running action stops at its next step. One that reports no steps goes on, and later ones are not concerned. */
+export function cancelActions(app: AppWindow) {
+  for (const action of app.get(status).running) action.cancelled = true;
+}
+
+/** The `run` of a window; with `outer`, that of the window which this action was given. */
+export async function runAction(
+  app: AppWindow,
+  label: string,
+  action: (app: ActionWindow) => Promise<unknown>,
+  outer?: RunningAction,
+): Promise<boolean> {
+  // A window may be kept beyond its action, as by a prompt whose answer starts the flow again.
+  const withinOuter = () => !!outer && app.get(status).running.includes(outer);
+  const own: RunningAction = { label, cancelled: withinOuter() && !!outer?.cancelled };
+  const startedAt = performance.now();
+  const note = (outcome: Outcome) => noteAction(label, performance.now() - startedAt, outcome);
+
+  app.set(status, { running: [...app.get(status).running, own] });
+  noteActionStart(label);
+  try {
+    await action({
+      ...app,
+      run: (innerLabel, inner) => runAction(app, innerLabel, inner, own),
+      track: stepLabel => (done, total) => step(app, own, { label: stepLabel, done, total }),
+    });
+    note({ ok: true });
+    return true;
+  } catch (error) {
+    const cancelled = error instanceof CancelledError;
+    note(cancelled ? { cancelled } : { error: describeLoadError(error) });
+    if (withinOuter()) throw error;
+    const message = cancelled ? t('Annulé ({label}).', { label }) : failureText(label, error);
+    app.set(status, { message, unseen: [...app.get(status).unseen, message] });
+    return false;
+  } finally {
+    end(app, own);
+  }
+}
+
+function step(app: AppWindow, action: RunningAction, progress: Progress) {
+  if (action.cancelled) throw new CancelledError();
+  if (!app.get(status).running.includes(action)) return;
+  action.progress = progress;
+  app.set(status, { progress });
+}
+
+function end(app: AppWindow, action: RunningAction) {
+  const { message, unseen, running: before } = app.get(status);
+  const running = before.filter(other => other !== action);
+  const last = running.at(-1);
+  if (last) {
+    // The core knows of one action a page.
+    noteActionStart(last.label);
+    app.set(status, { running, progress: running.findLast(other => other.progress)?.progress ?? null });
+  } else {
+    const messages = [...new Set([...unseen, message])].filter(Boolean);
+    app.set(status, { running, progress: null, message: messages.join(' — '), unseen: [] });
+  }
+}

@@ -1,0 +1,89 @@
+import { Signal } from '../../shared/signal';
+import { guarded } from '../guarded';
+import type { AppWindow } from './appWindow';
+
+/** One record of a window's state. Each window has its own value of it, which is replaced and never changed. */
+export interface Slice<Value> {
+  /** At the first reading. */
+  load(): Value;
+  /** After each change. Where other tabs write into the same record, it stores the change alone. */
+  save?(value: Value, change: Partial<Value>): void;
+}
+
+/** What follows from other state. */
+export interface Derived<Value> {
+  inputs(app: AppWindow): readonly unknown[];
+  compute(...inputs: readonly unknown[]): Value;
+}
+
+export type Readable<Value> = Slice<Value> | Derived<Value>;
+
+export const defineSlice = <Value extends object>(initial: Value): Slice<Value> => ({ load: () => initial });
+
+/** A slice that is kept from one start to the next. */
+export const storedSlice = <Value extends object>(load: () => Value, save: Slice<Value>['save']): Slice<Value> => ({
+  load,
+  save,
+});
+
+/** `compute` runs when its value is asked for and one of the inputs is another than last time. */
+export const derive = <const Inputs extends readonly unknown[], Value>(
+  inputs: (app: AppWindow) => Inputs,
+  compute: (...inputs: Inputs) => Value,
+): Derived<Value> => ({ inputs, compute: compute as Derived<Value>['compute'] });
+
+/** Holds the state of the window that `owner` gives. */
+export function createStore(owner: () => AppWindow): Pick<AppWindow, 'get' | 'set' | 'subscribe'> {
+  const values = new Map<Slice<unknown>, unknown>();
+  const computed = new Map<Derived<unknown>, { version: number; inputs: readonly unknown[]; value: unknown }>();
+  const changed = new Signal();
+  let version = 0;
+
+  function getDerived(derived: Derived<unknown>) {
+    const last = computed.get(derived);
+    if (last?.version === version) return last.value;
+    const inputs = derived.inputs(owner());
+    const stands = last && inputs.every((input, index) => Object.is(input, last.inputs[index]));
+    const value = stands ? last.value : derived.compute(...inputs);
+    computed.set(derived, { version, inputs, value });
+    return value;
+  }
+
+  function get<Value>(readable: Readable<Value>) {
+    if ('compute' in readable) return getDerived(readable) as Value;
+    if (!values.has(readable)) values.set(readable, readable.load());
+    return values.get(readable) as Value;
+  }
+
+  return {
+    get,
+    set(slice, change) {
+      const before = get(slice);
+      if (Object.entries(change).every(([key, value]) => Object.is(value, before[key as keyof typeof before]))) return;
+      const after = { ...before, ...change };
+      values.set(slice, after);
+      version++;
+      slice.save?.(after, change);
+      changed.emit();
+    },
+    subscribe: listener => changed.on(guarded(listener)),
+  };
+}
+
+/** Calls the listener now, and whenever what `select` takes from the state is another. */
+export function watch<Value, Part>(
+  app: AppWindow,
+  readable: Readable<Value>,
+  select: (value: Value) => Part,
+  listener: (part: Part) => void,
+) {
+  let last = select(app.get(readable));
+  const stop = app.subscribe(() => {
+    const part = select(app.get(readable));
+    if (Object.is(part, last)) return;
+    last = part;
+    listener(part);
+  });
+  listener(last);
+  return stop;
+}

@@ -1,0 +1,167 @@
+import { useState } from 'react';
+import { ALL_PAGES } from '../../src/core/decorations/pageRange';
+import type { Rgb } from '../../src/core/document/color';
+import { UNIT_LABELS, type Unit } from '../../src/core/viewer/lengths';
+import { Button, IconButton } from '../../src/renderer/components/kit/Button';
+import { ColorPicker } from '../../src/renderer/components/kit/ColorPicker';
+import { CommandButton } from '../../src/renderer/components/kit/CommandButton';
+import { FileButton } from '../../src/renderer/components/kit/FileButton';
+import { Checkbox, Field, RadioGroup, Row, Select } from '../../src/renderer/components/kit/fields';
+import { LengthInput } from '../../src/renderer/components/kit/LengthInput';
+import { NumberField } from '../../src/renderer/components/kit/NumberField';
+import { RangeFields } from '../../src/renderer/components/kit/RangeFields';
+import { Heading, Section } from '../../src/renderer/components/kit/Section';
+import { t } from '../../src/renderer/i18n';
+import { setMeasureUnit, viewAids } from '../../src/renderer/state/viewAids';
+import { useSlice } from '../../src/renderer/window/hooks';
+import { help, label, Sample } from './Sample';
+
+export function Buttons() {
+  const [on, setOn] = useState(true);
+  const [file, setFile] = useState('');
+  const kinds = (disabled: boolean) => (
+    <Row>
+      <Button kind="primary" disabled={disabled}>
+        {label('save')}
+      </Button>
+      <Button disabled={disabled}>{t('Annuler')}</Button>
+      <Button icon="open" disabled={disabled}>
+        {label('open')}
+      </Button>
+      <Button kind="plain" icon="exportWord" disabled={disabled}>
+        Word
+      </Button>
+    </Row>
+  );
+  return (
+    <Sample names="Button, IconButton, CommandButton, FileButton">
+      {kinds(false)}
+      {kinds(true)}
+      <Row>
+        <IconButton icon="copy" label={label('copy')} />
+        <IconButton icon="grid" label={label('toggleGrid')} aria-pressed={on} onClick={() => setOn(!on)} />
+        <CommandButton command="themeDark" compact />
+        <CommandButton command="zoom100" compact />
+        <CommandButton command="print" kind="plain" icon="print" />
+      </Row>
+      <Row>
+        <FileButton
+          accept=".pfx,.p12"
+          label={label('protectCertificates')}
+          onFile={({ name, bytes }) => setFile(`${name} ${bytes.length}`)}
+        />
+        <output>{file}</output>
+      </Row>
+    </Sample>
+  );
+}
+
+export const Fields = () => (
+  <Sample names="Field, Row, input, textarea">
+    <Row>
+      <Field label={t('Nom')}>
+        <input placeholder={label('find')} />
+      </Field>
+      <Field label={label('protect')} error={t('Mot de passe incorrect.')}>
+        <input type="password" defaultValue="secret" aria-invalid />
+      </Field>
+    </Row>
+    <Row>
+      <Field label={t('Chemin du dossier')}>
+        <input readOnly value="C:\Documents" />
+      </Field>
+      <Field label={t('Taille')}>
+        <input disabled value="A4" />
+      </Field>
+    </Row>
+    <Field label={label('altText')} hint={help('altText')}>
+      <textarea rows={2} />
+    </Field>
+  </Sample>
+);
+
+const LAYOUTS = (['layoutSingle', 'layoutContinuous', 'layoutTwo'] as const).map((value, index) => ({
+  value,
+  label: label(value),
+  disabled: index === 2,
+}));
+
+export function Choices() {
+  const [checks, setChecks] = useState<readonly (boolean | 'mixed')[]>([true, false, 'mixed', true]);
+  const [layout, setLayout] = useState(LAYOUTS[0]?.value);
+  return (
+    <Sample names="Checkbox, RadioGroup, Select">
+      <div className="columns">
+        <div className="choices">
+          {(['toggleRulers', 'toggleGrid', 'toggleGuides', 'snapToGrid'] as const).map((id, index) => (
+            <Checkbox
+              key={id}
+              label={label(id)}
+              checked={checks[index] ?? false}
+              disabled={index === 3}
+              onChange={checked => setChecks(checks.with(index, checked))}
+            />
+          ))}
+        </div>
+        <RadioGroup label={t('Pages')} value={layout} options={LAYOUTS} onChange={setLayout} />
+      </div>
+      <div className="columns">
+        <Select aria-label={t('Pages')} value={layout} options={LAYOUTS} onChange={setLayout} />
+        <Select aria-label={t('Pages')} disabled value={layout} options={LAYOUTS} onChange={setLayout} />
+        <Select aria-label={t('Pages')} size={3} value={layout} options={LAYOUTS} onChange={setLayout} />
+      </div>
+    </Sample>
+  );
+}
+
+export function Numbers() {
+  const [number, setNumber] = useState(20);
+  const [millimetres, setMillimetres] = useState(10);
+  const [range, setRange] = useState(ALL_PAGES);
+  const { unit } = useSlice(viewAids);
+  const units = Object.entries(UNIT_LABELS).map(([value, name]) => ({ value: value as Unit, label: t(name) }));
+  return (
+    <Sample names="NumberField, LengthInput, RangeFields">
+      <Row>
+        <NumberField aria-label={t('Taille')} min={5} max={50} value={number} onChange={setNumber} />
+        <NumberField aria-label={t('Nom')} disabled value={number} onChange={setNumber} />
+        <input
+          type="range"
+          aria-label={t('Taille')}
+          min={5}
+          max={50}
+          value={number}
+          onChange={event => setNumber(event.target.valueAsNumber)}
+        />
+      </Row>
+      <Row>
+        <LengthInput
+          aria-label={label('zoomWidth')}
+          base="mm"
+          min={5}
+          max={300}
+          value={millimetres}
+          onChange={setMillimetres}
+        />
+        <Select aria-label={label('viewAidsSettings')} value={unit} options={units} onChange={setMeasureUnit} />
+      </Row>
+      <RangeFields value={range} onChange={setRange} />
+      <output>{JSON.stringify({ number, millimetres, ...range })}</output>
+    </Sample>
+  );
+}
+
+export function Colors() {
+  const [known, setKnown] = useState<Rgb>([0.2, 0.45, 0.9]);
+  const [other, setOther] = useState<Rgb>([0, 0.6, 0.6]);
+  return (
+    <Sample names="Heading, Section, ColorPicker">
+      <Heading>{t('Couleur')}</Heading>
+      <ColorPicker value={known} onChange={setKnown} />
+      <Section title={label('watermark')}>
+        <ColorPicker value={other} onChange={setOther} />
+        <ColorPicker disabled value={known} onChange={setKnown} />
+      </Section>
+    </Sample>
+  );
+}

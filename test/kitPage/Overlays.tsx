@@ -1,0 +1,200 @@
+import { type MouseEvent, useRef, useState } from 'react';
+import { ALL_PAGES } from '../../src/core/decorations/pageRange';
+import { COMMAND_IDS } from '../../src/renderer/commands';
+import { Button, IconButton } from '../../src/renderer/components/kit/Button';
+import { Dialog, type DialogProps } from '../../src/renderer/components/kit/Dialog';
+import { Checkbox, Field, Row } from '../../src/renderer/components/kit/fields';
+import { ContextMenu } from '../../src/renderer/components/kit/Menu';
+import { askConfirm, askText } from '../../src/renderer/components/kit/prompts';
+import { RangeFields } from '../../src/renderer/components/kit/RangeFields';
+import { Section } from '../../src/renderer/components/kit/Section';
+import { TabList, TabPanels } from '../../src/renderer/components/kit/Tabs';
+import { useScrollArrows } from '../../src/renderer/components/kit/useScrollArrows';
+import { t } from '../../src/renderer/i18n';
+import { setStatus } from '../../src/renderer/state/status';
+import type { ActionWindow } from '../../src/renderer/window/appWindow';
+import { useAppWindow } from '../../src/renderer/window/hooks';
+import { help, label, Sample } from './Sample';
+
+function MenuButton() {
+  const [at, setAt] = useState<DOMRect | null>(null);
+  const [grid, setGrid] = useState(true);
+  const [chosen, setChosen] = useState('');
+  const open = (click: MouseEvent) => setAt(click.currentTarget.getBoundingClientRect());
+  return (
+    <Row>
+      <Button aria-haspopup="menu" onClick={open}>
+        ContextMenu
+      </Button>
+      <output>{chosen}</output>
+      {at && (
+        <ContextMenu
+          x={at.left}
+          y={at.bottom + 2}
+          onClose={() => setAt(null)}
+          items={[
+            { label: label('cut'), onClick: () => setChosen('cut') },
+            { label: label('paste'), disabled: true, onClick: () => setChosen('paste') },
+            { label: label('delete'), onClick: async () => setChosen(String(await askToDelete())) },
+            null,
+            { label: label('toggleGrid'), checked: grid, onClick: () => setGrid(!grid) },
+            false,
+            { label: help('newWindow'), onClick: () => setChosen('newWindow') },
+          ]}
+        />
+      )}
+    </Row>
+  );
+}
+
+export function Menus() {
+  const row = useRef<HTMLDivElement>(null);
+  const { more, scroll } = useScrollArrows(row);
+  return (
+    <Sample names="ContextMenu, useScrollArrows">
+      <MenuButton />
+      <div className="scrolled">
+        <IconButton
+          icon="chevronLeft"
+          label={label('previousPage')}
+          tabIndex={-1}
+          disabled={!more.left}
+          onClick={() => scroll(-1)}
+        />
+        <div ref={row}>
+          {COMMAND_IDS.slice(0, 9).map(id => (
+            <Button key={id} kind="plain">
+              {label(id)}
+            </Button>
+          ))}
+        </div>
+        <IconButton
+          icon="chevronRight"
+          label={label('nextPage')}
+          tabIndex={-1}
+          disabled={!more.right}
+          onClick={() => scroll(1)}
+        />
+      </div>
+    </Sample>
+  );
+}
+
+const askToDelete = () =>
+  askConfirm({
+    title: label('delete'),
+    message: `${help('delete')}\n\n${help('revertSaved')}`,
+    confirm: label('delete'),
+  });
+
+export function Dialogs() {
+  const [open, setOpen] = useState<Pick<DialogProps, 'size'> | null>(null);
+  const [answer, setAnswer] = useState<unknown>();
+  return (
+    <Sample names="Dialog, TabPanels, askConfirm, askText">
+      <Row>
+        {(['small', undefined, 'medium', 'large'] as const).map(size => (
+          <Button key={size ?? ''} onClick={() => setOpen({ size })}>
+            {size ?? 'Dialog'}
+          </Button>
+        ))}
+      </Row>
+      <Row>
+        <Button onClick={async () => setAnswer(await askToDelete())}>askConfirm</Button>
+        <Button
+          onClick={async () =>
+            setAnswer(await askText({ title: label('saveRevision'), label: t('Nom'), value: 'Version 2' }))
+          }
+        >
+          askText
+        </Button>
+        <output>{JSON.stringify(answer)}</output>
+      </Row>
+      {open && <SampleDialog {...open} onClose={() => setOpen(null)} />}
+    </Sample>
+  );
+}
+
+function SampleDialog({ size, onClose }: Pick<DialogProps, 'size' | 'onClose'>) {
+  const [tab, setTab] = useState<'watermark' | 'protect'>('watermark');
+  const [range, setRange] = useState(ALL_PAGES);
+  const [alone, setAlone] = useState(true);
+  const [inner, setInner] = useState(false);
+  const footer = (
+    <>
+      <Button onClick={() => setInner(true)}>{label('searchablePdfSettings')}</Button>
+      <Button onClick={askToDelete}>{label('delete')}</Button>
+      <span className="spacer" />
+      <Button onClick={onClose}>{t('Annuler')}</Button>
+      <Button kind="primary" onClick={onClose}>
+        {label('applyRedactions')}
+      </Button>
+    </>
+  );
+  const watermark = (
+    <>
+      <p className="hint">{help('watermark')}</p>
+      <Section title={label('exportText')}>
+        <input aria-label={label('exportText')} defaultValue="CONFIDENTIEL" />
+      </Section>
+      <Section title={t('Pages')}>
+        <RangeFields value={range} onChange={setRange} />
+        <Checkbox label={label('coverPage')} checked={alone} onChange={setAlone} />
+      </Section>
+    </>
+  );
+
+  return (
+    <Dialog title={label('properties')} size={size} footer={footer} onClose={onClose} onEnter={onClose}>
+      <TabList
+        current={tab}
+        tabs={[
+          ['watermark', label('watermark')],
+          ['protect', label('protect')],
+        ]}
+        onChange={setTab}
+      />
+      <TabPanels
+        current={tab}
+        pages={[
+          ['watermark', watermark],
+          ['protect', <MenuButton key="menu" />],
+        ]}
+      />
+      {inner && (
+        <Dialog title={label('viewAidsSettings')} size="small" onClose={() => setInner(false)}>
+          <Field label={t('Nom')}>
+            <input autoFocus />
+          </Field>
+        </Dialog>
+      )}
+    </Dialog>
+  );
+}
+
+async function work(app: ActionWindow, total: number) {
+  const step = app.track(label('runOcr'));
+  for (let done = 0; done < total; done++) {
+    step(done, total);
+    await new Promise(resolve => setTimeout(resolve, 100));
+  }
+  setStatus(app, help('runOcr'));
+}
+
+export function Actions() {
+  const app = useAppWindow();
+  const fail = () => Promise.reject(new Error(t('Ce fichier n’est pas un PDF, ou il est trop endommagé.')));
+  return (
+    <Sample names="run, progress">
+      <Row>
+        <Button icon="ocr" onClick={() => app.run(label('runOcr'), app => work(app, 120))}>
+          {label('runOcr')}
+        </Button>
+        <Button icon="warning" onClick={() => app.run(label('extract'), fail)}>
+          {label('extract')}
+        </Button>
+      </Row>
+      <progress aria-label="progress" value={0.4} />
+    </Sample>
+  );
+}

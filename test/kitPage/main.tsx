@@ -1,0 +1,66 @@
+// Every control of the kit in every state, in a real window without a core: `npm run kit`.
+import '../../src/renderer/look/look.css';
+import './kitPage.css';
+import { createRoot } from 'react-dom/client';
+import type { CommandId } from '../../src/renderer/commands';
+import { StatusBar } from '../../src/renderer/components/frame/StatusBar';
+import { CommandButton } from '../../src/renderer/components/kit/CommandButton';
+import { Row, Select } from '../../src/renderer/components/kit/fields';
+import { THEME_COMMANDS } from '../../src/renderer/components/themes/feature';
+import { FEATURES } from '../../src/renderer/features';
+import { LANGUAGES, lang, setLanguage } from '../../src/renderer/i18n';
+import { createDesktopPlatform } from '../../src/renderer/platform/platform';
+import { themeState } from '../../src/renderer/state/themes';
+import { createAppWindow } from '../../src/renderer/window/createAppWindow';
+import { startFeatures } from '../../src/renderer/window/feature';
+import { AppWindowContext, useSlice } from '../../src/renderer/window/hooks';
+import { Buttons, Choices, Colors, Fields, Numbers } from './Controls';
+import { Icons } from './Icons';
+import { Actions, Dialogs, Menus } from './Overlays';
+
+// The core hears what it is told, and does nothing.
+Object.defineProperty(window, 'desktop', { value: new Proxy({}, { get: () => () => {} }) });
+
+function KitPage() {
+  const { theme } = useSlice(themeState);
+  return (
+    <>
+      <Row className="kit-bar">
+        <h1>Ostrel PDF</h1>
+        {Object.entries(THEME_COMMANDS).map(([id, its]) => (
+          <CommandButton key={id} command={id as CommandId} kind="plain" aria-pressed={its === theme} />
+        ))}
+        <Select
+          aria-label="Language"
+          value={lang}
+          options={LANGUAGES.map(({ code, label }) => ({ value: code, label }))}
+          onChange={code => {
+            setLanguage(code);
+            location.reload();
+          }}
+        />
+      </Row>
+      <main className="kit">
+        <Buttons />
+        <Fields />
+        <Choices />
+        <Numbers />
+        <Colors />
+        <Menus />
+        <Dialogs />
+        <Actions />
+        <Icons />
+      </main>
+      <StatusBar />
+    </>
+  );
+}
+
+document.documentElement.lang = lang;
+const app = createAppWindow(createDesktopPlatform(), FEATURES);
+startFeatures(app, FEATURES);
+createRoot(document.getElementById('root') as HTMLElement).render(
+  <AppWindowContext value={app}>
+    <KitPage />
+  </AppWindowContext>,
+);

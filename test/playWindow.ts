@@ -1,0 +1,26 @@
+import { onTestFinished } from 'vitest';
+import type { Desktop } from '../src/bridge/contract';
+import { pagesFromSource } from '../src/core/document/pageRef';
+import { documentState } from '../src/renderer/state/document';
+import { statusLine } from '../src/renderer/state/status';
+import type { AppWindow } from '../src/renderer/window/appWindow';
+import { createAppWindow } from '../src/renderer/window/createAppWindow';
+import { type Feature, startFeatures } from '../src/renderer/window/feature';
+import { playPlatform } from './playPlatform';
+
+/** A real window with these features started, without React and over a core in memory. It leaves nothing stored. */
+export function playWindow(features: readonly Feature[] = [], members: Partial<Desktop> = {}) {
+  const played = playPlatform({ setTheme() {}, ...members });
+  const app = createAppWindow(played.platform, features);
+  onTestFinished(startFeatures(app, features));
+  onTestFinished(() => localStorage.clear());
+  return { ...played, app, said: () => app.get(statusLine) };
+}
+
+/** Gives the window a saved document of this many pages, and returns them. */
+export function showPages(app: AppWindow, count: number) {
+  const pages = pagesFromSource('s1', count);
+  const name = 'rapport.pdf';
+  app.set(documentState, { pages, file: { name, location: `/${name}` }, sources: [{ id: 's1', name, hasXfa: false }] });
+  return pages;
+}
