@@ -53,6 +53,24 @@ test('once a page has chosen German, the next tab and the questions of the core 
   await program.answer('„Plan.pdf“ enthält nicht gespeicherte Änderungen', 'Abbrechen');
 });
 
+test('a theme chosen in one tab comes to the others, to the title bar and to the questions of the core', async () => {
+  const program = await startProgram();
+  const first = program.firstPage();
+  const second = await openTab(program, first, 'plan.pdf');
+  await first.evaluate(() => localStorage.setItem('quorvin-pdf.theme', 'darkGray'));
+  const titleColor = () => second.locator('meta[name=theme-color]').getAttribute('content');
+  await expect.poll(titleColor, { timeout: 10_000 }).toBe('#262626');
+
+  await reportUnsaved(second, 'plan.pdf');
+  await second.keyboard.press('Control+p');
+  expect(await second.getByRole('status').innerText()).toContain('« Imprimer… » n’est pas encore disponible');
+  await second.keyboard.press('Control+q');
+  const question = await program.pageShowing('contient des modifications non enregistrées');
+  expect(await question.locator('html').evaluate(html => getComputedStyle(html).backgroundColor)).toBe(
+    'rgb(64, 64, 64)',
+  );
+});
+
 test('two windows share the recent documents, and pages go from one to the other', async () => {
   const program = await startProgram();
   const first = program.firstPage();

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { playWindow } from '../../../test/playWindow';
 import { DEFAULT_VIEW_AIDS } from '../../core/viewer/viewAids';
-import { viewerFeature } from '../components/viewer/feature';
+import { FEATURES } from '../features';
 import type { Readable } from '../window/slices';
 import { pagesPanelSizes, panelWidths } from './panels';
 import { ribbonMode, ribbonPlace } from './ribbon';
@@ -34,8 +34,8 @@ test.each<[key: string, text: string, slice: Readable<object>, read: object]>([
 });
 
 test('what two tabs change is all there at the next start', () => {
-  const [first, second] = [playWindow([viewerFeature]).app, playWindow().app];
-  for (const app of [first, second]) for (const slice of [viewAids, panelWidths]) app.get(slice);
+  const [first, second] = [playWindow(FEATURES).app, playWindow().app];
+  for (const app of [first, second]) expect([app.get(viewAids).unit, app.get(panelWidths)]).toEqual(['cm', {}]);
   first.set(panelWidths, { tags: 320 });
   second.set(panelWidths, { search: 400 });
   second.set(viewAids, { rulers: true });

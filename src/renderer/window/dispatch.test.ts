@@ -117,7 +117,7 @@ test('a command that nobody provides says so, and one that breaks says what happ
 test('asking whether commands are enabled looks at the pages once for each change of them', () => {
   const { app, enabled } = play();
   const look = vi.fn(Reflect.get);
-  const counted = app.get(documentState).pages.map(page => new Proxy(page, { get: look }));
+  const counted = app.get(documentState).pages.map(page => new Proxy<PageRef>(page, { get: look }));
   app.set(documentState, { pages: counted });
   enabled();
   expect(look).toHaveBeenCalled();

@@ -2,22 +2,22 @@ import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { playWindow, showPages } from '../../../test/playWindow';
-import type { PageRef } from '../../core/document/pageRef';
-import { DialogHost } from '../components/frame/DialogHost';
-import { Workspace } from '../components/frame/Workspace';
-import { CommandButton } from '../components/kit/CommandButton';
-import { Dialog } from '../components/kit/Dialog';
-import { PageLayers } from '../components/viewer/PageLayers';
-import { editUi } from '../state/layerUis';
-import { togglePanel } from '../state/panels';
-import { setStatus } from '../state/status';
-import { chooseTool } from '../state/tools';
-import { viewPosition } from '../state/viewer';
-import type { AppWindow } from './appWindow';
-import type { Feature } from './feature';
-import { AppWindowContext, useAppWindow, useSlice } from './hooks';
-import { defineSlice } from './slices';
+import { playWindow, showPages } from '../../test/playWindow';
+import type { PageRef } from '../core/document/pageRef';
+import { DialogHost } from './components/frame/DialogHost';
+import { Workspace } from './components/frame/Workspace';
+import { CommandButton } from './components/kit/CommandButton';
+import { Dialog } from './components/kit/Dialog';
+import { PageLayers } from './components/viewer/PageLayers';
+import { editUi } from './state/layerUis';
+import { togglePanel } from './state/panels';
+import { setStatus } from './state/status';
+import { chooseTool } from './state/tools';
+import { viewPosition } from './state/viewer';
+import type { AppWindow } from './window/appWindow';
+import type { Feature } from './window/feature';
+import { AppWindowContext, useAppWindow, useSlice } from './window/hooks';
+import { defineSlice } from './window/slices';
 
 function draw(app: AppWindow, children: ReactNode) {
   const host = document.body.appendChild(document.createElement('div'));
@@ -35,20 +35,23 @@ test('two features that claim one place stop the start', () => {
   expect(() => playWindow([feature, feature])).toThrow('two features provide "print" among the dialogs');
 });
 
+const open = defineSlice({ print: false, password: false });
+
+function Host({ id }: { id: 'print' | 'password' }) {
+  const app = useAppWindow();
+  if (!useSlice(open, open => open[id])) return null;
+  return (
+    <Dialog title={id} onClose={() => app.set(open, { [id]: false })}>
+      <input autoFocus name={id} />
+    </Dialog>
+  );
+}
+
 test('dialogs lie in the order of their table, and the one on top keeps the keyboard', () => {
-  const open = defineSlice({ print: false, password: false });
-  const hostOf = (id: 'print' | 'password') =>
-    function Host() {
-      const app = useAppWindow();
-      return (
-        useSlice(open, open => open[id]) && (
-          <Dialog title={id} onClose={() => app.set(open, { [id]: false })}>
-            <input autoFocus name={id} />
-          </Dialog>
-        )
-      );
-    };
-  const { app } = playWindow([{ dialogs: { password: hostOf('password') } }, { dialogs: { print: hostOf('print') } }]);
+  const { app } = playWindow([
+    { dialogs: { password: () => <Host id="password" /> } },
+    { dialogs: { print: () => <Host id="print" /> } },
+  ]);
   const host = draw(app, <DialogHost />);
   const titles = () => [...host.querySelectorAll('h2')].map(title => title.textContent);
 

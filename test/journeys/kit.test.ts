@@ -1,0 +1,348 @@
+import { join } from 'node:path';
+import { type Browser, chromium, type Locator, type Page } from 'playwright-core';
+import { build, type InlineConfig, preview } from 'vite';
+import { beforeAll, describe, expect, onTestFinished, test } from 'vitest';
+import { texts } from '../../scripts/texts/plugin';
+import { findBrowser } from '../../src/main/shell/chromium/findBrowser';
+
+let browser: Browser;
+let address: string;
+
+beforeAll(async () => {
+  const config: InlineConfig = {
+    configFile: false,
+    logLevel: 'error',
+    root: join(import.meta.dirname, '../kitPage'),
+    plugins: [texts()],
+    build: { outDir: join(import.meta.dirname, '../../dist/kit'), emptyOutDir: true, target: 'chrome130' },
+    preview: { port: 0 },
+  };
+  await build(config);
+  const server = await preview(config);
+  address = server.resolvedUrls?.local[0] ?? '';
+  browser = await chromium.launch({ executablePath: findBrowser(process.env) });
+  return () => Promise.all([browser.close(), server.close()]);
+}, 60_000);
+
+async function openKit() {
+  const page = await browser.newPage({ viewport: { width: 1400, height: 900 } });
+  const errors: Error[] = [];
+  page.on('pageerror', error => errors.push(error));
+  onTestFinished(async () => {
+    await page.close();
+    expect(errors).toEqual([]);
+  });
+  await page.goto(address);
+  const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  return {
+    page,
+    button,
+    press,
+    /** As one does without a mouse. */
+    async enter(name: string) {
+      await press('Shift');
+      await button(name).press('Enter');
+    },
+    dialogs: () => page.locator('.dialog > h2').allInnerTexts(),
+    focused: () => focusedName(page),
+    output: (sample: string) => page.getByRole('region', { name: sample }).locator('output').first().innerText(),
+    status: () => page.locator('.status-bar > p').innerText(),
+  };
+}
+
+const focusedName = (page: Page) =>
+  page.evaluate(() => {
+    const focused = document.activeElement as HTMLInputElement;
+    if (focused === document.body) return 'nothing';
+    if (focused.role === 'dialog') return 'the box';
+    return focused.ariaLabel ?? (focused.labels?.[0] ?? focused).textContent;
+  });
+
+const boxOf = async (element: Locator) => (await element.boundingBox()) ?? expect.unreachable();
+
+describe('dialogs', () => {
+  test('Escape closes the topmost alone, whichever root has drawn it, and the focus goes back', async () => {
+    const { page, enter, press, dialogs, focused } = await openKit();
+    await enter('Dialog');
+    await enter('Paramètres…');
+    expect([await dialogs(), await focused()]).toEqual([['Propriétés', 'Réglages'], 'Nom']);
+    await press('Escape');
+    expect([await dialogs(), await focused()]).toEqual([['Propriétés'], 'Paramètres…']);
+
+    await enter('Supprimer');
+    await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+    await press('Escape');
+    expect([await dialogs(), await focused()]).toEqual([['Propriétés'], 'Supprimer']);
+    await press('Escape');
+    expect([await dialogs(), await focused()]).toEqual([[], 'Dialog']);
+  });
+
+  test('a key that is held answers no further question', async () => {
+    const { page, button, enter, dialogs } = await openKit();
+    await enter('Dialog');
+    await button('Supprimer').focus();
+    for (const _ of [1, 2, 3, 4]) await page.keyboard.down('Enter');
+    expect(await dialogs()).toEqual(['Propriétés', 'Supprimer']);
+    await page.keyboard.up('Enter');
+    for (const _ of [1, 2, 3]) await page.keyboard.down('Escape');
+    expect(await dialogs()).toEqual(['Propriétés']);
+  });
+
+  test('Tab goes round inside, past the page that is not shown; the box keeps its size', async () => {
+    const { page, enter, press, focused } = await openKit();
+    await enter('Dialog');
+    const size = await boxOf(page.getByRole('dialog'));
+    await press('Tab', 'ArrowRight');
+    expect(await boxOf(page.getByRole('dialog'))).toEqual(size);
+
+    const stops = [];
+    for (const key of ['Tab', 'Tab', 'Tab', 'Tab', 'Tab', 'Tab', 'Shift+Tab']) {
+      await press(key);
+      stops.push(await focused());
+    }
+    expect(stops.join(', ')).toBe('ContextMenu, Paramètres…, Supprimer, Annuler, Appliquer, Mot de passe, Appliquer');
+  });
+
+  test('no shortcut reaches the window behind, even when the focus is lost; Enter on the box answers', async () => {
+    const { page, enter, press, dialogs, status } = await openKit();
+    await enter('Dialog');
+    await press('Control+s');
+    await page.getByRole('textbox', { name: 'Texte', exact: true }).press('Enter');
+    await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+    await press('Delete');
+    expect([await dialogs(), await status()]).toEqual([['Propriétés'], '']);
+    await press('Enter', 'Control+s');
+    expect([await dialogs(), await status()]).toEqual([[], expect.stringContaining('« Enregistrer »')]);
+  });
+
+  test('the veil closes it when a click begins and ends there', async () => {
+    const { page, button, dialogs, focused } = await openKit();
+    const opener = await boxOf(button('Dialog'));
+    await page.mouse.dblclick(opener.x + 5, opener.y + 5);
+    for (const [from, to] of [
+      [700, 10],
+      [10, 700],
+    ] as const) {
+      await page.mouse.move(from, 450);
+      await page.mouse.down();
+      await page.mouse.move(to, 450);
+      await page.mouse.up();
+    }
+    expect(await dialogs()).toEqual(['Propriétés']);
+    await page.mouse.click(10, 450);
+    expect([await dialogs(), await focused()]).toEqual([[], 'nothing']);
+  });
+
+  test('in a small window the title, the tabs and the buttons stay in sight', async () => {
+    const { page, enter, button } = await openKit();
+    await enter('large');
+    expect(await boxOf(page.getByRole('dialog'))).toMatchObject({ width: 1280, height: 836 });
+    await page.setViewportSize({ width: 520, height: 360 });
+    await page.getByRole('checkbox', { name: 'Page de garde seule' }).scrollIntoViewIfNeeded();
+    expect(await boxOf(page.getByRole('dialog'))).toEqual({ x: 16, y: 32, width: 488, height: 296 });
+    for (const part of [page.getByRole('tab').first(), button('Appliquer')]) {
+      expect((await boxOf(part)).y).toSatisfy(y => y > 64 && y < 300);
+    }
+  });
+
+  test.each([
+    ['askConfirm', ['Enter'], 'true'],
+    ['askConfirm', ['Escape'], 'false'],
+    ['askConfirm', ['Tab', 'Enter'], 'false'],
+    ['askText', ['a', ' ', 'Enter'], '"a "'],
+    ['askText', ['Backspace', 'Tab', 'Tab', 'Enter'], '""'],
+    ['askText', ['a', 'Escape'], 'null'],
+  ])('%s answers the keys %j with %s', async (prompt, keys, answer) => {
+    const { enter, press, output, focused, dialogs } = await openKit();
+    await enter(prompt);
+    await press(...keys);
+    await expect.poll(() => output('askConfirm')).toBe(answer);
+    expect([await dialogs(), await focused()]).toEqual([[], prompt]);
+  });
+});
+
+describe('menus', () => {
+  test('the keyboard moves through a menu over a dialog, and Escape closes the menu alone', async () => {
+    const { page, enter, press, focused, dialogs } = await openKit();
+    await enter('Dialog');
+    await press('Tab', 'End', 'Tab', 'Enter');
+    expect(await focused()).toBe('ContextMenu');
+    await press('ArrowDown', 'ArrowDown');
+    expect(await focused()).toBe('Supprimer');
+    await press('Escape');
+    expect([await page.getByRole('menu').count(), await dialogs()]).toEqual([0, ['Propriétés']]);
+
+    await press('Enter', 's', 'Enter');
+    expect(await dialogs()).toEqual(['Propriétés', 'Supprimer']);
+    await press('Escape');
+    expect([await dialogs(), await focused()]).toEqual([['Propriétés'], 'ContextMenu']);
+  });
+
+  test('it stays inside the window, and goes with a choice, a press beside it or a scroll', async () => {
+    const { page, button, output } = await openKit();
+    const menu = page.getByRole('menu');
+    await page.setViewportSize({ width: 1310, height: 520 });
+    await button('ContextMenu').click();
+    const { x, y, width, height } = await boxOf(menu);
+    expect([x + width, y + height]).toEqual([1306, 516]);
+    await page.getByRole('menuitem', { name: 'Couper' }).click();
+    expect([await menu.count(), await output('ContextMenu')]).toEqual([0, 'cut']);
+
+    for (const leave of [
+      () => page.mouse.click(300, 20),
+      () => page.locator('main').evaluate(main => main.scrollBy(0, 10)),
+    ]) {
+      await button('ContextMenu').click();
+      await menu.waitFor();
+      await leave();
+      await menu.waitFor({ state: 'detached' });
+    }
+  });
+
+  test('a row that is too wide turns with the wheel, and its arrows say where there is more', async () => {
+    const { page, button } = await openKit();
+    const arrows = () => Promise.all(['Page précédente', 'Page suivante'].map(name => button(name).isEnabled()));
+    await expect.poll(arrows).toEqual([false, true]);
+    await button('Nouveau').hover();
+    await page.mouse.wheel(0, 2000);
+    await expect.poll(arrows).toEqual([true, false]);
+    await button('Page précédente').click();
+    await expect.poll(arrows).toEqual([true, true]);
+  });
+});
+
+describe('fields', () => {
+  test.each([
+    ['Taille', '12', { number: 12 }, '12'],
+    ['Taille', '1', { number: 5 }, '5'],
+    ['Taille', '12x', { number: 12 }, '12'],
+    ['Taille', '999', { number: 50 }, '50'],
+    ['Largeur de page (cm)', '2,5', { millimetres: 25 }, '2,5'],
+    ['Largeur de page (cm)', '0.756', { millimetres: 7.56 }, '0,76'],
+    ['Largeur de page (cm)', '', { millimetres: 5 }, '0,5'],
+    ['de', '', { from: 1 }, '1'],
+  ])('%s keeps "%s" while it is typed', async (name, typed, value, afterwards) => {
+    const { page, press, output } = await openKit();
+    const field = page.getByRole('spinbutton', { name, exact: true });
+    await field.selectText();
+    await press('Backspace', ...typed);
+    expect([await field.inputValue(), JSON.parse(await output('NumberField'))]).toMatchObject([typed, value]);
+    await press('Tab');
+    expect(await field.inputValue()).toBe(afterwards);
+  });
+
+  test('a length follows the unit, and its arrows go in round steps', async () => {
+    const { page } = await openKit();
+    await page.getByRole('combobox', { name: 'Réglages' }).selectOption('Pouces');
+    const field = page.getByRole('spinbutton', { name: 'Largeur de page (po)' });
+    const shown = [await field.inputValue()];
+    for (const key of ['ArrowUp', 'ArrowUp', 'ArrowDown']) {
+      await field.press(key);
+      shown.push(await field.inputValue());
+    }
+    expect(shown).toEqual(['0,39', '0,4', '0,42', '0,4']);
+
+    await field.locator('+ span').hover();
+    await page.mouse.down();
+    await expect
+      .poll(async () => Number(await field.getAttribute('aria-valuenow')), { timeout: 10_000 })
+      .toBeGreaterThan(0.5);
+  });
+
+  test('colours are chosen with the arrow keys or freely', async () => {
+    const { page } = await openKit();
+    const swatches = page.getByRole('radiogroup', { name: 'Couleur' }).first();
+    const free = page.getByLabel('Autre couleur…').first();
+    await swatches.getByRole('radio', { name: 'Bleu' }).press('ArrowRight');
+    expect(await free.inputValue()).toBe('#d9261a');
+    await free.fill('#123456');
+    expect([await swatches.locator(':checked').count(), await free.inputValue()]).toEqual([0, '#123456']);
+  });
+
+  test('a file button gives the chosen file', async () => {
+    const { page, enter, output } = await openKit();
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), enter('Certificats')]);
+    await chooser.setFiles({ name: 'moi.p12', mimeType: '', buffer: Buffer.alloc(7) });
+    await expect.poll(() => output('FileButton')).toBe('moi.p12 7');
+  });
+});
+
+test('Escape and the button of the status bar cancel an action, during which commands are grey', async () => {
+  const { button, press, status } = await openKit();
+  for (const cancel of [() => press('Escape'), () => button('Annuler').click()]) {
+    await button('Reconnaître le texte').click();
+    expect([await status(), await button('Rouge').isEnabled()]).toEqual([expect.stringMatching(/\d+\/120…/), false]);
+    await cancel();
+    await expect.poll(status).toBe('Annulé (Reconnaître le texte).');
+  }
+});
+
+test('Tab reaches every control, and each shows that it has the focus', async () => {
+  const { page, press } = await openKit();
+  // Of a group of radio buttons one is a stop.
+  const controls = page.locator(
+    ':is(button, input:not([type=radio]), select, textarea):enabled:visible:not([tabindex="-1"])',
+  );
+  await controls.evaluateAll(all => {
+    for (const control of all) control.setAttribute('data-unvisited', '');
+  });
+  const unmarked: string[] = [];
+  await press('Tab');
+  while ((await focusedName(page)) !== 'nothing') {
+    const ring = await page.locator(':focus').evaluate(focused => {
+      focused.removeAttribute('data-unvisited');
+      const seen = getComputedStyle(focused).opacity === '0' ? (focused.parentElement as Element) : focused;
+      return getComputedStyle(seen).outline;
+    });
+    if (!/solid 2px/.test(ring)) unmarked.push(await focusedName(page));
+    await press('Tab');
+  }
+  expect([unmarked, await page.locator('[data-unvisited]').count()]).toEqual([[], 0]);
+});
+
+test('in every theme, texts stand out from their ground by 4.5 to 1, and the edges of controls by 3 to 1', async () => {
+  const { page, button } = await openKit();
+  const on = (front: string, least: number, ...backs: string[]) => backs.map(back => ({ front, back, least }));
+  const pairs = [
+    ...on('text', 4.5, 'surface', 'ground', 'chosen', 'pressed'),
+    ...on('quiet-text', 4.5, 'surface', 'ground', 'ribbon'),
+    ...on('error', 4.5, 'surface'),
+    ...on('warning', 4.5, 'surface'),
+    ...on('on-primary', 4.5, 'primary', 'primary-hover'),
+    ...on('titlebar-text', 4.5, 'titlebar-bg'),
+    ...['field-line', 'focus', 'mark'].flatMap(edge => on(edge, 3, 'surface')),
+  ];
+  const weakIn = (pairs: ReturnType<typeof on>) => {
+    const pen = document.createElement('canvas').getContext('2d') as CanvasRenderingContext2D;
+    const lightOf = (name: string) => {
+      document.body.style.color = `var(--${name})`;
+      pen.fillStyle = getComputedStyle(document.body).color;
+      pen.fillRect(0, 0, 1, 1);
+      const linear = Array.from(pen.getImageData(0, 0, 1, 1).data, byte => ((byte / 255 + 0.055) / 1.055) ** 2.4);
+      return [0.2126, 0.7152, 0.0722].reduce((sum, share, index) => sum + share * (linear[index] ?? 0), 0.05);
+    };
+    return pairs.filter(
+      ({ front, back, least }) => Math.abs(Math.log(lightOf(front) / lightOf(back))) < Math.log(least),
+    );
+  };
+  for (const theme of ['Clair', 'Sombre', 'Rouge', 'Bleu', 'Gris foncé', 'Gris clair']) {
+    await button(theme).click();
+    expect.soft(await page.evaluate(weakIn, pairs), theme).toEqual([]);
+  }
+});
+
+test('the automatic theme follows the system while the page is open; a chosen one does not', async () => {
+  const { page, button } = await openKit();
+  const ground = () => page.locator('html').evaluate(html => getComputedStyle(html).backgroundColor);
+  await page.emulateMedia({ colorScheme: 'dark' });
+  expect(await ground()).toBe('rgb(31, 31, 31)');
+  await button('Rouge').click();
+  expect(await ground()).toBe('rgb(243, 242, 241)');
+  await button('Gris foncé').click();
+  await page.emulateMedia({ colorScheme: 'light' });
+  await page.reload();
+  await expect.poll(ground).toBe('rgb(51, 51, 51)');
+});
