@@ -75,14 +75,14 @@ test('a button follows its command, which opens a panel; one that is not there s
     </Workspace>,
   );
   const [comments, save] = host.querySelectorAll('button');
-  expect(comments?.disabled).toBe(true);
+  expect(comments?.getAttribute('aria-disabled')).toBe('true');
 
   flushSync(() => showPages(app, 1));
   flushSync(() => comments?.click());
   const panel = host.querySelector('aside');
   expect([panel?.textContent, panel?.style.width]).toEqual(['la liste', '300px']);
-  expect([save?.disabled, save?.title]).toEqual([
-    true,
+  expect([save?.getAttribute('aria-disabled'), save?.title]).toEqual([
+    'true',
     'Enregistrer (Ctrl+S)\nPas encore disponible dans cette version.',
   ]);
 });

@@ -262,11 +262,16 @@ describe('fields', () => {
     expect([await swatches.locator(':checked').count(), await free.inputValue()]).toEqual([0, '#123456']);
   });
 
-  test('a file button gives the chosen file', async () => {
+  test('a file button gives the chosen file, or says why not', async () => {
     const { page, enter, output } = await openKit();
-    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), enter('Certificats')]);
-    await chooser.setFiles({ name: 'moi.p12', mimeType: '', buffer: Buffer.alloc(7) });
+    await enter('Certificats');
     await expect.poll(() => output('FileButton')).toBe('moi.p12 7');
+
+    await page.evaluate(() => {
+      Object.assign(window.desktop ?? {}, { openFiles: () => Promise.reject(new Error('Verrouillé.')) });
+    });
+    await enter('Certificats');
+    await page.getByRole('alert').getByText('Verrouillé.').waitFor();
   });
 });
 
@@ -278,6 +283,16 @@ test('Escape and the button of the status bar cancel an action, during which com
     await cancel();
     await expect.poll(status).toBe('Annulé (Reconnaître le texte).');
   }
+});
+
+test('a button of a command keeps the focus while the window is busy', async () => {
+  const { button, press, status, focused } = await openKit();
+  await button('Rouge').focus();
+  await button('Reconnaître le texte').dispatchEvent('click');
+  await expect.poll(status).toMatch(/ [2-9]\/120…|\d\d\/120…/);
+  await press('Escape');
+  await expect.poll(status).toContain('Annulé');
+  expect(await focused()).toBe('Rouge');
 });
 
 test('Tab reaches every control, and each shows that it has the focus', async () => {

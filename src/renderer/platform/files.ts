@@ -27,7 +27,7 @@ export function fileServices(desktop: Desktop) {
       Promise.all(
         [...dropped]
           .filter(file => passes(file.name, DROPPED))
-          .map(file => readChosenFile(file, desktop.pathForFile(file))),
+          .map(file => readDropped(file, desktop.pathForFile(file))),
       ),
 
     /** Asks for a folder and writes the files there. Returns the folder, or null when the user cancels. */
@@ -54,8 +54,7 @@ export async function readFile(desktop: Desktop, location: string): Promise<Plat
 
 const platformFile = ({ name, bytes, path }: ReadFile): PlatformFile => ({ name, bytes, location: path });
 
-/** A file that the browser hands over, from a drop or from its own chooser. */
-export async function readChosenFile(file: File, path = ''): Promise<PlatformFile> {
+async function readDropped(file: File, path: string): Promise<PlatformFile> {
   const { name } = file;
   const content = await file.arrayBuffer().catch(cause => {
     throw new Error(

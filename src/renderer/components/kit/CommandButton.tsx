@@ -11,7 +11,8 @@ interface CommandButtonProps extends Pick<ButtonProps, 'kind' | 'icon' | 'classN
 /** Label, tooltip and whether it can be pressed come from the command. */
 export function CommandButton({ command, compact, ...rest }: CommandButtonProps) {
   const { label, title, enabled, run } = useCommand(command);
-  const own = { title, disabled: !enabled, onClick: run };
+  // With `disabled` it would lose the focus for good each time its command makes the window busy.
+  const own = enabled ? { title, onClick: run } : { title, 'aria-disabled': true, tabIndex: -1 };
   if (compact) return <IconButton icon={command} label={label} {...own} {...rest} />;
   return (
     <Button {...own} {...rest}>

@@ -1,7 +1,7 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { PlatformFile } from '../../../bridge/documents';
 import { describeLoadError } from '../../pdf/describeLoadError';
-import { readChosenFile } from '../../platform/files';
+import { createDesktopPlatform } from '../../platform/platform';
 import { Button } from './Button';
 
 interface FileButtonProps {
@@ -12,33 +12,28 @@ interface FileButtonProps {
   onFile(file: PlatformFile): void;
 }
 
-/** Picks one small file for a dialog, and says beside itself when that can't be read. */
+/** Picks one file for a dialog. The status bar lies under the veil, so it says beside itself what could not be read. */
 export function FileButton({ accept, label, title, onFile }: FileButtonProps) {
-  const chooser = useRef<HTMLInputElement>(null);
   const [failure, setFailure] = useState('');
 
-  function take(input: HTMLInputElement) {
-    const file = input.files?.[0];
-    // Else choosing the same file again would be no change.
-    input.value = '';
-    if (!file) return;
+  function choose() {
+    const extensions = accept.match(/\w+/g) ?? [];
+    const name = extensions.map(extension => `*.${extension}`).join(', ');
     setFailure('');
-    readChosenFile(file).then(onFile, error => setFailure(describeLoadError(error)));
+    // A platform of its own: prompts and other pages have no window to ask for theirs.
+    createDesktopPlatform()
+      .pickFiles(label.replace(/…$/, ''), [{ name, extensions }])
+      .then(
+        ([file]) => file && onFile(file),
+        error => setFailure(describeLoadError(error)),
+      );
   }
 
   return (
     <>
-      <Button title={title} onClick={() => chooser.current?.click()}>
+      <Button title={title} onClick={choose}>
         {label}
       </Button>
-      <input
-        ref={chooser}
-        hidden
-        type="file"
-        accept={accept}
-        aria-label={label}
-        onChange={({ target }) => take(target)}
-      />
       {failure && (
         <span className="trouble" role="alert">
           {failure}
