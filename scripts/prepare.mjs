@@ -113,6 +113,8 @@ export function build() {
     rmSync(stamp, { force: true });
     const built = spawnSync(process.execPath, [vite, 'build', '--logLevel=error', ...options], {
       cwd: root,
+      // The test runner sets another, which would leave React's slow build for developers to the next start too.
+      env: { ...process.env, NODE_ENV: 'production' },
       stdio: ['ignore', 'inherit', 'inherit'],
     });
     if (built.status !== 0) stop('The program could not be built.');
