@@ -10,6 +10,7 @@ import {
 } from '../../core/i18n';
 // The page's language may have to be asked of the core.
 import '../desktop';
+import { writeStored } from '../state/storage';
 import { KEY_NAMES } from './keyNames';
 
 /** The languages offered. Their labels are translated where they are shown. */
@@ -57,13 +58,7 @@ export const keyLabel = (shortcut: string) =>
     .join('+');
 
 /** Chooses the language of the pages loaded from now on. */
-export function setLanguage(code: LanguageCode) {
-  try {
-    localStorage.setItem(CHOICE, code);
-  } catch {
-    // Without page storage the choice is lost.
-  }
-}
+export const setLanguage = (code: LanguageCode) => writeStored(CHOICE, code);
 
 setCoreTranslator(t, () => locale);
 

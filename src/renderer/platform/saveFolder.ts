@@ -1,3 +1,5 @@
+import { readStoredJson, writeStoredJson } from '../state/storage';
+
 /** Where the dialogs for opening and saving start. */
 export interface SaveFolder {
   /** Where the system chooses, in the folder of the document shown, or always in `folder`. */
@@ -12,23 +14,13 @@ let documentFolder = '';
 let nextOpenFolder = '';
 
 export function loadSaveFolder(): SaveFolder {
-  try {
-    const { mode, folder }: Partial<SaveFolder> = Object(JSON.parse(localStorage.getItem(CHOICE) ?? '{}'));
-    const chosen = typeof folder === 'string' ? folder : '';
-    if (mode === 'document' || (mode === 'fixed' && chosen)) return { mode, folder: chosen };
-    return { mode: 'windows', folder: chosen };
-  } catch {
-    return { mode: 'windows', folder: '' };
-  }
+  const { mode, folder }: Partial<SaveFolder> = Object(readStoredJson(CHOICE));
+  const chosen = typeof folder === 'string' ? folder : '';
+  if (mode === 'document' || (mode === 'fixed' && chosen)) return { mode, folder: chosen };
+  return { mode: 'windows', folder: chosen };
 }
 
-export function saveSaveFolder({ mode, folder }: SaveFolder) {
-  try {
-    localStorage.setItem(CHOICE, JSON.stringify({ mode, folder }));
-  } catch {
-    // Without page storage the choice is lost.
-  }
-}
+export const saveSaveFolder = ({ mode, folder }: SaveFolder) => writeStoredJson(CHOICE, { mode, folder });
 
 /** The path of the document shown; none for one that was never saved. */
 export function setDocumentFolder(location: string | undefined) {

@@ -7,8 +7,7 @@ import { reviewState } from '../state/review';
 import { selection } from '../state/selection';
 import { placedGuides } from '../state/viewAids';
 import { viewPosition } from '../state/viewer';
-import type { Derived } from './slices';
-import { derive } from './slices';
+import { type Derived, derive } from './slices';
 
 /** Whether each rule of `COMMANDS` holds now. Whatever looks at every page comes from `pageCounts`. */
 export const conditions = derive(

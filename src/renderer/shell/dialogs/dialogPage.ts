@@ -1,5 +1,6 @@
 import { dialogMembers, fileDialogMembers, messageBoxMembers } from '../../../bridge/dialogs';
 import { pageSide } from '../../../bridge/pageSide';
+import { tabStops } from '../../components/kit/focus';
 import { line } from '../../desktop';
 import { applyTheme, loadTheme } from '../../look/theme';
 import { withholdFromBrowser } from '../browserKeys';
@@ -19,10 +20,7 @@ addEventListener('keydown', withholdFromBrowser);
 /** The keyboard stays in the dialog: the browser would go on to its own buttons in the title bar. */
 addEventListener('keydown', event => {
   if (event.key !== 'Tab') return;
-  const scope = document.querySelector('dialog[open]') ?? document;
-  const stops = [...scope.querySelectorAll<HTMLElement>('button, input, select, [tabindex]')].filter(
-    element => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
-  );
+  const stops = tabStops(document.querySelector<HTMLElement>('dialog[open]') ?? document.body);
   const [last, next] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]];
   if (document.activeElement !== last) return;
   event.preventDefault();
