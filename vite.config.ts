@@ -18,7 +18,7 @@ const project = (name: string, environment: string, include: string[]) => ({
 export default defineConfig(({ command, isSsrBuild }) => {
   const outDir = (name: string) => ({ outDir: `${import.meta.dirname}/dist/${name}`, emptyOutDir: true });
   return {
-    plugins: [react(), texts(), engineFiles()],
+    plugins: [react(), texts(), engineFiles(import.meta.dirname)],
     root: command === 'build' ? pagesFolder : import.meta.dirname,
     publicDir: isSsrBuild ? false : `${pagesFolder}/public`,
     build: isSsrBuild

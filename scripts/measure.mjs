@@ -3,7 +3,7 @@ import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
 import { havePackages, haveTools, TO_MEASURE, TO_START } from './prepare.mjs';
 
-const MEASURES = ['textAccuracy', 'textSpeed', 'roundTrip', 'buildSpeed'];
+const MEASURES = ['textAccuracy', 'textSpeed', 'roundTrip', 'buildSpeed', 'viewerSpeed'];
 
 const [name = '', ...args] = process.argv.slice(2);
 if (!MEASURES.includes(name)) {
@@ -14,7 +14,7 @@ const TO_TIME_BUILDS = [
   ...TO_START,
   { file: '/usr/bin/time', debian: 'time', use: 'tells how much memory qpdf takes' },
 ];
-haveTools([...TO_MEASURE, ...(name === 'buildSpeed' ? TO_TIME_BUILDS : [])]);
+haveTools([...TO_MEASURE, ...(name === 'buildSpeed' ? TO_TIME_BUILDS : name === 'viewerSpeed' ? TO_START : [])]);
 havePackages();
 
 const { build } = await import('vite');

@@ -1,6 +1,8 @@
 import { onTestFinished } from 'vitest';
 import type { Desktop } from '../src/bridge/contract';
 import { pagesFromSource } from '../src/core/document/pageRef';
+import { pageSize } from '../src/core/document/pageSize';
+import type { DocumentSource } from '../src/renderer/pdf/source';
 import { documentState } from '../src/renderer/state/document';
 import { statusLine } from '../src/renderer/state/status';
 import type { AppWindow } from '../src/renderer/window/appWindow';
@@ -10,17 +12,26 @@ import { playPlatform } from './playPlatform';
 
 /** A real window with these features started, without React and over a core in memory. It leaves nothing stored. */
 export function playWindow(features: readonly Feature[] = [], members: Partial<Desktop> = {}) {
-  const played = playPlatform({ setTheme() {}, ...members });
+  const played = playPlatform({
+    setTheme() {},
+    setDirty() {},
+    initialDocuments: async () => [],
+    onOpenPaths: () => () => {},
+    screenReaderActive: async () => false,
+    onScreenReaderChange: () => () => {},
+    ...members,
+  });
   const app = createAppWindow(played.platform, features);
   onTestFinished(startFeatures(app, features));
   onTestFinished(() => localStorage.clear());
   return { ...played, app, said: () => app.get(statusLine) };
 }
 
-/** Gives the window a saved document of this many pages, and returns them. */
+/** Makes the window believe in a saved document of this many pages, and returns them. No file is behind it. */
 export function showPages(app: AppWindow, count: number) {
   const pages = pagesFromSource('s1', count);
   const name = 'rapport.pdf';
-  app.set(documentState, { pages, file: { name, location: `/${name}` }, sources: [{ id: 's1', name, hasXfa: false }] });
+  const source = { id: 's1', name, sizes: pages.map(() => pageSize([0, 0, 600, 800])) } as unknown as DocumentSource;
+  app.set(documentState, { pages, file: { name, location: `/${name}` }, sources: [source] });
   return pages;
 }

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
+import { DocumentArea } from './components/document/DocumentArea';
 import { DialogHost } from './components/frame/DialogHost';
-import { ReceivedFiles } from './components/frame/ReceivedFiles';
 import { StatusBar } from './components/frame/StatusBar';
 import { TabStrip } from './components/frame/TabStrip';
 import { Workspace } from './components/frame/Workspace';
@@ -23,7 +23,7 @@ export function App({ platform }: { platform: Platform }) {
       <div className="app">
         <TabStrip />
         <Workspace>
-          <ReceivedFiles />
+          <DocumentArea />
         </Workspace>
         <StatusBar />
         <DialogHost />

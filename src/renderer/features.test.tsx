@@ -8,7 +8,9 @@ import { DialogHost } from './components/frame/DialogHost';
 import { Workspace } from './components/frame/Workspace';
 import { CommandButton } from './components/kit/CommandButton';
 import { Dialog } from './components/kit/Dialog';
-import { PageLayers } from './components/viewer/PageLayers';
+import { PageLayers } from './components/kit/PageLayers';
+import type { DocumentSource } from './pdf/source';
+import { documentState } from './state/document';
 import { editUi } from './state/layerUis';
 import { togglePanel } from './state/panels';
 import { setStatus } from './state/status';
@@ -91,7 +93,10 @@ test('layers lie in the order of their table, and are drawn again only for what 
   const Content = vi.fn(() => useSlice(editUi).tool);
   const { app } = playWindow([{ layers: { cropVeil: () => ' veil', content: Content, link: () => 'link ' } }]);
   const page = showPages(app, 2)[0] as PageRef;
-  const host = draw(app, <PageLayers page={page} source={{ id: 's1', name: '', hasXfa: false }} scale={1} />);
+  const host = draw(
+    app,
+    <PageLayers page={page} source={app.get(documentState).sources[0] as DocumentSource} scale={1} />,
+  );
 
   flushSync(() => app.set(viewPosition, { current: 1 }));
   flushSync(() => setStatus(app, 'Page 2'));

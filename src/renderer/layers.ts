@@ -1,7 +1,8 @@
 import type { PageRef } from '../core/document/pageRef';
-import type { DocumentSource } from './state/document';
+import type { DocumentSource } from './pdf/source';
 
 export interface LayerProps {
+  /** Its rotation includes that of the view. */
   page: PageRef;
   source: DocumentSource;
   /** Pixels per point. */
@@ -33,3 +34,9 @@ export const PAGE_LAYERS = [
 ] as const;
 
 export type LayerId = (typeof PAGE_LAYERS)[number];
+
+/** What a page keeps far from the view, for a screen reader or a long selection. */
+export const TEXT_LAYERS: readonly LayerId[] = ['textSelectBelow', 'textSelectAbove'];
+
+/** What is also shown on a thumbnail, where nothing of it can be reached. */
+export const THUMBNAIL_LAYERS: readonly LayerId[] = ['content', 'annotation'];

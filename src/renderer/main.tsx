@@ -7,6 +7,7 @@ import { setFontSource } from '../core/systemFonts/systemFonts';
 import { App } from './App';
 import { lang } from './i18n';
 import { applyTheme, loadTheme } from './look/theme';
+import { prepareOpening } from './pdf/openSource';
 import { createDesktopPlatform } from './platform/platform';
 import { fetchCMap } from './text/fetchCMap';
 
@@ -16,6 +17,7 @@ applyTheme(loadTheme());
 const root = document.getElementById('root');
 if (root && window.desktop) {
   const platform = createDesktopPlatform();
+  prepareOpening();
   platform.language.sync(lang);
   setFontSource(platform.fonts.read);
   setCMapSource(fetchCMap);

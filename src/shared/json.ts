@@ -11,3 +11,29 @@ export function parseJson(text: string | undefined): unknown {
 
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
+
+export type Check = (value: unknown) => boolean;
+
+export const oneOf =
+  (values: readonly unknown[]): Check =>
+  value =>
+    values.includes(value);
+
+export const between =
+  (least: number, most: number): Check =>
+  value =>
+    typeof value === 'number' && value >= least && value <= most;
+
+/** A record of settings. A field takes its default unless it has the default's type and passes its check. */
+export function readFields<Fields extends object>(
+  stored: unknown,
+  defaults: Fields,
+  checks: { [Key in keyof Fields]?: Check } = {},
+): Fields {
+  const fields = Object.entries(defaults).map(([key, usual]) => {
+    const value = isRecord(stored) ? stored[key] : undefined;
+    const isSound = typeof value === typeof usual && (checks[key as keyof Fields]?.(value) ?? true);
+    return [key, isSound ? value : usual];
+  });
+  return Object.fromEntries(fields);
+}

@@ -1,27 +1,14 @@
-import { join } from 'node:path';
-import { type Browser, chromium, type Locator, type Page } from 'playwright-core';
-import { build, type InlineConfig, preview } from 'vite';
+import type { Browser, Locator, Page } from 'playwright-core';
 import { beforeAll, describe, expect, onTestFinished, test } from 'vitest';
-import { texts } from '../../scripts/texts/plugin';
-import { findBrowser } from '../../src/main/shell/chromium/findBrowser';
+import { servePage } from '../servePage';
 
 let browser: Browser;
 let address: string;
 
 beforeAll(async () => {
-  const config: InlineConfig = {
-    configFile: false,
-    logLevel: 'error',
-    root: join(import.meta.dirname, '../kitPage'),
-    plugins: [texts()],
-    build: { outDir: join(import.meta.dirname, '../../dist/kit'), emptyOutDir: true, target: 'chrome130' },
-    preview: { port: 0 },
-  };
-  await build(config);
-  const server = await preview(config);
-  address = server.resolvedUrls?.local[0] ?? '';
-  browser = await chromium.launch({ executablePath: findBrowser(process.env) });
-  return () => Promise.all([browser.close(), server.close()]);
+  const served = await servePage('kitPage');
+  ({ browser, address } = served);
+  return served.stop;
 }, 60_000);
 
 async function openKit() {

@@ -2,7 +2,6 @@
 import '../../src/renderer/look/look.css';
 import './kitPage.css';
 import { createRoot } from 'react-dom/client';
-import type { Desktop } from '../../src/bridge/contract';
 import type { CommandId } from '../../src/renderer/commands';
 import { StatusBar } from '../../src/renderer/components/frame/StatusBar';
 import { CommandButton } from '../../src/renderer/components/kit/CommandButton';
@@ -15,19 +14,17 @@ import { themeState } from '../../src/renderer/state/themes';
 import { createAppWindow } from '../../src/renderer/window/createAppWindow';
 import { startFeatures } from '../../src/renderer/window/feature';
 import { AppWindowContext, useSlice } from '../../src/renderer/window/hooks';
+import { playIdleCore } from '../idleCore';
 import { Buttons, Choices, Colors, Fields, Numbers } from './Controls';
 import { Icons } from './Icons';
 import { Actions, Dialogs, Menus } from './Overlays';
 
 // A core that does nothing, but for a file dialog in which a file is chosen at once.
-const core: Partial<Desktop> = {
+playIdleCore({
   async openFiles(_title, [filter]) {
     const name = `moi.${filter?.extensions.at(-1)}`;
     return [{ name, path: `/${name}`, bytes: new Uint8Array(7) }];
   },
-};
-Object.defineProperty(window, 'desktop', {
-  value: new Proxy(core, { get: (_, member) => Reflect.get(core, member) ?? (() => {}) }),
 });
 
 function KitPage() {

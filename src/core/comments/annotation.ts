@@ -28,6 +28,7 @@ export interface Annotation {
   created: string;
   modified: string;
   contents: string;
+  subject?: string;
   color: Rgb;
   opacity: number;
   /** The user's check mark. */
@@ -39,6 +40,8 @@ export interface Annotation {
   /** Of a note. */
   attachment?: NoteAttachment;
 }
+
+export const newAnnotationId = () => `opdf-${crypto.randomUUID()}`;
 
 export interface AnnotationReply {
   id: string;

@@ -14,9 +14,13 @@ const byteOf = (part: number) => Math.round(Math.min(Math.max(part, 0), 1) * 255
 /** As "#rrggbb". */
 export const hexOf = (color: Rgb) => `#${color.map(part => byteOf(part).toString(16).padStart(2, '0')).join('')}`;
 
+/** "#rrggbb" */
+export const isHexColor = (value: unknown): value is string =>
+  typeof value === 'string' && /^#[0-9a-f]{6}$/i.test(value);
+
 /** Null for anything but "#rrggbb". */
 export function colorOfHex(hex: string): Rgb | null {
-  if (!/^#[0-9a-f]{6}$/i.test(hex)) return null;
+  if (!isHexColor(hex)) return null;
   const part = (at: number) => Number.parseInt(hex.slice(at, at + 2), 16) / 255;
   return [part(1), part(3), part(5)];
 }

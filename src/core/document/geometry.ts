@@ -62,6 +62,10 @@ export function boundsOf(points: Iterable<Point>): Rect {
   return [x1, y1, x2, y2];
 }
 
+/** Under a matrix that turns by quarters, if at all. */
+export const transformRect = (m: Matrix, [x1, y1, x2, y2]: Rect): Rect =>
+  normalizeRect(...applyMatrix(m, [x1, y1]), ...applyMatrix(m, [x2, y2]));
+
 export const unionOf = (a: Rect, b: Rect): Rect => [
   Math.min(a[0], b[0]),
   Math.min(a[1], b[1]),

@@ -61,16 +61,17 @@ export async function readEditorData(bytes: Uint8Array, password?: string): Prom
   return doc ? editorDataOf(doc, bytes) : nothingRead();
 }
 
-/** The same for a file that is open already. */
-export function editorDataOf(doc: PDFDocument, bytes: Uint8Array): EditorData {
+export type CatalogueData = Pick<EditorData, 'extras' | 'structure' | 'fieldCount' | 'signatureCount'>;
+
+/** What is known without a look into the pages, which in a long document takes longer than to open it. */
+export function catalogueDataOf(doc: PDFDocument, bytes: Uint8Array): CatalogueData {
   const structure = structureKind(doc);
-  const data: EditorData = {
-    ...nothingRead(),
-    ...countFields(doc),
-    extras: readExtras(doc, bytes, structure),
-    altTexts: readAltTexts(doc),
-    structure,
-  };
+  return { ...countFields(doc), extras: readExtras(doc, bytes, structure), structure };
+}
+
+/** All of it, for a file that is open already. */
+export function editorDataOf(doc: PDFDocument, bytes: Uint8Array): EditorData {
+  const data: EditorData = { ...nothingRead(), ...catalogueDataOf(doc, bytes), altTexts: readAltTexts(doc) };
 
   const readOwnLayer = ownLayerReader();
   const layerIds = new Set<string>();

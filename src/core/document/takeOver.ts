@@ -1,7 +1,7 @@
 import { compact } from '../../shared/compact';
 import { type DocumentExtras, EMPTY_EXTRAS } from './extras';
 import { type PageRef, pagesFromSource, placeholderIndex } from './pageRef';
-import type { EditorData } from './readEditorData';
+import type { CatalogueData } from './readEditorData';
 
 /**
  * The pages and settings of a file that has just been opened; its protection comes from `keptEncryption`.
@@ -13,7 +13,7 @@ import type { EditorData } from './readEditorData';
 export function takeOver(
   sourceId: string,
   pageCount: number,
-  data: EditorData,
+  data: Pick<CatalogueData, 'extras'>,
 ): { pages: PageRef[]; extras: DocumentExtras } {
   const pages = pagesFromSource(sourceId, pageCount);
   const { info, review, portfolio, embeddedIndex: index } = data.extras;

@@ -1,5 +1,5 @@
-import { isRecord } from '../../shared/json';
-import { colorOfHex } from '../document/color';
+import { between, readFields } from '../../shared/json';
+import { isHexColor } from '../document/color';
 import { readUnit, UNITS, type Unit } from './lengths';
 
 /** What helps to measure and to place things on the pages. None of it is printed or saved in the document. */
@@ -17,6 +17,7 @@ export interface ViewAids {
 }
 
 export interface Guide {
+  id: string;
   axis: 'h' | 'v';
   /** In points, from the top or left edge of the page as it is shown. */
   pos: number;
@@ -35,27 +36,14 @@ export const DEFAULT_VIEW_AIDS: Readonly<ViewAids> = {
 };
 
 /** Each field that makes no sense takes its default. */
-export function readViewAids(stored: unknown): ViewAids {
-  const { rulers, grid, guides, snap, unit, gridStep, gridDivisions, gridColor, guideColor } = isRecord(stored)
-    ? stored
-    : ({} as Record<string, unknown>);
-  const isWithin = (value: unknown, least: number, most: number): value is number =>
-    typeof value === 'number' && value >= least && value <= most;
-  const isColor = (value: unknown): value is string => typeof value === 'string' && !!colorOfHex(value);
-  const usual = DEFAULT_VIEW_AIDS;
-  return {
-    rulers: !!rulers,
-    grid: !!grid,
-    guides: guides !== false,
-    snap: !!snap,
-    unit: readUnit(unit) ?? usual.unit,
-    gridStep: isWithin(gridStep, 2, 1000) ? gridStep : usual.gridStep,
-    gridDivisions:
-      isWithin(gridDivisions, 1, 20) && Number.isInteger(gridDivisions) ? gridDivisions : usual.gridDivisions,
-    gridColor: isColor(gridColor) ? gridColor : usual.gridColor,
-    guideColor: isColor(guideColor) ? guideColor : usual.guideColor,
-  };
-}
+export const readViewAids = (stored: unknown): ViewAids =>
+  readFields(stored, DEFAULT_VIEW_AIDS, {
+    unit: value => !!readUnit(value),
+    gridStep: between(2, 1000),
+    gridDivisions: value => between(1, 20)(value) && Number.isInteger(value),
+    gridColor: isHexColor,
+    guideColor: isHexColor,
+  });
 
 /** From one line of the grid to the next, the fine ones included, in points. */
 export const gridLineStep = ({ gridStep, gridDivisions }: ViewAids) => gridStep / gridDivisions;

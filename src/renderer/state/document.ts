@@ -1,24 +1,37 @@
-import { EMPTY_EXTRAS } from '../../core/document/extras';
+import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
 import type { PageRef } from '../../core/document/pageRef';
 import { foreignRedactionCount } from '../../core/redaction/zones';
 import { t } from '../i18n';
+import type { DocumentSource } from '../pdf/source';
 import { defineSlice, derive } from '../window/slices';
 
-/** An opened file from which pages come. */
-export interface DocumentSource {
-  id: string;
-  name: string;
-  /** Found out once, when it is opened. */
-  hasXfa: boolean;
+/** The document as a save writes it. It is never changed, and two are equal only when they are one object. */
+export interface DocumentSnapshot {
+  pages: readonly PageRef[];
+  extras: DocumentExtras;
 }
 
-/** The document of the tab, as the window reads it. */
+export const EMPTY_SNAPSHOT: DocumentSnapshot = { pages: [], extras: EMPTY_EXTRAS };
+
+export interface FileName {
+  name: string;
+  /** Absent for what was never saved. */
+  location?: string;
+}
+
+/** The document of the tab, as the window reads it. It is changed through `app.doc` alone. */
 export const documentState = defineSlice({
-  pages: [] as readonly PageRef[],
-  extras: EMPTY_EXTRAS,
-  file: null as { name: string; location?: string } | null,
-  /** In the order of their opening. */
+  ...EMPTY_SNAPSHOT,
+  snapshot: EMPTY_SNAPSHOT,
+  file: null as FileName | null,
+  /** Those that its present pages come from, in the order of their opening. */
   sources: [] as readonly DocumentSource[],
+  /** It is not as it was last saved. */
+  dirty: false,
+  /** The bytes of its one source are still exactly the document. */
+  pristine: false,
+  /** It is another each time a document is opened or closed here. */
+  edition: 0,
   canUndo: false,
   canRedo: false,
   canRevert: false,
@@ -33,6 +46,11 @@ export const followNotice = t(
 export const hasDoc = derive(
   ({ get }) => [get(documentState)],
   ({ pages, file }) => pages.length > 0 || !!file,
+);
+
+export const sourceLookup = derive(
+  ({ get }) => [get(documentState).sources],
+  sources => (id: string) => sources.find(source => source.id === id),
 );
 
 /** The name of its file. It is proposed for saving, so it is the same in every language. */

@@ -1,6 +1,10 @@
 // What the layers of a page know of the window: each kind gets its own narrow object, `useSlice(editUi)`, which stays
 // the same until something in it changes. A feature that adds its operations moves its object to its own file.
+
+import type { Annotation } from '../../core/comments/annotation';
 import type { DocumentExtras } from '../../core/document/extras';
+import type { Rect } from '../../core/document/geometry';
+import type { PageRef } from '../../core/document/pageRef';
 import { derive } from '../window/slices';
 import { documentState, documentTitle } from './document';
 import {
@@ -25,6 +29,12 @@ export interface EditUi extends Selecting<ContentSelection> {
   /** As headers and watermarks show it. */
   title: string;
   toolUsed(): void;
+
+  // What can be done with selected text. Each is offered once its feature brings it.
+  addRedactions?(page: PageRef, rects: readonly Rect[]): void;
+  linkSelection?(page: PageRef, rects: readonly Rect[]): void;
+  bookmarkSelection?(): void;
+  searchText?(text: string): void;
 }
 
 export const editUi = derive(
@@ -48,6 +58,12 @@ export const editUi = derive(
 export interface AnnotationUi extends Selecting<CommentSelection> {
   settings: ToolSettings;
   toolUsed(): void;
+
+  // Selected text can be commented on once the comments bring these.
+  author?: string;
+  add?(page: PageRef, comment: Annotation): void;
+  /** Opens a comment's note for writing. */
+  requestEdit?(pageId: string, commentId: string): void;
 }
 
 export const annotationUi = derive(
@@ -80,6 +96,8 @@ export const formUi = derive(
 export interface TextEditUi extends Selecting<TextBlockSelection> {
   active: boolean;
   leave(): void;
+  /** Opens the paragraph at a point, in pixels from the page's corner. Absent until text can be edited. */
+  openAt?(pageId: string, x: number, y: number): void;
 }
 
 export const textEditUi = derive(

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../test/playWindow';
 import { PasswordError } from '../../core/protection/passwordError';
+import type { DocumentFile } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
-import { answerPassword, askPassword, type DocumentFile, passwordState } from './passwordPrompt';
+import { answerPassword, askPassword, passwordState } from './passwordPrompt';
 import { busy, setStatus } from './status';
 
 /** Each file's name is its password. */

@@ -1,12 +1,7 @@
-import type { PlatformFile } from '../../bridge/documents';
 import { isPasswordError } from '../pdf/describeLoadError';
+import type { DocumentFile } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice } from '../window/slices';
-
-/** A file to open, with the password that the user has typed for it. */
-export interface DocumentFile extends PlatformFile {
-  password?: string;
-}
 
 interface PasswordPrompt {
   files: readonly DocumentFile[];

@@ -1,5 +1,6 @@
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice } from '../window/slices';
+import { documentState } from './document';
 
 export interface CommentSelection {
   pageId: string;
@@ -19,9 +20,13 @@ export interface TextBlockSelection {
   key: string;
 }
 
+export type Modifiers = Pick<MouseEvent, 'shiftKey' | 'ctrlKey'>;
+
 export const selection = defineSlice({
   /** Their ids. */
   pages: new Set() as ReadonlySet<string>,
+  /** From where a click with Shift selects. */
+  anchor: null as string | null,
   comment: null as CommentSelection | null,
   content: null as ContentSelection | null,
   field: null as FieldSelection | null,
@@ -35,6 +40,21 @@ type Selection = ReturnType<typeof selection.load>;
 /** One thing on the pages is selected at a time, so that Delete removes what the user has clicked last. */
 export const selectOnPage = <Chosen extends Kind>(app: AppWindow, kind: Chosen, chosen: Selection[Chosen]) =>
   app.set(selection, { ...(chosen && NOTHING_ON_PAGES), [kind]: chosen });
+
+/** By a click on a page or its thumbnail: Shift takes all from the anchor on, Ctrl adds or removes one. */
+export function selectPage(app: AppWindow, pageId: string, { shiftKey, ctrlKey }: Modifiers) {
+  const ids = app.get(documentState).pages.map(({ id }) => id);
+  const { pages, anchor } = app.get(selection);
+  const [from, to] = [ids.indexOf(anchor ?? ''), ids.indexOf(pageId)];
+  if (shiftKey && from >= 0)
+    return app.set(selection, {
+      ...NOTHING_ON_PAGES,
+      pages: new Set(ids.slice(Math.min(from, to), Math.max(from, to) + 1)),
+    });
+  const chosen = new Set(ctrlKey ? pages : []);
+  if (!chosen.delete(pageId)) chosen.add(pageId);
+  app.set(selection, { ...NOTHING_ON_PAGES, pages: chosen, anchor: pageId });
+}
 
 /** For the layer of the page's own objects, which keeps its selection to itself. */
 export const DESELECTION_EVENT = 'ostrel:objet-deselection';

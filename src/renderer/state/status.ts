@@ -29,7 +29,7 @@ export const status = defineSlice({
 });
 
 /** One sentence for the status bar. While an action runs it waits for its end. */
-export const setStatus = (app: AppWindow, message: string) => app.set(status, { message });
+export const setStatus = (app: Pick<AppWindow, 'set'>, message: string) => app.set(status, { message });
 
 export const busy = derive(
   ({ get }) => [get(status).running],

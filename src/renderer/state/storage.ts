@@ -21,4 +21,12 @@ export function writeStored(key: string, text: string) {
   }
 }
 
+export function removeStored(key: string) {
+  try {
+    localStorage.removeItem(key);
+  } catch {
+    // See above.
+  }
+}
+
 export const writeStoredJson = (key: string, value: unknown) => writeStored(key, JSON.stringify(value));

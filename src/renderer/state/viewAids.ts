@@ -13,6 +13,23 @@ export const saveViewAids = (aids: ViewAids) => writeStoredJson(KEY, aids);
 export const viewAids = storedSlice(loadViewAids, (_, change) => saveViewAids({ ...loadViewAids(), ...change }));
 export const placedGuides = defineSlice({ guides: [] as readonly Guide[] });
 
+/** A guide on its way. */
+export interface GuideDrag {
+  axis: Guide['axis'];
+  /** Absent for a new one. */
+  id?: string;
+  /** The pointer, in the window. */
+  x: number;
+  y: number;
+  /** Where it would come to lie; null off the pages. */
+  pos: number | null;
+}
+
+export const guideDrag = defineSlice({ drag: null as GuideDrag | null });
+
+export const removeGuide = (app: AppWindow, id?: string) =>
+  app.set(placedGuides, { guides: app.get(placedGuides).guides.filter(guide => guide.id !== id) });
+
 /** Where a point that is being drawn comes to lie, in pixels from the top left corner of a page shown at `scale`. */
 export const snapDisplayPoint = (app: AppWindow, x: number, y: number, scale: number) =>
   snapPoint(x, y, scale, app.get(viewAids), app.get(placedGuides).guides);

@@ -1,11 +1,14 @@
 import type { Event } from '../../shared/signal';
 import type { CommandId } from '../commands';
 import type { Platform } from '../platform/platform';
+import type { DocumentStore } from '../state/documentStore';
 import type { Readable, Slice } from './slices';
 
 /** The window of one document tab, as features see it. New behaviour is a function that takes it, not a new member. */
 export interface AppWindow {
   readonly platform: Platform;
+  /** Opens, changes and builds the document, which is read from `documentState`. */
+  readonly doc: DocumentStore;
 
   get<Value>(readable: Readable<Value>): Value;
   set<Value extends object>(slice: Slice<Value>, change: Partial<NoInfer<Value>>): void;

@@ -1,4 +1,5 @@
 import type { Platform } from '../platform/platform';
+import { createDocumentStore } from '../state/documentStore';
 import type { AppWindow } from './appWindow';
 import { dispatch, enabled } from './dispatch';
 import { type Feature, gatherFeatures, provided } from './feature';
@@ -7,9 +8,11 @@ import { createStore } from './slices';
 
 /** It works without React, which only draws what it holds. */
 export function createAppWindow(platform: Platform, features: readonly Feature[]): AppWindow {
+  const store = createStore(() => app);
   const app: AppWindow = {
     platform,
-    ...createStore(() => app),
+    ...store,
+    doc: createDocumentStore(store),
     enabled: id => enabled(app, id),
     command: id => void dispatch(app, id),
     run: (label, action) => runAction(app, label, action),

@@ -1,6 +1,7 @@
 import { createContext, use, useSyncExternalStore } from 'react';
 import { COMMANDS, type CommandId, tooltip } from '../commands';
 import { t } from '../i18n';
+import { documentState } from '../state/document';
 import type { AppWindow } from './appWindow';
 import { isProvided } from './dispatch';
 import type { Readable } from './slices';
@@ -20,6 +21,9 @@ export function useSlice<Value>(readable: Readable<Value>, select = (value: Valu
   const app = useAppWindow();
   return useSyncExternalStore(app.subscribe, () => select(app.get(readable)));
 }
+
+/** The document with its operations, for a component that is to be drawn again at each of its changes. */
+export const useDocument = () => ({ ...useSlice(documentState), ...useAppWindow().doc });
 
 /** All that a button or a menu entry needs for a command. */
 export function useCommand(id: CommandId) {

@@ -2,9 +2,7 @@ import { withholdFromBrowser } from '../../shell/browserKeys';
 import type { AppWindow } from '../../window/appWindow';
 import { cancelActions } from '../../window/runner';
 import { commandForShortcut } from '../../window/shortcuts';
-
-const takesKeys = (target: EventTarget | null) =>
-  target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea, select'));
+import { takesKeys } from '../kit/focus';
 
 /** The keys that no control, menu or dialog has taken. */
 export function followKeyboard(app: AppWindow) {

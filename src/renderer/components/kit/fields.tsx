@@ -67,6 +67,10 @@ export interface Option<Value> {
   disabled?: boolean;
 }
 
+/** From the label of each value. */
+export const optionsOf = <Value extends string>(labels: Record<Value, string>): Option<Value>[] =>
+  Object.entries<string>(labels).map(([value, label]) => ({ value: value as Value, label }));
+
 interface ChoiceProps<Value> {
   value: Value;
   options: readonly Option<Value>[];

@@ -9,6 +9,10 @@ export function focusedElement() {
   return focused instanceof HTMLElement && focused !== document.body ? focused : null;
 }
 
+/** A field, in which keys are no shortcuts. */
+export const takesKeys = (target: EventTarget | null) =>
+  target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea, select'));
+
 /** The key is used up: neither the browser nor any other listener acts on it. */
 export function consume(press: KeyboardEvent) {
   press.preventDefault();

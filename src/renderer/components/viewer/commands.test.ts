@@ -26,8 +26,8 @@ test('points snap to what is shown, and the user hears when nothing is', () => {
 
   app.set(placedGuides, {
     guides: [
-      { axis: 'v', pos: 100 },
-      { axis: 'h', pos: 99 },
+      { id: 'a', axis: 'v', pos: 100 },
+      { id: 'b', axis: 'h', pos: 99 },
     ],
   });
   expect(snapped()).toEqual([200, 207]);

@@ -1,12 +1,25 @@
+import { nextZoomStep } from '../../../core/viewer/zoom';
 import { t } from '../../i18n';
+import { documentState } from '../../state/document';
 import { setStatus } from '../../state/status';
-import { placedGuides, viewAids } from '../../state/viewAids';
-import { viewSettings } from '../../state/viewer';
+import {
+  goTo,
+  shownPages,
+  viewDialogs,
+  viewer,
+  viewPosition,
+  viewScale,
+  viewSettings,
+  zoomTo,
+} from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import type { Commands } from '../../window/feature';
 
 export const viewerCommands: Commands = {
-  zoom100: app => app.set(viewSettings, { zoom: { mode: 'scale', scale: 1 } }),
+  zoomIn: app => zoomBy(app, 1),
+  zoomOut: app => zoomBy(app, -1),
+  zoomToDialog: app => app.set(viewDialogs, { zoomTo: true }),
+  zoom100: app => zoomTo(app, 1),
   zoomWidth: app => app.set(viewSettings, { zoom: { mode: 'width' } }),
   zoomPage: app => fit(app, 'page'),
   zoomHeight: app => fit(app, 'height'),
@@ -23,17 +36,26 @@ export const viewerCommands: Commands = {
   rotateViewLeft: app => rotateView(app, 270),
   rotateViewRight: app => rotateView(app, 90),
 
-  toggleRulers: app => toggleAid(app, 'rulers'),
-  toggleGrid: app => toggleAid(app, 'grid'),
-  toggleGuides: app => toggleAid(app, 'guides'),
-  clearGuides: app => app.set(placedGuides, { guides: [] }),
-  snapToGrid(app) {
-    const { snap, grid } = app.get(viewAids);
-    if (!snap && !grid && app.get(placedGuides).guides.length === 0)
-      setStatus(app, t('Aligner : affichez la grille ou posez des repères (glisser depuis une règle).'));
-    toggleAid(app, 'snap');
+  firstPage: app => goTo(app, 0),
+  previousPage: app => goTo(app, Math.max(Math.min(...inView(app)) - 1, 0)),
+  nextPage(app) {
+    const next = Math.max(...inView(app)) + 1;
+    if (next <= lastIndex(app)) goTo(app, next);
   },
+  lastPage: app => goTo(app, lastIndex(app)),
+  viewBack: app => viewer(app)?.viewBack() || setStatus(app, t('Pas de vue précédente.')),
+  viewForward: app => viewer(app)?.viewForward() || setStatus(app, t('Pas de vue suivante.')),
 };
+
+const lastIndex = (app: AppWindow) => app.get(documentState).pages.length - 1;
+
+/** Page by page, a pair is turned as one. */
+const inView = (app: AppWindow) => app.get(shownPages) ?? [app.get(viewPosition).current];
+
+function zoomBy(app: AppWindow, direction: 1 | -1) {
+  const step = nextZoomStep(app.get(viewScale), direction);
+  if (step) zoomTo(app, step);
+}
 
 const fit = (app: AppWindow, mode: 'page' | 'height') =>
   app.set(viewSettings, { zoom: { mode }, fitRequest: app.get(viewSettings).fitRequest + 1 });
@@ -48,6 +70,3 @@ function rotateView(app: AppWindow, clockwise: number) {
       : t('Affichage remis à l’endroit.'),
   );
 }
-
-const toggleAid = (app: AppWindow, aid: 'rulers' | 'grid' | 'guides' | 'snap') =>
-  app.set(viewAids, { [aid]: !app.get(viewAids)[aid] });

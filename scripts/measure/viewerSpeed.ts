@@ -1,0 +1,109 @@
+// How soon the first page is seen, beside the bare rendering engine; and memory and frames on a scroll to the end and back.
+//   npm run measure -- viewerSpeed FILE_OR_FOLDER…
+import { readFileSync } from 'node:fs';
+import { basename } from 'node:path';
+import type { Page } from 'playwright-core';
+import { servePage } from '../../test/servePage';
+import type {} from '../../test/viewerPage/main';
+import { pdfFiles } from './files';
+
+const ROUNDS = 5;
+
+const { browser, address, stop } = await servePage('viewerPage');
+const session = await browser.newBrowserCDPSession();
+
+for (const file of pdfFiles(process.argv.slice(2))) {
+  const times = { ours: [] as number[], bare: [] as number[] };
+  for (let round = 0; round < ROUNDS; round++) {
+    for (const who of ['bare', 'ours'] as const) times[who].push(await inNewPage(file, page => firstPageMs(page, who)));
+  }
+  const middle = (list: number[]) => Math.round(list.sort((a, b) => a - b)[ROUNDS >> 1] ?? 0);
+  const scrolling = await inNewPage(file, scroll);
+  console.log(basename(file), {
+    'first page, ms': middle(times.ours),
+    'bare engine, ms': middle(times.bare),
+    ...scrolling,
+  });
+}
+await stop();
+
+async function inNewPage<Result>(file: string, measure: (page: Page) => Promise<Result>) {
+  const page = await browser.newPage({ viewport: { width: 1360, height: 880 } });
+  await page.goto(address, { waitUntil: 'networkidle' });
+  await page.evaluate(() =>
+    document.body.append(Object.assign(document.createElement('input'), { type: 'file', hidden: true })),
+  );
+  await page.setInputFiles('input[type=file]', file);
+  return measure(page).finally(() => page.close());
+}
+
+function firstPageMs(page: Page, who: 'ours' | 'bare') {
+  return page.evaluate(async who => {
+    const [file] = document.querySelector<HTMLInputElement>('input[type=file]')?.files ?? [];
+    const bytes = new Uint8Array(await (file as File).arrayBuffer());
+    const bare = who === 'bare' && (await window.probe.bareEngine());
+    const start = performance.now();
+    await (bare ? bare(bytes, 788) : window.probe.app.doc.open([{ name: 'a.pdf', bytes }]));
+    do await new Promise(requestAnimationFrame);
+    while (!bare && !document.querySelector('.viewer [data-index="0"] > [data-state=drawn]'));
+    return performance.now() - start;
+  }, who);
+}
+
+/** Of the largest process of a page, its workers included. */
+async function megabytes() {
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  const resident = processInfo
+    .filter(({ type }) => type === 'renderer')
+    .map(({ id }) => Number(/VmRSS:\s*(\d+)/.exec(readFileSync(`/proc/${id}/status`, 'utf8'))?.[1]));
+  return Math.round(Math.max(...resident) / 1024);
+}
+
+/** A screen at a time, each time until every page in and near the view is drawn. */
+async function scroll(page: Page) {
+  await firstPageMs(page, 'ours');
+  const memory = [await megabytes()];
+  const sampling = setInterval(async () => memory.push(await megabytes()), 500);
+  const waits = await page.evaluate(async () => {
+    const view = document.querySelector('.viewer') as HTMLElement;
+    const isNear = ({ top, bottom }: DOMRect) => bottom > -300 && top < innerHeight + 300;
+    const isWaiting = () =>
+      [...view.querySelectorAll('[data-state=waiting]')].some(box => isNear(box.getBoundingClientRect()));
+    const waits: number[] = [];
+    for (const step of [view.clientHeight, -view.clientHeight]) {
+      for (let before = -1; before !== view.scrollTop; ) {
+        const start = performance.now();
+        before = view.scrollTop;
+        view.scrollBy(0, step);
+        do await new Promise(requestAnimationFrame);
+        while (isWaiting());
+        waits.push(performance.now() - start);
+      }
+    }
+    return waits.sort((a, b) => a - b);
+  });
+  clearInterval(sampling);
+
+  // The first pages were the last to be drawn.
+  const frames = await page.evaluate(async () => {
+    const view = document.querySelector('.viewer') as HTMLElement;
+    await new Promise(resolve => setTimeout(resolve, 1000));
+    const frames: number[] = [];
+    for (let frame = 0, last = performance.now(); frame < 600; frame++) {
+      view.scrollBy(0, frame < 300 ? 40 : -40);
+      await new Promise(requestAnimationFrame);
+      frames.push(performance.now() - last);
+      last = performance.now();
+    }
+    return frames;
+  });
+  return {
+    screens: waits.length,
+    'until drawn, usual and longest, ms': [waits[waits.length >> 1], waits.at(-1)].map(ms => Math.round(ms ?? 0)),
+    'MB at the start, at each fifth of the way': [0, 1, 2, 3, 4, 5].map(
+      fifth => memory[Math.floor((fifth * (memory.length - 1)) / 5)],
+    ),
+    'MB at most': Math.max(...memory),
+    'longest frame over drawn pages, ms': Math.round(Math.max(...frames)),
+  };
+}

@@ -1,0 +1,50 @@
+import { clamp } from '../../shared/clamp';
+import type { Point, Size } from '../document/geometry';
+import { type PageLayout, type PlacedBox, pageAt } from './pageLayout';
+
+/** The widths of a thumbnail's picture. */
+export const THUMB_SIZES = [70, 90, 130, 180, 240] as const;
+
+/** What a thumbnail needs beside its picture, on both sides together. */
+export const THUMB_MARGIN = 24;
+/** Above the picture, and the label under it. */
+const EXTRA_HEIGHT = 38;
+
+export function nextThumbWidth(width: number, delta: 1 | -1): number {
+  const last = THUMB_SIZES.length - 1;
+  const at = THUMB_SIZES.findIndex(size => size >= width);
+  return THUMB_SIZES[clamp((at < 0 ? last : at) + delta, 0, last)] as number;
+}
+
+export interface ThumbnailLayout extends PageLayout {
+  columns: number;
+}
+
+/** The boxes are the cells of a grid, filled row by row. */
+export function layoutThumbnails(sizes: readonly Size[], thumbWidth: number, panelWidth: number): ThumbnailLayout {
+  const width = thumbWidth + THUMB_MARGIN;
+  const columns = Math.max(1, Math.floor((panelWidth - THUMB_MARGIN) / width));
+  const boxes: PlacedBox[] = [];
+  let top = 0;
+  for (let first = 0; first < sizes.length; first += columns) {
+    const row = sizes.slice(first, first + columns);
+    const height = Math.ceil(Math.max(...row.map(size => (size.height / size.width) * thumbWidth))) + EXTRA_HEIGHT;
+    for (const column of row.keys()) {
+      boxes.push({ index: first + column, left: column * width, top, width, height, rowBottom: top + height });
+    }
+    top += height;
+  }
+  return { boxes, columns, width: columns * width, height: top };
+}
+
+/** The index before which pages land that are dropped at a point. */
+export function dropPosition(layout: ThumbnailLayout, point: Point): number {
+  const cell = pageAt(layout, point);
+  if (!cell || point[1] > layout.height) return layout.boxes.length;
+  const isAfter = layout.columns > 1 ? point[0] >= cell.left + cell.width / 2 : point[1] >= cell.top + cell.height / 2;
+  return cell.index + Number(isAfter);
+}
+
+/** "iv (4)" */
+export const thumbnailLabel = (index: number, label?: string) =>
+  label && label !== String(index + 1) ? `${label} (${index + 1})` : String(index + 1);

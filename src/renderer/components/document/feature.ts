@@ -1,0 +1,43 @@
+import { documentState, hasDoc } from '../../state/document';
+import { busy } from '../../state/status';
+import type { Feature } from '../../window/feature';
+import { derive, watch } from '../../window/slices';
+import { notRead, openDocuments } from './openDocuments';
+
+/** What the tab strip and the questions before closing say of this tab. */
+const tabFacts = derive(
+  ({ get }) => [get(documentState).dirty, get(documentState).file, get(hasDoc)],
+  (dirty, file, hasDocument) => [dirty, file?.name ?? '', hasDocument, file?.location] as const,
+);
+
+export const documentFeature: Feature = {
+  commands: {
+    undo: app => app.doc.undo(),
+    redo: app => app.doc.redo(),
+  },
+
+  start(app) {
+    const stops = [
+      app.platform.onOpenDocuments(
+        documents => void openDocuments(app, documents),
+        error => notRead(app, error),
+      ),
+      watch(
+        app,
+        tabFacts,
+        facts => facts,
+        facts => app.platform.setDirty(...facts),
+      ),
+      // An action that has failed or was left may have opened files for nothing.
+      watch(
+        app,
+        busy,
+        isBusy => isBusy,
+        isBusy => isBusy || app.doc.releaseUnused(),
+      ),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  },
+};

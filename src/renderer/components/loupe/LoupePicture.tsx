@@ -1,0 +1,53 @@
+import { useEffect, useRef, useState } from 'react';
+import { type Rect, transformRect } from '../../../core/document/geometry';
+import { displayTransform, type PageSize, totalRotation } from '../../../core/document/pageSize';
+import { boxOfRect } from '../../../core/viewer/pageLayout';
+import type { LayerProps } from '../../layers';
+import { createCanvas, releaseCanvas } from '../../pdf/drawing/canvas';
+import { useLook } from '../../pdf/drawing/look';
+import { usePageView } from '../../pdf/pageView';
+import { usePixelRatio } from '../kit/usePixelRatio';
+
+/** While the frame is dragged, only the places where it rests are drawn. */
+const DELAY_MS = 60;
+const MAX_DRAWN_SCALE = 12;
+
+/** A rectangle of a page alone. The last picture stays until the next is drawn. */
+export function LoupePicture(props: LayerProps & { size: PageSize; rect: Rect; label: string }) {
+  const { page, source, scale, size, rect, label } = props;
+  const { rotation } = page;
+  const holder = useRef<HTMLDivElement>(null);
+  const [hasPicture, setHasPicture] = useState(false);
+  const view = usePageView(page, source);
+  const look = useLook();
+  const drawnScale = Math.min(MAX_DRAWN_SCALE, scale * usePixelRatio());
+
+  useEffect(() => {
+    const leaving = new AbortController();
+    const { signal } = leaving;
+    async function draw() {
+      const corner = boxOfRect(transformRect(displayTransform(size, rotation, drawnScale), rect));
+      const canvas = createCanvas(Math.ceil(corner.width), Math.ceil(corner.height));
+      const { drawPage } = await import('../../pdf/drawing/drawPage');
+      const drawing = { view, rotation: totalRotation(size, rotation), scale: drawnScale, corner, look };
+      await drawPage(canvas, { ...drawing, pixelRatio: drawnScale / scale }, signal);
+      if (signal.aborted) return;
+      const old = holder.current?.querySelector('canvas');
+      if (old) releaseCanvas(old);
+      holder.current?.append(canvas);
+      setHasPicture(true);
+    }
+    const timer = setTimeout(() => draw().catch(error => signal.aborted || console.error(error)), DELAY_MS);
+    return () => {
+      clearTimeout(timer);
+      leaving.abort();
+    };
+  }, [view, size, rotation, rect, scale, drawnScale, look]);
+
+  const { width, height } = boxOfRect(transformRect(displayTransform(size, rotation, scale), rect));
+  return (
+    <div ref={holder} role="img" aria-label={label} style={{ width: Math.round(width), height: Math.round(height) }}>
+      <span hidden={hasPicture}>…</span>
+    </div>
+  );
+}

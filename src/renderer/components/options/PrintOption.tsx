@@ -1,0 +1,31 @@
+import { useState } from 'react';
+import { t } from '../../i18n';
+import { loadPrinterPrefs, savePrinterProposal } from '../../state/printing';
+import { optionsOf, RadioGroup } from '../kit/fields';
+import { Heading } from '../kit/Section';
+
+const PROPOSALS = optionsOf({
+  default: t('Proposer l’imprimante par défaut de Windows'),
+  last: t('Proposer la dernière imprimante utilisée'),
+});
+
+export function PrintOption() {
+  const [proposal, setProposal] = useState(() => loadPrinterPrefs().proposal);
+  return (
+    <>
+      <Heading>{t('Impression')}</Heading>
+      <RadioGroup
+        label={t('Impression')}
+        value={proposal}
+        options={PROPOSALS}
+        onChange={chosen => {
+          savePrinterProposal(chosen);
+          setProposal(chosen);
+        }}
+      />
+      <p className="hint">
+        {t('Dans la boîte Imprimer (impression directe) et dans la boîte d’impression de Windows.')}
+      </p>
+    </>
+  );
+}

@@ -1,0 +1,173 @@
+import './TextSelectLayer.css';
+import {
+  type CSSProperties,
+  type MouseEvent,
+  type PointerEvent,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from 'react';
+import { proposalComment, type TextProposal } from '../../../core/comments/textMarks';
+import { IDENTITY, invertMatrix } from '../../../core/document/geometry';
+import { displayTransform } from '../../../core/document/pageSize';
+import { t } from '../../i18n';
+import type { LayerProps } from '../../layers';
+import type { TextEditUi } from '../../state/layerUis';
+import { classes } from '../kit/classes';
+import { consume, takesKeys, topOverlay } from '../kit/focus';
+import { followPointer } from '../kit/followPointer';
+import { ContextMenu, PlacedMenu } from '../kit/Menu';
+import { ProposalEntry } from './ProposalEntry';
+import {
+  caretAt,
+  clearSelection,
+  extendSelection,
+  isOnText,
+  rangeOn,
+  type SelectedText,
+  selectedText,
+  selectionText,
+  shortText,
+} from './selectedText';
+import { type TextOffers, textMenu } from './textMenu';
+import { useTextLayer } from './useTextLayer';
+
+export interface TextSelectProps extends LayerProps, TextOffers {
+  textEdit: Pick<TextEditUi, 'openAt'>;
+  /** Typing over the text proposes corrections. */
+  annotate?: boolean;
+}
+
+type Place = Pick<MouseEvent, 'clientX' | 'clientY'>;
+
+/** A correction that is being typed: in the place of the menu, or else floating under its text. */
+interface Entry {
+  kind: TextProposal['kind'];
+  selected: SelectedText;
+  typed: string;
+  menu?: Place;
+}
+
+/** The text of a page, invisible over its picture: it is selected, copied and commented on here. */
+export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate, ...shown }: TextSelectProps) {
+  const { page, source, scale } = shown;
+  const ref = useRef<HTMLDivElement>(null);
+  const [selecting, setSelecting] = useState(false);
+  const [menu, setMenu] = useState<(Place & { selected?: SelectedText }) | null>(null);
+  const [entry, setEntry] = useState<Entry | null>(null);
+  useTextLayer(ref, shown);
+
+  const size = source.sizes[page.pageIndex];
+  const toPage = size ? invertMatrix(displayTransform(size, page.rotation, scale)) : IDENTITY;
+  const layer = () => ref.current as HTMLElement;
+  const mayCopy = () => source.rights?.copying !== false;
+  const corrects = annotate && !!comments.add;
+  if (entry && !entry.menu && !corrects) setEntry(null);
+
+  function finish({ kind, selected: { lines, text: selected } }: Pick<Entry, 'kind' | 'selected'>, text: string) {
+    setEntry(null);
+    comments.add?.(page, proposalComment(comments.author ?? '', { kind, lines, selected, text }));
+    clearSelection();
+  }
+  const propose = (entry: Entry) => (entry.kind === 'delete' ? finish(entry, '') : setEntry(entry));
+
+  function editText({ clientX, clientY }: Place) {
+    const { left, top } = layer().getBoundingClientRect();
+    clearSelection();
+    openAt?.(page.id, clientX - left, clientY - top);
+  }
+
+  const copy = useEffectEvent((event: ClipboardEvent) => {
+    if (!rangeOn(layer())) return;
+    event.preventDefault();
+    event.clipboardData?.setData('text/plain', mayCopy() ? selectionText() : '');
+    // Nor may another page of the selection give it out.
+    if (!mayCopy()) event.stopImmediatePropagation();
+  });
+  const takeKey = useEffectEvent((press: KeyboardEvent) => {
+    const { key, ctrlKey, metaKey, altKey, target } = press;
+    const kind = key === 'Delete' || key === 'Backspace' ? 'delete' : Array.from(key).length === 1 && 'replace';
+    if (!corrects || !kind || entry || ctrlKey || metaKey || altKey || takesKeys(target) || topOverlay()) return;
+    const selected = selectedText(layer(), toPage);
+    if (!selected) return;
+    consume(press);
+    propose({ kind, selected, typed: key });
+  });
+  useEffect(() => {
+    const listening = new AbortController();
+    addEventListener('copy', event => copy(event), { signal: listening.signal });
+    addEventListener('keydown', press => takeKey(press), { capture: true, signal: listening.signal });
+    return () => listening.abort();
+  }, []);
+
+  function press(event: PointerEvent) {
+    if (event.button !== 0) return;
+    // The browser keeps a selection when one presses beside all text.
+    if (!isOnText(event.target)) return clearSelection();
+    setSelecting(true);
+    followPointer(event, { move: extendSelection, end: () => setSelecting(false) });
+  }
+  function click(event: MouseEvent) {
+    const caret =
+      corrects && !entry && isOnText(event.target) && !rangeOn(layer()) && caretAt(layer(), toPage, event.nativeEvent);
+    if (!caret) return;
+    event.stopPropagation();
+    setEntry({ kind: 'insert', selected: caret, typed: '' });
+  }
+
+  return (
+    <>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: its keys come from the window */}
+      <div
+        ref={ref}
+        className={classes('text-select', selecting && 'selecting')}
+        style={{ '--total-scale-factor': scale } as CSSProperties}
+        onPointerDown={press}
+        onClick={click}
+        onDoubleClick={event => openAt && !annotate && isOnText(event.target) && editText(event)}
+        // A selection that is dragged away would be a copy.
+        onDragStart={event => event.preventDefault()}
+        onContextMenu={event => {
+          event.preventDefault();
+          setMenu({ clientX: event.clientX, clientY: event.clientY, selected: selectedText(layer(), toPage) });
+        }}
+      />
+      {menu && (
+        <ContextMenu
+          x={menu.clientX}
+          y={menu.clientY}
+          onClose={() => setMenu(null)}
+          items={textMenu({
+            page,
+            comments,
+            edit,
+            selected: menu.selected,
+            mayCopy: mayCopy(),
+            propose: (kind, selected) => propose({ kind, selected, typed: '', menu }),
+            editText: openAt && (() => editText(menu)),
+            selectAll: () => getSelection()?.selectAllChildren(layer().firstElementChild ?? layer()),
+          })}
+        />
+      )}
+      {entry && <PlacedEntry entry={entry} onPropose={text => finish(entry, text)} onCancel={() => setEntry(null)} />}
+    </>
+  );
+}
+
+function PlacedEntry({ entry, ...answers }: { entry: Entry; onPropose(text: string): void; onCancel(): void }) {
+  const { kind, selected, typed, menu } = entry;
+  const replacing = menu
+    ? t('Remplacer par')
+    : t('Remplacer « {selected} » par', { selected: shortText(selected.text) });
+  const props = { ...answers, typed, label: kind === 'insert' ? t('Texte à insérer') : replacing };
+  if (!menu) {
+    const [left, top] = selected.end;
+    return <ProposalEntry {...props} className={`proposal floating ${kind}`} style={{ left, top: top + 2 }} />;
+  }
+  return (
+    <PlacedMenu x={menu.clientX} y={menu.clientY} role="dialog" aria-label={props.label} onClose={answers.onCancel}>
+      <ProposalEntry {...props} className="proposal" />
+    </PlacedMenu>
+  );
+}

@@ -1,0 +1,105 @@
+// What is selected on one page. `layer` covers the page's box; `toPage` leads from its pixels to page space.
+import {
+  intersect,
+  type Matrix,
+  mergeLineRects,
+  type Point,
+  type Rect,
+  transformRect,
+} from '../../../core/document/geometry';
+import { nearestBox } from '../../../core/viewer/pageLayout';
+import { clamp } from '../../../shared/clamp';
+import { cleanText } from './useTextLayer';
+
+export interface SelectedText {
+  /** All of it, also where it goes on on another page. */
+  text: string;
+  /** In page space, one for each line on this page, in the order of the text. */
+  lines: Rect[];
+  /** The lower left corner of its last piece, in pixels of the layer. */
+  end: Point;
+}
+
+const TEXT_RUN = '.textLayer span:not(.markedContent)';
+
+export const isOnText = (target: EventTarget | null) => target instanceof Element && target.matches(TEXT_RUN);
+
+/** A selection counts for every page that it touches. */
+export function rangeOn(layer: Element): Range | undefined {
+  const selection = getSelection();
+  const range = selection?.isCollapsed === false ? selection.getRangeAt(0) : undefined;
+  return range?.intersectsNode(layer) ? range : undefined;
+}
+
+export const selectionText = () => cleanText(getSelection()?.toString() ?? '');
+
+export const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim();
+
+/** For a label. */
+export function shortText(text: string) {
+  const characters = Array.from(oneLine(text));
+  return characters.length > 24 ? `${characters.slice(0, 23).join('')}…` : characters.join('');
+}
+
+function rectsIn(layer: Element, node: Node, start: number, end: number): Rect[] {
+  const range = new Range();
+  range.setStart(node, start);
+  range.setEnd(node, end);
+  const { x, y, width, height } = layer.getBoundingClientRect();
+  return Array.from(
+    range.getClientRects(),
+    (box): Rect => [box.left - x, box.top - y, box.right - x, box.bottom - y],
+  ).filter(rect => rect[2] - rect[0] >= 0.5 && rect[3] - rect[1] >= 0.5 && intersect(rect, [0, 0, width, height]));
+}
+
+export function selectedText(layer: Element, toPage: Matrix): SelectedText | undefined {
+  const range = rangeOn(layer);
+  const text = layer.querySelector('.textLayer');
+  if (!range || !text) return undefined;
+
+  // Run by run: the range itself would also give the boxes of whole elements, as large as the page.
+  const shown: Rect[] = [];
+  const runs = document.createTreeWalker(text, NodeFilter.SHOW_TEXT);
+  for (let run = runs.nextNode(); run; run = runs.nextNode()) {
+    if (!range.intersectsNode(run)) continue;
+    const start = run === range.startContainer ? range.startOffset : 0;
+    shown.push(...rectsIn(layer, run, start, run === range.endContainer ? range.endOffset : (run as Text).length));
+  }
+  const last = shown.at(-1);
+  if (!last) return undefined;
+
+  const pieces = shown.map(rect => transformRect(toPage, rect));
+  const rankOf = (line: Rect) => pieces.findLastIndex(piece => String(intersect(piece, line)) === String(piece));
+  const lines = mergeLineRects(pieces).sort((a, b) => rankOf(a) - rankOf(b));
+  return { text: selectionText(), lines, end: [last[0], last[3]] };
+}
+
+/** The place between two characters under the pointer, as a selection without width. */
+export function caretAt(layer: Element, toPage: Matrix, { clientX, clientY }: MouseEvent): SelectedText | undefined {
+  const { offsetNode: run, offset = 0 } = document.caretPositionFromPoint(clientX, clientY) ?? {};
+  if (!(run instanceof Text) || !run.length || !layer.contains(run)) return undefined;
+  const isAtEnd = offset >= run.length;
+  const first = isAtEnd ? run.length - 1 : offset;
+  const [shown] = rectsIn(layer, run, first, first + 1);
+  if (!shown) return undefined;
+  // In page space, where the text runs to the right however the page is turned.
+  const [left, bottom, right, top] = transformRect(toPage, shown);
+  const x = isAtEnd ? right : left;
+  return { text: '', lines: [[x, bottom, x, top]], end: [shown[isAtEnd ? 2 : 0], shown[3]] };
+}
+
+/** Over blank paper the browser leaves a selection as it is. Readers expect it to go on to the nearest text. */
+export function extendSelection({ clientX, clientY }: MouseEvent) {
+  const under = document.elementFromPoint(clientX, clientY);
+  const layer = under?.closest('.text-select');
+  if (!layer || isOnText(under)) return;
+  const boxes = Array.from(layer.querySelectorAll(TEXT_RUN), run => run.getBoundingClientRect());
+  const box = nearestBox(boxes, [clientX, clientY]);
+  if (!box) return;
+  const [x, y] = [clamp(clientX, box.left + 1, box.right - 1), clamp(clientY, box.top + 1, box.bottom - 1)];
+  const { offsetNode, offset } = document.caretPositionFromPoint(x, y) ?? {};
+  if (offsetNode instanceof Text && layer.contains(offsetNode) && getSelection()?.rangeCount)
+    getSelection()?.extend(offsetNode, offset);
+}
+
+export const clearSelection = () => getSelection()?.removeAllRanges();

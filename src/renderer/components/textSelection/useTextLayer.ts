@@ -1,0 +1,45 @@
+import { type RefObject, useEffect, useEffectEvent } from 'react';
+import { totalRotation } from '../../../core/document/pageSize';
+import type { LayerProps } from '../../layers';
+import { distanceFromView, inTurn } from '../../pdf/drawing/inTurn';
+import { usePageView } from '../../pdf/pageView';
+import { useAccessibility } from '../../state/accessibility';
+
+/** After the pictures in view. */
+const RANK = 100;
+
+/** The engine's, which is loaded with the first text: there is no selection before. */
+let clean = (text: string) => text;
+export const cleanText = (text: string) => clean(text);
+
+/** Keeps the text of a page in a layer. A zoom does not build it again, so a selection outlasts it. */
+export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, source, scale }: LayerProps) {
+  const view = usePageView(page, source);
+  const size = source.sizes[page.pageIndex];
+  const rotation = size ? totalRotation(size, page.rotation) : 0;
+  const leftRight = useAccessibility().readingOrder === 'leftRight';
+  const { ocrWords } = page;
+  const presentScale = useEffectEvent(() => scale);
+
+  useEffect(() => {
+    const holder = layer.current;
+    if (!holder) return;
+    const container = Object.assign(document.createElement('div'), { className: 'textLayer' });
+    const leaving = new AbortController();
+    const { signal } = leaving;
+
+    async function lay() {
+      const engine = await import('../../pdf/textLayer');
+      clean = engine.cleanText;
+      await engine.layText(container, { view, rotation, scale: presentScale(), ocrWords, leftRight }, signal);
+      container.append(Object.assign(document.createElement('div'), { className: 'endOfContent' }));
+      // As a whole, so that the browser lays it out once.
+      if (!signal.aborted) holder?.prepend(container);
+    }
+    inTurn(() => RANK + distanceFromView(holder), signal, lay).catch(error => signal.aborted || console.error(error));
+    return () => {
+      leaving.abort();
+      container.remove();
+    };
+  }, [layer, view, rotation, ocrWords, leftRight]);
+}

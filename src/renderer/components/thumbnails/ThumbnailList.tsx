@@ -1,0 +1,180 @@
+import { type KeyboardEvent, type MouseEvent, useEffectEvent, useId, useLayoutEffect, useRef } from 'react';
+import type { Size } from '../../../core/document/geometry';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { PlacedBox } from '../../../core/viewer/pageLayout';
+import { type ThumbnailLayout, thumbnailLabel } from '../../../core/viewer/thumbnailLayout';
+import type { VisibleArea } from '../../../core/viewer/viewFrame';
+import { clamp } from '../../../shared/clamp';
+import { t } from '../../i18n';
+import type { DocumentSource } from '../../pdf/source';
+import type { Modifiers } from '../../state/selection';
+import { IconButton } from '../kit/Button';
+import { classes } from '../kit/classes';
+import { isWithin, useNearPages } from '../kit/useNearPages';
+import { ThumbnailPicture } from './ThumbnailPicture';
+import { type PageDragListeners, usePageDrag } from './usePageDrag';
+import { ViewFrame } from './ViewFrame';
+
+export interface ThumbnailListProps extends PageDragListeners {
+  pages: readonly PageRef[];
+  /** Of each page as it is shown, at scale 1. */
+  sizes: readonly Size[];
+  source(id: string): DocumentSource | undefined;
+  layout: ThumbnailLayout;
+  thumbWidth: number;
+  selection: ReadonlySet<string>;
+  currentIndex: number;
+  labels?: readonly string[];
+  badges: boolean;
+  viewArea?: VisibleArea | null;
+
+  onSelect(pageId: string, click: Modifiers): void;
+  onActivate(index: number): void;
+  onDelete?(pageId: string): void;
+  onMenu?(menu: { index: number; x: number; y: number }): void;
+  onPan?(index: number, fx: number, fy: number): void;
+  onZoomFrame?(index: number, fx: number, fy: number, factor: number): void;
+}
+
+const NO_KEYS: Modifiers = { shiftKey: false, ctrlKey: false };
+
+export function ThumbnailList(props: ThumbnailListProps) {
+  const { pages, sizes, layout, thumbWidth, selection, currentIndex, viewArea } = props;
+  const { onSelect, onActivate, onDelete, onMenu, onPan, onZoomFrame } = props;
+  const list = useRef<HTMLDivElement>(null);
+  const name = useId();
+  const { near, around, follow } = useNearPages();
+  const drag = usePageDrag(layout, props);
+
+  const followList = useEffectEvent(() => list.current && follow(layout, list.current));
+  const showCurrent = useEffectEvent(() => {
+    const [cell, scroller] = [layout.boxes[currentIndex], list.current];
+    if (cell && scroller)
+      scroller.scrollTop = clamp(scroller.scrollTop, cell.rowBottom - scroller.clientHeight, cell.top);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: not for every change of the pages, which may be made far away
+  useLayoutEffect(() => showCurrent(), [currentIndex, thumbWidth, layout.columns]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with another layout or place other pages are in view
+  useLayoutEffect(() => void followList(), [layout, currentIndex]);
+  useLayoutEffect(() => {
+    const resizes = new ResizeObserver(() => followList());
+    resizes.observe(list.current as Element);
+    return () => resizes.disconnect();
+  }, []);
+
+  function choose(index: number, keys: Modifiers, goesThere: boolean) {
+    const page = pages[index];
+    if (page) onSelect(page.id, keys);
+    if (page && goesThere) onActivate(index);
+  }
+
+  function takeKey(press: KeyboardEvent) {
+    const { columns } = layout;
+    const step = { ArrowUp: -columns, ArrowDown: columns, ArrowLeft: -1, ArrowRight: 1, ' ': 0 }[press.key];
+    if (step === undefined || press.altKey || press.target !== press.currentTarget) return;
+    press.preventDefault();
+    const index = clamp(currentIndex + step, 0, pages.length - 1);
+    // With Ctrl the arrows only move, and the space bar adds the page.
+    if (press.ctrlKey && step) onActivate(index);
+    else choose(index, press, true);
+  }
+
+  function openMenu(click: MouseEvent, index: number, pageId: string) {
+    if (!onMenu) return;
+    click.preventDefault();
+    if (!selection.has(pageId)) choose(index, NO_KEYS, true);
+    onMenu({ index, x: click.clientX, y: click.clientY });
+  }
+
+  function thumbnail({ index, left, top, width, height }: PlacedBox) {
+    const [page, size] = [pages[index], sizes[index]];
+    const isThere = isWithin(index, around) || index === currentIndex || page?.id === drag.grabbedId;
+    const source = isThere && page && props.source(page.sourceId);
+    if (!source || !size) return null;
+
+    const scale = thumbWidth / size.width;
+    const label = props.labels?.[index];
+    const selected = selection.has(page.id);
+    const area = viewArea && [viewArea, ...viewArea.others].find(seen => seen.index === index)?.area;
+    const isLast = index === pages.length - 1;
+    return (
+      // biome-ignore lint/a11y/useFocusableInteractive lint/a11y/useKeyWithClickEvents: the list has the keyboard
+      <div
+        key={page.id}
+        id={`${name}${index}`}
+        role="option"
+        aria-selected={selected}
+        aria-posinset={index + 1}
+        aria-setsize={pages.length}
+        className={classes(
+          'thumb',
+          selected && 'selected',
+          index === currentIndex && 'current',
+          drag.position === index && 'drop-before',
+          isLast && drag.position === pages.length && 'drop-after',
+        )}
+        style={{ left, top, width, height }}
+        title={`${t('Page')} ${index + 1}${label ? t(' (numérotée « {x} »)', { x: label }) : ''} — ${source.name}`}
+        draggable
+        onClick={click => choose(index, click, !click.ctrlKey && !click.metaKey && !click.shiftKey)}
+        onContextMenu={click => openMenu(click, index, page.id)}
+        onDragStart={start => {
+          // Whatever keys are held: what moves here must be what would arrive elsewhere.
+          if (!selected) onSelect(page.id, NO_KEYS);
+          drag.start(start, page.id, selected ? pages.flatMap(({ id }) => (selection.has(id) ? id : [])) : [page.id]);
+        }}
+      >
+        <div className="thumb-page">
+          <ThumbnailPicture
+            page={page}
+            source={source}
+            scale={scale}
+            near={isWithin(index, near)}
+            badge={props.badges}
+          />
+          {area && onPan && (
+            <ViewFrame
+              area={area}
+              size={{ width: thumbWidth, height: size.height * scale }}
+              onPan={(...corner) => onPan(index, ...corner)}
+              onZoom={onZoomFrame && ((...zoom) => onZoomFrame(index, ...zoom))}
+            />
+          )}
+          {onDelete && (
+            <IconButton
+              className="thumb-delete"
+              icon="delete"
+              tabIndex={-1}
+              label={t('Supprimer la page {x}', { x: index + 1 })}
+              title={t('Supprimer cette page')}
+              onClick={click => {
+                click.stopPropagation();
+                onDelete(page.id);
+              }}
+            />
+          )}
+        </div>
+        <span className="thumb-label">{thumbnailLabel(index, label)}</span>
+      </div>
+    );
+  }
+
+  return (
+    <div
+      ref={list}
+      role="listbox"
+      className={classes('thumb-list', layout.columns > 1 && 'grid')}
+      tabIndex={0}
+      aria-label={t('Pages')}
+      aria-multiselectable="true"
+      aria-activedescendant={`${name}${currentIndex}`}
+      onScroll={({ currentTarget }) => follow(layout, currentTarget)}
+      onKeyDown={takeKey}
+      {...drag.handlers}
+    >
+      <div style={{ width: layout.width, height: layout.height }}>
+        {layout.boxes.flatMap(box => thumbnail(box) ?? [])}
+      </div>
+    </div>
+  );
+}

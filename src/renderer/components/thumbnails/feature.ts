@@ -1,0 +1,8 @@
+import { togglePanel } from '../../state/panels';
+import type { Feature } from '../../window/feature';
+import { ThumbnailsHost } from './ThumbnailsHost';
+
+export const thumbnailsFeature: Feature = {
+  commands: { togglePages: app => togglePanel(app, 'pages') },
+  panels: { pages: ThumbnailsHost },
+};

@@ -1,0 +1,83 @@
+// What the drags of thumbnails do to the document. Between windows pages travel as a PDF, through the core.
+import { deletePages, insertPages, movePages } from '../../../core/document/pageList';
+import { t } from '../../i18n';
+import { documentState, documentTitle } from '../../state/document';
+import { selection } from '../../state/selection';
+import { busy, setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import type { PageDragListeners } from './usePageDrag';
+
+const assemblyDenied = (app: AppWindow) =>
+  app.get(documentState).sources.some(({ rights }) => rights?.assembling === false);
+
+const presentPages = (app: AppWindow, pageIds: readonly string[]) => {
+  const ids = new Set(pageIds);
+  return app.get(documentState).pages.filter(page => ids.has(page.id));
+};
+
+export function pageDragListeners(app: AppWindow): PageDragListeners {
+  let building: AbortController | undefined;
+
+  return {
+    onDragOut(token, pageIds) {
+      building = new AbortController();
+      const title = app.get(documentTitle).replace(/\.pdf$/i, '');
+      app.doc
+        .build(presentPages(app, pageIds), { title, signal: building.signal })
+        .then(({ bytes }) => app.platform.batch.pageClipPut(token, bytes))
+        .catch(() => {}); // the other window says that they did not come
+    },
+
+    onMove(position) {
+      building?.abort();
+      if (app.get(busy)) return;
+      if (assemblyDenied(app)) return setStatus(app, t('L’auteur de ce document interdit de réorganiser ses pages.'));
+      app.doc.update(pages => {
+        const moved = movePages(pages, app.get(selection).pages, position);
+        // Pages that are put back where they were change nothing.
+        return moved.every((page, index) => page === pages[index]) ? pages : moved;
+      });
+    },
+
+    onDropForeign: (token, position, move) =>
+      void app.run(t('pages d’un autre document'), app => receivePages(app, token, position, move)),
+
+    onDragDone: (token, pageIds) =>
+      void app.platform.batch.pageClipOutcome(token).then(
+        outcome => outcome === 'move' && giveUpPages(app, pageIds),
+        () => undefined, // the pages stay
+      ),
+  };
+}
+
+async function receivePages(app: AppWindow, token: string, position: number, move: boolean) {
+  if (assemblyDenied(app)) return setStatus(app, t('L’auteur de ce document interdit d’y ajouter des pages.'));
+  setStatus(app, move ? t('Déplacement des pages glissées…') : t('Copie des pages glissées…'));
+  const bytes = await app.platform.batch.pageClipGet(token);
+  if (!bytes)
+    return setStatus(app, t('Pages glissées non reçues (l’autre document les préparait encore) : réessayez.'));
+
+  const { pages: added } = await app.doc.load([{ name: t('Pages glissées'), bytes }]);
+  app.doc.update(pages => insertPages(pages, position, added));
+  app.set(selection, { pages: new Set(added.map(({ id }) => id)) });
+  await app.platform.batch.pageClipDone(token, move).catch(() => {});
+  const { length } = added;
+  setStatus(
+    app,
+    move
+      ? t('{length} page(s) déplacée(s) depuis l’autre document.', { length })
+      : t('{length} page(s) copiée(s) depuis l’autre document (Maj enfoncée au lâcher : déplacées).', { length }),
+  );
+}
+
+function giveUpPages(app: AppWindow, pageIds: readonly string[]) {
+  const { pages, following } = app.get(documentState);
+  const { length } = presentPages(app, pageIds);
+  if (length === 0) return;
+  if (following || assemblyDenied(app))
+    return setStatus(app, t('Pages copiées dans l’autre document : ce document ne permet pas de retirer ses pages.'));
+  if (length === pages.length)
+    return setStatus(app, t('Pages copiées dans l’autre document : un document garde au moins une page.'));
+  app.doc.update(pages => deletePages(pages, new Set(pageIds)));
+  setStatus(app, t('{length} page(s) déplacée(s) vers l’autre document (Ctrl+Z pour les remettre).', { length }));
+}

@@ -1,0 +1,78 @@
+import { type DragEvent, useRef, useState } from 'react';
+import { dropPosition, type ThumbnailLayout } from '../../../core/viewer/thumbnailLayout';
+
+/** The type under which pages cross from window to window. Its value is the token of the drag. */
+export const DRAG_TYPE = 'application/x-quorvin-pdf-pages';
+
+/** Names this tab in its tokens. */
+export const INSTANCE = Array.from(crypto.getRandomValues(new Uint32Array(2)), part => part.toString(36)).join('');
+
+export interface PageDragListeners {
+  /** The selected pages, before the page at this position. */
+  onMove(position: number): void;
+  onCopy?(position: number): void;
+  /** Pages may leave for another window, which will ask for them by the token. */
+  onDragOut?(token: string, pageIds: readonly string[]): void;
+  onDropForeign?(token: string, position: number, move: boolean): void;
+  /** They were not dropped here. */
+  onDragDone?(token: string, pageIds: readonly string[]): void;
+}
+
+/** Drags of pages within a list of thumbnails, out of it and into it. */
+export function usePageDrag(layout: ThumbnailLayout, listeners: PageDragListeners) {
+  const { onMove, onCopy, onDragOut, onDropForeign, onDragDone } = listeners;
+  const [position, setPosition] = useState<number | null>(null);
+  /** Its thumbnail must stay in the page, however far the list is scrolled: it is told of the end. */
+  const [grabbedId, setGrabbedId] = useState<string>();
+  const outgoing = useRef<{ token: string; pageIds: readonly string[] }>(null);
+
+  const accepts = ({ dataTransfer }: DragEvent) =>
+    dataTransfer.types.includes(DRAG_TYPE) && !!(outgoing.current ?? onDropForeign);
+  function positionOf({ currentTarget, clientX, clientY }: DragEvent) {
+    const { left, top } = (currentTarget.firstElementChild as Element).getBoundingClientRect();
+    return dropPosition(layout, [clientX - left, clientY - top]);
+  }
+
+  return {
+    position,
+    grabbedId,
+    start({ dataTransfer }: DragEvent, pageId: string, pageIds: readonly string[]) {
+      const token = `${INSTANCE}:${Date.now().toString(36)}`;
+      dataTransfer.setData(DRAG_TYPE, token);
+      dataTransfer.effectAllowed = onCopy || onDragOut ? 'copyMove' : 'move';
+      outgoing.current = { token, pageIds };
+      setGrabbedId(pageId);
+      onDragOut?.(token, pageIds);
+    },
+
+    /** For the element that scrolls, whose first child holds the thumbnails. */
+    handlers: {
+      onDragOver(drag: DragEvent) {
+        if (!accepts(drag)) return;
+        drag.preventDefault();
+        const copies = outgoing.current ? drag.ctrlKey && !!onCopy : !drag.shiftKey;
+        drag.dataTransfer.dropEffect = copies ? 'copy' : 'move';
+        setPosition(positionOf(drag));
+      },
+      onDragLeave({ currentTarget, relatedTarget }: DragEvent) {
+        if (!currentTarget.contains(relatedTarget as Node | null)) setPosition(null);
+      },
+      onDrop(drop: DragEvent) {
+        if (!accepts(drop)) return;
+        drop.preventDefault();
+        setPosition(null);
+        const token = drop.dataTransfer.getData(DRAG_TYPE);
+        if (!token.startsWith(`${INSTANCE}:`)) return onDropForeign?.(token, positionOf(drop), drop.shiftKey);
+        outgoing.current = null;
+        (drop.ctrlKey && onCopy ? onCopy : onMove)(positionOf(drop));
+      },
+      onDragEnd() {
+        const left = outgoing.current;
+        outgoing.current = null;
+        setPosition(null);
+        setGrabbedId(undefined);
+        if (left) onDragDone?.(left.token, left.pageIds);
+      },
+    },
+  };
+}

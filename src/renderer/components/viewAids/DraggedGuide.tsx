@@ -1,0 +1,27 @@
+import './viewAids.css';
+import { formatLength } from '../../../core/viewer/lengths';
+import { t } from '../../i18n';
+import { guideDrag, viewAids } from '../../state/viewAids';
+import { useSlice } from '../../window/hooks';
+import { spotOf, type View } from '../viewer/view';
+
+/** The line under the pointer while a guide is dragged, with its measure. */
+export function DraggedGuide({ view }: { view: View }) {
+  const { drag } = useSlice(guideDrag);
+  const { unit, guideColor } = useSlice(viewAids);
+  if (!drag) return null;
+
+  const [x, y] = spotOf(view, { clientX: drag.x, clientY: drag.y });
+  const offPage = drag.id ? t('Lâcher ici pour retirer le repère') : t('Hors de la page');
+  const isAcross = drag.axis === 'h';
+  return (
+    <div
+      className={`dragged-guide guide-${drag.axis}`}
+      style={{ borderColor: guideColor, ...(isAcross ? { top: y } : { left: x }) }}
+    >
+      <span style={isAcross ? { left: x + 12 } : { top: y + 12 }}>
+        {drag.pos === null ? offPage : formatLength(drag.pos, unit)}
+      </span>
+    </div>
+  );
+}

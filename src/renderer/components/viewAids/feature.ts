@@ -1,0 +1,48 @@
+import { t } from '../../i18n';
+import { documentState } from '../../state/document';
+import { setStatus } from '../../state/status';
+import { onMeasureUnit, placedGuides, viewAids } from '../../state/viewAids';
+import { viewDialogs } from '../../state/viewer';
+import type { AppWindow } from '../../window/appWindow';
+import type { Feature } from '../../window/feature';
+import { watch } from '../../window/slices';
+import { ViewAidsHost } from './ViewAidsDialog';
+import { ViewAidsLayer } from './ViewAidsLayer';
+
+const toggleAid = (app: AppWindow, aid: 'rulers' | 'grid' | 'guides' | 'snap') =>
+  app.set(viewAids, { [aid]: !app.get(viewAids)[aid] });
+
+const clearGuides = (app: AppWindow) => app.set(placedGuides, { guides: [] });
+
+export const viewAidsFeature: Feature = {
+  commands: {
+    toggleRulers: app => toggleAid(app, 'rulers'),
+    toggleGrid: app => toggleAid(app, 'grid'),
+    toggleGuides: app => toggleAid(app, 'guides'),
+    clearGuides,
+    viewAidsSettings: app => app.set(viewDialogs, { viewAids: true }),
+    snapToGrid(app) {
+      const { snap, grid } = app.get(viewAids);
+      if (!snap && !grid && app.get(placedGuides).guides.length === 0)
+        setStatus(app, t('Aligner : affichez la grille ou posez des repères (glisser depuis une règle).'));
+      toggleAid(app, 'snap');
+    },
+  },
+  dialogs: { viewAids: ViewAidsHost },
+  layers: { viewAids: ViewAidsLayer },
+
+  start(app) {
+    const stops = [
+      onMeasureUnit(unit => app.set(viewAids, { unit })),
+      watch(
+        app,
+        documentState,
+        ({ edition }) => edition,
+        () => clearGuides(app),
+      ),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  },
+};

@@ -1,0 +1,154 @@
+import './Viewer.css';
+import {
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useEffectEvent,
+  useImperativeHandle,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { flushSync } from 'react-dom';
+import type { Rect, Size } from '../../../core/document/geometry';
+import { type Box, layoutPages } from '../../../core/viewer/pageLayout';
+import { type VisibleArea, visibleArea } from '../../../core/viewer/viewFrame';
+import { availableSize } from '../../../core/viewer/zoom';
+import { t } from '../../i18n';
+import type { Modifiers } from '../../state/selection';
+import type { Tool } from '../../state/tools';
+import type { ViewerHandle } from '../../state/viewer';
+import { classes } from '../kit/classes';
+import { isWithin, useNearPages } from '../kit/useNearPages';
+import { usePixelRatio } from '../kit/usePixelRatio';
+import { useSelectedSpan } from './useSelectedSpan';
+import { ViewerPage } from './ViewerPage';
+import { currentBox, notePlace, relayOut, type View, type ViewInputs, viewBox } from './view';
+import { createViewerHandle } from './viewerHandle';
+import { followViewTool, VIEW_TOOLS } from './viewTools';
+import { followWheel } from './viewZoom';
+
+export interface ViewerProps extends Omit<ViewInputs, 'layout'> {
+  ref?: Ref<ViewerHandle | null>;
+  /** Of each page as it is shown, at scale 1. */
+  sizes: readonly Size[];
+  twoPages: boolean;
+  coverPage: boolean;
+  selection: ReadonlySet<string>;
+  tool: Tool;
+  /** Every page has its text, for screen readers. */
+  allText?: boolean;
+  /** There is room for them along the top and the left. */
+  rulers?: boolean;
+  /** What lies over and around the view, and measures it. */
+  children?(view: View): ReactNode;
+
+  onSelect?(pageId: string, click: Modifiers): void;
+  onAvailableSize?(size: Size): void;
+  onAtStart?(atStart: boolean): void;
+  onVisibleArea?(area: VisibleArea | null): void;
+  onLoupe?(index: number, rect: Rect): void;
+}
+
+/** The scrolling view of a document's pages. It holds where the user looks, and nothing of the document. */
+export function Viewer(props: ViewerProps) {
+  const { ref, pages, sizes, source, scale, twoPages, coverPage, shownPages, selection, tool, allText } = props;
+  const element = useRef<HTMLElement>(null);
+  const [viewWidth, setViewWidth] = useState(0);
+  const [control, setControl] = useState<{ view: View; handle: ViewerHandle }>();
+  const [zoomBox, showZoomBox] = useState<Box | null>(null);
+  const { near, around, follow } = useNearPages();
+  const selectedSpan = useSelectedSpan(element);
+  const pixelRatio = usePixelRatio();
+
+  const layout = useMemo(
+    () => layoutPages(sizes, { scale, twoPages, coverPage, shownPages, viewWidth, pixelRatio }),
+    [sizes, scale, twoPages, coverPage, shownPages, viewWidth, pixelRatio],
+  );
+  const inputs: ViewInputs = { ...props, layout };
+
+  const report = useEffectEvent((view: View) => {
+    follow(view.inputs.layout, view.element);
+    props.onAtStart?.(view.element.scrollTop < 1);
+    props.onVisibleArea?.(visibleArea(view.inputs.layout, viewBox(view), currentBox(view)?.index ?? 0));
+  });
+  const measure = useEffectEvent((scroller: HTMLElement) => {
+    setViewWidth(scroller.clientWidth);
+    props.onAvailableSize?.(availableSize({ width: scroller.offsetWidth, height: scroller.offsetHeight }));
+  });
+  const begin = useEffectEvent((scroller: HTMLElement): View => ({ element: scroller, inputs }));
+  const onLoupe = useEffectEvent((index: number, rect: Rect) => props.onLoupe?.(index, rect));
+
+  // Before all else: the first layout is already that of the real size.
+  useLayoutEffect(() => {
+    if (!element.current) return;
+    const view = begin(element.current);
+    measure(view.element);
+    setControl({ view, handle: createViewerHandle(view) });
+
+    // At once, so that the pages that have come into view are in the frame that shows the scroll.
+    const onScroll = () =>
+      flushSync(() => {
+        notePlace(view);
+        report(view);
+      });
+    const resizes = new ResizeObserver(() => {
+      flushSync(() => measure(view.element));
+      onScroll();
+    });
+    resizes.observe(view.element);
+    view.element.addEventListener('scroll', onScroll, { passive: true });
+    const stopWheel = followWheel(view);
+    return () => {
+      resizes.disconnect();
+      view.element.removeEventListener('scroll', onScroll);
+      stopWheel();
+    };
+  }, []);
+
+  useLayoutEffect(() => {
+    if (control) relayOut(control.view, inputs);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with another layout other pages are in view
+  useLayoutEffect(() => control && report(control.view), [control, layout]);
+  useImperativeHandle<ViewerHandle | null, ViewerHandle | null>(ref, () => control?.handle ?? null, [control]);
+
+  const gesture = props.onZoom && VIEW_TOOLS[tool];
+  useEffect(
+    () =>
+      control && gesture && followViewTool({ ...control, showZoomBox, onLoupe: (...at) => onLoupe(...at) }, gesture),
+    [control, gesture],
+  );
+
+  return (
+    <div className={classes('viewer-frame', props.rulers && 'with-rulers', gesture && `tool-${tool.toLowerCase()}`)}>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it is scrolled with the keys */}
+      <section ref={element} className="viewer" tabIndex={0} aria-label={t('Document')}>
+        <div className="viewer-pages" style={{ width: layout.width, height: layout.height }}>
+          {layout.boxes.flatMap(box => {
+            const keepsText = allText || isWithin(box.index, selectedSpan);
+            const page = (keepsText || isWithin(box.index, around)) && pages[box.index];
+            const file = page && source(page.sourceId);
+            if (!page || !file) return [];
+            return (
+              <ViewerPage
+                key={page.id}
+                page={page}
+                source={file}
+                scale={scale}
+                box={box}
+                near={isWithin(box.index, near)}
+                keepsText={keepsText}
+                selected={selection.has(page.id)}
+                onSelect={props.onSelect}
+              />
+            );
+          })}
+        </div>
+      </section>
+      {zoomBox && <div className="zoom-box" style={zoomBox} />}
+      {control && props.children?.(control.view)}
+    </div>
+  );
+}

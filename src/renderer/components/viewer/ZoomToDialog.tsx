@@ -1,0 +1,99 @@
+import { useId, useState } from 'react';
+import { type FitMode, readPercent } from '../../../core/viewer/zoom';
+import { t } from '../../i18n';
+import { viewDialogs, viewScale, viewSettings, zoomTo } from '../../state/viewer';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { Row } from '../kit/fields';
+
+const PRESETS = [25, 50, 75, 100, 125, 150, 200, 300, 400];
+
+const FITS: readonly [FitMode, string][] = [
+  ['width', t('Largeur de page')],
+  ['page', t('Page entière')],
+  ['height', t('Hauteur de page')],
+];
+
+interface ZoomToProps {
+  percent: number;
+  onApply(zoom: number | FitMode): void;
+  onClose(): void;
+}
+
+export function ZoomToDialog({ percent, onApply, onClose }: ZoomToProps) {
+  const [text, setText] = useState(String(percent));
+  const presets = useId();
+  const typed = readPercent(text);
+  const apply = () => typed !== null && onApply(typed);
+
+  return (
+    <Dialog
+      title={t('Zoom à')}
+      size="small"
+      onClose={onClose}
+      footer={
+        <>
+          <Button onClick={onClose}>{t('Annuler')}</Button>
+          <Button kind="primary" disabled={typed === null} onClick={apply}>
+            {t('OK')}
+          </Button>
+        </>
+      }
+    >
+      <Row>
+        <label>
+          {t('Agrandissement')}
+          <input
+            autoFocus
+            size={8}
+            list={presets}
+            aria-label={t('Pourcentage')}
+            aria-invalid={typed === null}
+            value={text}
+            onChange={event => setText(event.target.value)}
+            onFocus={event => event.target.select()}
+            onKeyDown={({ key }) => key === 'Enter' && apply()}
+          />
+          %
+        </label>
+      </Row>
+      <datalist id={presets}>
+        {PRESETS.map(preset => (
+          <option key={preset} value={preset} />
+        ))}
+      </datalist>
+      {typed === null && (
+        <p className="trouble" role="alert">
+          {t('Entre 10 et 400 %.')}
+        </p>
+      )}
+      <Row>
+        {PRESETS.map(preset => (
+          <Button key={preset} onClick={() => onApply(preset)}>
+            {preset} %
+          </Button>
+        ))}
+      </Row>
+      <Row>
+        {FITS.map(([mode, label]) => (
+          <Button key={mode} onClick={() => onApply(mode)}>
+            {label}
+          </Button>
+        ))}
+      </Row>
+    </Dialog>
+  );
+}
+
+export function ZoomToHost() {
+  const app = useAppWindow();
+  if (!useSlice(viewDialogs, open => open.zoomTo)) return null;
+  const close = () => app.set(viewDialogs, { zoomTo: false });
+  function apply(zoom: number | FitMode) {
+    close();
+    if (typeof zoom === 'number') zoomTo(app, zoom / 100);
+    else app.set(viewSettings, { zoom: { mode: zoom } });
+  }
+  return <ZoomToDialog percent={Math.round(app.get(viewScale) * 100)} onApply={apply} onClose={close} />;
+}

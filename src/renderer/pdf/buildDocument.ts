@@ -1,0 +1,58 @@
+import type { BuildOptions, BuildResult } from '../../core/build/build';
+import type { DocumentExtras } from '../../core/document/extras';
+import type { Pages } from '../../core/document/pageList';
+import { noteStep } from '../activityNotes';
+import { t } from '../i18n';
+import { buildInWorker } from './buildInWorker';
+import type { DocumentSource } from './source';
+
+export interface BuildChoices {
+  /** Without its password protection: for the program's own use, never for what leaves as the user's document. */
+  plain?: boolean;
+  /** The layers are written as they are shown now. */
+  keepLayerState?: boolean;
+  signal?: AbortSignal;
+}
+
+/** Of the sources, only those count that the pages come from. */
+export async function buildDocument(
+  sources: readonly DocumentSource[],
+  pages: Pages,
+  extras: DocumentExtras,
+  { plain, keepLayerState, signal, ...options }: BuildChoices & BuildOptions,
+): Promise<BuildResult> {
+  const onStep = (text: string) => noteStep(`construction du PDF : ${text}`);
+  onStep(`préparation (${pages.length} page(s))`);
+
+  const used = sources.filter(({ id }) => pages.some(page => page.sourceId === id));
+  const damaged = used.find(source => source.damaged);
+  if (damaged) {
+    const { name } = damaged;
+    throw new Error(t('« {name} » est endommagé : ses pages peuvent être lues, mais pas enregistrées.', { name }));
+  }
+
+  const passwords = used.flatMap(({ id, password, ownerPassword, encryption }) =>
+    encryption ? [[id, password || ownerPassword || ''] as const] : [],
+  );
+  return buildInWorker(
+    new Map(used.map(({ id, bytes }) => [id, bytes])),
+    pages,
+    {
+      onStep,
+      ...options,
+      ...(keepLayerState && { layerStates: await layerStatesOf(used) }),
+      extras: plain ? { ...extras, security: null } : extras,
+      passwords: new Map(passwords),
+    },
+    signal,
+  );
+}
+
+async function layerStatesOf(sources: readonly DocumentSource[]) {
+  const states = new Map<string, Map<string, boolean>>();
+  for (const { id, contentConfig, editorLayerIds } of sources) {
+    const groups = [...(await contentConfig.catch(() => []))].filter(([key]) => !editorLayerIds.includes(key));
+    if (groups.length) states.set(id, new Map(groups.map(([key, group]) => [key, group.visible])));
+  }
+  return states;
+}

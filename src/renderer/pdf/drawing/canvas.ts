@@ -1,0 +1,16 @@
+export const createCanvas = (width: number, height: number) =>
+  Object.assign(document.createElement('canvas'), { width, height });
+
+/** Drawn by the processor: the graphics card is slow at the many small paths of a page, and at giving pixels back. */
+export function contextOf(canvas: HTMLCanvasElement) {
+  const context = canvas.getContext('2d', { willReadFrequently: true });
+  if (!context) throw new Error('the browser gives no canvas to draw on');
+  return context;
+}
+
+/** Gives its memory back now, and not whenever the browser gets to it. */
+export function releaseCanvas(canvas: HTMLCanvasElement) {
+  canvas.remove();
+  canvas.width = 0;
+  canvas.height = 0;
+}

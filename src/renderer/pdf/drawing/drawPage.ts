@@ -1,0 +1,59 @@
+import type { Box } from '../../../core/viewer/pageLayout';
+import { type Pixels, parseColor } from '../../../core/viewer/pixels/pixels';
+import { mapToTwoTones } from '../../../core/viewer/pixels/readingColors';
+import { needsLayers } from '../../state/renderPrefs';
+import { enginePage, viewportOf } from '../engine';
+import type { PageView } from '../pageView';
+import { contextOf } from './canvas';
+import type { Look } from './look';
+import { type Drawing, paint, pixelsOf } from './pass';
+import { renderInkColors } from './renderInkColors';
+import { renderSmoothed } from './renderSmoothed';
+
+/** Beyond it other edges can't be told from the usual ones, and the layers would take too much memory. */
+const MAX_LAYERED_PIXELS = 8_000_000;
+
+export interface PageDrawing {
+  view: PageView;
+  /** The total one. */
+  rotation: number;
+  /** Pixels of the canvas per point. */
+  scale: number;
+  /** The canvas shows the page from here on, in its pixels. */
+  corner?: Pick<Box, 'left' | 'top'>;
+  /** Pixels of the canvas per pixel of the window. */
+  pixelRatio: number;
+  look: Look;
+}
+
+/** Draws a page into a new canvas, as much of it as that is large. It fails once `signal` is aborted. */
+export async function drawPage(canvas: HTMLCanvasElement, wanted: PageDrawing, signal: AbortSignal) {
+  const { view, scale, rotation, corner, pixelRatio, look } = wanted;
+  const { prefs, colors } = look;
+  const page = await enginePage(view.pdf, view.pageIndex);
+  const target = contextOf(canvas);
+  const viewport = viewportOf(page, scale, rotation, corner);
+  // A pass that fails ends the others.
+  const over = new AbortController();
+  const both = AbortSignal.any([signal, over.signal]);
+  const drawing: Drawing = { page, viewport, contentConfig: view.contentConfig, prefs, target, signal: both };
+
+  const text = parseColor(colors?.foreground ?? '') ?? [0, 0, 0];
+  const background = parseColor(colors?.background ?? '') ?? [255, 255, 255];
+  const recolor = colors && ((pixels: Pixels) => mapToTwoTones(pixels, text, background));
+  try {
+    if (colors && colors.scope !== 'all') {
+      await renderInkColors(drawing, text, background, colors.scope === 'blackTextAndLines');
+    } else if (needsLayers(prefs) && canvas.width * canvas.height <= MAX_LAYERED_PIXELS) {
+      await renderSmoothed(drawing, pixelRatio, recolor);
+    } else if (recolor) {
+      const pixels = await pixelsOf(drawing);
+      recolor(pixels);
+      target.putImageData(new ImageData(pixels, canvas.width, canvas.height), 0, 0);
+    } else {
+      await paint(drawing);
+    }
+  } finally {
+    over.abort();
+  }
+}

@@ -1,0 +1,76 @@
+// The pictures of pages that are no longer near the view, so that going back to them is immediate.
+import { type EngineDocument, onDocumentEnded } from '../engine';
+import { releaseCanvas } from './canvas';
+
+export interface PictureFacts {
+  pdf: EngineDocument;
+  pageIndex: number;
+  /** The total one. */
+  rotation: number;
+  /** Its pixels per point. */
+  scale: number;
+  /** All else that it depends on. */
+  lookKey: string;
+}
+
+export interface Picture extends PictureFacts {
+  canvas: HTMLCanvasElement;
+}
+
+const BUDGET_BYTES = 128 * 1024 ** 2;
+/** However small they are. */
+const MAX_COUNT = 400;
+
+/** In the order in which the view has left them: the first is the farthest. */
+const kept = new Set<Picture>();
+
+const bytesOf = ({ canvas }: Picture) => 4 * canvas.width * canvas.height;
+
+const showsSame = (a: PictureFacts, b: PictureFacts) =>
+  a.pdf === b.pdf && a.pageIndex === b.pageIndex && a.rotation === b.rotation && a.lookKey === b.lookKey;
+
+export const isUpToDate = (picture: Picture, wanted: PictureFacts) =>
+  showsSame(picture, wanted) && picture.scale === wanted.scale;
+
+/** Its canvas may stay where it is, until it is released. */
+export function keepPicture(picture: Picture) {
+  kept.add(picture);
+  // A page that is only drawn anew takes its picture back first.
+  queueMicrotask(keepWithinBudget);
+}
+
+/** The wanted picture; else one to show until that is drawn: what the holder has, or the same page at another size. */
+export function takePicture(wanted: PictureFacts, holder: Element): Picture | undefined {
+  const all = [...kept];
+  const own = all.find(({ canvas }) => canvas.parentElement === holder);
+  const picture =
+    [own, ...all].find(picture => picture && isUpToDate(picture, wanted)) ??
+    (own?.rotation === wanted.rotation ? own : undefined) ??
+    all.findLast(
+      picture => showsSame(picture, wanted) && picture.scale < 2.5 * wanted.scale && !picture.canvas.isConnected,
+    );
+  if (picture) kept.delete(picture);
+  if (own && own !== picture) release(own);
+  return picture;
+}
+
+function release(picture: Picture) {
+  kept.delete(picture);
+  releaseCanvas(picture.canvas);
+}
+
+function keepWithinBudget() {
+  let bytes = [...kept].reduce((sum, picture) => sum + bytesOf(picture), 0);
+  for (const picture of kept) {
+    if (bytes <= BUDGET_BYTES && kept.size <= MAX_COUNT) return;
+    bytes -= bytesOf(picture);
+    release(picture);
+  }
+}
+
+onDocumentEnded(pdf =>
+  // Its pages leave the view first.
+  setTimeout(() => {
+    for (const picture of kept) if (picture.pdf === pdf) release(picture);
+  }),
+);

@@ -1,0 +1,26 @@
+import { useMemo } from 'react';
+import { type Accessibility, type PageColors, pageColorsOf, useAccessibility } from '../../state/accessibility';
+import { useLayersVersion } from '../../state/layers';
+import { DEFAULT_RENDER_PREFS, type RenderPrefs, useRenderPrefs } from '../../state/renderPrefs';
+
+/** How pages are drawn on the screen. Plain data: two looks with the same JSON give the same picture. */
+export interface Look {
+  prefs: RenderPrefs;
+  /** Absent for those of the document. */
+  colors?: PageColors & Pick<Accessibility, 'scope'>;
+  layersVersion: number;
+}
+
+export const PLAIN_LOOK: Look = { prefs: DEFAULT_RENDER_PREFS, layersVersion: 0 };
+
+/** It stays the same object until a picture would be another. */
+export function useLook(): Look {
+  const settings = useAccessibility();
+  const colors = useMemo(() => pageColorsOf(settings), [settings]);
+  const key = JSON.stringify({
+    prefs: useRenderPrefs(),
+    colors: colors && { ...colors, scope: settings.scope },
+    layersVersion: useLayersVersion(),
+  } satisfies Look);
+  return useMemo(() => JSON.parse(key), [key]);
+}

@@ -1,0 +1,59 @@
+import type { PageViewport } from 'pdfjs-dist';
+import type { RenderPrefs } from '../../state/renderPrefs';
+import type { ContentConfig, EnginePage } from '../engine';
+import { AnnotationMode } from '../engineLibrary';
+import { contextOf, createCanvas, releaseCanvas } from './canvas';
+import type { OperationFilter } from './operationFilters';
+import { tuneContext } from './tuneContext';
+
+/** One picture of a page, which may take the engine several passes. */
+export interface Drawing {
+  page: EnginePage;
+  viewport: PageViewport;
+  contentConfig?: Promise<ContentConfig>;
+  prefs: RenderPrefs;
+  /** It has its size already. */
+  target: CanvasRenderingContext2D;
+  signal: AbortSignal;
+}
+
+export interface Pass {
+  filter?: OperationFilter;
+  /** On no ground, instead of white. */
+  transparent?: boolean;
+  /** So many times as wide. */
+  stretch?: number;
+}
+
+/** Has the engine draw into a canvas. It fails once the drawing is aborted. */
+export async function paint(drawing: Drawing, context = drawing.target, { filter, transparent, stretch }: Pass = {}) {
+  const { page, viewport, contentConfig, prefs, signal } = drawing;
+  signal.throwIfAborted();
+  tuneContext(context, prefs);
+  const task = page.render({
+    canvas: null,
+    canvasContext: context,
+    viewport,
+    annotationMode: AnnotationMode.ENABLE_STORAGE,
+    optionalContentConfigPromise: contentConfig,
+    background: transparent ? 'rgba(0, 0, 0, 0)' : undefined,
+    transform: stretch ? [stretch, 0, 0, 1, 0, 0] : undefined,
+    operationsFilter: filter,
+  });
+  const cancel = () => task.cancel();
+  signal.addEventListener('abort', cancel);
+  await task.promise.finally(() => signal.removeEventListener('abort', cancel));
+}
+
+/** A pass on a canvas of its own, which lasts no longer. */
+export async function pixelsOf(drawing: Drawing, pass: Pass = {}) {
+  const { width, height } = drawing.target.canvas;
+  const canvas = createCanvas(width * (pass.stretch ?? 1), height);
+  try {
+    const context = contextOf(canvas);
+    await paint(drawing, context, pass);
+    return context.getImageData(0, 0, canvas.width, height).data;
+  } finally {
+    releaseCanvas(canvas);
+  }
+}

@@ -1,0 +1,117 @@
+import type { PDFDocumentProxy, PDFPageProxy, PDFWorker } from 'pdfjs-dist';
+import { intersect, type Rect } from '../../core/document/geometry';
+import { type PageSize, pageSize } from '../../core/document/pageSize';
+import { Signal } from '../../shared/signal';
+
+export type EngineDocument = PDFDocumentProxy;
+export type EnginePage = PDFPageProxy;
+/** Which layers of a document are shown. It stays the same object when that changes. */
+export type ContentConfig = Awaited<ReturnType<EngineDocument['getOptionalContentConfig']>>;
+
+export interface LoadedPdf {
+  pdf: EngineDocument;
+  /** One for each page. */
+  sizes: readonly PageSize[];
+  /** Who has opened a document ends it. This never fails. */
+  destroy(): Promise<void>;
+}
+
+interface LoadOptions {
+  enableXfa?: boolean;
+  /** Called once the file has proved readable, while the engine's worker is busy with the sizes. */
+  meanwhile?(): void;
+}
+
+/** A worker that does not answer is ended all the same. */
+const PATIENCE_AT_END_MS = 2000;
+
+const ended = new Signal<[EngineDocument]>();
+export const onDocumentEnded = ended.on;
+
+// Each document has a worker of its own: its end gives back all the memory, and a file that hangs holds up no other.
+let spareWorker: PDFWorker | undefined;
+
+/** Starts a worker ahead of the first document. */
+export async function prepareEngine() {
+  const { PDFWorker } = await import('./engineLibrary');
+  spareWorker ??= PDFWorker.create({ verbosity: 0 });
+}
+
+export async function loadPdf(bytes: Uint8Array, password?: string, options: LoadOptions = {}): Promise<LoadedPdf> {
+  const { getDocument, PDFWorker } = await import('./engineLibrary');
+  const worker = spareWorker ?? PDFWorker.create({ verbosity: 0 });
+  spareWorker = undefined;
+  const folder = (name: string) => `${location.origin}/pdfjs/${name}/`;
+  const task = getDocument({
+    worker,
+    // The engine takes the memory away.
+    data: new Uint8Array(bytes),
+    password,
+    enableXfa: options.enableXfa,
+    fontExtraProperties: true,
+    cMapUrl: folder('cmaps'),
+    standardFontDataUrl: folder('standard_fonts'),
+    wasmUrl: folder('wasm'),
+    iccUrl: folder('iccs'),
+    // Its warnings quote the document.
+    verbosity: 0,
+  });
+
+  let pdf: EngineDocument | undefined;
+  async function destroy() {
+    if (pdf) ended.emit(pdf);
+    await Promise.race([task.destroy().catch(() => {}), new Promise(end => setTimeout(end, PATIENCE_AT_END_MS))]);
+    worker.destroy();
+  }
+  try {
+    pdf = await task.promise;
+    const sizes = readSizes(pdf);
+    options.meanwhile?.();
+    return { pdf, sizes: await sizes, destroy };
+  } catch (error) {
+    await destroy();
+    throw error;
+  }
+}
+
+const LETTER = pageSize([0, 0, 612, 792]);
+
+/** A page that the file has lost takes no other with it: it is as large as the one before. */
+async function readSizes(pdf: EngineDocument): Promise<PageSize[]> {
+  const pages = await Promise.allSettled(Array.from({ length: pdf.numPages }, (_, index) => enginePage(pdf, index)));
+  const [first] = pages;
+  if (first?.status === 'rejected' && pages.every(page => page.status === 'rejected')) throw first.reason;
+  let last = LETTER;
+  return pages.map(page => {
+    if (page.status === 'rejected') return last;
+    const view = page.value.view as unknown as Rect;
+    if (view.every(Number.isFinite) && intersect(view, view)) last = pageSize(view, page.value.rotate);
+    return last;
+  });
+}
+
+/** We count pages from 0. */
+export const enginePage = (pdf: EngineDocument, pageIndex: number) => pdf.getPage(pageIndex + 1);
+
+/**
+ * Take every viewport from here. The engine would multiply the scale by the page's /UserUnit, which neither its `view`
+ * nor our layers know of. `rotation` is the total one; `left` and `top` are pixels that are cut off.
+ */
+export const viewportOf = (page: EnginePage, scale: number, rotation: number, { left = 0, top = 0 } = {}) =>
+  page.getViewport({ scale: scale / page.userUnit, rotation, offsetX: -left, offsetY: -top });
+
+/** By their `objectId`, for good. Only for what a layer of ours draws in their place. */
+export function hideAnnotations(pdf: EngineDocument, ids: Iterable<string>) {
+  for (const id of ids) pdf.annotationStorage.setValue(id, { noView: true });
+}
+
+/** A reading that is done once for each page of each document, be it a failure. */
+export function oncePerPage<Result>(read: (page: EnginePage) => Promise<Result>) {
+  const readings = new WeakMap<EngineDocument, Map<number, Promise<Result>>>();
+  return (pdf: EngineDocument, pageIndex: number): Promise<Result> => {
+    const ofDocument = readings.get(pdf) ?? new Map<number, Promise<Result>>();
+    const reading = ofDocument.get(pageIndex) ?? enginePage(pdf, pageIndex).then(read);
+    readings.set(pdf, ofDocument.set(pageIndex, reading));
+    return reading;
+  };
+}

@@ -1,0 +1,61 @@
+// The side of opening a file that needs the PDF object library, which is not part of the page's start.
+import { type CatalogueData, catalogueDataOf } from '../../core/document/readEditorData';
+import { formOf } from '../../core/forms/fieldTree';
+import { objectAt } from '../../core/pdf/objects';
+import { openPdf } from '../../core/pdf/openPdf';
+import { readEncryption } from '../../core/protection/encryptionInfo';
+import { keptEncryption } from '../../core/protection/keptEncryption';
+import { isOwnerPassword, isUserPassword, unlockWith } from '../../core/protection/passwords';
+import { isRestricted } from '../../core/protection/permissions';
+import { rememberedOwnerPassword, rememberOwnerPassword } from './ownerPasswords';
+import type { DocumentFile, DocumentSource, SourceProtection } from './source';
+
+const encryptionOf = async (bytes: Uint8Array) => (await readEncryption(bytes).catch(() => undefined)) ?? null;
+
+/** Programs disagree on the bytes of a password with accents, and the engine tries only one form. */
+export async function passwordForEngine(bytes: Uint8Array, password: string) {
+  const encryption = await encryptionOf(bytes);
+  return (encryption && unlockWith(encryption, password)?.forEngine) ?? password;
+}
+
+/** It never fails: the engine may show a file of which nothing can be read here. */
+export async function readSource(file: DocumentFile) {
+  const editable = openPdf(file.bytes, file.password);
+  const contents = await editable
+    .then((doc): CatalogueData & { pageCount: number; hasXfa: boolean } => ({
+      ...catalogueDataOf(doc, file.bytes),
+      pageCount: doc.getPageCount(),
+      hasXfa: !!objectAt(formOf(doc), 'XFA'),
+    }))
+    .catch(() => undefined);
+  const protection = await readProtection(file);
+  // A file whose encryption can't be carried on must not be saved without it.
+  return { editable, protection, contents: protection.encryption && !protection.security ? undefined : contents };
+}
+
+async function readProtection({ bytes, password, ownerPassword }: DocumentFile): Promise<SourceProtection> {
+  const encryption = await encryptionOf(bytes);
+  if (!encryption) return { encryption, rights: null, readOnly: false, security: null };
+
+  const rights = isRestricted(encryption.rights) ? encryption.rights : null;
+  for (const candidate of rights ? [password, ownerPassword, rememberedOwnerPassword(encryption)] : []) {
+    const lifted = candidate && (await liftRestrictions({ bytes, password, encryption }, candidate));
+    if (lifted) return lifted;
+  }
+  const security = await keptEncryption(bytes, password).catch(() => null);
+  return { encryption, rights, readOnly: !!rights && !rights.modifying, security };
+}
+
+/** Nothing when the password is not the owner's. */
+export async function liftRestrictions(
+  { bytes, password, encryption }: Pick<DocumentSource, 'bytes' | 'password' | 'encryption'>,
+  ownerPassword: string,
+): Promise<SourceProtection | undefined> {
+  if (!encryption || !ownerPassword || !(await isOwnerPassword(encryption, ownerPassword))) return undefined;
+  rememberOwnerPassword(encryption, ownerPassword);
+  const security = await keptEncryption(bytes, password, ownerPassword);
+  return { encryption, rights: null, readOnly: false, ownerPassword, security };
+}
+
+export const opensOnly = async ({ encryption }: DocumentSource, password: string) =>
+  !!encryption && !!password && (await isUserPassword(encryption, password));

@@ -1,0 +1,45 @@
+// A page's text as transparent elements over its picture, to be selected and to be read by screen readers.
+import { sortLeftRightMarked } from '../../core/accessibility/readingOrder';
+import { OCR_FONT, ocrTextItems } from '../../core/ocr/ocrTextItems';
+import type { OcrWord } from '../../core/ocr/ocrWord';
+import { type EnginePage, enginePage, viewportOf } from './engine';
+import { normalizeUnicode, TextLayer } from './engineLibrary';
+import type { PageView } from './pageView';
+
+export interface TextToLay {
+  view: PageView;
+  /** The total one. */
+  rotation: number;
+  /** Words are measured at this scale; they follow the container's `--total-scale-factor` at any other. */
+  scale: number;
+  ocrWords: readonly OcrWord[];
+  leftRight: boolean;
+}
+
+const OCR_STYLE = { fontFamily: 'sans-serif', ascent: 0.8, descent: -0.2, vertical: false };
+
+/** Ligatures become letters. */
+export const cleanText = (text: string): string => normalizeUnicode(text).replaceAll('\0', '');
+
+/** It fails once `signal` is aborted. */
+export async function layText(container: HTMLElement, text: TextToLay, signal: AbortSignal) {
+  const page = await enginePage(text.view.pdf, text.view.pageIndex);
+  const textContentSource = await contentOf(page, text);
+  const layer = new TextLayer({ textContentSource, container, viewport: viewportOf(page, text.scale, text.rotation) });
+  const laying = layer.render();
+  if (signal.aborted) layer.cancel();
+  signal.addEventListener('abort', () => layer.cancel());
+  await laying;
+}
+
+async function contentOf(page: EnginePage, { ocrWords, leftRight }: TextToLay) {
+  const options = { includeMarkedContent: true };
+  if (!leftRight && ocrWords.length === 0) return page.streamTextContent(options);
+  const content = await page.getTextContent(options);
+  const items = leftRight ? (sortLeftRightMarked(content.items) as typeof content.items) : content.items;
+  return {
+    ...content,
+    items: [...items, ...ocrTextItems(ocrWords)],
+    styles: { ...content.styles, [OCR_FONT]: OCR_STYLE },
+  };
+}

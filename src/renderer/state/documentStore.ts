@@ -1,0 +1,210 @@
+import type { BuildOptions } from '../../core/build/build';
+import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
+import { canRedo, canUndo, createHistory, type History, push, redo, undo } from '../../core/document/history';
+import type { Pages } from '../../core/document/pageList';
+import { permissionsOf, rightsFromBits } from '../../core/protection/permissions';
+import { t } from '../i18n';
+import { type BuildChoices, buildDocument } from '../pdf/buildDocument';
+import { openSource } from '../pdf/openSource';
+import { type DocumentFile, type DocumentSource, securityOf } from '../pdf/source';
+import type { AppWindow } from '../window/appWindow';
+import { loadAccessibility } from './accessibility';
+import { type DocumentSnapshot, documentState, EMPTY_SNAPSHOT, type FileName, followNotice } from './document';
+import { createLoadedSources } from './loadedSources';
+import { setStatus } from './status';
+
+interface Stored {
+  history: History<DocumentSnapshot>;
+  /** As it was last written; the empty one when it never was. */
+  saved: DocumentSnapshot;
+  /** Exactly what its one file holds. */
+  opened?: DocumentSnapshot;
+  file: FileName | null;
+  edition: number;
+}
+
+/** What a follow window is sent. A source that it has already comes without its bytes. */
+export interface Mirror extends DocumentSnapshot {
+  sources: readonly ({ id: string } & Pick<DocumentFile, 'name' | 'password' | 'ownerPassword'> & {
+      bytes?: Uint8Array;
+    })[];
+  title: string;
+}
+
+export type DocumentStore = ReturnType<typeof createDocumentStore>;
+
+/** The only owner of a window's document. What follows from it is read from `documentState`. It writes no file. */
+export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
+  const sources = createLoadedSources();
+  let state: Stored = { history: createHistory(EMPTY_SNAPSHOT), saved: EMPTY_SNAPSHOT, file: null, edition: 0 };
+  /** The source whose settings the document has taken. */
+  let primaryId: string | undefined;
+
+  const isFollowing = () => app.get(documentState).following;
+  const hasSavedState = () => state.saved !== EMPTY_SNAPSHOT;
+
+  function publish(change: Partial<Stored>) {
+    state = { ...state, ...change };
+    const { history, saved, opened, file, edition } = state;
+    const { present } = history;
+    app.set(documentState, {
+      ...present,
+      snapshot: present,
+      file,
+      edition,
+      sources: sources.usedBy(present, app.get(documentState).sources),
+      dirty: present !== saved,
+      pristine: present === opened,
+      canUndo: canUndo(history),
+      canRedo: canRedo(history),
+      canRevert: present !== saved && hasSavedState() && !isFollowing(),
+    });
+    sources.keepOnlyFor([saved, present, ...history.past, ...history.future]);
+  }
+
+  function replace(present: DocumentSnapshot, rest: Pick<Stored, 'file' | 'saved'> & Partial<Stored>) {
+    primaryId = present.pages[0]?.sourceId;
+    sources.stopWaiting();
+    publish({ opened: undefined, edition: state.edition + 1, ...rest, history: createHistory(present) });
+  }
+
+  const record = (snapshot: DocumentSnapshot) => publish({ history: push(state.history, snapshot) });
+
+  const unlessFollowing =
+    <Values extends unknown[]>(change: (...values: Values) => void) =>
+    (...values: Values) =>
+      isFollowing() ? setStatus(app, followNotice) : change(...values);
+
+  /** Opens files beside the document, which does not change. A failure says with `fileIndex` which file it was. */
+  async function load(files: readonly DocumentFile[]): Promise<DocumentSnapshot> {
+    if (isFollowing()) throw new Error(followNotice);
+    const opened = await openAll(files);
+    for (const { source } of opened) sources.add(source);
+    const [first] = opened;
+    const extras = first ? withProtection(first.extras, first.source, files[0]) : EMPTY_EXTRAS;
+    return { pages: opened.flatMap(({ pages }) => pages), extras };
+  }
+
+  return {
+    source: sources.get,
+    /** In the order of their opening, with those that only undo or redo would bring back. */
+    sources: sources.all,
+    load,
+    /** Lets go of what `load` has opened and nobody has put into the document. */
+    releaseUnused() {
+      if (sources.stopWaiting()) publish({});
+    },
+
+    /** Several files become one document. `modified` says that the bytes are not those of the file on disk. */
+    async open(files: readonly DocumentFile[], { modified = false } = {}) {
+      const present = await load(files);
+      const only = files.length === 1 ? files[0] : undefined;
+      const file = only ? { name: only.name, location: only.location } : { name: 'Fusion.pdf' };
+      const isItsFile = only && only.recovery === undefined && !modified;
+      replace(present, isItsFile ? { file, saved: present, opened: present } : { file, saved: EMPTY_SNAPSHOT });
+    },
+
+    /** Shows the document of another window, whose pages name the sources by that window's ids. */
+    async mirror({ sources: named, pages, extras, title }: Mirror) {
+      for (const { id, bytes, ...file } of named) {
+        if (sources.get(id)) continue;
+        if (!bytes) throw new Error(t('Fichier du document non reçu.'));
+        sources.add({ ...(await openSource({ ...file, bytes })).source, id });
+      }
+      // The origin sends a file once, and may bring its pages back.
+      sources.pin(named.map(({ id }) => id));
+      const present = { pages, extras };
+      replace(present, { file: { name: title }, saved: present, edition: state.edition });
+    },
+
+    close: unlessFollowing(() => replace(EMPTY_SNAPSHOT, { file: null, saved: EMPTY_SNAPSHOT })),
+
+    /** One step of undo, unless the change gives the same list back. */
+    update: unlessFollowing((change: (pages: Pages) => Pages) => {
+      const { present } = state.history;
+      const pages = change(present.pages);
+      if (pages !== present.pages) record({ ...present, pages });
+    }),
+    /** Always a step. */
+    updateExtras: unlessFollowing((change: (extras: DocumentExtras) => DocumentExtras) => {
+      const { present } = state.history;
+      record({ ...present, extras: change(present.extras) });
+    }),
+    undo: unlessFollowing(() => publish({ history: undo(state.history) })),
+    redo: unlessFollowing(() => publish({ history: redo(state.history) })),
+
+    /** `at` is the snapshot with which the save began: what was changed since is not in the file. */
+    markSaved: unlessFollowing((file: FileName, at?: DocumentSnapshot) =>
+      publish({ file, saved: at ?? state.history.present }),
+    ),
+    /** As a step, so that undo brings the changes back. */
+    revertToSaved: unlessFollowing(() => {
+      if (hasSavedState()) record(state.saved);
+    }),
+
+    /** A PDF of these pages, or of the whole document, as it is at this moment. */
+    build(selection?: Pages, options: BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> = {}) {
+      const { pages, extras } = state.history.present;
+      const settings: DocumentExtras = {
+        ...extras,
+        ...(loadAccessibility().layoutTags && { tagLayout: true }),
+        ...(selection && selection !== pages && { portfolio: null }),
+      };
+      return buildDocument(sources.all(), selection ?? pages, settings, options);
+    },
+
+    /** Lifts the author's restrictions. "opening" is the password that only opens the file. */
+    async unlock(sourceId: string, password: string): Promise<'ok' | 'opening' | 'wrong'> {
+      const source = sources.get(sourceId);
+      if (!source?.rights) return 'ok';
+      const { liftRestrictions, opensOnly } = await import('../pdf/readSource');
+      const lifted = await liftRestrictions(source, password);
+      if (!lifted) return (await opensOnly(source, password)) ? 'opening' : 'wrong';
+
+      const before = source.security;
+      Object.assign(source, lifted);
+      // In every state alike: this is no change of the document, and no undo takes it back.
+      const unlocked = (snapshot: DocumentSnapshot) =>
+        sourceId === primaryId && snapshot.extras.security === before
+          ? { ...snapshot, extras: { ...snapshot.extras, security: source.security } }
+          : snapshot;
+      publish(mapSnapshots(state, unlocked));
+      app.set(documentState, { sources: [...app.get(documentState).sources] });
+      return 'ok';
+    },
+  };
+}
+
+/** One after the other. After a failure none stays open. */
+async function openAll(files: readonly DocumentFile[]) {
+  const opened: Awaited<ReturnType<typeof openSource>>[] = [];
+  try {
+    for (const file of files) opened.push(await openSource(file));
+    return opened;
+  } catch (error) {
+    for (const { source } of opened) void source.destroy();
+    throw Object.assign(error instanceof Error ? error : new Error(String(error)), { fileIndex: opened.length });
+  }
+}
+
+function withProtection(extras: DocumentExtras, source: DocumentSource, file?: DocumentFile): DocumentExtras {
+  const certificates = file?.certificate && {
+    recipients: [],
+    permissions: permissionsOf(rightsFromBits(file.certificate.permissions)),
+    reopened: file.certificate.envelope,
+  };
+  return { ...extras, ...(certificates && { certificates }), security: securityOf(source) ?? null };
+}
+
+/** Snapshots that were one object stay one. */
+function mapSnapshots({ history, saved, opened }: Stored, change: (snapshot: DocumentSnapshot) => DocumentSnapshot) {
+  const changed = new Map<DocumentSnapshot, DocumentSnapshot>();
+  const once = (snapshot: DocumentSnapshot) =>
+    changed.get(snapshot) ?? (changed.set(snapshot, change(snapshot)).get(snapshot) as DocumentSnapshot);
+  const { past, present, future } = history;
+  return {
+    history: { past: past.map(once), present: once(present), future: future.map(once) },
+    saved: once(saved),
+    opened: opened && once(opened),
+  };
+}

@@ -1,0 +1,15 @@
+import type { Desktop } from '../src/bridge/contract';
+
+/** For a page outside the program: a core that has nothing to say, but for the members given. */
+export function playIdleCore(members: Partial<Desktop> = {}) {
+  const core: Partial<Desktop> = {
+    initialDocuments: async () => [],
+    screenReaderActive: async () => false,
+    tabsList: () => new Promise(() => {}),
+    ...members,
+  };
+  const silent = () => () => {};
+  Object.defineProperty(window, 'desktop', {
+    value: new Proxy(core, { get: (_, member) => Reflect.get(core, member) ?? silent }),
+  });
+}

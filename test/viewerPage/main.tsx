@@ -1,0 +1,71 @@
+// The real window without a core, whose state a test can reach: `window.probe`.
+import '../../src/renderer/look/look.css';
+import { createRoot } from 'react-dom/client';
+import { App } from '../../src/renderer/App';
+import { screenReaderPrompt } from '../../src/renderer/components/accessibility/feature';
+import { followTarget } from '../../src/renderer/components/viewer/followTarget';
+import { FEATURES } from '../../src/renderer/features';
+import { loadPdf } from '../../src/renderer/pdf/engine';
+import { prepareOpening } from '../../src/renderer/pdf/openSource';
+import { createDesktopPlatform } from '../../src/renderer/platform/platform';
+import { DEFAULT_ACCESSIBILITY, saveAccessibility } from '../../src/renderer/state/accessibility';
+import { documentState } from '../../src/renderer/state/document';
+import { bumpLayers } from '../../src/renderer/state/layers';
+import { annotationUi, editUi } from '../../src/renderer/state/layerUis';
+import { enlargements } from '../../src/renderer/state/loupe';
+import { pruneThumbnails, recentThumbnail } from '../../src/renderer/state/recentThumbnails';
+import { DEFAULT_RENDER_PREFS, setRenderPrefs } from '../../src/renderer/state/renderPrefs';
+import { selection } from '../../src/renderer/state/selection';
+import { chooseTool } from '../../src/renderer/state/tools';
+import { placedGuides } from '../../src/renderer/state/viewAids';
+import { viewer, viewPosition, viewScale, zoomTo } from '../../src/renderer/state/viewer';
+import type { AppWindow } from '../../src/renderer/window/appWindow';
+import type { Feature } from '../../src/renderer/window/feature';
+import { playIdleCore } from '../idleCore';
+
+/** What selected text is handed to, in place of the features that are to come. */
+function offerTextActions() {
+  const calls: unknown[][] = [];
+  const noting = (name: string) => (_page: unknown, what: unknown) => void calls.push([name, what]);
+  const offer = (ui: { compute(...inputs: unknown[]): object }, members: object) => {
+    const { compute } = ui;
+    ui.compute = (...inputs) => ({ ...compute(...inputs), ...members });
+  };
+  offer(annotationUi, { author: 'Durand', add: noting('add'), requestEdit: noting('requestEdit') });
+  offer(editUi, { addRedactions: noting('addRedactions') });
+  return calls;
+}
+
+const probeOf = (app: AppWindow) => ({
+  app,
+  slices: { documentState, enlargements, placedGuides, screenReaderPrompt, selection, viewPosition, viewScale },
+  viewer: () => viewer(app),
+  zoomTo: (scale: number) => zoomTo(app, scale),
+  chooseTool: (tool: Parameters<typeof chooseTool>[1]) => chooseTool(app, tool),
+  setAccessibility: (change: object) => saveAccessibility({ ...DEFAULT_ACCESSIBILITY, ...change }),
+  setRenderPrefs: (change: object) => setRenderPrefs({ ...DEFAULT_RENDER_PREFS, ...change }),
+  textCalls: location.search === '?offers' ? offerTextActions() : [],
+  bumpLayers,
+  followTarget,
+  loadPdf,
+  pruneThumbnails,
+  recentThumbnail,
+  screenFonts: async () => (await import('../../src/renderer/pdf/screenFonts')).screenFonts,
+  bareEngine: async () => (await import('./bareEngine')).startBareEngine(),
+});
+
+declare global {
+  interface Window {
+    probe: ReturnType<typeof probeOf>;
+  }
+}
+
+(FEATURES as Feature[]).push({
+  start(app) {
+    window.probe = probeOf(app);
+    return () => {};
+  },
+});
+playIdleCore({ pageClipPut: async () => {}, pageClipOutcome: async () => null });
+prepareOpening();
+createRoot(document.getElementById('root') as HTMLElement).render(<App platform={createDesktopPlatform()} />);
