@@ -56,11 +56,11 @@ export async function startProgram({ args = [], folder = tmpdir(), profile = tem
   const core = startCore(args, folder, env);
   const context = await joinPages(core, profile);
 
-  /** The page that holds the text, once there is one. The tab strips name the other pages too. */
+  /** The page that holds the text, or says it in its status bar, once there is one. The tab strips name the other pages too. */
   const pageShowing = (text: string) =>
     vi.waitFor(async () => {
       const shown = await Promise.all(
-        context.pages().map(page => page.locator('main').getByText(text).first().isVisible()),
+        context.pages().map(page => page.locator('main, .status-bar').getByText(text).first().isVisible()),
       );
       const page = context.pages()[shown.indexOf(true)];
       if (!page) throw new Error(`no page shows « ${text} »`);

@@ -3,10 +3,9 @@ import { chromium } from 'playwright-core';
 import { build, type InlineConfig, preview } from 'vite';
 import { engineFiles } from '../scripts/engineFiles';
 import { texts } from '../scripts/texts/plugin';
-import { findBrowser } from '../src/main/shell/chromium/findBrowser';
 
 /** Builds one of the pages of this folder, serves it, and starts a browser for it. */
-export async function servePage(name: 'kitPage' | 'viewerPage') {
+export async function servePage(name: 'kitPage' | 'viewerPage', executablePath: string | undefined) {
   // Also from `dist/measure`, where the measures run.
   const project = import.meta.dirname.replace(/[\\/](test|dist[\\/]measure)$/, '');
   const config: InlineConfig = {
@@ -14,7 +13,6 @@ export async function servePage(name: 'kitPage' | 'viewerPage') {
     logLevel: 'error',
     root: join(project, 'test', name),
     plugins: [texts(), engineFiles(project)],
-    define: { 'process.env.NODE_ENV': '"production"' },
     worker: { format: 'es' },
     build: { outDir: join(project, 'dist', name), emptyOutDir: true, target: 'chrome130' },
     preview: { port: 0 },
@@ -22,7 +20,7 @@ export async function servePage(name: 'kitPage' | 'viewerPage') {
   await build(config);
   const server = await preview(config);
   const browser = await chromium.launch({
-    executablePath: findBrowser(process.env),
+    executablePath,
     ignoreDefaultArgs: ['--hide-scrollbars'],
   });
   return {

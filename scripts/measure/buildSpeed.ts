@@ -5,7 +5,7 @@ import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { openDocument } from '../../test/openDocument';
-import { pdfFiles } from './files';
+import { browserPath, pdfFiles } from './files';
 
 const ROUNDS = 3;
 const MAX_PAUSE_MS = 100;
@@ -41,8 +41,7 @@ async function compare(files: string[]) {
     await import('playwright-core'),
   ];
   await bundleProbe(probe);
-  const executablePath = process.env.OSTREL_BROWSER || execFileSync('which', ['chromium'], { encoding: 'utf8' }).trim();
-  const browser = await chromium.launch({ executablePath });
+  const browser = await chromium.launch({ executablePath: browserPath() });
   const rows: Record<string, Record<string, number>> = {};
 
   for (const file of files) {

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { setCMapSource } from '../../src/core/pdfFonts/standardCMaps';
@@ -7,6 +8,9 @@ import { cmapsIn } from '../../src/main/text/cmapsIn';
 export const ENGINE_FOLDER = join(import.meta.dirname, '../../node_modules/pdfjs-dist');
 
 export const plugEngineCMaps = () => setCMapSource(cmapsIn(join(ENGINE_FOLDER, 'cmaps')));
+
+export const browserPath = () =>
+  process.env.OSTREL_BROWSER || execFileSync('which', ['chromium'], { encoding: 'utf8' }).trim();
 
 /** The files named, and the PDF files of the folders named. */
 export const pdfFiles = (paths: string[]) =>

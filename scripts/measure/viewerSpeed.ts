@@ -5,11 +5,11 @@ import { basename } from 'node:path';
 import type { Page } from 'playwright-core';
 import { servePage } from '../../test/servePage';
 import type {} from '../../test/viewerPage/main';
-import { pdfFiles } from './files';
+import { browserPath, pdfFiles } from './files';
 
 const ROUNDS = 5;
 
-const { browser, address, stop } = await servePage('viewerPage');
+const { browser, address, stop } = await servePage('viewerPage', browserPath());
 const session = await browser.newBrowserCDPSession();
 
 for (const file of pdfFiles(process.argv.slice(2))) {

@@ -1,7 +1,6 @@
-import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { draw } from '../../test/draw';
 import { playWindow, showPages } from '../../test/playWindow';
 import type { PageRef } from '../core/document/pageRef';
 import { DialogHost } from './components/frame/DialogHost';
@@ -16,21 +15,9 @@ import { togglePanel } from './state/panels';
 import { setStatus } from './state/status';
 import { chooseTool } from './state/tools';
 import { viewPosition } from './state/viewer';
-import type { AppWindow } from './window/appWindow';
 import type { Feature } from './window/feature';
-import { AppWindowContext, useAppWindow, useSlice } from './window/hooks';
+import { useAppWindow, useSlice } from './window/hooks';
 import { defineSlice } from './window/slices';
-
-function draw(app: AppWindow, children: ReactNode) {
-  const host = document.body.appendChild(document.createElement('div'));
-  const root = createRoot(host);
-  flushSync(() => root.render(<AppWindowContext value={app}>{children}</AppWindowContext>));
-  onTestFinished(() => {
-    root.unmount();
-    host.remove();
-  });
-  return host;
-}
 
 test('two features that claim one place stop the start', () => {
   const feature: Feature = { dialogs: { print: () => null } };

@@ -2,7 +2,9 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test } from 'vitest';
+import { handmade } from '../fixtures/handmade';
 import { emptyPdf } from '../fixtures/pdf';
+import { protectedByQpdf } from '../pdfReaders';
 import { startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
@@ -12,13 +14,19 @@ function folderWith(...names: string[]) {
   return folder;
 }
 
-test('the files given at launch open in one page; one that is missing is reported', async () => {
-  const folder = folderWith('rapport.pdf', 'été.pdf');
-  const program = await startProgram({ args: ['rapport.pdf', 'absent.pdf', 'été.pdf'], folder });
-  const page = await program.pageShowing('rapport.pdf');
-  await expect.poll(() => page.getByRole('main').innerText()).toMatch(/rapport\.pdf.*été\.pdf/s);
+test('each file given at launch is shown in a tab of its own; one that is missing or locked is reported', async () => {
+  const folder = folderWith('été.pdf');
+  writeFileSync(join(folder, 'rapport.pdf'), handmade('Bonjour'));
+  writeFileSync(join(folder, 'secret.pdf'), protectedByQpdf(emptyPdf(), 'user', ['256']));
+  const program = await startProgram({ args: ['rapport.pdf', 'absent.pdf', 'été.pdf', 'secret.pdf'], folder });
   await program.answer('« absent.pdf » est introuvable', 'OK');
-  expect(program.pages()).toEqual([page]);
+  await program.pageShowing('« secret.pdf » est protégé par un mot de passe');
+  await program.pageShowing('Ouvert : été.pdf');
+  const first = await program.pageShowing('Ouvert : rapport.pdf');
+  expect(program.pages()).toHaveLength(3);
+
+  await first.evaluate(async () => window.desktop?.activateTab((await window.desktop.tabsList()).tabs[0]?.id ?? 0));
+  await first.locator('.viewer [data-state=drawn]').getByText('Bonjour').waitFor();
 });
 
 test('ten launches 100 ms apart arrive in one batch, each path counted from its own folder', async () => {

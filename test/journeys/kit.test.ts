@@ -1,12 +1,13 @@
 import type { Browser, Locator, Page } from 'playwright-core';
 import { beforeAll, describe, expect, onTestFinished, test } from 'vitest';
+import { findBrowser } from '../../src/main/shell/chromium/findBrowser';
 import { servePage } from '../servePage';
 
 let browser: Browser;
 let address: string;
 
 beforeAll(async () => {
-  const served = await servePage('kitPage');
+  const served = await servePage('kitPage', findBrowser(process.env));
   ({ browser, address } = served);
   return served.stop;
 }, 60_000);

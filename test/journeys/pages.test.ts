@@ -3,14 +3,15 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
+import { emptyPdf } from '../fixtures/pdf';
 import { type Program, startProgram } from '../program';
 
 /** Opens a document in a new tab, from a page that is there. */
-async function openTab(program: Program, from: Page, name: string) {
-  await from.evaluate(name => {
-    const document = [{ name, bytes: new TextEncoder().encode('%PDF-') }];
-    return window.desktop?.openElsewhere([document], 'tabs');
-  }, name);
+async function openTab(program: Program, from: Page, name: string, mode: 'tabs' | 'windows' = 'tabs') {
+  await from.evaluate(
+    ({ name, bytes, mode }) => window.desktop?.openElsewhere([[{ name, bytes: Uint8Array.from(bytes) }]], mode),
+    { name, bytes: [...emptyPdf()], mode },
+  );
   return program.pageShowing(name);
 }
 const reportUnsaved = (page: Page, title: string) =>
@@ -74,10 +75,7 @@ test('a theme chosen in one tab comes to the others, to the title bar and to the
 test('two windows share the recent documents, and pages go from one to the other', async () => {
   const program = await startProgram();
   const first = program.firstPage();
-  await first.evaluate(() =>
-    window.desktop?.openElsewhere([[{ name: 'plan.pdf', bytes: new Uint8Array(9) }]], 'windows'),
-  );
-  const second = await program.pageShowing('plan.pdf');
+  const second = await openTab(program, first, 'plan.pdf', 'windows');
 
   await Promise.all(
     [first, second].map((page, index) =>

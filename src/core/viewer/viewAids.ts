@@ -1,4 +1,4 @@
-import { between, readFields } from '../../shared/json';
+import { between, isRecord, readFields } from '../../shared/json';
 import { isHexColor } from '../document/color';
 import { readUnit, UNITS, type Unit } from './lengths';
 
@@ -36,14 +36,17 @@ export const DEFAULT_VIEW_AIDS: Readonly<ViewAids> = {
 };
 
 /** Each field that makes no sense takes its default. */
-export const readViewAids = (stored: unknown): ViewAids =>
-  readFields(stored, DEFAULT_VIEW_AIDS, {
+export function readViewAids(stored: unknown): ViewAids {
+  const { rulers, grid, snap } = isRecord(stored) ? stored : DEFAULT_VIEW_AIDS;
+  const aids = readFields(stored, DEFAULT_VIEW_AIDS, {
     unit: value => !!readUnit(value),
     gridStep: between(2, 1000),
     gridDivisions: value => between(1, 20)(value) && Number.isInteger(value),
     gridColor: isHexColor,
     guideColor: isHexColor,
   });
+  return { ...aids, rulers: !!rulers, grid: !!grid, snap: !!snap };
+}
 
 /** From one line of the grid to the next, the fine ones included, in points. */
 export const gridLineStep = ({ gridStep, gridDivisions }: ViewAids) => gridStep / gridDivisions;

@@ -8,9 +8,20 @@ export function contextOf(canvas: HTMLCanvasElement) {
   return context;
 }
 
+const finished = new WeakSet<HTMLCanvasElement>();
+
+/** The same picture in a canvas that can only show it. One that can be drawn on costs three times its pixels once shown. */
+export async function finishedCanvas(drawn: HTMLCanvasElement) {
+  const canvas = drawn.cloneNode() as HTMLCanvasElement;
+  canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(await createImageBitmap(drawn));
+  finished.add(canvas);
+  return canvas;
+}
+
 /** Gives its memory back now, and not whenever the browser gets to it. */
 export function releaseCanvas(canvas: HTMLCanvasElement) {
   canvas.remove();
+  if (finished.delete(canvas)) canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(null);
   canvas.width = 0;
   canvas.height = 0;
 }

@@ -17,7 +17,8 @@ export interface Picture extends PictureFacts {
   canvas: HTMLCanvasElement;
 }
 
-const BUDGET_BYTES = 128 * 1024 ** 2;
+/** Of pixels. The browser holds a second copy of what it has shown. */
+const BUDGET_BYTES = 96 * 1024 ** 2;
 /** However small they are. */
 const MAX_COUNT = 400;
 

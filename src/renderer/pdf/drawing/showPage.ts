@@ -3,7 +3,7 @@ import { displaySize, type PageSize, totalRotation } from '../../../core/documen
 import { type Box, boxOfRect, rectOfBox } from '../../../core/viewer/pageLayout';
 import type { Off } from '../../../shared/signal';
 import type { PageView } from '../pageView';
-import { createCanvas, releaseCanvas } from './canvas';
+import { createCanvas, finishedCanvas, releaseCanvas } from './canvas';
 import { holdPage } from './holdPage';
 import { distanceFromView, inTurn } from './inTurn';
 import { isUpToDate, keepPicture, type PictureFacts, takePicture } from './keptPictures';
@@ -34,6 +34,8 @@ const COARSE_PIXELS = 4_000_000;
 /** The sharp part reaches so far beyond the window. */
 const DETAIL_MARGIN = 300;
 const MINOR_RANK = 250;
+/** A page that takes longer is seen while it is drawn. */
+const GROW_AFTER_MS = 300;
 
 /** Pixels per point of the picture of a whole page. */
 function wholeScale({ width, height }: Size, wanted: number) {
@@ -71,12 +73,12 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
   // A page that is read is likely to be drawn again, at another zoom.
   const letGo = page.minor ? undefined : holdPage(view);
 
-  /** Draws a part of the page, in pixels at a scale, and hands it over. `atOnce` lets the user see it grow. */
-  function draw(part: Box, scale: number, atOnce: boolean, done: (canvas: HTMLCanvasElement) => void, stop = signal) {
+  /** Draws a part of the page, in pixels at a scale, and hands it over. `mayGrow`: no other picture is there meanwhile. */
+  function draw(part: Box, scale: number, mayGrow: boolean, done: (canvas: HTMLCanvasElement) => void, stop = signal) {
     const rank = () => distanceFromView(holder) + (page.minor ? MINOR_RANK : 0);
     inTurn(rank, stop, async () => {
       const canvas = canvasFor(part, shown.width * scale, shown.height * scale);
-      if (atOnce) holder.prepend(canvas);
+      const growing = mayGrow ? setTimeout(() => stop.aborted || holder.prepend(canvas), GROW_AFTER_MS) : undefined;
       const giveUp = () => releaseCanvas(canvas);
       stop.addEventListener('abort', giveUp);
       const release = holdPage(view);
@@ -84,10 +86,13 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
         const { drawPage } = await import('./drawPage');
         const ratio = scale / page.scale;
         await drawPage(canvas, { view, rotation: wanted.rotation, scale, corner: part, pixelRatio: ratio, look }, stop);
-        stop.throwIfAborted();
-        stop.removeEventListener('abort', giveUp);
-        done(canvas);
+        const finished = await finishedCanvas(canvas);
+        if (stop.aborted) releaseCanvas(finished);
+        else done(finished);
       } finally {
+        clearTimeout(growing);
+        giveUp();
+        stop.removeEventListener('abort', giveUp);
         release();
       }
     }).catch(error => {
@@ -105,7 +110,7 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
     draw(whole, wanted.scale, !picture && !look.colors, canvas => {
       if (picture) releaseCanvas(picture.canvas);
       picture = { ...wanted, canvas };
-      if (!canvas.parentElement) holder.prepend(canvas);
+      holder.prepend(canvas);
       tell('drawn');
     });
   }

@@ -1,0 +1,63 @@
+import { expect, test, vi } from 'vitest';
+import { openFiles } from '../../../../test/engineInNode';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
+import { playWindow } from '../../../../test/playWindow';
+import { documentState } from '../../state/document';
+import { selection } from '../../state/selection';
+import { pageDragListeners } from './pageDrags';
+
+const fixed = () => protectedByQpdf(handmade('A B'), '', ['256', '--assemble=n']);
+
+/** The first page is selected. The other window offers a page "X", and has moved whatever it was given. */
+async function play(file = handmade('A B')) {
+  const pageClipPut = vi.fn(async (_token: string, _pdf: Uint8Array) => {});
+  const pageClipDone = vi.fn(async () => {});
+  const { app, said } = playWindow([], {
+    pageClipPut,
+    pageClipDone,
+    pageClipGet: async () => handmade('X'),
+    pageClipOutcome: async () => 'move',
+  });
+  await openFiles(app, file);
+  const ids = app.get(documentState).pages.map(({ id }) => id);
+  app.set(selection, { pages: new Set(ids.slice(0, 1)) });
+  const shown = async () =>
+    pdfReaders((await app.doc.build()).bytes)
+      .pages()
+      .join('');
+  return { app, said, ids, shown, pageClipPut, pageClipDone, drags: pageDragListeners(app) };
+}
+
+test('dragged pages are built for another window, but not for a new order', async () => {
+  const { app, ids, shown, drags, pageClipPut } = await play();
+  drags.onDragOut?.('here', ids.slice(0, 1));
+  drags.onMove(1);
+  expect(app.get(documentState).dirty).toBe(false);
+  drags.onMove(2);
+  drags.onDragOut?.('away', ids.slice(1));
+  expect(await shown()).toBe('BA');
+  await vi.waitFor(() => expect(pageClipPut).toHaveBeenCalled());
+  expect(pageClipPut.mock.calls.map(([token, pdf]) => [token, pdfReaders(pdf).pages()])).toEqual([['away', ['B']]]);
+});
+
+test.each([
+  ['are inserted', () => undefined, 'AXB', '1 page(s) déplacée(s) depuis', 1],
+  ['are refused for an author who forbids it', fixed, 'AB', 'interdit d’y ajouter', 0],
+])('pages of another window %s', async (_, file, pages, sentence, confirmations) => {
+  const { drags, said, shown, pageClipDone } = await play(file());
+  drags.onDropForeign?.('token', 1, true);
+  await vi.waitFor(() => expect(said()).toContain(sentence));
+  expect([await shown(), pageClipDone.mock.calls.length]).toEqual([pages, confirmations]);
+});
+
+test.each([
+  ['leave', () => undefined, 1, 'B', 'déplacée(s) vers'],
+  ['stay when they are all', () => undefined, 2, 'AB', 'garde au moins une page'],
+  ['stay for an author who forbids it', fixed, 1, 'AB', 'ne permet pas de retirer'],
+])('pages that another window has taken %s', async (_, file, count, pages, sentence) => {
+  const { drags, ids, said, shown } = await play(file());
+  drags.onDragDone?.('token', ids.slice(0, count));
+  await vi.waitFor(() => expect(said()).toContain(sentence));
+  expect(await shown()).toBe(pages);
+});

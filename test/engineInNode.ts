@@ -1,0 +1,41 @@
+// Imported first by tests that open documents without a browser. The engine and the build then run in the test's thread.
+import { onTestFinished, vi } from 'vitest';
+import type { BuildOptions, Sources } from '../src/core/build/build';
+import type { PageRef } from '../src/core/document/pageRef';
+import type { AppWindow } from '../src/renderer/window/appWindow';
+
+// What the engine expects of a newer Node.js than the oldest that we run on.
+Reflect.get(Promise, 'withResolvers') ??
+  Object.assign(Promise, {
+    withResolvers() {
+      const settlers = {};
+      return Object.assign(settlers, {
+        promise: new Promise((resolve, reject) => Object.assign(settlers, { resolve, reject })),
+      });
+    },
+  });
+Reflect.get(ArrayBuffer.prototype, 'transferToFixedLength') ??
+  Object.assign(ArrayBuffer.prototype, {
+    transferToFixedLength(this: ArrayBuffer, length: number) {
+      return this.slice(0, length);
+    },
+  });
+// @ts-expect-error: it has no types
+Object.assign(globalThis, { pdfjsWorker: await import('pdfjs-dist/legacy/build/pdf.worker.mjs') });
+
+vi.mock('../src/renderer/pdf/buildInWorker', async () => {
+  const { buildPdfDetailed } = await import('../src/core/build/buildPdf');
+  return {
+    async buildInWorker(files: Sources, pages: PageRef[], options: BuildOptions, signal?: AbortSignal) {
+      const result = await buildPdfDetailed(files, pages, options);
+      signal?.throwIfAborted();
+      return result;
+    },
+  };
+});
+
+/** Opens files as one document, and closes it with the test. */
+export function openFiles(app: AppWindow, ...files: Uint8Array[]) {
+  onTestFinished(() => app.doc.close());
+  return app.doc.open(files.map((bytes, index) => ({ name: `${index}.pdf`, bytes, location: `/${index}.pdf` })));
+}

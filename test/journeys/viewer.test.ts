@@ -1,0 +1,364 @@
+import { describe, expect, test } from 'vitest';
+import { handmade } from '../fixtures/handmade';
+import { protectedByQpdf } from '../pdfReaders';
+import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
+
+const open = serveViewer();
+
+/** Where the view begins in the window, and where a page lies that is at its top. */
+const [VIEW_LEFT, VIEW_TOP] = [180, 32];
+const PAGE_TOP = VIEW_TOP + 16;
+const near = (value: number) => expect.toSatisfy((found: number) => Math.abs(found - value) <= 1.5, `about ${value}`);
+
+describe('zoom', () => {
+  test('Ctrl and the wheel: 116 % a notch around the pointer, notches add up, and nothing beyond 400 %', async () => {
+    const { page, zoomTo, scrollTo, scale, box, settled } = await open(
+      numberedPages(5, { P2: '/MediaBox[0 0 1500 800]/Rotate 180' }),
+    );
+    await zoomTo(1);
+    await scrollTo(900, 200);
+    const underPointer = async () => {
+      const [{ x, y }, now] = [await box(2), await scale()];
+      return [(700 - x) / now, (300 - y) / now];
+    };
+    const before = await underPointer();
+    await page.mouse.move(700, 300);
+    await page.keyboard.down('Control');
+    await page.mouse.wheel(0, -100);
+    await expect.poll(scale).toBeCloseTo(1.162, 3);
+    expect(await underPointer()).toEqual(before.map(near));
+
+    await page.locator('.viewer').evaluate(view => {
+      const notch = { ctrlKey: true, deltaY: -100, clientX: 700, clientY: 300, cancelable: true };
+      for (const _ of [1, 2, 3]) view.dispatchEvent(new WheelEvent('wheel', notch));
+    });
+    expect([await scale(), await underPointer()]).toEqual([expect.closeTo(1.822, 2), before.map(near)]);
+
+    await zoomTo(4);
+    const atMost = await box(2);
+    await page.mouse.wheel(0, -100);
+    await settled();
+    expect([await scale(), await box(2), await page.evaluate(() => devicePixelRatio)]).toEqual([4, atMost, 1]);
+  });
+
+  test('the reading line stays through a zoom, another layout and a new order of pages; a fit shows the page whole', async () => {
+    const { zoomTo, scrollTo, command, box, scale, current, inPage } = await open(numberedPages(30));
+    await zoomTo(1);
+    await scrollTo(8300);
+    const atLine = async (number: number) => (VIEW_TOP + 740 / 3 - (await box(number)).y) / (await scale());
+    const before = await atLine(11);
+    for (const id of ['zoomOut', 'twoPages', 'twoPages', 'zoom100'] as const) {
+      await command(id);
+      expect([id, await atLine(11), await current()]).toEqual([id, near(before), 11]);
+    }
+    await inPage(() => window.probe.app.doc.update(pages => pages.slice(3)));
+    expect([await atLine(8), await current()]).toEqual([near(before), 8]);
+    await command('zoomPage');
+    expect(await box(8)).toMatchObject({ y: near(PAGE_TOP), height: near(708) });
+  });
+
+  test('the dialog takes a typed zoom, and refuses one out of bounds', async () => {
+    const { page, scale } = await open(numberedPages(1));
+    await page.keyboard.press('Control+m');
+    await page.keyboard.type('401\n');
+    await page.getByText('Entre 10 et 400 %.').waitFor();
+    await page.getByLabel('Pourcentage').fill('12,5');
+    await page.keyboard.press('Enter');
+    expect([await scale(), await page.getByRole('dialog').count()]).toEqual([0.125, 0]);
+  });
+});
+
+describe('moving', () => {
+  test('page by page, the wheel goes on from the bottom of one page to the top of the next, once', async () => {
+    const { page, command, zoomTo, scrollTo, box, current } = await open(numberedPages(3));
+    await command('layoutSingle');
+    await zoomTo(2);
+    await scrollTo(5000);
+    await page.locator('.viewer').evaluate(view => {
+      for (const _ of [1, 2]) view.dispatchEvent(new WheelEvent('wheel', { deltaY: 100 }));
+    });
+    expect([await current(), (await box(2)).y, await page.locator('.viewer-page').count()]).toEqual([2, PAGE_TOP, 1]);
+  });
+
+  test('small pages are gone through one by one, also where the view cannot scroll', async () => {
+    const { command, zoomTo, current } = await open(numberedPages(12));
+    await zoomTo(0.1);
+    const visited = [];
+    for (const id of ['firstPage', 'nextPage', 'nextPage', 'previousPage', 'lastPage', 'previousPage'] as const) {
+      await command(id);
+      visited.push(await current());
+    }
+    expect(visited).toEqual([1, 2, 3, 2, 12, 11]);
+  });
+
+  test.each(['layoutContinuous', 'layoutSingle'] as const)(
+    '%s: to a point of a turned page, back and forward',
+    async layout => {
+      const { command, zoomTo, scrollTo, inPage, box, current, status } = await open(
+        numberedPages(9, { P5: '/Rotate 90' }),
+      );
+      await command(layout);
+      await zoomTo(3);
+      await scrollTo(500);
+      await inPage(() => window.probe.viewer()?.showTarget('s1', { pageIndex: 4, point: [100, 700] }));
+      const atTarget = [5, near(VIEW_TOP + 8 - 300)];
+      expect([await current(), (await box(5)).y]).toEqual(atTarget);
+      await command('viewBack');
+      expect([await current(), (await box(1)).y]).toEqual([1, near(PAGE_TOP - 500)]);
+      await command('viewForward');
+      expect([await current(), (await box(5)).y]).toEqual(atTarget);
+      await command('viewForward');
+      expect(await status()).toContain('Pas de vue suivante.');
+
+      await inPage(() => window.probe.viewer()?.scrollToRect(7, [300, 300, 310, 400]));
+      expect(await box(8)).toMatchObject({ x: near(VIEW_LEFT + 1005 / 2 - 900), y: near(VIEW_TOP + 725 / 3 - 1200) });
+      await inPage(() => {
+        const { app, slices, followTarget } = window.probe;
+        const pageId = app.get(slices.documentState).pages[1]?.id ?? '';
+        followTarget(app, { kind: 'page', pageId, zoom: 'fit', top: 10 }, {}, {} as never);
+      });
+      expect([await current(), (await box(2)).y]).toEqual([2, near(PAGE_TOP)]);
+    },
+  );
+
+  test('the hand drags, the zoom tool frames and clicks, and neither selects a page', async () => {
+    const { page, zoomTo, inPage, drag, box, scale, status, settled } = await open(numberedPages(3));
+    await zoomTo(1);
+    await inPage(() => window.probe.chooseTool('hand'));
+    const { y } = await box(1);
+    await drag(700, 600, 700, 400);
+    expect((await box(1)).y).toBe(y - 200);
+
+    await inPage(() => window.probe.chooseTool('zoom'));
+    const page1 = await box(1);
+    await drag(page1.x + 100, page1.y + 300, page1.x + 424, page1.y + 400);
+    expect([await scale(), await box(1)]).toMatchObject([
+      near(3),
+      { x: near(VIEW_LEFT + 16 - 300), y: near(PAGE_TOP - 900) },
+    ]);
+    await page.locator('.viewer').click({ modifiers: ['Control'] });
+    await settled();
+    expect([await scale(), await status()]).toEqual([expect.closeTo(2.4), expect.not.stringContaining('sélection')]);
+
+    await inPage(() => window.probe.chooseTool('zoomDrag'));
+    await drag(700, 300, 700, 400);
+    expect(await scale()).toBeCloseTo(2.4 * 0.549);
+  });
+});
+
+describe('thumbnails', () => {
+  test('they select, lead to their page, and are reordered by a drag that undo takes back', async () => {
+    const { page, current, status, settled } = await open(numberedPages(4));
+    const thumb = (number: number) => page.getByRole('option').nth(number - 1);
+    const order = () =>
+      page.evaluate(() =>
+        window.probe.app
+          .get(window.probe.slices.documentState)
+          .pages.map(page => page.pageIndex + 1)
+          .join(''),
+      );
+    await thumb(2).click();
+    await thumb(3).click({ modifiers: ['Shift'] });
+    expect([await current(), await status()]).toEqual([2, expect.stringContaining('2 page(s) sélectionnée(s)')]);
+    await thumb(2).dragTo(thumb(1), { targetPosition: { x: 70, y: 20 } });
+    expect([await order(), await current()]).toEqual(['2314', 1]);
+    await page.keyboard.press('Control+z');
+    await page.keyboard.press('ArrowDown');
+    await settled();
+    expect([await order(), await current(), await thumb(3).getAttribute('aria-selected')]).toEqual(['1234', 3, 'true']);
+  });
+
+  test('their frame moves the view, and its handles zoom it', async () => {
+    const { page, zoomTo, scrollTo, drag, box, scale } = await open(numberedPages(2));
+    await zoomTo(3);
+    await scrollTo(16, 16);
+    const frame = () => page.locator('.view-frame').boundingBox() as Promise<DOMRect>;
+    const { x, y, width } = await frame();
+    await drag(x + 30, y + 20, x + 43, y + 46);
+    expect(await box(1)).toMatchObject({ x: near(VIEW_LEFT - 180), y: near(VIEW_TOP - 360) });
+    const moved = await frame();
+    await drag(moved.x + width, moved.y + moved.height / 2, moved.x + 1.5 * width, moved.y);
+    expect([await scale(), (await box(1)).y]).toEqual([expect.closeTo(2, 1), expect.closeTo(VIEW_TOP - 240, -1)]);
+  });
+
+  test('a page with next to no text is called an image', async () => {
+    const saying = (text: string) => `<<>> stream BT /F 9 Tf 9 9 Td (${text}) Tj ET`;
+    const { page } = await open(handmade('A B', { Atext: saying('x'.repeat(21)), Btext: saying('x'.repeat(20)) }));
+    await expect.poll(() => page.getByRole('option').allInnerTexts()).toEqual(['1', 'Image\n2']);
+  });
+});
+
+describe('text', () => {
+  const LINES = '<<>> stream BT /F 20 Tf 100 600 Td (Un premier) Tj 0 -40 Td (et second) Tj ET';
+  const copied = async (page: Awaited<ReturnType<typeof open>>['page']) => {
+    await page.evaluate(() => navigator.clipboard.writeText('avant'));
+    await page.keyboard.press('Control+c');
+    return page.evaluate(() => navigator.clipboard.readText());
+  };
+
+  test('it is selected by a drag that ends in the margin, outlasts a zoom, and is copied', async () => {
+    const { page, drag, zoomTo, status } = await open(numberedPages(1, { P1text: LINES }));
+    const first = (await page.getByText('Un premier').boundingBox()) as DOMRect;
+    await drag(first.x + 1, first.y + 8, first.x + 300, first.y + 45);
+    await zoomTo(2);
+    expect([await copied(page), await status()]).toEqual(['Un premier\net second', '']);
+  });
+
+  test('a selection over many pages loses none of them', async () => {
+    const { page, scrollTo } = await open(numberedPages(20));
+    await page.getByText('P1', { exact: true }).click({ position: { x: 1, y: 8 } });
+    await scrollTo(1e6);
+    await page.getByText('P20').click({ modifiers: ['Shift'], position: { x: 1, y: 8 } });
+    await expect.poll(() => page.locator('.textLayer').count()).toBe(20);
+    expect((await copied(page)).trim().split('\n')).toEqual(Array.from({ length: 19 }, (_, index) => `P${index + 1}`));
+  });
+
+  test('nothing is copied where the author forbids it', async () => {
+    const { page } = await open(protectedByQpdf(numberedPages(1), '', ['256', '--extract=n']));
+    await page.getByText('P1').dblclick();
+    expect(await copied(page)).not.toContain('P1');
+    await page.getByText('P1').click({ button: 'right' });
+    expect(await page.getByRole('menuitem', { disabled: true }).allInnerTexts()).toEqual([
+      'Copier (interdit par l’auteur)',
+    ]);
+  });
+
+  test('for screen readers: all pages within the threshold, from the top, with recognised words; no more pictures', async () => {
+    const upwards = '<<>> stream BT /F 20 Tf 100 100 Td (bas) Tj 0 400 Td (haut) Tj ET';
+    const { page, inPage, sheet } = await open(numberedPages(12, { P12text: upwards }));
+    await inPage(() => window.probe.setAccessibility({ allPages: true, largeThreshold: 11 }));
+    expect(await sheet(12).count()).toBe(0);
+    await inPage(() => {
+      window.probe.setAccessibility({ allPages: true, largeThreshold: 12, readingOrder: 'leftRight' });
+      window.probe.app.doc.update(pages =>
+        pages.map(page => ({ ...page, ocrWords: [{ text: 'lu', rect: [9, 9, 30, 20] }] })),
+      );
+    });
+    await expect.poll(() => sheet(12).textContent()).toBe('hautbaslu');
+    expect(await page.locator('.viewer canvas').count()).toBeLessThan(4);
+  });
+
+  test.each([0, 90])('on a page turned by %d°, marks and corrections lie on the text', async rotation => {
+    const { page, inPage } = await open(numberedPages(1, { P1text: LINES, P1: `/Rotate ${rotation}/UserUnit 2` }), {
+      query: '?offers',
+    });
+    const lastCall = () => page.evaluate(() => window.probe.textCalls.at(-1)?.[1]);
+    async function choose(entry: string) {
+      await page.getByText('et second').click({ button: 'right' });
+      await page.getByRole('menuitem', { name: entry }).click();
+    }
+    const around = (value: number) => expect.closeTo(value, -1);
+    const quads = [
+      [100, 596, 201, 618],
+      [100, 556, 187, 578],
+    ].map(rect => rect.map(around));
+
+    await choose('Sélectionner le texte de la page');
+    await choose('Surligner');
+    expect(await lastCall()).toMatchObject({
+      kind: 'highlight',
+      author: 'Durand',
+      contents: 'Un premier\net second',
+      quads,
+    });
+
+    await choose('Sélectionner le texte de la page');
+    await choose('Proposer une insertion après…');
+    await page.keyboard.type(' fin \n');
+    expect(await lastCall()).toMatchObject({ kind: 'caret', contents: 'fin', at: [around(187), around(559)] });
+
+    await inPage(() => window.probe.chooseTool('textAnnotation'));
+    await choose('Sélectionner le texte de la page');
+    await page.keyboard.type('xy\n');
+    expect(await lastCall()).toMatchObject({
+      kind: 'strikeout',
+      contents: 'xy',
+      subject: expect.stringMatching(/^Remplacer « Un/),
+      quads,
+    });
+    await page.getByText('Un premier').click();
+    await page.keyboard.type('z\n');
+    expect(await lastCall()).toMatchObject({
+      kind: 'caret',
+      contents: 'z',
+      at: [expect.closeTo(150, -1.3), around(599)],
+    });
+  });
+});
+
+describe('aids', () => {
+  test('a guide is pulled from a ruler, snaps to the grid, and goes when it is dropped off the page', async () => {
+    const { page, command, zoomTo, scrollTo, drag, box } = await open(numberedPages(2));
+    const guides = () =>
+      page.evaluate(() =>
+        window.probe.app.get(window.probe.slices.placedGuides).guides.map(({ axis, pos }) => [axis, pos]),
+      );
+    await command('toggleRulers');
+    await zoomTo(0.5);
+    await scrollTo(0);
+    const { x, y } = await box(1);
+    await drag(x + 50, VIEW_TOP + 10, x + 50, y + 50);
+    await drag(x + 50, VIEW_TOP + 10, x - 50, y + 80);
+    expect([await guides(), await page.locator('.guide-grip').count()]).toEqual([[['h', 100]], 2]);
+
+    for (const id of ['toggleGrid', 'snapToGrid'] as const) await command(id);
+    await drag(x + 50, y + 50, x + 50, y + 72);
+    expect(await guides()).toEqual([['h', expect.closeTo((5 * 72) / 2.54)]]);
+    await page.locator('.guide-grip').last().dblclick();
+    expect(await guides()).toEqual([]);
+    await drag(VIEW_LEFT + 10, 300, x + 100, y + 20);
+    await drag(x + 100, y + 20, x - 50, y + 20);
+    expect(await guides()).toEqual([]);
+  });
+
+  test('the settings of the grid are checked, and kept for the next start', async () => {
+    const { page, command } = await open(numberedPages(1));
+    await command('viewAidsSettings');
+    await page.getByLabel('Pas de la grille').fill('0,0705');
+    expect([await page.getByRole('alert').innerText(), await page.getByText('OK').isDisabled()]).toEqual([
+      'Le pas de la grille est trop petit.',
+      true,
+    ]);
+    await page.getByLabel('Pas de la grille').fill('2,54');
+    await page.keyboard.press('Shift+Tab');
+    await page.getByLabel('Unité des règles').selectOption({ label: 'Pouces' });
+    expect(await page.getByLabel('Pas de la grille').inputValue()).toBe('1');
+    await page.getByText('OK').click();
+    const stored = await page.evaluate(() => JSON.parse(localStorage.getItem('quorvin-pdf.viewAids') ?? ''));
+    expect(stored).toMatchObject({ unit: 'in', gridStep: expect.closeTo(72) });
+  });
+
+  test('the loupe shows what its frame lies on, beside it; its frame is as large as it has room for', async () => {
+    const { page, zoomTo, scrollTo, inPage, box, colors } = await open(
+      numberedPages(1, { P1: '/Rotate 90', P1text: '<<>> stream 1 0 0 rg 100 100 20 10 re f' }),
+    );
+    await zoomTo(1);
+    await scrollTo(0);
+    await inPage(() => window.probe.chooseTool('loupe'));
+    const { x, y } = await box(1);
+    await page.mouse.click(x + 105, y + 110);
+    const picture = page.getByRole('img', { name: 'Zone agrandie ×3 de la page 1' });
+    await picture.locator('canvas').waitFor();
+    const shown = (await picture.boundingBox()) as DOMRect;
+    expect(shown).toMatchObject({ x: near(x + 105 + 90 + 9), width: 540, height: 330 });
+    expect((await colors(shown.x + 250, shown.y + 130, 40, 70))['255,0,0']).toBe(30 * 60);
+
+    const frameWidth = async () => (await page.locator('.loupe-frame').boundingBox())?.width;
+    await page.getByLabel('Grossissement').selectOption({ label: '× 8' });
+    expect(await frameWidth()).toBeLessThan(91);
+    await page.getByLabel('Grossissement').selectOption({ label: '× 2' });
+    expect(await frameWidth()).toBe(180);
+    await page.keyboard.press('Escape');
+    expect(await page.locator('.loupe-frame, .loupe-window').count()).toBe(0);
+  });
+
+  test('the enlarged view turns its own pages, and stays in the window', async () => {
+    const { page, command, drag, current } = await open(numberedPages(2, { P2: '/Rotate 90' }));
+    await command('pageWindow');
+    await page.getByRole('button', { name: 'Page suivante' }).click();
+    const shown = page.getByRole('img', { name: 'Page 2 à 150 %' }).locator('[data-state=drawn]');
+    expect([await shown.boundingBox(), await current()]).toMatchObject([{ width: 1200, height: 900 }, 1]);
+    await drag(600, 215, 1190, 215);
+    expect((await page.getByRole('dialog').boundingBox())?.x).toBe(1200 - 640);
+  });
+});
