@@ -1,4 +1,4 @@
-import { Inflate } from 'fflate';
+import { Inflate, inflateSync } from 'fflate';
 import { joinBytes } from '../../shared/joinBytes';
 
 /** Unfolds to 16 MB at most. */
@@ -12,12 +12,28 @@ export function inflateUpTo(data: Uint8Array, limit: number): Uint8Array {
   const hasHeader = (method & 15) === 8 && (method * 256 + flags) % 31 === 0;
   const body = hasHeader ? data.subarray(2) : data;
 
+  const small = hasHeader && body.length <= PIECE && expandSmall(body);
+  if (small) return small;
+
   let { parts, failure } = expand(body, limit, Infinity);
   if (failure) ({ parts, failure } = expand(body, limit, failure.at));
   const expanded = parts.length === 1 ? (parts[0] as Uint8Array) : joinBytes(parts);
   // Without the header it may be anything, such as text that was never compressed.
   if (failure && (expanded.length === 0 || !hasHeader)) throw failure.error;
   return expanded;
+}
+
+let scratch: Uint8Array<ArrayBuffer> | undefined;
+
+/** A long document has hundreds of small streams: to find memory for each takes longer than to expand it. */
+function expandSmall(body: Uint8Array) {
+  scratch ??= new Uint8Array(1024 * 1024);
+  try {
+    const expanded = inflateSync(body, { out: scratch });
+    return expanded.length < scratch.length && expanded.slice();
+  } catch {
+    return false;
+  }
 }
 
 function expand(body: Uint8Array, limit: number, carefulFrom: number) {

@@ -1,6 +1,6 @@
 import { t } from '../i18n';
 import { decipherWith } from '../protection/ciphers';
-import { encryptionInfoOf } from '../protection/encryptionInfo';
+import { type EncryptionInfo, encryptionInfoOf } from '../protection/encryptionInfo';
 import { PasswordError } from '../protection/passwordError';
 import { unlockWith } from '../protection/passwords';
 import { mendPageTree } from './file/mendPageTree';
@@ -8,6 +8,10 @@ import { readFile } from './file/readFile';
 import { PDFDocument } from './pdflib';
 
 const lockedAttachments = new WeakSet<PDFDocument>();
+const encryptions = new WeakMap<PDFDocument, EncryptionInfo>();
+
+/** That of the file from which a document was opened; null when it had none. */
+export const openedEncryption = (doc: PDFDocument) => encryptions.get(doc) ?? null;
 
 /** Only its attachments are encrypted, and it was opened without their password: they can't be read or copied. */
 export const hasLockedAttachments = (doc: PDFDocument) => lockedAttachments.has(doc);
@@ -41,6 +45,7 @@ function open(bytes: Uint8Array, password: string, distrust: boolean) {
   if (!counts) return undefined;
   // Its constructor is private: (context, ignoreEncryption, updateMetadata, preserveXFA).
   const doc: PDFDocument = Reflect.construct(PDFDocument, [context, false, false, true]);
+  if (info) encryptions.set(doc, info);
   if (info && !key) lockedAttachments.add(doc);
   return { doc, ...counts };
 }

@@ -18,12 +18,15 @@ export interface LoadedPdf {
 
 interface LoadOptions {
   enableXfa?: boolean;
-  /** Called once the file has proved readable, while the engine's worker is busy with the sizes. */
-  meanwhile?(): void;
+  /** For who reads the file anyway: the engine takes a tenth of a millisecond to tell each page's size. */
+  knownSizes?(pageCount: number): Promise<readonly PageSize[] | undefined>;
 }
 
 /** A worker that does not answer is ended all the same. */
 const PATIENCE_AT_END_MS = 2000;
+
+/** Below it the engine is always asked for the sizes. */
+const MANY_PAGES = 200;
 
 const ended = new Signal<[EngineDocument]>();
 export const onDocumentEnded = ended.on;
@@ -65,9 +68,8 @@ export async function loadPdf(bytes: Uint8Array, password?: string, options: Loa
   }
   try {
     pdf = await task.promise;
-    const sizes = readSizes(pdf);
-    options.meanwhile?.();
-    return { pdf, sizes: await sizes, destroy };
+    const known = pdf.numPages >= MANY_PAGES ? await options.knownSizes?.(pdf.numPages) : undefined;
+    return { pdf, sizes: known ?? (await readSizes(pdf)), destroy };
   } catch (error) {
     await destroy();
     throw error;

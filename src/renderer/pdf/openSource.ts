@@ -21,7 +21,12 @@ export async function openSource(file: DocumentFile) {
   const read = () => (reading ??= reader.then(({ readSource }) => readSource(file)));
 
   const forEngine = password && (await (await reader).passwordForEngine(bytes, password));
-  const loaded = await loadPdf(bytes, forEngine, { meanwhile: read });
+  const loaded = await loadPdf(bytes, forEngine, {
+    async knownSizes(pageCount) {
+      const sizes = (await read()).contents?.sizes;
+      return sizes?.length === pageCount ? sizes : undefined;
+    },
+  });
   try {
     const { pdf, sizes } = loaded;
     const { editable, contents, protection } = await read();
@@ -40,7 +45,7 @@ export async function openSource(file: DocumentFile) {
       contentConfig,
       editorLayerIds: [],
       editable,
-      damaged: contents?.pageCount !== sizes.length,
+      damaged: contents?.sizes.length !== sizes.length,
       structure: contents?.structure ?? 'none',
       fieldCount: contents?.fieldCount ?? 0,
       signatureCount: contents?.signatureCount ?? 0,

@@ -1,9 +1,12 @@
 // The side of opening a file that needs the PDF object library, which is not part of the page's start.
-import { type CatalogueData, catalogueDataOf } from '../../core/document/readEditorData';
+
+import { pageSize } from '../../core/document/pageSize';
+import { catalogueDataOf } from '../../core/document/readEditorData';
 import { formOf } from '../../core/forms/fieldTree';
+import { pageRotation, visibleBox } from '../../core/pages/pageBoxes';
 import { objectAt } from '../../core/pdf/objects';
-import { openPdf } from '../../core/pdf/openPdf';
-import { readEncryption } from '../../core/protection/encryptionInfo';
+import { openedEncryption, openPdf } from '../../core/pdf/openPdf';
+import { type EncryptionInfo, readEncryption } from '../../core/protection/encryptionInfo';
 import { keptEncryption } from '../../core/protection/keptEncryption';
 import { isOwnerPassword, isUserPassword, unlockWith } from '../../core/protection/passwords';
 import { isRestricted } from '../../core/protection/permissions';
@@ -22,19 +25,22 @@ export async function passwordForEngine(bytes: Uint8Array, password: string) {
 export async function readSource(file: DocumentFile) {
   const editable = openPdf(file.bytes, file.password);
   const contents = await editable
-    .then((doc): CatalogueData & { pageCount: number; hasXfa: boolean } => ({
+    .then(doc => ({
       ...catalogueDataOf(doc, file.bytes),
-      pageCount: doc.getPageCount(),
+      sizes: doc.getPages().map(page => pageSize(visibleBox(page), pageRotation(page))),
       hasXfa: !!objectAt(formOf(doc), 'XFA'),
     }))
     .catch(() => undefined);
-  const protection = await readProtection(file);
+  const encryption = await editable.then(openedEncryption, () => encryptionOf(file.bytes));
+  const protection = await readProtection(file, encryption);
   // A file whose encryption can't be carried on must not be saved without it.
   return { editable, protection, contents: protection.encryption && !protection.security ? undefined : contents };
 }
 
-async function readProtection({ bytes, password, ownerPassword }: DocumentFile): Promise<SourceProtection> {
-  const encryption = await encryptionOf(bytes);
+async function readProtection(
+  { bytes, password, ownerPassword }: DocumentFile,
+  encryption: EncryptionInfo | null,
+): Promise<SourceProtection> {
   if (!encryption) return { encryption, rights: null, readOnly: false, security: null };
 
   const rights = isRestricted(encryption.rights) ? encryption.rights : null;

@@ -83,9 +83,13 @@ test('several files, a recovery copy and changed bytes must be saved', async () 
   expect([flags(), doc.sources().length]).toEqual(['dirty', 1]);
 });
 
-test('sizes are those of the view, whatever the unit', async () => {
-  const { source } = await play(handmade('A', { A: '/CropBox[10 20 110 70]/Rotate -90/UserUnit 5' }));
-  expect(source().sizes).toEqual([{ width: 100, height: 50, rotate: 270, view: [10, 20, 110, 70] }]);
+test.each([2, 300])('the sizes of %d pages are those of their views, whatever the unit', async count => {
+  const names = Array.from({ length: count }, (_, index) => `A${index}`).join(' ');
+  const { source } = await play(handmade(names, { A1: '/CropBox[10 20 110 70]/Rotate -90/UserUnit 5' }));
+  expect(source().sizes.slice(0, 2)).toEqual([
+    { width: 300, height: 200, rotate: 0, view: [0, 0, 300, 200] },
+    { width: 100, height: 50, rotate: 270, view: [10, 20, 110, 70] },
+  ]);
 });
 
 describe('files that are added', () => {
