@@ -149,6 +149,30 @@ test('a layer that is hidden leaves the pages in view and those that were kept',
   expect(await colors(700, 400)).toEqual({ [WHITE]: 1 });
 });
 
+test('the engine draws the comments and fields of a file, until they are hidden from it', async () => {
+  const looking = (color: string) => `<</Subtype/Form/BBox[0 0 1 1]>> stream ${color} rg 0 0 1 1 re f`;
+  const { zoomTo, box, colors, inPage } = await open(
+    handmade('A', {
+      A: '/Annots[@comment @field]',
+      comment: '<</Subtype/Square/Rect[0 190 10 200]/AP<</N @yellow>>>>',
+      field: '<</Subtype/Widget/FT/Tx/T(nom)/V(Dupont)/Rect[10 190 30 200]/AP<</N @black>>>>',
+      yellow: looking('1 1 0'),
+      black: looking('0 0 0'),
+    }),
+  );
+  await zoomTo(1);
+  const { x, y } = await box(1);
+  expect(await colors(x, y, 30, 10)).toEqual({ [YELLOW]: 100, [BLACK]: 200 });
+  await inPage(async () => {
+    for (const { pdf } of window.probe.app.doc.sources()) {
+      const [comment] = await (await pdf.getPage(1)).getAnnotations();
+      window.probe.hideAnnotations(pdf, [comment.id]);
+    }
+    window.probe.bumpLayers();
+  });
+  expect(await colors(x, y, 30, 10)).toEqual({ [WHITE]: 100, [BLACK]: 200 });
+});
+
 test('a page that the file has lost says so, and takes no other with it', async () => {
   const text = Buffer.from(handmade('A B C')).toString('latin1');
   const [, lost] = /Kids\[ \d+ 0 R +(\d+)/.exec(text) ?? [];

@@ -24,7 +24,8 @@ describe('zoom', () => {
     const before = await underPointer();
     await page.mouse.move(700, 300);
     await page.keyboard.down('Control');
-    await page.mouse.wheel(0, -100);
+    // So far does a notch scroll on Linux.
+    await page.mouse.wheel(0, -120);
     await expect.poll(scale).toBeCloseTo(1.162, 3);
     expect(await underPointer()).toEqual(before.map(near));
 

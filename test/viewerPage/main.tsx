@@ -2,20 +2,17 @@
 import '../../src/renderer/look/look.css';
 import { createRoot } from 'react-dom/client';
 import { App } from '../../src/renderer/App';
-import { screenReaderPrompt } from '../../src/renderer/components/accessibility/feature';
 import { followTarget } from '../../src/renderer/components/viewer/followTarget';
 import { FEATURES } from '../../src/renderer/features';
-import { loadPdf } from '../../src/renderer/pdf/engine';
+import { hideAnnotations } from '../../src/renderer/pdf/engine';
 import { prepareOpening } from '../../src/renderer/pdf/openSource';
 import { createDesktopPlatform } from '../../src/renderer/platform/platform';
 import { DEFAULT_ACCESSIBILITY, saveAccessibility } from '../../src/renderer/state/accessibility';
 import { documentState } from '../../src/renderer/state/document';
 import { bumpLayers } from '../../src/renderer/state/layers';
 import { annotationUi, editUi } from '../../src/renderer/state/layerUis';
-import { enlargements } from '../../src/renderer/state/loupe';
 import { pruneThumbnails, recentThumbnail } from '../../src/renderer/state/recentThumbnails';
 import { DEFAULT_RENDER_PREFS, setRenderPrefs } from '../../src/renderer/state/renderPrefs';
-import { selection } from '../../src/renderer/state/selection';
 import { chooseTool } from '../../src/renderer/state/tools';
 import { placedGuides } from '../../src/renderer/state/viewAids';
 import { viewer, viewPosition, viewScale, zoomTo } from '../../src/renderer/state/viewer';
@@ -38,7 +35,7 @@ function offerTextActions() {
 
 const probeOf = (app: AppWindow) => ({
   app,
-  slices: { documentState, enlargements, placedGuides, screenReaderPrompt, selection, viewPosition, viewScale },
+  slices: { documentState, placedGuides, viewPosition, viewScale },
   viewer: () => viewer(app),
   zoomTo: (scale: number) => zoomTo(app, scale),
   chooseTool: (tool: Parameters<typeof chooseTool>[1]) => chooseTool(app, tool),
@@ -47,7 +44,7 @@ const probeOf = (app: AppWindow) => ({
   textCalls: location.search === '?offers' ? offerTextActions() : [],
   bumpLayers,
   followTarget,
-  loadPdf,
+  hideAnnotations,
   pruneThumbnails,
   recentThumbnail,
   screenFonts: async () => (await import('../../src/renderer/pdf/screenFonts')).screenFonts,

@@ -1,4 +1,4 @@
-import { describe, expect, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { openFiles } from '../../../../test/engineInNode';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { richPdf } from '../../../../test/fixtures/richPdf';
@@ -6,6 +6,8 @@ import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playWindow } from '../../../../test/playWindow';
 import type { Pages } from '../../../core/document/pageList';
 import { readPageLabels } from '../../../core/pages/storedPageLabels';
+import { toHex } from '../../../core/pdf/strings';
+import { type EncryptionInfo, readEncryption } from '../../../core/protection/encryptionInfo';
 import { type DocumentSource, editableDoc, sourceAttachments } from '../../pdf/source';
 import { documentState, followNotice } from '../../state/document';
 import { documentFeature } from './feature';
@@ -162,6 +164,19 @@ describe('protection', () => {
 
     await doc.open([file]);
     expect(source()).toMatchObject({ readOnly: false, ownerPassword: 'owner' });
+  });
+
+  test('an owner password that another tab knows lifts them here, and is passed on to one that asks', async () => {
+    const bytes = restricted();
+    const { id0, o } = (await readEncryption(bytes)) as EncryptionInfo;
+    const set = { type: 'set', key: `${toHex(id0)}:${toHex(o.subarray(0, 48))}`.toLowerCase(), password: 'owner' };
+    const [other, heard] = [new BroadcastChannel('quorvin-pdf.owner-passwords'), vi.fn()];
+    onTestFinished(() => other.close());
+    other.onmessage = ({ data }) => heard(data);
+    other.postMessage(set);
+    other.postMessage({ type: 'ask' });
+    await vi.waitFor(() => expect(heard).toHaveBeenCalledWith(set));
+    expect((await play(bytes)).source().rights).toBeNull();
   });
 
   test('a password with a sign that programs write in different ways', async () => {

@@ -14,6 +14,10 @@ export function followKeyboard(app: AppWindow) {
     press.preventDefault();
     app.command(id);
   }
-  addEventListener('keydown', takeKey);
-  return () => removeEventListener('keydown', takeKey);
+  const listening = new AbortController();
+  const { signal } = listening;
+  addEventListener('keydown', takeKey, { signal });
+  // Beside the pages, the browser would zoom the whole window.
+  addEventListener('wheel', wheel => wheel.ctrlKey && wheel.preventDefault(), { passive: false, signal });
+  return () => listening.abort();
 }

@@ -41,6 +41,12 @@ export function zoomToScreenBox(view: View, { left, top, width, height }: Box, w
   if (!askForZoom(view, scale * ratio, anchor)) view.element.scrollBy(left - PAGE_GAP, top - PAGE_GAP);
 }
 
+/** A notch is 100, however far the system scrolls for one. The small steps of a touchpad stay as they are. */
+function zoomDelta({ deltaY, wheelDeltaY = 0 }: WheelEvent & { wheelDeltaY?: number }) {
+  const notches = -wheelDeltaY / 120;
+  return notches && Number.isInteger(notches) && Math.abs(deltaY) >= 30 ? 100 * notches : deltaY;
+}
+
 /** After a step to another page the wheel only scrolls for so long: one turn is many notches. */
 const STEP_LOCK_MS = 350;
 
@@ -54,7 +60,7 @@ export function followWheel(view: View): Off {
       wheel.preventDefault();
       // Notches that come before the next layout add up, around the point of the first.
       const anchor = view.zooming?.anchor ?? anchorUnder(view, spotOf(view, wheel));
-      if (anchor) askForZoom(view, (view.zooming?.scale ?? scale) * wheelFactor(wheel.deltaY), anchor);
+      if (anchor) askForZoom(view, (view.zooming?.scale ?? scale) * wheelFactor(zoomDelta(wheel)), anchor);
       return;
     }
     if (!shownPages || !onPageStep || wheel.shiftKey || wheel.timeStamp - lastStep < STEP_LOCK_MS) return;
