@@ -29,7 +29,8 @@ export async function layText(container: HTMLElement, text: TextToLay, signal: A
   const laying = layer.render();
   if (signal.aborted) layer.cancel();
   signal.addEventListener('abort', () => layer.cancel());
-  await laying;
+  // The canvas on which the engine measures would remember every word of the document.
+  await laying.finally(() => TextLayer.cleanup());
 }
 
 async function contentOf(page: EnginePage, { ocrWords, leftRight }: TextToLay) {
