@@ -21,7 +21,8 @@ export async function servePage(name: 'kitPage' | 'viewerPage', executablePath: 
   const server = await preview(config);
   const browser = await chromium.launch({
     executablePath,
-    ignoreDefaultArgs: ['--hide-scrollbars'],
+    // The view's geometry counts with them.
+    ignoreDefaultArgs: name === 'viewerPage' ? ['--hide-scrollbars'] : [],
   });
   return {
     browser,

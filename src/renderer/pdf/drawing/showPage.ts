@@ -103,7 +103,7 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
   }
 
   if (wanted.scale < sharpScale)
-    followView(holder, pixelRatio, signal, (...[part, done, stop]) => draw(part, sharpScale, false, done, stop));
+    followView(holder, pixelRatio, signal, (part, done, stop) => draw(part, sharpScale, false, done, stop));
   if (!isReady) {
     const pixels = (length: number) => Math.max(Math.round(length * wanted.scale), 1);
     const whole = { left: 0, top: 0, width: pixels(shown.width), height: pixels(shown.height) };
