@@ -2,6 +2,13 @@
 export type Off = () => void;
 export type Event<Values extends unknown[] = []> = (listener: (...values: Values) => void) => Off;
 
+/** One stop for several, in the reverse order of their start. */
+export const allOff =
+  (...stops: (Off | undefined)[]): Off =>
+  () => {
+    for (const stop of stops.toReversed()) stop?.();
+  };
+
 /** The sending end of an event: its owner keeps the signal and shows `on` to others. */
 export class Signal<Values extends unknown[] = []> {
   readonly #listeners = new Set<{ run: (...values: Values) => void }>();

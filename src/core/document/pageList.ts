@@ -40,6 +40,10 @@ export function insertPages(pages: Pages, index: number, added: Pages): PageRef[
   return [...pages.slice(0, at), ...added, ...pages.slice(at)];
 }
 
+/** Of the first page that shows a page of an opened file; -1 when it has left the document. */
+export const positionOfSourcePage = (pages: Pages, sourceId: string, pageIndex: number) =>
+  pages.findIndex(page => page.sourceId === sourceId && page.pageIndex === pageIndex);
+
 /** The end of the list when no page is chosen. */
 export const insertionIndexAfterSelection = (pages: Pages, ids: PageIds) =>
   pages.findLastIndex(page => ids.has(page.id)) + 1 || pages.length;

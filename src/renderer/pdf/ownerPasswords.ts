@@ -1,13 +1,13 @@
 // Restrictions that are lifted in one tab are lifted for the same file in all. Nothing is stored: the pages tell each
 // other, and a page that starts asks the others.
+import { toHex } from '../../core/pdf/strings';
 import type { EncryptionInfo } from '../../core/protection/encryptionInfo';
 import { isRecord } from '../../shared/json';
 
 const passwords = new Map<string, string>();
 const channel = new BroadcastChannel('quorvin-pdf.owner-passwords');
 
-const hex = (bytes: Uint8Array) => Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('');
-const keyOf = ({ id0, o }: EncryptionInfo) => `${hex(id0)}:${hex(o.subarray(0, 48))}`;
+const keyOf = ({ id0, o }: EncryptionInfo) => `${toHex(id0)}:${toHex(o.subarray(0, 48))}`;
 
 export const rememberedOwnerPassword = (encryption: EncryptionInfo) => passwords.get(keyOf(encryption));
 

@@ -59,6 +59,12 @@ export const documentTitle = derive(
   file => file?.name ?? 'Sans titre',
 );
 
+/** The same without ".pdf". */
+export const baseName = derive(
+  ({ get }) => [get(documentTitle)],
+  title => title.replace(/\.pdf$/i, ''),
+);
+
 /** Below it, a recognised word is offered for checking. */
 const SURE_CONFIDENCE = 80;
 

@@ -6,7 +6,7 @@ import type { DocumentExtras } from '../../core/document/extras';
 import type { Rect } from '../../core/document/geometry';
 import type { PageRef } from '../../core/document/pageRef';
 import { derive } from '../window/slices';
-import { documentState, documentTitle } from './document';
+import { baseName, documentState } from './document';
 import {
   type CommentSelection,
   type ContentSelection,
@@ -42,13 +42,13 @@ export const editUi = derive(
     app,
     app.get(toolSettings).tool,
     app.get(documentState).extras,
-    app.get(documentTitle),
+    app.get(baseName),
     app.get(selection).content,
   ],
   (app, tool, extras, fileName, selected): EditUi => ({
     tool,
     extras,
-    title: extras.info.title || fileName.replace(/\.pdf$/i, ''),
+    title: extras.info.title || fileName,
     selected,
     select: content => selectOnPage(app, 'content', content),
     toolUsed: () => toolUsed(app),

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import type { Off } from '../../shared/signal';
+import { allOff, type Off } from '../../shared/signal';
 import type { CommandId } from '../commands';
 import type { DialogId } from '../dialogs';
 import type { LayerId, LayerProps } from '../layers';
@@ -43,9 +43,5 @@ export function gatherFeatures(features: readonly Feature[]): Provided {
   };
 }
 
-export function startFeatures(app: AppWindow, features: readonly Feature[]): Off {
-  const stops = features.map(feature => feature.start?.(app));
-  return () => {
-    for (const stop of stops.toReversed()) stop?.();
-  };
-}
+export const startFeatures = (app: AppWindow, features: readonly Feature[]) =>
+  allOff(...features.map(feature => feature.start?.(app)));

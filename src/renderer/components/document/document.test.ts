@@ -169,7 +169,7 @@ describe('protection', () => {
   test('an owner password that another tab knows lifts them here, and is passed on to one that asks', async () => {
     const bytes = restricted();
     const { id0, o } = (await readEncryption(bytes)) as EncryptionInfo;
-    const set = { type: 'set', key: `${toHex(id0)}:${toHex(o.subarray(0, 48))}`.toLowerCase(), password: 'owner' };
+    const set = { type: 'set', key: `${toHex(id0)}:${toHex(o.subarray(0, 48))}`, password: 'owner' };
     const [other, heard] = [new BroadcastChannel('quorvin-pdf.owner-passwords'), vi.fn()];
     onTestFinished(() => other.close());
     other.onmessage = ({ data }) => heard(data);

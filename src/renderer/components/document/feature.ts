@@ -1,3 +1,4 @@
+import { allOff } from '../../../shared/signal';
 import { documentState, hasDoc } from '../../state/document';
 import { busy } from '../../state/status';
 import type { Feature } from '../../window/feature';
@@ -16,8 +17,8 @@ export const documentFeature: Feature = {
     redo: app => app.doc.redo(),
   },
 
-  start(app) {
-    const stops = [
+  start: app =>
+    allOff(
       app.platform.onOpenDocuments(
         documents => void openDocuments(app, documents),
         error => notRead(app, error),
@@ -35,9 +36,5 @@ export const documentFeature: Feature = {
         isBusy => isBusy,
         isBusy => isBusy || app.doc.releaseUnused(),
       ),
-    ];
-    return () => {
-      for (const stop of stops) stop();
-    };
-  },
+    ),
 };

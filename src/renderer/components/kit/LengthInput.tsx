@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { type BaseUnit, convertLength, UNIT_SHORT, UNITS } from '../../../core/viewer/lengths';
+import { clamp } from '../../../shared/clamp';
 import { measureUnit, onMeasureUnit } from '../../state/viewAids';
 import { NumberField, type NumberFieldProps } from './NumberField';
 
@@ -21,7 +22,7 @@ export function LengthInput({ value, base, onChange, min, max, suffix = true, ..
     bound === undefined ? undefined : round(convertLength(bound, base, unit) * 10 ** decimals) / 10 ** decimals;
   const give = (shown: number) => {
     const length = Number(convertLength(shown, unit, base).toFixed(3));
-    onChange(Math.min(Math.max(length, min ?? -Infinity), max ?? Infinity));
+    onChange(clamp(length, min ?? -Infinity, max ?? Infinity));
   };
 
   return (

@@ -1,5 +1,6 @@
 import './NumberField.css';
 import { type ComponentProps, type KeyboardEvent, type MouseEvent, useEffect, useEffectEvent, useState } from 'react';
+import { clamp } from '../../../shared/clamp';
 import { locale } from '../../i18n';
 import { Icon } from '../../icons/Icon';
 
@@ -28,7 +29,7 @@ export function NumberField(props: NumberFieldProps) {
   const [draft, setDraft] = useState<string | null>(null);
   const round = (number: number) => Number(number.toFixed(decimals));
   const give = (number: number) =>
-    onChange(Math.min(Math.max(Number(number.toFixed(precision)), min ?? -Infinity), max ?? Infinity));
+    onChange(clamp(Number(number.toFixed(precision)), min ?? -Infinity, max ?? Infinity));
 
   function type(text: string) {
     setDraft(text);

@@ -1,7 +1,7 @@
 // What the drags of thumbnails do to the document. Between windows pages travel as a PDF, through the core.
 import { deletePages, insertPages, movePages } from '../../../core/document/pageList';
 import { t } from '../../i18n';
-import { documentState, documentTitle } from '../../state/document';
+import { baseName, documentState } from '../../state/document';
 import { selection } from '../../state/selection';
 import { busy, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
@@ -21,7 +21,7 @@ export function pageDragListeners(app: AppWindow): PageDragListeners {
   return {
     onDragOut(token, pageIds) {
       building = new AbortController();
-      const title = app.get(documentTitle).replace(/\.pdf$/i, '');
+      const title = app.get(baseName);
       app.doc
         .build(presentPages(app, pageIds), { title, signal: building.signal })
         .then(({ bytes }) => app.platform.batch.pageClipPut(token, bytes))

@@ -1,3 +1,4 @@
+import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document';
 import { setStatus } from '../../state/status';
@@ -31,8 +32,8 @@ export const viewAidsFeature: Feature = {
   dialogs: { viewAids: ViewAidsHost },
   layers: { viewAids: ViewAidsLayer },
 
-  start(app) {
-    const stops = [
+  start: app =>
+    allOff(
       onMeasureUnit(unit => app.set(viewAids, { unit })),
       watch(
         app,
@@ -40,9 +41,5 @@ export const viewAidsFeature: Feature = {
         ({ edition }) => edition,
         () => clearGuides(app),
       ),
-    ];
-    return () => {
-      for (const stop of stops) stop();
-    };
-  },
+    ),
 };

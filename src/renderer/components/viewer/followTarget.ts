@@ -1,4 +1,5 @@
 import { flushSync } from 'react-dom';
+import { positionOfSourcePage } from '../../../core/document/pageList';
 import type { FormAction } from '../../../core/forms/formAction';
 import type { LinkCommand, LinkTarget } from '../../../core/links/linkTarget';
 import type { NewLink } from '../../../core/links/newLink';
@@ -23,8 +24,7 @@ export const sayTargetIsGone = (app: AppWindow) =>
 
 /** The number in the document of a page of an opened file; nothing when it has left it. */
 export const pageNumberOf = (app: AppWindow, sourceId: string, pageIndex: number) =>
-  app.get(documentState).pages.findIndex(page => page.sourceId === sourceId && page.pageIndex === pageIndex) + 1 ||
-  undefined;
+  positionOfSourcePage(app.get(documentState).pages, sourceId, pageIndex) + 1 || undefined;
 
 /** Goes where one of the editor's links leads. */
 export function followTarget(app: AppWindow, target: LinkTarget, link: Pick<NewLink, 'window'>, open: LinkOpeners) {

@@ -1,4 +1,5 @@
 import { applyMatrix, invertMatrix, type Point, type Rect, transformRect } from '../../../core/document/geometry';
+import { positionOfSourcePage } from '../../../core/document/pageList';
 import { boxAt, boxOfRect } from '../../../core/viewer/pageLayout';
 import { createViewHistory, type Spot } from '../../../core/viewer/viewHistory';
 import type { ViewerHandle } from '../../state/viewer';
@@ -66,7 +67,7 @@ export function createViewerHandle(view: View): ViewerHandle {
     viewForward: () => step('forward'),
 
     showTarget(sourceId, { pageIndex, point }) {
-      const index = view.inputs.pages.findIndex(page => page.sourceId === sourceId && page.pageIndex === pageIndex);
+      const index = positionOfSourcePage(view.inputs.pages, sourceId, pageIndex);
       if (index < 0) return void view.inputs.onMissingTarget?.();
       showPage(index, point);
       return index + 1;
