@@ -5,6 +5,8 @@ export function playIdleCore(members: Partial<Desktop> = {}) {
   const core: Partial<Desktop> = {
     initialDocuments: async () => [],
     screenReaderActive: async () => false,
+    takeStartupCommand: async () => null,
+    userName: async () => '',
     tabsList: () => new Promise(() => {}),
     ...members,
   };

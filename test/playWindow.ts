@@ -2,6 +2,7 @@ import { onTestFinished } from 'vitest';
 import type { Desktop } from '../src/bridge/contract';
 import { pagesFromSource } from '../src/core/document/pageRef';
 import { pageSize } from '../src/core/document/pageSize';
+import { ALL_RIGHTS, type DocumentRights } from '../src/core/protection/permissions';
 import type { DocumentSource } from '../src/renderer/pdf/source';
 import { documentState } from '../src/renderer/state/document';
 import { statusLine } from '../src/renderer/state/status';
@@ -19,6 +20,11 @@ export function playWindow(features: readonly Feature[] = [], members: Partial<D
     onOpenPaths: () => () => {},
     screenReaderActive: async () => false,
     onScreenReaderChange: () => () => {},
+    takeStartupCommand: async () => null,
+    onRunCommand: () => () => {},
+    userName: async () => '',
+    tabsList: () => new Promise(() => {}),
+    onTabsChanged: () => () => {},
     ...members,
   });
   const app = createAppWindow(played.platform, features);
@@ -34,4 +40,11 @@ export function showPages(app: AppWindow, count: number) {
   const source = { id: 's1', name, sizes: pages.map(() => pageSize([0, 0, 600, 800])) } as unknown as DocumentSource;
   app.set(documentState, { pages, file: { name, location: `/${name}` }, sources: [source] });
   return pages;
+}
+
+/** Makes the document come from one file for each of these restrictions. */
+export function restrict(app: AppWindow, ...denials: Partial<DocumentRights>[]) {
+  const [first] = app.get(documentState).sources;
+  const sources = denials.map(denied => ({ ...first, rights: { ...ALL_RIGHTS, ...denied } }) as DocumentSource);
+  app.set(documentState, { sources });
 }

@@ -1,33 +1,55 @@
 import { useEffect, useState } from 'react';
+import type { TabsState } from '../bridge/tabs';
+import { Announcement } from './components/document/Announcement';
 import { DocumentArea } from './components/document/DocumentArea';
 import { DialogHost } from './components/frame/DialogHost';
-import { StatusBar } from './components/frame/StatusBar';
-import { TabStrip } from './components/frame/TabStrip';
+import { Frame, MainArea } from './components/frame/Frame';
 import { Workspace } from './components/frame/Workspace';
-import './App.css';
+import { KeyTips } from './components/keyTips/KeyTips';
+import { AppRibbon } from './components/ribbonTabs/AppRibbon';
+import { StatusBar } from './components/statusBar/StatusBar';
+import { TabStrip } from './components/tabStrip/TabStrip';
+import { TitleBar } from './components/titleBar/TitleBar';
 import { FEATURES } from './features';
 import type { Platform } from './platform/platform';
 import { interfaceShown } from './startUp';
+import { tabsState } from './state/tabs';
 import { createAppWindow } from './window/createAppWindow';
 import { startFeatures } from './window/feature';
 import { AppWindowContext } from './window/hooks';
 
+interface AppProps {
+  platform: Platform;
+  /** With them, the first picture already has its tab strip. */
+  tabs?: TabsState;
+}
+
 /** The window of one document tab. It draws the frame and holds nothing: features bring the rest. */
-export function App({ platform }: { platform: Platform }) {
-  const [app] = useState(() => createAppWindow(platform, FEATURES));
+export function App({ platform, tabs }: AppProps) {
+  const [app] = useState(() => {
+    const app = createAppWindow(platform, FEATURES);
+    app.set(tabsState, tabs ?? {});
+    return app;
+  });
   useEffect(() => startFeatures(app, FEATURES), [app]);
   useEffect(interfaceShown, []);
 
   return (
     <AppWindowContext value={app}>
-      <div className="app">
-        <TabStrip />
-        <Workspace>
-          <DocumentArea />
-        </Workspace>
+      <Frame>
+        {platform.customTitleBar && <TitleBar />}
+        <MainArea>
+          <AppRibbon />
+          <TabStrip />
+          <Workspace>
+            <DocumentArea />
+          </Workspace>
+        </MainArea>
         <StatusBar />
         <DialogHost />
-      </div>
+        <KeyTips />
+        <Announcement />
+      </Frame>
     </AppWindowContext>
   );
 }

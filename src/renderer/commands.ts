@@ -230,6 +230,10 @@ export const COMMAND_IDS = Object.keys(COMMANDS) as readonly CommandId[];
 
 export const FOLLOW_COMMANDS: ReadonlySet<CommandId> = new Set(COMMAND_IDS.filter(id => COMMANDS[id].follow));
 
+/** The tooltip of a control, which says so when no feature is behind it yet. */
+export const offered = (title: string, isThere: unknown) =>
+  isThere ? title : `${title}\n${t('Pas encore disponible dans cette version.')}`;
+
 /** A button takes its tooltip from `useCommand`, which adds that a command is not there yet. */
 export function tooltip(id: CommandId) {
   const { label, keys: [shortcut] = [], description } = COMMANDS[id];

@@ -112,6 +112,7 @@ export const DIALOGS = [
   'deletePages',
   'font',
   'stamps',
+  'quickAccess',
 ] as const;
 
 export type DialogId = (typeof DIALOGS)[number];

@@ -1,11 +1,18 @@
 import { accessibilityFeature } from './components/accessibility/feature';
+import { clipboardFeature } from './components/clipboard/feature';
 import { documentFeature } from './components/document/feature';
 import { frameFeature } from './components/frame/feature';
+import { journalFeature } from './components/journal/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { readingFeature } from './components/reading/feature';
+import { ribbonFeature } from './components/ribbonTabs/feature';
+import { savingFeature } from './components/saving/feature';
 import { selectionFeature } from './components/selection/feature';
+import { tabsFeature } from './components/tabStrip/feature';
 import { textSelectionFeature } from './components/textSelection/feature';
 import { themesFeature } from './components/themes/feature';
 import { thumbnailsFeature } from './components/thumbnails/feature';
+import { titleBarFeature } from './components/titleBar/feature';
 import { viewAidsFeature } from './components/viewAids/feature';
 import { viewerFeature } from './components/viewer/feature';
 import type { Feature } from './window/feature';
@@ -14,12 +21,19 @@ import type { Feature } from './window/feature';
 export const FEATURES: readonly Feature[] = [
   themesFeature,
   frameFeature,
+  titleBarFeature,
+  ribbonFeature,
+  tabsFeature,
   documentFeature,
+  savingFeature,
   viewerFeature,
+  readingFeature,
   viewAidsFeature,
   loupeFeature,
   thumbnailsFeature,
   selectionFeature,
   textSelectionFeature,
+  clipboardFeature,
   accessibilityFeature,
+  journalFeature,
 ];

@@ -21,5 +21,6 @@ if (root && window.desktop) {
   platform.language.sync(lang);
   setFontSource(platform.fonts.read);
   setCMapSource(fetchCMap);
-  createRoot(root).render(<App platform={platform} />);
+  const tabs = await platform.tabs.list().catch(() => undefined);
+  createRoot(root).render(<App platform={platform} tabs={tabs} />);
 }

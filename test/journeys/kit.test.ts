@@ -37,7 +37,7 @@ async function openKit() {
     dialogs: () => page.locator('.dialog > h2').allInnerTexts(),
     focused: () => focusedName(page),
     output: (sample: string) => page.getByRole('region', { name: sample }).locator('output').first().innerText(),
-    status: () => page.locator('.status-bar > p').innerText(),
+    status: () => page.locator('.status-message > p').innerText(),
   };
 }
 

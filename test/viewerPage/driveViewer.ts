@@ -13,7 +13,7 @@ export function numberedPages(count: number, entries: Record<string, string> = {
   return handmade(names.join(' '), { ...entries, ...Object.fromEntries(boxes) });
 }
 
-/** For a file of tests: gives what opens a document in a new window of 1200 × 800, whose view begins at 181, 32. */
+/** For a file of tests: gives what opens a document in a new window of 1200 × 800, whose view begins at 180, 32. */
 export function serveViewer() {
   let served: Awaited<ReturnType<typeof servePage>>;
   beforeAll(async () => {
@@ -21,9 +21,9 @@ export function serveViewer() {
     return served.stop;
   }, 60_000);
 
-  return async (pdf: Uint8Array, { query = '', deviceScaleFactor = 1 } = {}) => {
+  return async (pdf: Uint8Array, { query = '', deviceScaleFactor = 1, width = 1200, height = 800 } = {}) => {
     const page = await served.browser.newPage({
-      viewport: { width: 1200, height: 800 },
+      viewport: { width, height },
       deviceScaleFactor,
       permissions: ['clipboard-read', 'clipboard-write'],
     });
@@ -82,7 +82,7 @@ function drive(page: Page) {
     scale: () => page.evaluate(() => window.probe.app.get(window.probe.slices.viewScale)),
     /** Its number. */
     current: () => page.evaluate(() => window.probe.app.get(window.probe.slices.viewPosition).current + 1),
-    status: () => page.locator('.status-bar').innerText(),
+    status: () => page.locator('.status-message').innerText(),
 
     /** What the screen shows in a rectangle of the window: each colour as "r,g,b", with the number of its pixels. */
     async colors(x: number, y: number, width = 1, height = 1) {

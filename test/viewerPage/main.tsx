@@ -1,5 +1,7 @@
-// The real window without a core, whose state a test can reach: `window.probe`.
+// The real window without a core, whose state a test can reach: `window.probe`. Its address may ask for `frame`, with
+// the ribbon and the rail; and for `everything`, as if all features were there.
 import '../../src/renderer/look/look.css';
+import './pagesAlone.css';
 import { createRoot } from 'react-dom/client';
 import { App } from '../../src/renderer/App';
 import { followTarget } from '../../src/renderer/components/viewer/followTarget';
@@ -13,12 +15,18 @@ import { bumpLayers } from '../../src/renderer/state/layers';
 import { annotationUi, editUi } from '../../src/renderer/state/layerUis';
 import { pruneThumbnails, recentThumbnail } from '../../src/renderer/state/recentThumbnails';
 import { DEFAULT_RENDER_PREFS, setRenderPrefs } from '../../src/renderer/state/renderPrefs';
-import { chooseTool } from '../../src/renderer/state/tools';
+import { tabsState } from '../../src/renderer/state/tabs';
+import { chooseTool, toolSettings } from '../../src/renderer/state/tools';
 import { placedGuides } from '../../src/renderer/state/viewAids';
 import { viewer, viewPosition, viewScale, zoomTo } from '../../src/renderer/state/viewer';
 import type { AppWindow } from '../../src/renderer/window/appWindow';
 import type { Feature } from '../../src/renderer/window/feature';
 import { playIdleCore } from '../idleCore';
+import { asked, asking, everythingElse } from './everythingElse';
+
+const query = new URLSearchParams(location.search);
+if (!query.has('frame')) document.body.className = 'pages-alone';
+if (query.has('everything')) (FEATURES as Feature[]).push(everythingElse(FEATURES));
 
 /** What selected text is handed to, in place of the features that are to come. */
 function offerTextActions() {
@@ -35,13 +43,14 @@ function offerTextActions() {
 
 const probeOf = (app: AppWindow) => ({
   app,
-  slices: { documentState, placedGuides, viewPosition, viewScale },
+  slices: { documentState, placedGuides, viewPosition, viewScale, tabsState, toolSettings },
+  asked,
   viewer: () => viewer(app),
   zoomTo: (scale: number) => zoomTo(app, scale),
   chooseTool: (tool: Parameters<typeof chooseTool>[1]) => chooseTool(app, tool),
   setAccessibility: (change: object) => saveAccessibility({ ...DEFAULT_ACCESSIBILITY, ...change }),
   setRenderPrefs: (change: object) => setRenderPrefs({ ...DEFAULT_RENDER_PREFS, ...change }),
-  textCalls: location.search === '?offers' ? offerTextActions() : [],
+  textCalls: query.has('offers') ? offerTextActions() : [],
   bumpLayers,
   followTarget,
   hideAnnotations,
@@ -63,6 +72,15 @@ declare global {
     return () => {};
   },
 });
-playIdleCore({ pageClipPut: async () => {}, pageClipOutcome: async () => null });
+playIdleCore({
+  pageClipPut: async () => {},
+  pageClipOutcome: async () => null,
+  ...Object.fromEntries(
+    ['activateTab', 'closeTab', 'cycleTab', 'attachTab', 'detachTab', 'moveTabToWindow'].map(member => [
+      member,
+      asking(member),
+    ]),
+  ),
+});
 prepareOpening();
 createRoot(document.getElementById('root') as HTMLElement).render(<App platform={createDesktopPlatform()} />);

@@ -51,3 +51,11 @@ export function readPercent(text: string): number | null {
   const percent = Number.parseFloat(text.replace(',', '.'));
   return percent >= MIN_SCALE * 100 && percent <= MAX_SCALE * 100 ? percent : null;
 }
+
+/** The same for the box of the status bar, which takes the nearest bound and passes over what stands before. */
+export function parseZoomPercent(text: string): number | null {
+  const percent = Number.parseFloat(text.replace(',', '.').replace(/^[^\d.]+/, ''));
+  return Number.isFinite(percent) && percent > 0 ? clamp(percent, MIN_SCALE * 100, MAX_SCALE * 100) : null;
+}
+
+export const zoomLabel = (percent: number) => `${Math.round(percent)} %`;

@@ -1,6 +1,7 @@
-import { readFile } from 'node:fs/promises';
+import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { JournalText, journalMembers } from '../../bridge/journal';
+import { showFolder } from '../files/openOutside';
 import { t } from '../i18n';
 import { profileFolder } from '../profile';
 import type { PageHandlers } from '../shell/serve';
@@ -40,6 +41,10 @@ export function createJournalHandlers(): PageHandlers<typeof journalMembers> {
       recordActivity(view.id, kind, text.replace(/\p{Cc}/gu, ' '));
     },
     errorLogRead: readJournal,
+    async openJournalFolder() {
+      await mkdir(journalFolder(), { recursive: true });
+      await showFolder(journalFolder());
+    },
   };
 }
 

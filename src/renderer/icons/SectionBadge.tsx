@@ -1,4 +1,5 @@
 import type { ReactElement } from 'react';
+import { plain } from '../../shared/withoutAccents';
 import { frenchOf } from '../i18n';
 import { Drawing, Published } from './Icon';
 import type { PublishedIcon } from './stockIcons';
@@ -87,7 +88,7 @@ const RULES: readonly [RegExp, IconKey][] = [
 
 /** The icon for a heading as it is shown: the same in every language. */
 export function sectionIcon(title: string): IconKey {
-  const words = frenchOf(title).normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+  const words = plain(frenchOf(title));
   return RULES.find(([pieces]) => pieces.test(words))?.[1] ?? 'dot';
 }
 

@@ -31,6 +31,12 @@ export const GLYPHS = {
   exportWord: tiledPage('blue', 'M2.9 9.3l1.2 4.4 1.4-4 1.4 4 1.2-4.4'),
   exportExcel: tiledPage('green', 'M3.7 9.3l3.6 4.4m0-4.4-3.6 4.4'),
   exportPowerPoint: tiledPage('orange', 'M4.1 13.8V9.3h1.8a1.4 1.4 0 0 1 0 2.8H4.1'),
+  redact: (
+    <>
+      {page}
+      <path className="solid" d="M6 9h8v2.5H6Zm0 4h5v2.5H6Z" />
+    </>
+  ),
   stamp: (
     <>
       <path d="M8.5 10.5V9c0-1.4-1.3-2-1.3-3.7a2.8 2.8 0 0 1 5.6 0c0 1.7-1.3 2.3-1.3 3.7v1.5h3a2 2 0 0 1 2 2v2h-13v-2a2 2 0 0 1 2-2Z" />

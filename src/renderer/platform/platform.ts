@@ -1,4 +1,5 @@
 import type { Desktop } from '../../bridge/contract';
+import type { JournalText } from '../../bridge/journal';
 import type { SpellMenu } from '../../bridge/spelling';
 import type { Arrangement, TabDrop } from '../../bridge/tabs';
 import type { TitleColors } from '../../bridge/window';
@@ -12,6 +13,19 @@ import { savingServices } from './saving';
 
 /** What the program can do for a page beyond the page itself. */
 export interface Platform extends ReturnType<typeof servicesOf> {}
+
+export interface JournalService {
+  read(): Promise<JournalText>;
+  openFolder(): Promise<void>;
+  /** Absent while the core makes no reports. */
+  support?: {
+    address: string;
+    copyAddress(): Promise<void>;
+    /** Gives its path; null when the user cancels. */
+    saveReport(origin: 'aide'): Promise<string | null>;
+    autoReports: { get(): Promise<boolean>; set(on: boolean): Promise<void> };
+  };
+}
 
 /** Over `window.desktop`: only a page of the program has one. */
 export function createDesktopPlatform(): Platform {
@@ -106,6 +120,6 @@ const servicesOf = (desktop: Desktop) => ({
     afterFailure,
     /** The program runs with its default display and without acceleration. */
     safeMode: safeStart,
-    journal: { read: desktop.errorLogRead },
+    journal: { read: desktop.errorLogRead, openFolder: desktop.openJournalFolder } as JournalService,
   },
 });

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
-import { playWindow } from '../../../test/playWindow';
+import { playWindow, restrict } from '../../../test/playWindow';
 import { documentState, followNotice } from './document';
 import { annotationUi, editUi, formUi } from './layerUis';
-import { authorRights } from './protection';
 import { chooseTool, type Tool } from './tools';
 
 test('what one layer selects ends the selection of another; what it deselects does not', () => {
@@ -26,7 +25,7 @@ test.each<[Tool, Tool]>([
 
 test('a tool that the author or a follow window forbids is refused with the reason', () => {
   const { app, said } = playWindow();
-  app.set(authorRights, { annotationDenied: true });
+  restrict(app, { annotating: false });
   chooseTool(app, 'editText');
   chooseTool(app, 'note');
   expect([app.get(editUi).tool, said()]).toEqual(['editText', expect.stringContaining('interdit')]);

@@ -1,12 +1,16 @@
 import { useSyncExternalStore } from 'react';
 import { Signal } from '../../shared/signal';
-import { readStored, writeStoredJson } from './storage';
+import { readStored, removeStored, writeStoredJson } from './storage';
 
 /**
  * A stored record that also serves where there is no window. It follows the other tabs: since each writes it whole,
- * one that did not would undo their choices.
+ * one that did not would undo their choices. A value that `isUsual` is not stored.
  */
-export function pageSetting<Value>(key: string, parse: (stored?: string) => Value) {
+export function pageSetting<Value>(
+  key: string,
+  parse: (stored?: string) => Value,
+  isUsual?: (value: Value) => boolean,
+) {
   const changed = new Signal();
   let value = parse(readStored(key));
   const get = () => value;
@@ -20,7 +24,8 @@ export function pageSetting<Value>(key: string, parse: (stored?: string) => Valu
     get,
     useValue: () => useSyncExternalStore(changed.on, get),
     set(next: Value) {
-      writeStoredJson(key, next);
+      if (isUsual?.(next)) removeStored(key);
+      else writeStoredJson(key, next);
       adopt(next);
     },
     /** For a change of what the record stands for. */

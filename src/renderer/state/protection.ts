@@ -1,9 +1,54 @@
-import { defineSlice } from '../window/slices';
+import type { CommandId } from '../commands';
+import { derive } from '../window/slices';
+import { documentState } from './document';
 
-/** What the authors of the opened files forbid, as long as no owner's password has lifted it. */
-export const authorRights = defineSlice({
-  // Both by their ids.
-  restrictedSources: [] as readonly string[],
-  deniedCommands: new Set() as ReadonlySet<string>,
-  annotationDenied: false,
-});
+/** What they make could be printed, too. */
+// biome-ignore format: a list
+const CONVERT_COMMANDS: readonly CommandId[] = [
+  'exportWord', 'exportExcel', 'exportPowerPoint', 'exportXps', 'exportWordForm', 'exportWordPerfect', 'exportRtf',
+  'exportText', 'exportImages',
+];
+
+const COPY_COMMANDS: readonly CommandId[] = ['advancedEdit', ...CONVERT_COMMANDS];
+
+/** They leave out the file's own protection, or change it. */
+// biome-ignore format: a list
+const UNPROTECTED_COMMANDS: readonly CommandId[] = [
+  'saveAsPdfA', 'exportMrc', 'protect', 'protectCertificates', 'removeProtection',
+];
+
+// biome-ignore format: a list
+const ASSEMBLY_COMMANDS: readonly CommandId[] = [
+  'add', 'rotateLeft', 'rotateRight', 'rotate180', 'rotatePages', 'delete', 'insertBlank', 'duplicate', 'replacePages',
+  'insertImages', 'toc', 'bookmarkFromSelection', 'pageRange',
+];
+
+/** What the authors of the opened files forbid, as long as no owner's password has lifted it. The strictest counts. */
+export const authorRights = derive(
+  ({ get }) => [get(documentState).sources],
+  sources => {
+    const all = sources.flatMap(({ rights }) => rights ?? []);
+    const restricted = all.length > 0;
+    const copying = all.every(rights => rights.copying);
+    const printing = all.every(rights => rights.printing !== 'none');
+    const assemblyDenied = all.some(rights => !rights.assembling);
+    const annotationDenied = all.some(rights => !rights.annotating);
+    const denials: [holds: boolean, commands: readonly CommandId[]][] = [
+      [restricted, UNPROTECTED_COMMANDS],
+      [!copying, COPY_COMMANDS],
+      [!printing, ['print', ...CONVERT_COMMANDS]],
+      [assemblyDenied, ASSEMBLY_COMMANDS],
+      [annotationDenied, ['importComments']],
+    ];
+    const denied = new Set(denials.flatMap(([holds, commands]) => (holds ? commands : [])));
+    return {
+      restricted,
+      copying,
+      printing,
+      lowResolution: all.some(rights => rights.printing === 'low'),
+      assemblyDenied,
+      annotationDenied,
+      deniedByAuthor: (id: CommandId) => denied.has(id),
+    };
+  },
+);

@@ -1,5 +1,6 @@
 import { isRecord } from '../../shared/json';
-import { storedSlice } from '../window/slices';
+import type { AppWindow } from '../window/appWindow';
+import { defineSlice, storedSlice } from '../window/slices';
 import { readStored, readStoredJson, writeStored, writeStoredJson } from './storage';
 
 const MODE = 'ostrel.ruban';
@@ -9,6 +10,10 @@ const POSITION = 'ostrel.ruban.position';
 const MODES = ['full', 'collapsed', 'hidden'] as const;
 const PLACES = ['top', 'bottom', 'floating'] as const;
 
+export type RibbonPlace = (typeof PLACES)[number];
+
+export const ribbonTab = defineSlice({ active: 'accueil' });
+
 export const ribbonMode = storedSlice(
   () => ({ mode: MODES.find(mode => mode === readStored(MODE)) ?? 'full' }),
   ({ mode }) => writeStored(MODE, mode),
@@ -17,11 +22,21 @@ export const ribbonMode = storedSlice(
 /** `at` is where it floats, in pixels of the window. */
 export const ribbonPlace = storedSlice(
   () => ({ place: PLACES.find(place => place === readStored(PLACE)) ?? 'top', at: storedPosition() }),
-  ({ place, at }) => {
+  ({ place }, { at }) => {
     writeStored(PLACE, place);
     if (at) writeStoredJson(POSITION, at);
   },
 );
+
+/** The tabs of a window lie on top of each other: with ribbons of different heights, their strip would jump. */
+export function followOtherRibbons(app: AppWindow) {
+  function adopt({ key }: StorageEvent) {
+    if (key === MODE) app.set(ribbonMode, ribbonMode.load());
+    if (key === PLACE) app.set(ribbonPlace, { place: ribbonPlace.load().place });
+  }
+  addEventListener('storage', adopt);
+  return () => removeEventListener('storage', adopt);
+}
 
 /** It may have been left in a larger window: enough of it to grasp stays in this one. */
 function storedPosition() {

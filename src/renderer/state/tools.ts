@@ -1,3 +1,4 @@
+import type { CommentFormat } from '../../core/comments/commentFormat';
 import { defaultColorFor } from '../../core/comments/palette';
 import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
@@ -10,12 +11,15 @@ import { setStatus } from './status';
 /** They change nothing, so a follow window has them too. */
 export const FOLLOW_TOOLS = ['select', 'hand', 'zoom', 'zoomDrag', 'loupe', 'selectText'] as const;
 
+/** They make comments whose look the user chooses. */
 // biome-ignore format: by their kind
-const COMMENT_TOOLS = [
-  'highlight', 'highlightArea', 'underline', 'strikeout', 'textAnnotation',
-  'note', 'freetext', 'callout', 'stamp',
-  'rectangle', 'ellipse', 'line', 'arrow', 'polygon', 'cloud', 'polyline', 'vertexHammer', 'ink', 'inkEraser',
+export const FORMAT_TOOLS = [
+  'highlight', 'highlightArea', 'underline', 'strikeout',
+  'note', 'freetext', 'callout',
+  'rectangle', 'ellipse', 'line', 'arrow', 'polygon', 'cloud', 'polyline', 'ink',
 ] as const;
+
+const COMMENT_TOOLS = [...FORMAT_TOOLS, 'textAnnotation', 'stamp', 'vertexHammer', 'inkEraser'] as const;
 
 type ContentTool = 'addText' | 'editText' | 'editObject' | 'link' | 'redact' | 'signature' | 'clipArt';
 type FieldTool = `field${'Edit' | 'Text' | 'Checkbox' | 'Dropdown' | 'Radio' | 'Listbox' | 'Signature' | 'Button'}`;
@@ -27,16 +31,22 @@ export type Tool = (typeof FOLLOW_TOOLS)[number] | (typeof COMMENT_TOOLS)[number
 const ONE_SHOT_TOOLS: readonly Tool[] = ['note', 'freetext', 'callout', 'stamp', 'addText', 'signature'];
 
 /** The tool in the user's hand, and what it draws with. */
-export const toolSettings = defineSlice({
-  tool: 'select' as Tool,
+export interface ToolSettings extends CommentFormat {
+  tool: Tool;
+  width: number;
+  fontSize: number;
+  stampId: string;
+  signatureId: string;
+}
+
+export const toolSettings = defineSlice<ToolSettings>({
+  tool: 'select',
   color: defaultColorFor('select'),
   width: 2,
   fontSize: 12,
   stampId: 'approuve',
   signatureId: '',
 });
-
-export type ToolSettings = ReturnType<typeof toolSettings.load>;
 
 export function chooseTool(app: AppWindow, tool: Tool) {
   const isAmong = (tools: readonly Tool[]) => tools.includes(tool);
@@ -46,6 +56,11 @@ export function chooseTool(app: AppWindow, tool: Tool) {
 
   if (tool !== app.get(toolSettings).tool) app.set(toolSettings, { tool, color: defaultColorFor(tool) });
   if (tool !== 'select') app.set(selection, { comment: null });
+}
+
+export function changeToolSettings(app: AppWindow, { tool, ...change }: Partial<ToolSettings>) {
+  if (tool) chooseTool(app, tool);
+  app.set(toolSettings, change);
 }
 
 export function toolUsed(app: AppWindow) {

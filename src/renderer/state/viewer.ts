@@ -20,7 +20,11 @@ export const viewSettings = defineSlice({
   coverPage: false,
   /** Of the display alone, clockwise: 0, 90, 180 or 270. */
   viewRotation: 0,
+  /** Into two views, one above the other or side by side, or into four. */
+  split: 'none' as 'none' | 'h' | 'v' | 'quad',
 });
+
+export type ViewSettings = ReturnType<typeof viewSettings.load>;
 
 /** What the viewer reports. */
 export const viewPosition = defineSlice({

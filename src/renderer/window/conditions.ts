@@ -58,7 +58,7 @@ export const conditions = derive(
       xfa: !!state.sources[0]?.hasXfa,
 
       encrypted,
-      restricted: rights.restrictedSources.length > 0,
+      restricted: rights.restricted,
       signable: pages && has('signing') && !encrypted,
 
       // A service that the platform lacks is absent from it.

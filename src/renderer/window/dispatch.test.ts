@@ -1,12 +1,11 @@
 import { expect, test, vi } from 'vitest';
-import { playWindow, showPages } from '../../../test/playWindow';
+import { playWindow, restrict, showPages } from '../../../test/playWindow';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../core/decorations/headerFooter';
 import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
 import type { PageRef } from '../../core/document/pageRef';
 import { ALL_PERMISSIONS } from '../../core/protection/permissions';
 import { COMMAND_IDS, type CommandId } from '../commands';
 import { documentState, followNotice } from '../state/document';
-import { authorRights } from '../state/protection';
 import { reviewState } from '../state/review';
 import { selection } from '../state/selection';
 import { viewPosition } from '../state/viewer';
@@ -52,11 +51,7 @@ test.each<[what: string, change: (app: AppWindow) => void, difference: string]>(
   ['a password', protect, '-digitalSign +removeProtection'],
   ['no file yet', app => app.set(documentState, { file: { name: 'a.pdf' } }), '-saveRevision'],
   ['a review without saving', app => app.set(reviewState, { forbidsSaving: true }), '-save -saveAs -saveFlattened'],
-  [
-    'restrictions',
-    app => app.set(authorRights, { restrictedSources: ['s1'], deniedCommands: new Set(['print']) }),
-    '-print +unlockRights',
-  ],
+  ['restrictions', app => restrict(app, { printing: 'low' }), '-saveAsPdfA -exportMrc -protect +unlockRights'],
 ])('what %s enables and disables', (_what, change, difference) => {
   const { app, enabled } = play();
   const before = enabled();
@@ -94,10 +89,11 @@ test('a follow window looks, and says why it changes nothing', () => {
 
 test('the user is asked to select pages only where that would help', () => {
   const { app, ran, said } = play();
-  app.set(authorRights, { deniedCommands: new Set(['rotateLeft']) });
+  restrict(app, { assembling: false });
   app.set(selection, { pages: new Set(['p1']) });
   app.command('rotateLeft');
-  expect(said()).toBe('');
+  expect(said()).toBe('L’auteur de ce document n’autorise pas « À gauche ».');
+  restrict(app, {});
   app.set(selection, { pages: new Set() });
   app.command('delete');
   expect([ran, said()]).toEqual([[], "Sélectionnez d'abord une ou plusieurs pages (clic sur les vignettes)."]);

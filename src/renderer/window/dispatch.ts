@@ -3,6 +3,7 @@ import { t } from '../i18n';
 import { reportError } from '../startUp';
 import { documentState, followNotice, hasDoc } from '../state/document';
 import { authorRights } from '../state/protection';
+import { saveNotice } from '../state/saving';
 import { busy, setStatus } from '../state/status';
 import type { AppWindow } from './appWindow';
 import { conditions } from './conditions';
@@ -18,13 +19,14 @@ export const enabled = (app: AppWindow, id: CommandId) =>
   !app.get(busy) &&
   isProvided(app, id) &&
   !staysWithOrigin(app, id) &&
-  !app.get(authorRights).deniedCommands.has(id) &&
+  !app.get(authorRights).deniedByAuthor(id) &&
   app.get(conditions)[COMMANDS[id].when];
 
 export async function dispatch(app: AppWindow, id: CommandId) {
   if (!enabled(app, id)) {
     const reason = reasonToRefuse(app, id);
     if (reason) setStatus(app, reason);
+    if (isPutOff(app, id)) saveNotice(app).wait();
     return;
   }
   try {
@@ -36,6 +38,10 @@ export async function dispatch(app: AppWindow, id: CommandId) {
   }
 }
 
+/** Who asks to save while an action runs must not believe that it was done. */
+const isPutOff = (app: AppWindow, id: CommandId) =>
+  (id === 'save' || id === 'saveAs') && app.get(busy) && app.get(hasDoc) && !staysWithOrigin(app, id);
+
 const NEED_PAGES: readonly CommandId[] = ['extract', 'rotateLeft', 'rotateRight', 'rotate180', 'delete'];
 
 /** For who has pressed a shortcut, and sees no grey button. */
@@ -45,6 +51,8 @@ function reasonToRefuse(app: AppWindow, id: CommandId) {
   if (app.get(busy)) return null;
   if (staysWithOrigin(app, id)) return followNotice;
   if (!isProvided(app, id)) return t('« {label} » n’est pas encore disponible dans cette version.', { label });
+  if (app.get(authorRights).deniedByAuthor(id))
+    return t('L’auteur de ce document n’autorise pas « {label} ».', { label });
   if (NEED_PAGES.includes(id) && app.get(hasDoc) && !app.get(conditions)[when])
     return t("Sélectionnez d'abord une ou plusieurs pages (clic sur les vignettes).");
   return null;

@@ -4,42 +4,65 @@ import type { CommandId } from '../commands';
 import type { DialogId } from '../dialogs';
 import type { LayerId, LayerProps } from '../layers';
 import type { PanelId } from '../panels';
+import type { BroughtInputs } from '../state/ribbonInputs';
+import type { Tool } from '../state/tools';
 import type { AppWindow } from './appWindow';
-import { defineSlice } from './slices';
+import { defineSlice, type Readable } from './slices';
 
 /** What each command does. It is called only while its rule in `COMMANDS` holds. */
 export type Commands = { readonly [Id in CommandId]?: (app: AppWindow) => unknown };
 
-interface Provided {
+/** Who may take a copy, a cut or a paste, in the order in which they are asked. */
+export const CLIPBOARDS = ['objects', 'fields', 'comments'] as const;
+export type ClipboardAction = 'copy' | 'cut' | 'paste';
+
+interface Tables {
   commands: Commands;
   /** Each is always there, and draws its dialog while its feature's state says so. */
   dialogs: { readonly [Id in DialogId]?: ComponentType };
   layers: { readonly [Id in LayerId]?: ComponentType<LayerProps> };
   panels: { readonly [Id in PanelId]?: ComponentType };
+  /** What can take the place of the ribbon and the document. */
+  screens: { readonly [Id in 'advancedEditor' | 'backstage']?: ComponentType };
+  /** Each answers whether it has done it. */
+  clipboards: { readonly [Id in (typeof CLIPBOARDS)[number]]?: (app: AppWindow, action: ClipboardAction) => boolean };
+}
+
+interface Provided extends Tables {
+  tools: ReadonlySet<Tool>;
+  ribbon: readonly Readable<Partial<BroughtInputs>>[];
 }
 
 /** What a feature puts into the tables of the window. */
-export interface Feature extends Partial<Provided> {
+export interface Feature extends Partial<Tables> {
+  /** Those that work on the pages, thanks to it. */
+  tools?: readonly Tool[];
+  /** What the ribbon's own lists and menus show and do. */
+  ribbon?: Readable<Partial<BroughtInputs>>;
   /** Once the window is drawn. Every tab pays for it: it does little. */
   start?(app: AppWindow): Off;
 }
 
 /** What all features have brought. */
-export const provided = defineSlice<Provided>({ commands: {}, dialogs: {}, layers: {}, panels: {} });
+export const provided = defineSlice(gatherFeatures([]));
 
 export function gatherFeatures(features: readonly Feature[]): Provided {
-  const gather = <Table extends keyof Provided>(table: Table) => {
+  const gather = <Table extends keyof Tables>(table: Table) => {
     const entries = features.flatMap(feature => Object.entries(feature[table] ?? {}));
     const ids = entries.map(([id]) => id);
     const twice = ids.find((id, index) => ids.indexOf(id) !== index);
     if (twice) throw new Error(`two features provide "${twice}" among the ${table}`);
-    return Object.fromEntries(entries) as Provided[Table];
+    return Object.fromEntries(entries) as Tables[Table];
   };
   return {
     commands: gather('commands'),
     dialogs: gather('dialogs'),
     layers: gather('layers'),
     panels: gather('panels'),
+    screens: gather('screens'),
+    clipboards: gather('clipboards'),
+    tools: new Set(features.flatMap(feature => feature.tools ?? [])),
+    ribbon: features.flatMap(feature => feature.ribbon ?? []),
   };
 }
 

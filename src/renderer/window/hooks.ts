@@ -1,6 +1,5 @@
 import { createContext, use, useSyncExternalStore } from 'react';
-import { COMMANDS, type CommandId, tooltip } from '../commands';
-import { t } from '../i18n';
+import { COMMANDS, type CommandId, offered, tooltip } from '../commands';
 import { documentState } from '../state/document';
 import type { AppWindow } from './appWindow';
 import { isProvided } from './dispatch';
@@ -29,6 +28,6 @@ export const useDocument = () => ({ ...useSlice(documentState), ...useAppWindow(
 export function useCommand(id: CommandId) {
   const app = useAppWindow();
   const enabled = useSyncExternalStore(app.subscribe, () => app.enabled(id));
-  const title = isProvided(app, id) ? tooltip(id) : `${tooltip(id)}\n${t('Pas encore disponible dans cette version.')}`;
+  const title = offered(tooltip(id), isProvided(app, id));
   return { label: COMMANDS[id].label, title, enabled, run: () => app.command(id) };
 }

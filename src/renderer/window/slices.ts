@@ -70,6 +70,25 @@ export function createStore(owner: () => AppWindow): Pick<AppWindow, 'get' | 'se
   };
 }
 
+/** What `start` starts runs for as long as the selected part is there and stays the same. */
+export function during<Value, Part>(
+  app: AppWindow,
+  readable: Readable<Value>,
+  select: (value: Value) => Part | null | false,
+  start: (part: Part, signal: AbortSignal) => void,
+) {
+  let running: AbortController | undefined;
+  const stop = watch(app, readable, select, part => {
+    running?.abort();
+    running = new AbortController();
+    if (part) start(part, running.signal);
+  });
+  return () => {
+    stop();
+    running?.abort();
+  };
+}
+
 /** Calls the listener now, and whenever what `select` takes from the state is another. */
 export function watch<Value, Part>(
   app: AppWindow,

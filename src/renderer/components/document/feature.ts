@@ -1,8 +1,10 @@
 import { allOff } from '../../../shared/signal';
+import { setDocumentFolder } from '../../platform/saveFolder';
 import { documentState, hasDoc } from '../../state/document';
 import { busy } from '../../state/status';
 import type { Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
+import { followDroppedFiles } from './dropFiles';
 import { notRead, openDocuments } from './openDocuments';
 
 /** What the tab strip and the questions before closing say of this tab. */
@@ -29,6 +31,8 @@ export const documentFeature: Feature = {
         facts => facts,
         facts => app.platform.setDirty(...facts),
       ),
+      watch(app, documentState, ({ file }) => file?.location, setDocumentFolder),
+      followDroppedFiles(app),
       // An action that has failed or was left may have opened files for nothing.
       watch(
         app,

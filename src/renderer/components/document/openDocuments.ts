@@ -1,12 +1,17 @@
 import type { DocumentToOpen } from '../../../bridge/documents';
 import { t } from '../../i18n';
 import { describeLoadError, isPasswordError } from '../../pdf/describeLoadError';
+import { noteDocumentFacts } from '../../pdf/noteDocumentFacts';
+import { loadAccessibility } from '../../state/accessibility';
 import { documentState, documentTitle, hasDoc } from '../../state/document';
 import { deselectEverything } from '../../state/selection';
 import { setStatus } from '../../state/status';
+import { loadOpenMode } from '../../state/tabs';
 import { viewPosition, viewSettings } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
+import { isProvided } from '../../window/dispatch';
 import { defineSlice } from '../../window/slices';
+import { announcement } from './Announcement';
 
 /** A second document that comes while the first is still being read must not open here too. */
 const opening = defineSlice({ here: false });
@@ -21,7 +26,7 @@ export async function openDocuments(app: AppWindow, documents: readonly Document
     await app.run(t('ouverture'), app => openHere(app, first));
     app.set(opening, { here: false });
   }
-  if (elsewhere.length) await app.platform.tabs.open(elsewhere, 'tabs').catch(error => notRead(app, error));
+  if (elsewhere.length) await app.platform.tabs.open(elsewhere, loadOpenMode()).catch(error => notRead(app, error));
 }
 
 export const notRead = (app: AppWindow, error: unknown) =>
@@ -38,5 +43,23 @@ async function openHere(app: AppWindow, files: DocumentToOpen) {
   deselectEverything(app);
   app.set(viewPosition, { current: 0 });
   app.set(viewSettings, { zoom: { mode: 'page' } });
-  setStatus(app, t('Ouvert : {name}', { name: app.get(documentTitle) }));
+  tellOfOpening(app);
+}
+
+function tellOfOpening(app: AppWindow) {
+  const title = app.get(documentTitle);
+  const { pages, sources } = app.get(documentState);
+  const { length } = pages;
+  setStatus(
+    app,
+    sources[0]?.hasXfa && isProvided(app, 'xfaForm')
+      ? t('Ce document contient un formulaire XFA : Formulaires › Formulaire XFA pour l’afficher et le remplir.')
+      : t('Ouvert : {name}', { name: title }),
+  );
+  const text =
+    length > 1
+      ? t('Document {title} ouvert : {length} pages.', { title, length })
+      : t('Document {title} ouvert : 1 page.', { title });
+  if (length > 0 && loadAccessibility().announce) app.set(announcement, { text });
+  for (const source of sources) void noteDocumentFacts(source);
 }

@@ -1,31 +1,73 @@
 import './Workspace.css';
-import { type ReactNode, Suspense } from 'react';
+import { type PointerEvent, type ReactNode, Suspense, useCallback } from 'react';
+import { t } from '../../i18n';
 import { PANELS } from '../../panels';
 import { hasDoc } from '../../state/document';
-import { panelState, panelWidth } from '../../state/panels';
+import { panelState, panelWidth, panelWidths } from '../../state/panels';
+import { railLocation, useRailPrefs } from '../../state/rail';
 import { provided } from '../../window/feature';
-import { useSlice } from '../../window/hooks';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { classes } from '../kit/classes';
+import { followPointer } from '../kit/followPointer';
+import { PanelCloseContext } from '../kit/PanelTitle';
+import { SideRail } from '../sideRail/SideRail';
 
-/** The document, with the open panel beside it. */
-export const Workspace = ({ children }: { children: ReactNode }) => (
-  <div className="workspace">
-    <OpenPanel />
-    <main>{children}</main>
-  </div>
-);
+/** The document, with the rail and the open panel beside it. */
+export function Workspace({ children }: { children: ReactNode }) {
+  const shown = useSlice(hasDoc);
+  return (
+    <div className="workspace">
+      {shown && <SideRail />}
+      {shown && <OpenPanel />}
+      <main>{children}</main>
+    </div>
+  );
+}
 
 function OpenPanel() {
+  const app = useAppWindow();
   const { panels } = useSlice(provided);
   const { open } = useSlice(panelState);
   const width = useSlice(panelWidth);
-  const Panel = useSlice(hasDoc) && open && panels[open];
+  const prefs = useRailPrefs(useSlice(railLocation));
+  const close = useCallback(() => app.set(panelState, { open: null }), [app]);
+  const Panel = open && panels[open];
   if (!Panel) return null;
 
+  const right = prefs.right.includes(open);
   return (
-    <aside key={open} className={`panel panel-${open}`} style={{ width }} aria-label={PANELS[open].label}>
-      <Suspense>
-        <Panel />
-      </Suspense>
+    <aside
+      key={open}
+      className={classes(`panel panel-${open}`, right && 'panel-right')}
+      style={{ width }}
+      aria-label={PANELS[open].label}
+    >
+      <div>
+        <PanelCloseContext value={close}>
+          <Suspense>
+            <Panel />
+          </Suspense>
+        </PanelCloseContext>
+      </div>
+      {open !== 'pages' && <PanelGrip right={right} onWidth={width => app.set(panelWidths, { [open]: width })} />}
     </aside>
   );
+}
+
+const LEAST_WIDTH = 200;
+const LEFT_FOR_RAIL_AND_VIEW = 444;
+
+function PanelGrip({ right, onWidth }: { right: boolean; onWidth(width: number): void }) {
+  function resize(press: PointerEvent) {
+    const width = press.currentTarget.parentElement?.offsetWidth ?? 0;
+    press.preventDefault();
+    press.currentTarget.setPointerCapture(press.pointerId);
+    followPointer(press, {
+      move: (_, dx) =>
+        onWidth(
+          Math.round(Math.max(LEAST_WIDTH, Math.min(width + (right ? -dx : dx), innerWidth - LEFT_FOR_RAIL_AND_VIEW))),
+        ),
+    });
+  }
+  return <div className="panel-grip" title={t('Glisser pour changer la largeur du volet')} onPointerDown={resize} />;
 }

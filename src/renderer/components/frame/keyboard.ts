@@ -1,23 +1,88 @@
+// The keys of the window, in the order in which they are offered: the key tips; what holds in every field; the control
+// that has the focus, or the menu or dialog on top; then all that nobody has taken.
+import type { CommandId } from '../../commands';
 import { withholdFromBrowser } from '../../shell/browserKeys';
+import { backstage, reading } from '../../state/frame';
+import { selection } from '../../state/selection';
+import { chooseTool } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { cancelActions } from '../../window/runner';
 import { commandForShortcut } from '../../window/shortcuts';
-import { takesKeys } from '../kit/focus';
+import { takeClipboardKey } from '../clipboard/clipboard';
+import { followKeyTips } from '../keyTips/followKeyTips';
+import { consume, focusedElement, takesKeys } from '../kit/focus';
+import { focusViewer, scrollByKey } from '../viewer/viewerKeys';
+import { focusZone } from './focusZones';
+import { openContextMenu } from './openContextMenu';
 
-/** The keys that no control, menu or dialog has taken. */
+const FILE_COMMANDS: readonly CommandId[] = ['new', 'open', 'add', 'save', 'saveAs', 'print'];
+const TEXT_TYPES = ['text', 'search', 'email', 'url', 'tel', 'password', 'textarea'];
+
 export function followKeyboard(app: AppWindow) {
-  function takeKey(press: KeyboardEvent) {
-    if (press.defaultPrevented) return;
-    if (press.key === 'Escape') return cancelActions(app);
-    const id = !takesKeys(press.target) && commandForShortcut(press);
-    if (!id) return withholdFromBrowser(press);
-    press.preventDefault();
-    app.command(id);
-  }
   const listening = new AbortController();
   const { signal } = listening;
-  addEventListener('keydown', takeKey, { signal });
+  followKeyTips(app, signal);
+  addEventListener('keydown', press => takeKeyFirst(app, press), { capture: true, signal });
+  addEventListener('keydown', press => takeKeyLast(app, press), { signal });
   // Beside the pages, the browser would zoom the whole window.
   addEventListener('wheel', wheel => wheel.ctrlKey && wheel.preventDefault(), { passive: false, signal });
   return () => listening.abort();
+}
+
+function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
+  const { key, ctrlKey, altKey, shiftKey, target } = press;
+  if (key === 'Tab' && ctrlKey && !altKey) {
+    consume(press);
+    return app.platform.tabs.cycle(shiftKey ? -1 : 1);
+  }
+  const id = commandForShortcut(press);
+  if (id === 'manual') {
+    consume(press);
+    return app.command(id);
+  }
+  if (!id || !(target instanceof HTMLElement) || !takesKeys(target) || target.closest('[aria-modal]')) return;
+  const undoesDocument = (id === 'undo' || id === 'redo') && !undoesTyping(target);
+  if (!undoesDocument && !FILE_COMMANDS.includes(id)) return;
+  consume(press);
+  target.blur();
+  // What was typed in the field belongs to what is saved.
+  if (undoesDocument) app.command(id);
+  else setTimeout(() => app.command(id));
+}
+
+const undoesTyping = (field: HTMLElement) =>
+  field.isContentEditable ||
+  (TEXT_TYPES.includes((field as HTMLInputElement).type) && !field.closest('.ribbon-panel-frame, .status-bar'));
+
+function takeKeyLast(app: AppWindow, press: KeyboardEvent) {
+  if (press.defaultPrevented) return;
+  if (press.key === 'Escape') return leave(app);
+  if (isTaken(app, press)) press.preventDefault();
+  else withholdFromBrowser(press);
+}
+
+function isTaken(app: AppWindow, press: KeyboardEvent) {
+  const { key, ctrlKey, altKey, shiftKey, target } = press;
+  if (key === 'F6' && !ctrlKey && !altKey) {
+    focusZone(shiftKey ? -1 : 1);
+    return true;
+  }
+  if (takesKeys(target)) return false;
+  if ((key === 'F10' && shiftKey && !ctrlKey && !altKey) || key === 'ContextMenu') {
+    openContextMenu(app);
+    return true;
+  }
+  if (takeClipboardKey(app, press)) return true;
+  const id = commandForShortcut(press);
+  if (id) app.command(id);
+  return !!id || scrollByKey(app, press);
+}
+
+function leave(app: AppWindow) {
+  cancelActions(app);
+  app.set(reading, { readingMode: false });
+  if (app.get(backstage).shown) return app.set(backstage, { shown: null });
+  chooseTool(app, 'select');
+  app.set(selection, { comment: null, content: null, textBlock: null });
+  if (focusedElement()?.closest('.title-bar, .ribbon, .doc-tabs, .side-rail, .status-bar')) focusViewer();
 }

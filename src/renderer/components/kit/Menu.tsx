@@ -1,7 +1,16 @@
 import './Menu.css';
-import { type ComponentProps, Fragment, type SyntheticEvent, useEffect, useEffectEvent, useState } from 'react';
+import {
+  type ComponentProps,
+  Fragment,
+  type MouseEvent,
+  type RefObject,
+  type SyntheticEvent,
+  useEffect,
+  useEffectEvent,
+  useState,
+} from 'react';
 import { createPortal, flushSync } from 'react-dom';
-import { Icon } from '../../icons/Icon';
+import { Icon, type IconName } from '../../icons/Icon';
 import { classes } from './classes';
 import { consume, focusedElement, OVERLAY, stepFor, topOverlay } from './focus';
 import { useMenuPlacement } from './menuPlacement';
@@ -13,28 +22,19 @@ interface PlacedMenuProps extends Omit<ComponentProps<'div'>, 'ref'> {
   above?: boolean;
   /** With it, the menu has the keyboard and asks to be closed like a context menu. Without, both are the caller's. */
   onClose?(): void;
+  /** The one that opens and closes it. */
+  button?: Element | null;
 }
 
 /** A menu with any content, at a point of the window and above everything. */
-export function PlacedMenu({ x, y, above, onClose, className, style, ...rest }: PlacedMenuProps) {
+export function PlacedMenu({ x, y, above, onClose, button, className, style, ...rest }: PlacedMenuProps) {
   const { ref, at } = useMenuPlacement(x, y, above);
-  const [opener] = useState(focusedElement);
-  const closes = !!onClose;
-  const close = useEffectEvent(() => onClose?.());
-
-  useEffect(() => {
-    if (!closes || !ref.current) return;
-    const stop = followGestures(ref.current, () => close());
-    return () => {
-      stop();
-      if (!focusedElement()) opener?.focus({ preventScroll: true });
-    };
-  }, [closes, ref, opener]);
+  useMenuGestures(ref, onClose, button);
 
   return createPortal(
     <div
       role="menu"
-      {...(closes && OVERLAY)}
+      {...(onClose && OVERLAY)}
       {...rest}
       ref={ref}
       className={classes('doc-tab-menu', className)}
@@ -44,10 +44,27 @@ export function PlacedMenu({ x, y, above, onClose, className, style, ...rest }: 
   );
 }
 
+/** Gives a menu the keyboard, and closes it. `button` toggles it by itself: a press there is none beside the menu. */
+export function useMenuGestures(menu: RefObject<HTMLElement | null>, onClose?: () => void, button?: Element | null) {
+  const [opener] = useState(focusedElement);
+  const closes = !!onClose;
+  const close = useEffectEvent(() => onClose?.());
+
+  useEffect(() => {
+    if (!closes || !menu.current) return;
+    const stop = followGestures(menu.current, () => close(), button);
+    return () => {
+      stop();
+      if (!focusedElement()) opener?.focus({ preventScroll: true });
+    };
+  }, [closes, menu, opener, button]);
+}
+
 /** The focus stays where it is, and with it a selected text, until an arrow key or a letter moves into the menu. */
-function followGestures(menu: HTMLElement, close: () => void) {
+function followGestures(menu: HTMLElement, close: () => void, button?: Element | null) {
   const isInside = ({ target }: Event) => target instanceof Node && menu.contains(target);
-  const closeFromOutside = (event: Event) => isInside(event) || close();
+  const closeFromOutside = (event: Event) =>
+    isInside(event) || (event.target instanceof Node && button?.contains(event.target)) || close();
 
   function takeKey(press: KeyboardEvent) {
     const { key, target, ctrlKey, altKey } = press;
@@ -67,6 +84,7 @@ function followGestures(menu: HTMLElement, close: () => void) {
   addEventListener('pointerdown', closeFromOutside, { capture: true, signal });
   addEventListener('scroll', closeFromOutside, { capture: true, signal });
   addEventListener('blur', close, { signal });
+  addEventListener('resize', close, { signal });
   return () => closing.abort();
 }
 
@@ -81,19 +99,24 @@ export const MenuCheck = ({ checked }: { checked: boolean }) => (
   <span className="menu-check">{checked && <Icon name="check" />}</span>
 );
 
+export const MenuHeading = ({ children }: { children: string }) => <p className="menu-heading">{children}</p>;
+
 export interface MenuEntry {
   label: string;
   onClick(): void;
   disabled?: boolean;
   /** True or false for an entry that can be checked. */
   checked?: boolean;
+  icon?: IconName;
+  title?: string;
+  /** The menu stays open, for one more choice. */
+  stays?: boolean;
+  onContextMenu?(click: MouseEvent): void;
 }
 
-interface ContextMenuProps {
-  x: number;
-  y: number;
-  /** Null is a separating line; false and undefined are nothing, for entries under a condition. */
-  items: readonly (MenuEntry | null | false | undefined)[];
+interface ContextMenuProps extends Pick<PlacedMenuProps, 'x' | 'y' | 'above' | 'button' | 'onPointerLeave'> {
+  /** A text is a heading and null a separating line; false and undefined are nothing, for entries under a condition. */
+  items: readonly (MenuEntry | string | null | false | undefined)[];
   onClose(): void;
 }
 
@@ -104,28 +127,28 @@ const withoutDefault = (event: SyntheticEvent) => {
   event.preventDefault();
 };
 
-export function ContextMenu({ x, y, items, onClose }: ContextMenuProps) {
-  const entry = ({ label, onClick, disabled, checked }: MenuEntry) => (
+export function ContextMenu({ items, onClose, ...place }: ContextMenuProps) {
+  const entry = ({ label, onClick, checked, icon, stays, ...rest }: MenuEntry) => (
     <button
       type="button"
       {...(checked === undefined ? { role: 'menuitem' } : { role: 'menuitemcheckbox', 'aria-checked': checked })}
       tabIndex={-1}
-      disabled={disabled}
+      {...rest}
       onClick={() => {
         // The focus is back where it was before the entry opens a dialog, which remembers it.
-        flushSync(onClose);
+        if (!stays) flushSync(onClose);
         onClick();
       }}
     >
       {checked !== undefined && <MenuCheck checked={checked} />}
+      {icon && <Icon name={icon} />}
       <span>{label}</span>
     </button>
   );
 
   return (
     <PlacedMenu
-      x={x}
-      y={y}
+      {...place}
       onClose={onClose}
       onPointerDown={keepInside}
       onClick={keepInside}
@@ -134,7 +157,9 @@ export function ContextMenu({ x, y, items, onClose }: ContextMenuProps) {
     >
       {items.map((item, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: an entry is known by its place
-        <Fragment key={place}>{item === null ? <hr /> : item && entry(item)}</Fragment>
+        <Fragment key={place}>
+          {item === null ? <hr /> : typeof item === 'string' ? <MenuHeading>{item}</MenuHeading> : item && entry(item)}
+        </Fragment>
       ))}
     </PlacedMenu>
   );

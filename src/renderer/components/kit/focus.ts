@@ -1,7 +1,11 @@
+import type { KeyboardEvent as ReactKeyboardEvent, MouseEvent as ReactMouseEvent } from 'react';
+
 /** Marks a dialog or a menu. The last one in the page lies on top, whichever root has drawn it. */
 export const OVERLAY = { 'data-overlay': '' };
 
 export const topOverlay = () => [...document.querySelectorAll<HTMLElement>('[data-overlay]')].at(-1);
+
+export const isModal = () => !!document.querySelector('[aria-modal]');
 
 /** Null where the focus is nowhere. */
 export function focusedElement() {
@@ -45,3 +49,34 @@ export function stepFor(key: string, direction: keyof typeof ARROWS, items: read
   if (key === back) return items.at(Math.max(at, 0) - 1);
   return key === 'Home' ? items[0] : key === 'End' ? items.at(-1) : undefined;
 }
+
+export const isUsable = (control: Element) =>
+  !control.matches(':disabled, [aria-disabled="true"]') && control.checkVisibility({ visibilityProperty: true });
+
+export const usableControls = (within: Element | null | undefined, selector = 'button, select, input') =>
+  Array.from(within?.querySelectorAll<HTMLElement>(selector) ?? []).filter(isUsable);
+
+function moveAmongButtons(press: ReactKeyboardEvent, direction: keyof typeof ARROWS) {
+  const { key, altKey, ctrlKey, metaKey, shiftKey, defaultPrevented, currentTarget } = press;
+  const isOnButton = focusedElement()?.matches('button') && currentTarget.contains(focusedElement());
+  if (altKey || ctrlKey || metaKey || shiftKey || defaultPrevented || !isOnButton) return;
+  const next = stepFor(key, direction, usableControls(currentTarget, 'button'));
+  if (!next) return;
+  press.preventDefault();
+  next.focus();
+}
+
+/** After a click on a button of a bar, the keys still go to the document. A field is left, so that it counts. */
+export function keepFocus(press: ReactMouseEvent) {
+  if ((press.target as Element).closest('button') && !takesKeys(focusedElement())) press.preventDefault();
+}
+
+/** The listeners of a bar of buttons around the document. */
+export const buttonBar = (direction: keyof typeof ARROWS) => ({
+  onKeyDown: (press: ReactKeyboardEvent) => moveAmongButtons(press, direction),
+  onMouseDown: keepFocus,
+});
+
+/** With `disabled`, a button would lose the focus for good each time the window is busy. */
+export const pressable = <Click>(enabled: boolean, onClick: Click) =>
+  enabled ? { onClick } : { 'aria-disabled': true, tabIndex: -1 };

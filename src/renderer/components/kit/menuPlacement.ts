@@ -30,6 +30,21 @@ export function menuBelow(button: { left: number; top: number; bottom: number },
   return { left, top: MARGIN, maxHeight: Math.max(0, roomAbove) };
 }
 
+/** Puts a menu that is fixed in the window under its button. With `toRight` their right edges meet. */
+export function fitMenu(menu: HTMLElement, button: Element, toRight = false) {
+  const { left, right, top, bottom } = button.getBoundingClientRect();
+  const place = () => {
+    const size = menu.getBoundingClientRect();
+    const at = { left: toRight ? right - size.width : left, top, bottom };
+    return menuBelow(at, size, { width: innerWidth, height: innerHeight });
+  };
+  Object.assign(menu.style, { left: '0', top: '0', maxHeight: 'none' });
+  const first = place();
+  if (first.maxHeight !== null) menu.style.maxHeight = `${first.maxHeight}px`;
+  // A scroll bar may have widened it.
+  Object.assign(menu.style, { left: `${place().left}px`, top: `${first.top}px` });
+}
+
 /** Measures the menu that gets `ref`, once for each point and before it is painted. */
 export function useMenuPlacement(x: number, y: number, above = false) {
   const ref = useRef<HTMLDivElement>(null);

@@ -1,5 +1,7 @@
 import { type RefObject, useCallback, useLayoutEffect, useState } from 'react';
 
+export type Scrolling = ReturnType<typeof useScrollArrows>;
+
 /**
  * Scrolls a row that may be wider than its place and has no scroll bar. `more` says at which ends something is hidden.
  * `active` is the selector of the item that stays in view when sizes change.
@@ -13,8 +15,11 @@ export function useScrollArrows(list: RefObject<HTMLElement | null>, shown = tru
       const row = list.current;
       if (!row || item?.parentElement !== row) return;
       const [inner, outer] = [item.getBoundingClientRect(), row.getBoundingClientRect()];
-      if (inner.left < outer.left) row.scrollLeft -= outer.left - inner.left;
-      else if (inner.right > outer.right) row.scrollLeft += inner.right - outer.right;
+      // Its arrows lie over the ends of the row.
+      const margin = Number.parseFloat(getComputedStyle(row).scrollPaddingLeft) || 0;
+      const [before, beyond] = [outer.left + margin - inner.left, inner.right - outer.right + margin];
+      if (before > 0) row.scrollLeft -= before;
+      else if (beyond > 0) row.scrollLeft += beyond;
     },
     [list],
   );

@@ -12,6 +12,7 @@ import { LoupeWindow } from './LoupeWindow';
 import { PageWindow } from './PageWindow';
 
 export const loupeFeature: Feature = {
+  tools: ['loupe'],
   commands: {
     pageWindow: app =>
       app.set(enlargements, {

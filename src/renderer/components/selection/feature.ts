@@ -1,5 +1,7 @@
+import type { Pages } from '../../../core/document/pageList';
 import { documentState } from '../../state/document';
 import { deselectEverything, selection } from '../../state/selection';
+import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
 
@@ -8,16 +10,27 @@ export const selectionFeature: Feature = {
     selectAll: app => app.set(selection, { pages: new Set(app.get(documentState).pages.map(({ id }) => id)) }),
     deselectAll: deselectEverything,
   },
-  // Pages that leave the document leave the selection.
   start: app =>
     watch(
       app,
       documentState,
       state => state.pages,
-      pages => {
-        const selected = app.get(selection).pages;
-        const staying = pages.flatMap(({ id }) => (selected.has(id) ? id : []));
-        if (staying.length < selected.size) app.set(selection, { pages: new Set(staying) });
-      },
+      pages => dropWhatIsGone(app, pages),
     ),
 };
+
+/** What leaves the document leaves the selection. */
+function dropWhatIsGone(app: AppWindow, pages: Pages) {
+  const { pages: selected, comment, content } = app.get(selection);
+  const staying = pages.flatMap(({ id }) => (selected.has(id) ? id : []));
+  if (staying.length < selected.size) app.set(selection, { pages: new Set(staying) });
+
+  const pageOf = ({ pageId }: { pageId: string }) => pages.find(({ id }) => id === pageId);
+  if (comment && !pageOf(comment)?.annotations.some(({ id }) => id === comment.annotationId))
+    app.set(selection, { comment: null });
+  if (!content) return;
+  const { objects = [], redactions = [] } = pageOf(content) ?? {};
+  const stays =
+    'objectId' in content ? objects.some(({ id }) => id === content.objectId) : redactions[content.redactionIndex];
+  if (!stays) app.set(selection, { content: null });
+}

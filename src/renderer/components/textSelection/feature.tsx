@@ -3,6 +3,7 @@ import { annotationUi, editUi, textEditUi } from '../../state/layerUis';
 import type { Tool } from '../../state/tools';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
+import { selectPageTextCommand } from './selectPageText';
 import { TextSelectLayer } from './TextSelectLayer';
 
 /** With any other tool the layer is not there. */
@@ -13,6 +14,8 @@ function TextLayerOf({ tools, ...layer }: LayerProps & { tools: readonly Tool[] 
 }
 
 export const textSelectionFeature: Feature = {
+  tools: ['select', 'selectText'],
+  commands: { selectPageText: selectPageTextCommand },
   layers: {
     textSelectBelow: layer => <TextLayerOf {...layer} tools={['select']} />,
     textSelectAbove: layer => <TextLayerOf {...layer} tools={['selectText', 'textAnnotation']} />,

@@ -1,19 +1,8 @@
-import type { CommandId } from '../../commands';
 import { applyTheme, baseTheme, loadTheme, THEME_KEY, type Theme } from '../../look/theme';
-import { themeState } from '../../state/themes';
+import { THEME_COMMANDS, themeState } from '../../state/themes';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
-
-export const THEME_COMMANDS = {
-  themeSystem: 'system',
-  themeLight: 'light',
-  themeDark: 'dark',
-  themeRed: 'red',
-  themeBlue: 'blue',
-  themeDarkGray: 'darkGray',
-  themeLightGray: 'lightGray',
-} satisfies { [Id in CommandId]?: Theme };
 
 export const themesFeature: Feature = {
   commands: Object.fromEntries(

@@ -2,13 +2,13 @@
 import { deletePages, insertPages, movePages } from '../../../core/document/pageList';
 import { t } from '../../i18n';
 import { baseName, documentState } from '../../state/document';
+import { authorRights } from '../../state/protection';
 import { selection } from '../../state/selection';
 import { busy, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { PageDragListeners } from './usePageDrag';
 
-const assemblyDenied = (app: AppWindow) =>
-  app.get(documentState).sources.some(({ rights }) => rights?.assembling === false);
+const assemblyDenied = (app: AppWindow) => app.get(authorRights).assemblyDenied;
 
 const presentPages = (app: AppWindow, pageIds: readonly string[]) => {
   const ids = new Set(pageIds);

@@ -1,6 +1,7 @@
-import { useEffect, useMemo } from 'react';
+import { useCallback, useEffect, useMemo } from 'react';
 import { useAccessibility } from '../../state/accessibility';
 import { sourceLookup } from '../../state/document';
+import { reading } from '../../state/frame';
 import { enlargements } from '../../state/loupe';
 import { selection, selectPage } from '../../state/selection';
 import { toolSettings } from '../../state/tools';
@@ -11,6 +12,7 @@ import {
   loadHandClick,
   mainViewer,
   shownPages,
+  type ViewerHandle,
   viewArea,
   viewPosition,
   viewRoom,
@@ -26,47 +28,66 @@ import { DraggedGuide } from '../viewAids/DraggedGuide';
 import { Rulers } from '../viewAids/Rulers';
 import { sayTargetIsGone } from './followTarget';
 import { Viewer, type ViewerProps } from './Viewer';
+import { focusViewer } from './viewerKeys';
 
-/** The main view of the window's document. */
+const FURTHER_VIEWS = { none: [], h: [2], v: [2], quad: [2, 3, 4] };
+
+/** The views of the window's document. The first is the one that the window follows and moves. */
 export function ViewerHost() {
   const app = useAppWindow();
-  const { zoom, fitRequest, twoPages, coverPage } = useSlice(viewSettings);
+  const { zoom, fitRequest, twoPages, coverPage, split } = useSlice(viewSettings);
   const { allPages, largeThreshold } = useAccessibility();
   const pages = useSlice(displayPages);
-  const rulers = useSlice(viewAids, aids => aids.rulers);
+  const isPresenting = useSlice(reading, ({ presentation }) => !!presentation);
+  const rulers = useSlice(viewAids, aids => aids.rulers) && !isPresenting;
   const pixelRatio = usePixelRatio();
   useEffect(() => app.set(viewRoom, { pixelRatio }), [app, pixelRatio]);
   // The keys scroll a document from the moment it is there.
   useEffect(() => {
-    if (!focusedElement())
-      document.querySelector<HTMLElement>('.viewer')?.focus({ preventScroll: true, focusVisible: false });
+    if (!focusedElement()) focusViewer();
   }, []);
 
+  const listeners = useMemo(() => listenersOf(app), [app]);
+  const startAtCurrentPage = useCallback(
+    (view: ViewerHandle | null) => view?.showPage(app.get(viewPosition).current, null, true),
+    [app],
+  );
+  const shared = {
+    pages,
+    sizes: useSlice(displaySizes),
+    source: useSlice(sourceLookup),
+    scale: useSlice(viewScale),
+    selection: useSlice(selection, selected => selected.pages),
+    tool: useSlice(toolSettings, settings => settings.tool),
+    twoPages,
+    coverPage,
+    fitPage: zoom.mode === 'page' || zoom.mode === 'height',
+    fitRequest,
+    handClick: loadHandClick(),
+    onSelect: listeners.onSelect,
+    onZoom: listeners.onZoom,
+  } as const;
+
   return (
-    <Viewer
-      {...useMemo(() => listenersOf(app), [app])}
-      pages={pages}
-      sizes={useSlice(displaySizes)}
-      source={useSlice(sourceLookup)}
-      scale={useSlice(viewScale)}
-      shownPages={useSlice(shownPages)}
-      selection={useSlice(selection, selected => selected.pages)}
-      tool={useSlice(toolSettings, settings => settings.tool)}
-      twoPages={twoPages}
-      coverPage={coverPage}
-      fitPage={zoom.mode === 'page' || zoom.mode === 'height'}
-      fitRequest={fitRequest}
-      handClick={loadHandClick()}
-      allText={allPages && pages.length <= largeThreshold}
-      rulers={rulers}
-    >
-      {view => (
-        <>
-          {rulers && <Rulers view={view} />}
-          <DraggedGuide view={view} />
-        </>
-      )}
-    </Viewer>
+    <div className={`split-views split-${split}`}>
+      <Viewer
+        {...shared}
+        {...listeners}
+        shownPages={useSlice(shownPages)}
+        allText={allPages && pages.length <= largeThreshold}
+        rulers={rulers}
+      >
+        {view => (
+          <>
+            {rulers && <Rulers view={view} />}
+            <DraggedGuide view={view} />
+          </>
+        )}
+      </Viewer>
+      {FURTHER_VIEWS[split].map(number => (
+        <Viewer key={number} {...shared} ref={startAtCurrentPage} />
+      ))}
+    </div>
   );
 }
 

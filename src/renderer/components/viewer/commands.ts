@@ -5,6 +5,7 @@ import { setStatus } from '../../state/status';
 import {
   goTo,
   shownPages,
+  type ViewSettings,
   viewDialogs,
   viewer,
   viewPosition,
@@ -33,6 +34,11 @@ export const viewerCommands: Commands = {
   pageAtATime: app => app.set(viewSettings, { twoPages: false, continuous: false, zoom: { mode: 'page' } }),
   widthContinuous: app => app.set(viewSettings, { twoPages: false, continuous: true, zoom: { mode: 'width' } }),
 
+  splitNone: app => split(app, 'none'),
+  splitH: app => split(app, 'h'),
+  splitV: app => split(app, 'v'),
+  splitQuad: app => split(app, 'quad'),
+
   rotateViewLeft: app => rotateView(app, 270),
   rotateViewRight: app => rotateView(app, 90),
 
@@ -59,6 +65,10 @@ function zoomBy(app: AppWindow, direction: 1 | -1) {
 
 const fit = (app: AppWindow, mode: 'page' | 'height') =>
   app.set(viewSettings, { zoom: { mode }, fitRequest: app.get(viewSettings).fitRequest + 1 });
+
+/** Asked for again, a split ends. */
+const split = (app: AppWindow, split: ViewSettings['split']) =>
+  app.set(viewSettings, { split: split === app.get(viewSettings).split ? 'none' : split });
 
 function rotateView(app: AppWindow, clockwise: number) {
   const next = (app.get(viewSettings).viewRotation + clockwise) % 360;

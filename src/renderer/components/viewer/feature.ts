@@ -6,6 +6,7 @@ import { viewerCommands } from './commands';
 import { ZoomToHost } from './ZoomToDialog';
 
 export const viewerFeature: Feature = {
+  tools: ['hand', 'zoom', 'zoomDrag'],
   commands: viewerCommands,
   dialogs: { zoomTo: ZoomToHost },
   start: app =>

@@ -1,3 +1,5 @@
+import { plain } from '../../../shared/withoutAccents';
+
 /** For each label the letter that presses it together with Alt, the first one still free; empty when there is none. */
 export function accessKeys(labels: readonly string[]): string[] {
   const taken = new Set<string>();
@@ -7,6 +9,3 @@ export function accessKeys(labels: readonly string[]): string[] {
     return key;
   });
 }
-
-/** "É" is pressed as "e": few keyboards have a key for it. */
-export const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();

@@ -1,7 +1,7 @@
 import type { FolderEntry } from '../../../bridge/dialogs';
 import type { FileFacts } from '../../../bridge/files';
 import { scaleSize } from '../../../shared/quantities';
-import { plain } from './accessKeys';
+import { plain } from '../../../shared/withoutAccents';
 
 export interface Sort {
   by: 'name' | 'modified' | 'size';

@@ -1,4 +1,5 @@
-import { accessKeys, plain } from './accessKeys';
+import { plain } from '../../../shared/withoutAccents';
+import { accessKeys } from './accessKeys';
 import { byId, core, showWindow } from './dialogPage';
 
 const question = await core.messageQuestion();

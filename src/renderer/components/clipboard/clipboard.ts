@@ -1,0 +1,60 @@
+import { t } from '../../i18n';
+import { authorRights } from '../../state/protection';
+import { setStatus } from '../../state/status';
+import { toolSettings } from '../../state/tools';
+import type { AppWindow } from '../../window/appWindow';
+import { CLIPBOARDS, type ClipboardAction, provided } from '../../window/feature';
+import { focusedElement } from '../kit/focus';
+import { selectionText } from '../textSelection/selectedText';
+import { selectPageText } from '../textSelection/selectPageText';
+
+const KEYS: Readonly<Record<string, ClipboardAction>> = { c: 'copy', x: 'cut', v: 'paste' };
+
+function hasPageText() {
+  const selection = getSelection();
+  const range = selection?.isCollapsed === false && selection.getRangeAt(0);
+  return !!range && [...document.querySelectorAll('.viewer')].some(view => range.intersectsNode(view));
+}
+
+const offerToFeatures = (app: AppWindow, action: ClipboardAction) =>
+  CLIPBOARDS.some(id => app.get(provided).clipboards[id]?.(app, action));
+
+/** Says so when the author forbids it. */
+function isRefused(app: AppWindow, action: ClipboardAction) {
+  const takesContent = action !== 'paste' && (hasPageText() || app.get(toolSettings).tool === 'editObject');
+  const refused = takesContent && !app.get(authorRights).copying;
+  if (refused) setStatus(app, t('L’auteur de ce document interdit la copie de son contenu.'));
+  return refused;
+}
+
+/** The commands of the ribbon. */
+export async function runClipboard(app: AppWindow, action: ClipboardAction) {
+  if (isRefused(app, action)) return;
+  if (action !== 'paste' && hasPageText()) {
+    await navigator.clipboard.writeText(selectionText());
+    return setStatus(
+      app,
+      action === 'copy'
+        ? t('Texte copié.')
+        : t('Texte copié (le texte d’origine reste dans la page : Modifier le texte pour le retirer).'),
+    );
+  }
+  if (offerToFeatures(app, action)) return;
+  setStatus(
+    app,
+    action === 'paste'
+      ? t('Rien à coller : copiez d’abord un objet, une image, un champ ou un commentaire.')
+      : t('Sélectionnez d’abord du texte, un objet, une image, un champ ou un commentaire.'),
+  );
+}
+
+/** Ctrl with C, X, V or A. Selected text is left to the browser's own copy; false for a key that is not taken. */
+export function takeClipboardKey(app: AppWindow, { key, ctrlKey, shiftKey, altKey }: KeyboardEvent) {
+  if (!ctrlKey || shiftKey || altKey) return false;
+  const letter = key.toLowerCase();
+  const action = KEYS[letter];
+  if (action) return isRefused(app, action) || (!hasPageText() && offerToFeatures(app, action));
+  // In the thumbnails and the bars it selects all pages.
+  const isOnPage = !focusedElement()?.closest('.thumbnails, .ribbon, .side-rail');
+  return letter === 'a' && isOnPage && selectPageText(app);
+}

@@ -1,0 +1,53 @@
+import './Frame.css';
+import { type CSSProperties, type ReactNode, Suspense } from 'react';
+import { t } from '../../i18n';
+import { docBars, mainArea, reading } from '../../state/frame';
+import { provided } from '../../window/feature';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { Button } from '../kit/Button';
+import { classes } from '../kit/classes';
+
+/** The root of the window. Its classes say which bars are hidden. */
+export function Frame({ children }: { children: ReactNode }) {
+  const app = useAppWindow();
+  const { readingMode, presentation } = useSlice(reading);
+  const { hidden } = useSlice(docBars);
+  return (
+    <div
+      className={classes(
+        'app',
+        readingMode && 'reading',
+        !!presentation && 'presentation',
+        hidden?.menubar && 'doc-no-menubar',
+        hidden?.toolbar && 'doc-no-toolbar',
+        hidden?.windowUi && 'doc-no-windowui',
+      )}
+      style={{ '--presentation-bg': presentation?.prefs.background } as CSSProperties}
+    >
+      {children}
+      {hidden && !readingMode && (
+        <Button
+          className="doc-bars-restore"
+          title={t('Ce document masque des barres à son ouverture : les rétablir (F9)')}
+          onClick={() => app.set(docBars, { hidden: null })}
+        >
+          {t('Afficher les barres (F9)')}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+/** Its children, unless the advanced editor or the File view has their place. */
+export function MainArea({ children }: { children: ReactNode }) {
+  const area = useSlice(mainArea);
+  const Screen = useSlice(provided, ({ screens }) => area !== 'document' && screens[area]);
+  if (!Screen) return children;
+  return (
+    <main className="screen">
+      <Suspense>
+        <Screen />
+      </Suspense>
+    </main>
+  );
+}

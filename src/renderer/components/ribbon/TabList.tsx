@@ -1,0 +1,82 @@
+import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
+import { nextRibbonTabLevel, RIBBON_TAB_PADDINGS, type TabLevel } from '../../../core/ribbon/ribbonTabsFit';
+import { offered } from '../../commands';
+import { t } from '../../i18n';
+import { Button } from '../kit/Button';
+import { classes } from '../kit/classes';
+import { pressable } from '../kit/focus';
+import { ScrollArrows } from '../kit/ScrollArrows';
+import { useMeasure } from '../kit/useMeasure';
+import { useScrollArrows } from '../kit/useScrollArrows';
+
+export interface FileButtonProps {
+  onFile?(): void;
+}
+
+interface TabListProps extends FileButtonProps {
+  tabs: readonly { id: string; label: string; contextual?: boolean }[];
+  shownId?: string;
+  title?: string;
+  onClick(id: string): void;
+  onDoubleClick(): void;
+}
+
+/** Short of room, the search box narrows first; then the names move closer; at last the row scrolls. */
+export function TabList({ tabs, shownId, title, onFile, onClick, onDoubleClick }: TabListProps) {
+  const list = useRef<HTMLDivElement>(null);
+  const [level, setLevel] = useState<TabLevel>(0);
+  const { reveal, ...arrows } = useScrollArrows(list, true, '.active');
+  const row = () => list.current?.closest('.ribbon-row');
+
+  useMeasure(
+    () => [row(), list.current],
+    () => {
+      if (!list.current) return;
+      const { scrollWidth, clientWidth } = list.current;
+      const search = row()?.querySelector('.ribbon-search');
+      const spare = search ? search.clientWidth - Number.parseFloat(getComputedStyle(search).minWidth) : 0;
+      const slack = (row()?.querySelector(':scope > .spacer')?.clientWidth ?? 0) + spare;
+      setLevel(nextRibbonTabLevel(level, { overflow: scrollWidth - clientWidth, slack, count: tabs.length + 1 }));
+    },
+  );
+  useLayoutEffect(() => reveal(list.current?.querySelector(`[data-tab="${shownId}"]`) ?? null), [reveal, shownId]);
+
+  return (
+    <div className="scroll-frame">
+      <div
+        ref={list}
+        className="scroll-row ribbon-tab-list"
+        role="tablist"
+        aria-label={t('Ruban')}
+        style={{ '--tab-padding': `${RIBBON_TAB_PADDINGS[level]}px` } as CSSProperties}
+        onFocus={({ target }) => reveal(target)}
+      >
+        <Button
+          className="ribbon-file"
+          title={onFile ? undefined : offered(t('Fichier'), false)}
+          tabIndex={-1}
+          {...pressable(!!onFile, onFile)}
+        >
+          {t('Fichier')}
+        </Button>
+        {tabs.map(({ id, label, contextual }) => (
+          <Button
+            key={id}
+            kind="plain"
+            role="tab"
+            className={classes('ribbon-tab', id === shownId && 'active', contextual && 'contextual')}
+            data-tab={id}
+            aria-selected={id === shownId}
+            tabIndex={id === shownId ? 0 : -1}
+            title={title}
+            onClick={() => onClick(id)}
+            onDoubleClick={onDoubleClick}
+          >
+            {label}
+          </Button>
+        ))}
+      </div>
+      <ScrollArrows {...arrows} />
+    </div>
+  );
+}

@@ -1,0 +1,33 @@
+import { backstage } from '../../state/frame';
+import { ribbonMode, ribbonPlace, ribbonTab } from '../../state/ribbon';
+import { ribbonInputs } from '../../state/ribbonInputs';
+import { provided } from '../../window/feature';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { CommandSearch } from '../ribbon/CommandSearch';
+import { Ribbon } from '../ribbon/Ribbon';
+import { buildRibbonTabs } from './buildRibbonTabs';
+
+/** The ribbon of the document's window. */
+export function AppRibbon() {
+  const app = useAppWindow();
+  const { mode } = useSlice(ribbonMode);
+  const { place, at } = useSlice(ribbonPlace);
+  const hasBackstage = useSlice(provided, ({ screens }) => !!screens.backstage);
+  return (
+    <Ribbon
+      tabs={useSlice(ribbonInputs, buildRibbonTabs)}
+      active={useSlice(ribbonTab).active}
+      onActivate={active => app.set(ribbonTab, { active })}
+      onFile={hasBackstage ? () => app.set(backstage, { shown: { page: 'home' } }) : undefined}
+      collapsed={mode === 'collapsed'}
+      onToggleCollapsed={() => app.set(ribbonMode, { mode: mode === 'collapsed' ? 'full' : 'collapsed' })}
+      hidden={mode === 'hidden'}
+      onShow={() => app.set(ribbonMode, { mode: 'full' })}
+      place={place}
+      onPlace={place => app.set(ribbonPlace, { place })}
+      floatAt={at}
+      onFloatAt={at => app.set(ribbonPlace, { at })}
+      search={<CommandSearch />}
+    />
+  );
+}

@@ -1,0 +1,208 @@
+import { useId, useState } from 'react';
+import { cssFamily } from '../../../core/objects/cssFamily';
+import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../../core/objects/textStyle';
+import { t } from '../../i18n';
+import { RibbonButton } from '../ribbon/RibbonButton';
+import { MenuItem, RibbonMenuButton } from '../ribbon/RibbonMenu';
+import { RibbonGroup } from '../ribbon/RibbonPanel';
+import { useInputs } from './controls';
+import { ALIGNMENTS, FormatRows, ListField, lineSpacings, numberText, Swatches } from './formatControls';
+
+const FAMILIES = [
+  { id: 'helvetica', label: t('Helvetica (Arial)') },
+  { id: 'times', label: t('Times') },
+  { id: 'courier', label: t('Courier') },
+];
+
+const TEXT_SIZES = [8, 9, 10, 11, 12, 14, 16, 18, 20, 24, 28, 36, 48, 72];
+
+const TOGGLES = [
+  ['bold', 'bold', t('Gras')],
+  ['italic', 'italic', t('Italique')],
+  ['underline', 'textUnderline', t('Souligné')],
+  ['strike', 'textStrike', t('Barré')],
+] as const;
+
+const ALIGN_ICONS = { left: 'alignLeft', center: 'alignCenter', right: 'alignRight', justify: 'alignJustify' } as const;
+
+/** The style of added text, and of the page's own while it is being edited. */
+export const textFormat = (
+  <RibbonGroup key="textFormat" label={t('Police')} icon="addText">
+    <TextFormat />
+  </RibbonGroup>
+);
+
+function TextFormat() {
+  const { hasDoc, settings, textStyle: style = DEFAULT_TEXT_STYLE, changeTextStyle, openFontDialog } = useInputs();
+  const change = (part: Partial<TextStyle>) => changeTextStyle?.(part);
+  const pageText = settings.tool === 'editText';
+
+  return (
+    <FormatRows label={t('Police')} isThere={!!changeTextStyle} hasDoc={hasDoc}>
+      <div>
+        <FontList family={style.family} pageText={pageText} onChange={family => change({ family })} />
+        <SizeField size={style.size} onChange={size => change({ size })} />
+        {!pageText && <DefaultStyleMenu style={style} />}
+      </div>
+      <div>
+        <span>
+          {TOGGLES.map(([key, icon, label]) => (
+            <RibbonButton
+              key={key}
+              iconOnly
+              icon={icon}
+              label={label}
+              pressed={!!style[key]}
+              onClick={() => change({ [key]: !style[key] })}
+            />
+          ))}
+        </span>
+        {/* biome-ignore lint/a11y/useSemanticElements: it is no part of a form */}
+        <span role="group" aria-label={t('Alignement')}>
+          {ALIGNMENTS.filter(({ value }) => pageText || value !== 'justify').map(({ value, label }) => (
+            <RibbonButton
+              key={value}
+              iconOnly
+              icon={ALIGN_ICONS[value]}
+              label={label}
+              title={t('Aligner : {label}', { label })}
+              pressed={value === (style.align ?? 'left')}
+              onClick={() => change({ align: value })}
+            />
+          ))}
+        </span>
+        <ListField
+          name={t('Interligne')}
+          title={
+            pageText
+              ? t('Interligne du paragraphe d’origine (multiple de la taille du texte)')
+              : t('Interligne du texte ajouté (multiple de la taille du texte)')
+          }
+          value={style.lineHeight}
+          options={lineSpacings(pageText ? t('Interligne d’origine') : undefined)}
+          onChange={lineHeight => change({ lineHeight })}
+        />
+        <RibbonButton
+          iconOnly
+          icon="addText"
+          label={t('Police…')}
+          title={t(
+            'Police… : soulignement double ou pointillé, exposant, indice, contour, espacement des caractères, échelle',
+          )}
+          pressed={!!(style.script || style.outline || style.charSpacing) || (style.hScale ?? 100) !== 100}
+          onClick={() => openFontDialog?.()}
+        />
+      </div>
+      <Swatches
+        label={t('Couleur du texte')}
+        otherLabel={t('Autre couleur du texte…')}
+        value={style.color}
+        onChange={color => change({ color })}
+      />
+    </FormatRows>
+  );
+}
+
+function FontList({
+  family,
+  pageText,
+  onChange,
+}: {
+  family: string;
+  pageText: boolean;
+  onChange(family: string): void;
+}) {
+  const { systemFonts = [] } = useInputs();
+  const option = (id: string, label = id) => (
+    <option key={id} value={id} style={{ fontFamily: cssFamily(id) }}>
+      {label}
+    </option>
+  );
+  const isListed = systemFonts.includes(family) || FAMILIES.some(({ id }) => id === family);
+  return (
+    <select
+      className="font-list"
+      aria-label={t('Police')}
+      title={
+        pageText
+          ? t('Police du texte d’origine : polices standard du PDF')
+          : t('Police du texte ajouté : polices standard du PDF, ou police installée sur ce poste (incorporée au PDF)')
+      }
+      style={{ fontFamily: cssFamily(family) }}
+      value={family}
+      onChange={event => onChange(event.target.value)}
+    >
+      {/* That of a text from another workstation. */}
+      {!isListed && option(family)}
+      <optgroup label={t('Polices standard du PDF')}>{FAMILIES.map(({ id, label }) => option(id, label))}</optgroup>
+      {systemFonts.length > 0 && (
+        <optgroup label={t('Polices de ce poste (incorporées au PDF)')}>{systemFonts.map(id => option(id))}</optgroup>
+      )}
+    </select>
+  );
+}
+
+/** A usual size holds at once, any other with Enter or on leaving. What is typed stays: "10" may become "105". */
+function SizeField({ size, onChange }: { size: number; onChange(size: number): void }) {
+  const proposals = useId();
+  const [draft, setDraft] = useState<string | null>(null);
+  const read = (text: string) => Number(text.replace(',', '.'));
+  function finish() {
+    const typed = read(draft ?? '');
+    if (typed >= 1 && typed <= 500 && typed !== size) onChange(typed);
+    setDraft(null);
+  }
+  return (
+    <>
+      <input
+        className="size-field"
+        inputMode="decimal"
+        list={proposals}
+        aria-label={t('Taille')}
+        title={t('Taille en points : choisissez-la ou tapez-la (1 à 500), puis Entrée')}
+        value={draft ?? numberText(size)}
+        onFocus={event => event.target.select()}
+        onChange={({ target: { value } }) => {
+          setDraft(value);
+          if (TEXT_SIZES.includes(read(value))) onChange(read(value));
+        }}
+        onKeyDown={({ key }) => (key === 'Enter' ? finish() : key === 'Escape' && setDraft(null))}
+        onBlur={finish}
+      />
+      <datalist id={proposals}>
+        {TEXT_SIZES.map(size => (
+          <option key={size} value={size} />
+        ))}
+      </datalist>
+    </>
+  );
+}
+
+function DefaultStyleMenu({ style }: { style: TextStyle }) {
+  const { textDefaultKept = false, keepTextDefault } = useInputs();
+  return (
+    <RibbonMenuButton
+      iconOnly
+      icon="settings"
+      label={t('Style par défaut')}
+      title={t('Style par défaut du texte ajouté (Machine à écrire), gardé pour les prochaines sessions')}
+      pressed={textDefaultKept}
+    >
+      <MenuItem
+        icon="checkbox"
+        title={t('Les prochains textes ajoutés, même après avoir fermé Ostrel PDF, prennent ce style')}
+        onClick={() => keepTextDefault?.(style)}
+      >
+        {t('Définir le style actuel par défaut')}
+      </MenuItem>
+      <MenuItem
+        icon="dismiss"
+        title={t('Revenir à Helvetica 12 noir pour les textes ajoutés')}
+        disabled={!textDefaultKept}
+        onClick={() => keepTextDefault?.(null)}
+      >
+        {t('Rétablir le style d’origine')}
+      </MenuItem>
+    </RibbonMenuButton>
+  );
+}

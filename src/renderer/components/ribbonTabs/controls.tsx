@@ -1,0 +1,106 @@
+// What the tabs are written with. Each control follows its own part of the window, so a change redraws it alone.
+import { createElement, type ReactElement, type ReactNode } from 'react';
+import { type CommandId, offered } from '../../commands';
+import type { IconName } from '../../icons/Icon';
+import { pressedCommands } from '../../state/pressedCommands';
+import { quickAccessUi } from '../../state/quickAccess';
+import { type BroughtInputs, ribbonInputs } from '../../state/ribbonInputs';
+import { chooseTool, type Tool } from '../../state/tools';
+import { provided } from '../../window/feature';
+import { useAppWindow, useCommand, useSlice } from '../../window/hooks';
+import { RibbonButton, type RibbonButtonProps, type RibbonIcon, RibbonStack } from '../ribbon/RibbonButton';
+import { MenuItem, type MenuItemProps, RibbonMenuButton } from '../ribbon/RibbonMenu';
+import { RibbonGroup } from '../ribbon/RibbonPanel';
+
+/** An array is a stack of small buttons; all else is large. */
+type Control = CommandId | ReactElement<{ icon?: RibbonIcon }>;
+
+const elementOf = (control: Control) => (typeof control === 'string' ? cmd(control) : control);
+
+/** Folded, it shows the icon of its first control. */
+export function group(label: string, ...controls: (Control | Control[])[]) {
+  const icon = controls.flat().map(elementOf)[0]?.props.icon ?? 'more';
+  const children = controls.map(control =>
+    Array.isArray(control) ? createElement(RibbonStack, null, ...control.map(elementOf)) : elementOf(control),
+  );
+  return createElement(RibbonGroup, { key: label, label, icon }, ...children);
+}
+
+export const cmd = (command: CommandId, icon: RibbonIcon = command) => <Command command={command} icon={icon} />;
+
+const usePressed = (command: CommandId) => useSlice(pressedCommands, isPressed => isPressed(command));
+
+function Command({ command, icon }: { command: CommandId; icon: RibbonIcon }) {
+  const app = useAppWindow();
+  const { label, title, enabled, run } = useCommand(command);
+  return (
+    <RibbonButton
+      icon={icon}
+      label={label}
+      title={title}
+      disabled={!enabled}
+      pressed={usePressed(command)}
+      onClick={run}
+      onContextMenu={click => {
+        click.preventDefault();
+        app.set(quickAccessUi, { menu: { x: click.clientX, y: click.clientY, mode: 'normal', id: command } });
+      }}
+    />
+  );
+}
+
+export const tool = (id: Tool, icon: IconName, label: string, title: string) => (
+  <ToolButton id={id} icon={icon} label={label} title={title} />
+);
+
+function ToolButton({ id, title = '', ...button }: RibbonButtonProps & { id: Tool }) {
+  const app = useAppWindow();
+  const isThere = useSlice(provided, ({ tools }) => tools.has(id));
+  return (
+    <RibbonButton
+      {...button}
+      title={offered(title, isThere)}
+      disabled={!useSlice(ribbonInputs, inputs => isThere && inputs.toolEnabled(id))}
+      pressed={useSlice(ribbonInputs, ({ settings }) => settings.tool === id)}
+      onClick={() => chooseTool(app, id)}
+    />
+  );
+}
+
+export function CommandItem({ command, ...item }: Partial<MenuItemProps> & { command: CommandId }) {
+  const { label, title, enabled, run } = useCommand(command);
+  const checked = usePressed(command);
+  return (
+    <MenuItem title={title} disabled={!enabled} checked={checked} onClick={run} {...item}>
+      {item.children ?? label}
+    </MenuItem>
+  );
+}
+
+/** For what is drawn only while a menu is open. */
+export const useInputs = () => useSlice(ribbonInputs);
+
+interface MenuProps extends RibbonButtonProps {
+  title: string;
+  /** What a feature must bring for it to work. */
+  needs?: keyof BroughtInputs;
+  /** It opens without a document too. */
+  always?: boolean;
+  /** It is pressed while this one is in hand. */
+  tool?: Tool;
+  children: ReactNode;
+}
+
+export function Menu({ needs, always, tool, title, ...button }: MenuProps) {
+  const isThere = useSlice(ribbonInputs, inputs => !needs || needs in inputs);
+  const hasDoc = useSlice(ribbonInputs, inputs => inputs.hasDoc);
+  const pressed = useSlice(ribbonInputs, ({ settings }) => tool && settings.tool === tool);
+  return (
+    <RibbonMenuButton
+      {...button}
+      title={offered(title, isThere)}
+      disabled={!isThere || !(always || hasDoc)}
+      pressed={pressed}
+    />
+  );
+}

@@ -1,0 +1,52 @@
+import { type CommandId, offered } from '../../commands';
+import { t } from '../../i18n';
+import { CommandItem, Menu, useInputs } from './controls';
+import { ListField } from './formatControls';
+
+// biome-ignore format: a list
+const OTHER_FORMATS: readonly CommandId[] = [
+  'exportXps', 'exportWordForm', 'exportWordPerfect', 'exportRtf', 'exportMrc', 'exportGray', 'searchablePdf',
+  'exportText', 'exportImages',
+];
+
+export const otherMenu = (
+  <Menu icon="more" label={t('Autre')} title={t('Autres formats de conversion')}>
+    {OTHER_FORMATS.map(id => (
+      <CommandItem key={id} command={id} icon={id} />
+    ))}
+  </Menu>
+);
+
+const optionsOfNamed = (list: readonly { id: string; name: string }[] = []) =>
+  list.map(({ id, name }) => ({ value: id, label: name }));
+
+export function ProfileField() {
+  const { creationProfileId = '', creationProfiles, setCreationProfileId } = useInputs();
+  const title = t(
+    'Profil appliqué aux PDF créés pendant cette session (le profil par défaut se règle dans Fichier › Options › Création de PDF)',
+  );
+  return (
+    <ListField
+      caption={t('Profil')}
+      title={offered(title, setCreationProfileId)}
+      disabled={!setCreationProfileId}
+      value={creationProfileId}
+      options={optionsOfNamed(creationProfiles)}
+      onChange={id => setCreationProfileId?.(id)}
+    />
+  );
+}
+
+export function OcrLanguageField() {
+  const { ocrLanguage = '', ocrLanguages, setOcrLanguage } = useInputs();
+  return (
+    <ListField
+      caption={t('Langue')}
+      title={offered(t('Langue des documents à reconnaître'), setOcrLanguage)}
+      disabled={!setOcrLanguage}
+      value={ocrLanguage}
+      options={optionsOfNamed(ocrLanguages)}
+      onChange={id => setOcrLanguage?.(id)}
+    />
+  );
+}

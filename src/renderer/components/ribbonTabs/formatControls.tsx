@@ -1,0 +1,102 @@
+// What the two groups of formats are made of.
+import './ribbonTabs.css';
+import type { ReactNode } from 'react';
+import { PALETTE } from '../../../core/comments/palette';
+import { hexOf, type Rgb, sameColor } from '../../../core/document/color';
+import { offered } from '../../commands';
+import { locale, t, ts } from '../../i18n';
+import { MoreColors } from '../kit/ColorPicker';
+import { classes } from '../kit/classes';
+import { type Option, optionsOf, Select } from '../kit/fields';
+
+interface FormatRowsProps {
+  label: string;
+  /** A feature uses what is set here. */
+  isThere: boolean;
+  hasDoc: boolean;
+  children: ReactNode;
+}
+
+/** Text that is being typed on a page stays open while the focus is in here. */
+export const FormatRows = ({ label, isThere, hasDoc, children }: FormatRowsProps) => (
+  <fieldset className="format-rows" disabled={!isThere || !hasDoc} title={isThere ? undefined : offered(label, false)}>
+    {children}
+  </fieldset>
+);
+
+interface ListFieldProps<Value> {
+  caption?: string;
+  /** For one without a caption. */
+  name?: string;
+  title: string;
+  disabled?: boolean;
+  value: Value;
+  options: readonly Option<Value>[];
+  onChange(value: NoInfer<Value>): void;
+}
+
+export const ListField = <Value,>({ caption, name, title, ...list }: ListFieldProps<Value>) => (
+  <label className="ribbon-field" title={title}>
+    {caption && <span>{caption}</span>}
+    <Select aria-label={name ?? caption} {...list} />
+  </label>
+);
+
+/** From French names. */
+export const translated = <Value extends string>(labels: Record<Value, string>) =>
+  optionsOf(labels).map(({ value, label }) => ({ value, label: t(label) }));
+
+export const numberText = (number: number) => number.toLocaleString(locale);
+
+/** The present size is among them, at its place. */
+export const pointOptions = (sizes: readonly number[], current: number) =>
+  [...new Set([...sizes, current])].sort((a, b) => a - b).map(value => ({ value, label: `${numberText(value)} pt` }));
+
+/** None stands for the usual one. */
+export const lineSpacings = (usual = t('Interligne 1,2 (habituel)')): Option<number | undefined>[] => [
+  { value: undefined, label: usual },
+  { value: 1, label: t('Interligne simple') },
+  { value: 1.15, label: t('Interligne 1,15') },
+  { value: 1.5, label: t('Interligne 1,5') },
+  { value: 2, label: t('Interligne double') },
+];
+
+export const ALIGNMENTS = optionsOf({
+  left: ts('À gauche', 'À gauche (alignement)'),
+  center: t('Centré'),
+  right: ts('À droite', 'À droite (alignement)'),
+  justify: t('Justifié'),
+});
+
+interface SwatchesProps {
+  label: string;
+  otherLabel: string;
+  titleOf?(name: string): string;
+  value: Rgb;
+  onChange(color: Rgb): void;
+}
+
+/** Buttons and no radio inputs: the ribbon's arrows pass through them without choosing. */
+export function Swatches({ label, otherLabel, titleOf = name => name, value, onChange }: SwatchesProps) {
+  const chosen = PALETTE.find(({ color }) => sameColor(color, value));
+  return (
+    <div className="colors">
+      <div className="colors" role="radiogroup" aria-label={label}>
+        {PALETTE.map(swatch => (
+          // biome-ignore lint/a11y/useSemanticElements: see above
+          <button
+            key={swatch.name}
+            type="button"
+            role="radio"
+            aria-checked={swatch === chosen}
+            className={classes('swatch', swatch === chosen && 'chosen')}
+            style={{ background: hexOf(swatch.color) }}
+            title={titleOf(t(swatch.name))}
+            onClick={() => onChange(swatch.color)}
+          />
+        ))}
+      </div>
+      <MoreColors label={otherLabel} value={value} inPalette={!!chosen} onChange={onChange} />
+    </div>
+  );
+}

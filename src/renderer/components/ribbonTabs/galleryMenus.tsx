@@ -1,0 +1,142 @@
+// The menus of what the user has stored: stamps, signatures and plans.
+import { hexOf } from '../../../core/document/color';
+import { t } from '../../i18n';
+import type { StampChoice } from '../../state/ribbonInputs';
+import { MenuHeading } from '../kit/Menu';
+import { MenuChoice, MenuItem } from '../ribbon/RibbonMenu';
+import { CommandItem, Menu, useInputs } from './controls';
+
+function StampGallery({ heading, stamps }: { heading: string; stamps: readonly StampChoice[] }) {
+  const { settings, changeSettings } = useInputs();
+  if (stamps.length === 0) return null;
+  return (
+    <>
+      <MenuHeading>{heading}</MenuHeading>
+      <div className="ribbon-gallery">
+        {stamps.map(({ id, label, color, dynamic, image }) => (
+          <MenuChoice
+            key={id}
+            role="menuitemradio"
+            aria-checked={id === settings.stampId}
+            title={dynamic ? t('{label} (avec date, heure et auteur)', { label }) : label}
+            onClick={() => changeSettings({ tool: 'stamp', stampId: id })}
+          >
+            {image ? (
+              <img src={`data:image/${image.format === 'png' ? 'png' : 'jpeg'};base64,${image.base64}`} alt={label} />
+            ) : (
+              <span style={{ color: hexOf(color) }}>{label}</span>
+            )}
+          </MenuChoice>
+        ))}
+      </div>
+    </>
+  );
+}
+
+function StampItems() {
+  const { standardStamps, customStamps = [] } = useInputs();
+  return (
+    <>
+      <StampGallery heading={t('Tampons standard')} stamps={standardStamps?.() ?? []} />
+      <StampGallery heading={t('Mes tampons')} stamps={customStamps} />
+      <CommandItem command="stampFromArea" icon="stampFromArea" />
+      <CommandItem command="manageStamps" icon="manageStamps" />
+    </>
+  );
+}
+
+export const stampMenu = (
+  <Menu
+    needs="standardStamps"
+    tool="stamp"
+    icon="stamp"
+    label={t('Tampon')}
+    title={t("Choisir un tampon puis cliquer sur la page pour l'apposer")}
+  >
+    <StampItems />
+  </Menu>
+);
+
+function SignatureItems() {
+  const {
+    signatures = [],
+    settings,
+    changeSettings,
+    signatureAsComment = false,
+    toggleSignatureAsComment,
+  } = useInputs();
+  return (
+    <>
+      <MenuHeading>{t('Mes signatures')}</MenuHeading>
+      {signatures.length === 0 && <p className="hint">{t('Aucune signature : créez-en une.')}</p>}
+      <div className="ribbon-gallery">
+        {signatures.map(({ id, label, base64 }) => (
+          <MenuChoice
+            key={id}
+            role="menuitemradio"
+            aria-checked={id === settings.signatureId}
+            title={label}
+            onClick={() => changeSettings({ tool: 'signature', signatureId: id })}
+          >
+            <img src={`data:image/png;base64,${base64}`} alt={label} />
+          </MenuChoice>
+        ))}
+      </div>
+      <MenuItem checked={signatureAsComment} onClick={toggleSignatureAsComment}>
+        {t('Poser comme commentaire (listée dans le volet Commentaires)')}
+      </MenuItem>
+      <CommandItem command="manageSignatures" icon="manageSignatures" />
+    </>
+  );
+}
+
+export const signatureMenu = (
+  <Menu
+    needs="signatures"
+    tool="signature"
+    icon="signature"
+    label={t('Signature')}
+    title={t('Apposer votre signature manuscrite : choisir puis cliquer sur la page')}
+  >
+    <SignatureItems />
+  </Menu>
+);
+
+function PlanItems() {
+  const { signaturePlans, signWithPlan, protectionPlans, protectWithPlan } = useInputs();
+  const plans = signaturePlans?.() ?? [];
+  return (
+    <>
+      <MenuHeading>{t('Plans de signature')}</MenuHeading>
+      {plans.length === 0 && (
+        <p className="hint">
+          {t('Aucun plan : créez-en un dans la boîte Signature numérique (Enregistrer comme plan…)')}
+        </p>
+      )}
+      {plans.map(({ id, name, certify }) => (
+        <MenuItem key={id} icon="certificate" onClick={() => signWithPlan?.(id)}>
+          {certify ? name + t(' (certification)') : name}
+        </MenuItem>
+      ))}
+      <MenuHeading>{t('Plans de protection')}</MenuHeading>
+      {protectionPlans?.().map(({ id, name }) => (
+        <MenuItem key={id} icon="protect" onClick={() => protectWithPlan?.(id)}>
+          {name}
+        </MenuItem>
+      ))}
+    </>
+  );
+}
+
+export const plansMenu = (
+  <Menu
+    needs="protectionPlans"
+    icon="certificate"
+    label={t('Plans')}
+    title={t(
+      'Signer avec un plan de signature, ou protéger avec un plan de protection (Confidentialité, Aucune modification, Interactif, vos plans)',
+    )}
+  >
+    <PlanItems />
+  </Menu>
+);

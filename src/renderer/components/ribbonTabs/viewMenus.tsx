@@ -1,0 +1,85 @@
+import { Fragment } from 'react';
+import { t } from '../../i18n';
+import { MenuHeading } from '../kit/Menu';
+import { MenuItem } from '../ribbon/RibbonMenu';
+import { CommandItem, Menu, useInputs } from './controls';
+
+export const layoutMenu = (
+  <Menu
+    always
+    icon="twoPages"
+    label={t('Disposition')}
+    title={t('Une page ou deux pages, à la fois ou en défilement continu ; page de garde seule')}
+  >
+    <CommandItem command="layoutSingle" />
+    <CommandItem command="layoutContinuous" />
+    <CommandItem command="layoutTwo" />
+    <CommandItem command="layoutTwoContinuous" />
+    <MenuHeading>{t('Deux pages')}</MenuHeading>
+    <CommandItem command="coverPage" />
+    <MenuHeading>{t('Document')}</MenuHeading>
+    <CommandItem command="saveInitialView">{t('Enregistrer cette vue comme vue initiale')}</CommandItem>
+  </Menu>
+);
+
+export const splitMenu = (
+  <Menu
+    always
+    icon="splitView"
+    label={t('Fractionner')}
+    title={t('Deux ou quatre vues du même document, chacune avec son défilement')}
+  >
+    <CommandItem command="splitNone" />
+    <CommandItem command="splitH" />
+    <CommandItem command="splitV" />
+    <CommandItem command="splitQuad" />
+  </Menu>
+);
+
+function FavoriteItems() {
+  const { favorites = [], canFavorite, addFavorite, openFavorite, manageFavorites } = useInputs();
+  return (
+    <>
+      {favorites.map(({ id, name }) => (
+        <MenuItem
+          key={id}
+          icon="favorites"
+          title={t('Ajouter le document affiché (à la page affichée)')}
+          disabled={!canFavorite}
+          onClick={() => addFavorite?.(id)}
+        >
+          {favorites.length === 1 ? t('Ajouter aux favoris') : t('Ajouter à « {name} »', { name })}
+        </MenuItem>
+      ))}
+      <MenuItem onClick={manageFavorites}>{t('Gérer les favoris…')}</MenuItem>
+      {favorites.map(({ id, name, items }) => (
+        <Fragment key={id}>
+          <MenuHeading>{name}</MenuHeading>
+          {items.length === 0 && <p className="hint">{t('Aucun document')}</p>}
+          {items.map(item => (
+            <MenuItem
+              key={item.id}
+              icon="pdfFile"
+              title={item.page ? item.path + t(', page {page}', { page: item.page }) : item.path}
+              onClick={() => openFavorite?.(item)}
+            >
+              {item.name}
+            </MenuItem>
+          ))}
+        </Fragment>
+      ))}
+    </>
+  );
+}
+
+export const favoritesMenu = (
+  <Menu
+    always
+    needs="favorites"
+    icon="favorites"
+    label={t('Favoris')}
+    title={t('Documents favoris : les rouvrir d’un clic, ajouter le document affiché, gérer les collections')}
+  >
+    <FavoriteItems />
+  </Menu>
+);

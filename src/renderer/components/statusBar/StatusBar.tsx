@@ -1,0 +1,73 @@
+import './StatusBar.css';
+import { displaySize } from '../../../core/document/pageSize';
+import { t } from '../../i18n';
+import { documentState, sourceLookup } from '../../state/document';
+import { mainArea } from '../../state/frame';
+import { type Progress, status, statusDetail, statusLine } from '../../state/status';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { cancelActions } from '../../window/runner';
+import { Button } from '../kit/Button';
+import { buttonBar } from '../kit/focus';
+import { SourcePage } from '../kit/PageCanvas';
+import { PageNavigation } from './PageNavigation';
+import { ZoomControls } from './ZoomControls';
+
+const PREVIEW_HEIGHT = 22;
+
+export function StatusBar() {
+  const hasPages = useSlice(documentState, ({ pages }) => pages.length > 0);
+  const isCovered = useSlice(mainArea) === 'backstage';
+  return (
+    <footer className="status-bar" {...buttonBar('horizontal')}>
+      <Message />
+      {hasPages && !isCovered && (
+        <>
+          <PageNavigation />
+          <ZoomControls />
+        </>
+      )}
+    </footer>
+  );
+}
+
+function Message() {
+  const app = useAppWindow();
+  const line = useSlice(statusLine);
+  const detail = useSlice(statusDetail);
+  const progress = useSlice(status, ({ progress }) => progress);
+  return (
+    <div className="status-message">
+      {/* A screen reader hears the result, and not every step on the way. */}
+      <p role="status" aria-busy={!!progress} title={line}>
+        {line}
+      </p>
+      {progress && (
+        <>
+          <Preview {...progress} />
+          <progress aria-label={t('Avancement')} value={progress.done} max={Math.max(progress.total, 1)} />
+          <Button kind="plain" onClick={() => cancelActions(app)}>
+            {t('Annuler')}
+          </Button>
+        </>
+      )}
+      <span className="hint" title={detail}>
+        {detail}
+      </span>
+    </div>
+  );
+}
+
+/** The page that is being worked on, where the steps are the document's pages. */
+function Preview({ done, total }: Progress) {
+  const index = Math.min(done, total - 1);
+  const page = useSlice(documentState, ({ pages }) => (pages.length === total ? pages[index] : undefined));
+  const source = useSlice(sourceLookup)(page?.sourceId ?? '');
+  const size = page && source?.sizes[page.pageIndex];
+  if (!source || !size) return null;
+  const scale = PREVIEW_HEIGHT / displaySize(size, page.rotation).height;
+  return (
+    <div className="status-preview" title={`${t('Page')} ${index + 1}`}>
+      <SourcePage key={page.id} page={page} source={source} scale={scale} minor />
+    </div>
+  );
+}

@@ -1,0 +1,121 @@
+import { type KeyboardEvent, useState } from 'react';
+import { boundScale, parseZoomPercent, zoomLabel } from '../../../core/viewer/zoom';
+import { COMMANDS, type CommandId } from '../../commands';
+import { t } from '../../i18n';
+import { advancedEditor } from '../../state/frame';
+import { pressedCommands } from '../../state/pressedCommands';
+import { viewScale, zoomTo } from '../../state/viewer';
+import { useAppWindow, useCommand, useSlice } from '../../window/hooks';
+import { IconButton } from '../kit/Button';
+import { pressable } from '../kit/focus';
+import { ContextMenu } from '../kit/Menu';
+
+const ZOOM_PRESETS = [25, 50, 75, 100, 125, 150, 200, 300, 400];
+const FITS = ['zoomWidth', 'zoomPage', 'zoomHeight'] as const;
+const LAYOUTS = ['layoutSingle', 'layoutContinuous', 'layoutTwo', 'layoutTwoContinuous', 'coverPage'] as const;
+
+/** The advanced editor has a zoom of its own, and no fit. */
+const EDITOR_ZOOMS: { readonly [Id in CommandId]?: (scale: number) => number } = {
+  zoomIn: scale => scale * 1.25,
+  zoomOut: scale => scale / 1.25,
+  zoomPage: () => 1,
+  zoomWidth: () => 1,
+};
+
+export function ZoomControls() {
+  const app = useAppWindow();
+  const { editor } = useSlice(advancedEditor);
+  const percent = useSlice(viewScale, scale => Math.round((editor?.scale ?? scale) * 100));
+  const [menu, setMenu] = useState<{ x: number; y: number } | null>(null);
+  const setPercent = (percent: number) => (editor ? editor.zoomTo(percent / 100) : zoomTo(app, percent / 100));
+
+  function run(id: CommandId) {
+    const next = editor && EDITOR_ZOOMS[id]?.(editor.scale);
+    if (next) editor.zoomTo(boundScale(next));
+    else app.command(id);
+  }
+  const button = (id: CommandId) => <ZoomButton id={id} forEditor={!!editor && id in EDITOR_ZOOMS} onRun={run} />;
+  const entry = (id: CommandId) => ({ label: COMMANDS[id].label, onClick: () => run(id) });
+
+  return (
+    <fieldset
+      aria-label={t('Zoom')}
+      onContextMenu={click => {
+        click.preventDefault();
+        setMenu({ x: click.clientX, y: click.clientY + 8 });
+      }}
+    >
+      {button('zoomWidth')}
+      {button('zoomPage')}
+      {button('twoPages')}
+      {button('fullScreen')}
+      {button('zoomOut')}
+      <input
+        type="range"
+        aria-label={t('Zoom')}
+        aria-valuetext={zoomLabel(percent)}
+        min={10}
+        max={400}
+        step={5}
+        value={percent}
+        onChange={event => setPercent(event.target.valueAsNumber)}
+        // After a drag the keys go to the document again.
+        onPointerUp={event => event.currentTarget.blur()}
+      />
+      {button('zoomIn')}
+      <ZoomBox percent={percent} onChange={setPercent} />
+      {menu && (
+        <ContextMenu
+          {...menu}
+          above
+          items={[
+            ...ZOOM_PRESETS.map(preset => ({ label: zoomLabel(preset), onClick: () => setPercent(preset) })),
+            null,
+            ...FITS.map(entry),
+            null,
+            ...LAYOUTS.map(id => ({ ...entry(id), checked: app.get(pressedCommands)(id) })),
+          ]}
+          onPointerLeave={() => setMenu(null)}
+          onClose={() => setMenu(null)}
+        />
+      )}
+    </fieldset>
+  );
+}
+
+function ZoomButton({ id, forEditor, onRun }: { id: CommandId; forEditor: boolean; onRun(id: CommandId): void }) {
+  const { label, title, enabled } = useCommand(id);
+  const pressed = useSlice(pressedCommands, isPressed => isPressed(id));
+  return (
+    <IconButton
+      icon={id}
+      label={label}
+      title={title}
+      aria-pressed={forEditor ? undefined : pressed}
+      {...pressable(enabled || forEditor, () => onRun(id))}
+    />
+  );
+}
+
+function ZoomBox({ percent, onChange }: { percent: number; onChange(percent: number): void }) {
+  const [draft, setDraft] = useState<string | null>(null);
+  function takeKey(press: KeyboardEvent<HTMLInputElement>) {
+    if (press.key !== 'Enter' && press.key !== 'Escape') return;
+    const typed = press.key === 'Enter' && parseZoomPercent(press.currentTarget.value);
+    if (typed) onChange(typed);
+    press.preventDefault();
+    press.currentTarget.blur();
+  }
+  return (
+    <input
+      className="zoom-percent"
+      aria-label={t('Pourcentage de zoom (Entrée pour l’appliquer)')}
+      title={t('Saisir un pourcentage puis Entrée ; clic droit : valeurs et dispositions')}
+      value={draft ?? zoomLabel(percent)}
+      onFocus={event => event.target.select()}
+      onChange={event => setDraft(event.target.value)}
+      onKeyDown={takeKey}
+      onBlur={() => setDraft(null)}
+    />
+  );
+}

@@ -1,0 +1,98 @@
+import { type MouseEvent, useRef, useState } from 'react';
+import { ADVANCED_TOOLS } from '../../advancedTools';
+import type { CommandId } from '../../commands';
+import { t } from '../../i18n';
+import { hasIcon } from '../../icons/Icon';
+import { advancedEditor, mainArea } from '../../state/frame';
+import { quickAccessUi, quickLetters, useQuickAccess } from '../../state/quickAccess';
+import { useAppWindow, useCommand, useSlice } from '../../window/hooks';
+import { Button, type ButtonProps, IconButton } from '../kit/Button';
+import { classes } from '../kit/classes';
+import { buttonBar, pressable } from '../kit/focus';
+import { useMeasure } from '../kit/useMeasure';
+import { QuickMenu } from './QuickMenu';
+
+const BUTTON_WIDTH = 32;
+
+/** The buttons that the user has chosen. Those that don't fit come first in the menu of its arrow. */
+export function QuickAccessBar() {
+  const app = useAppWindow();
+  const [row, arrow] = [useRef<HTMLDivElement>(null), useRef<HTMLButtonElement>(null)];
+  const mode = useSlice(mainArea) === 'advancedEditor' ? 'advanced' : 'normal';
+  const ids = useQuickAccess()[mode];
+  const { menu } = useSlice(quickAccessUi);
+  const [fitting, setFitting] = useState(Infinity);
+  useMeasure(
+    () => [row.current],
+    () => setFitting(Math.floor((row.current?.clientWidth ?? 0) / BUTTON_WIDTH)),
+  );
+
+  function openMenu(click: MouseEvent, id?: string) {
+    click.preventDefault();
+    click.stopPropagation();
+    app.set(quickAccessUi, { menu: { x: click.clientX, y: click.clientY, mode, id } });
+  }
+  function toggleMenu({ currentTarget }: MouseEvent) {
+    const { left: x, bottom: y } = currentTarget.getBoundingClientRect();
+    app.set(quickAccessUi, { menu: menu ? null : { x, y, mode } });
+  }
+  const ToolButton = mode === 'normal' ? QuickCommand : QuickTool;
+
+  return (
+    <>
+      <div
+        className="quick-access"
+        role="toolbar"
+        aria-label={
+          mode === 'normal' ? t("Barre d'outils Accès rapide") : t('Barre d’outils Accès rapide de l’édition avancée')
+        }
+        {...buttonBar('horizontal')}
+        onContextMenu={openMenu}
+      >
+        <div ref={row}>
+          {ids.map((id, index) => (
+            <ToolButton
+              key={id}
+              tool={id}
+              kind="plain"
+              className={classes('qat-button', index >= fitting && 'qat-overflow')}
+              onContextMenu={click => openMenu(click, id)}
+            />
+          ))}
+        </div>
+        <IconButton
+          ref={arrow}
+          icon="chevronDown"
+          label={t('Personnaliser la barre d’outils Accès rapide')}
+          aria-haspopup="menu"
+          aria-expanded={!!menu && !menu.id}
+          onClick={toggleMenu}
+        />
+      </div>
+      {menu && <QuickMenu {...menu} overflow={ids.slice(fitting)} button={arrow.current} />}
+    </>
+  );
+}
+
+function QuickCommand({ tool, ...button }: ButtonProps & { tool: string }) {
+  const id = tool as CommandId;
+  const { label, title, enabled, run } = useCommand(id);
+  return (
+    <Button
+      {...button}
+      icon={hasIcon(id) ? id : undefined}
+      aria-label={label}
+      title={title}
+      {...pressable(enabled, run)}
+    >
+      {!hasIcon(id) && quickLetters(label)}
+    </Button>
+  );
+}
+
+function QuickTool({ tool, ...button }: ButtonProps & { tool: string }) {
+  const app = useAppWindow();
+  const { icon, label, description } = ADVANCED_TOOLS[tool] ?? {};
+  const run = () => app.get(advancedEditor).editor?.runTool(tool);
+  return <Button {...button} icon={icon} aria-label={label} title={description} onClick={run} />;
+}

@@ -1,0 +1,14 @@
+import { lazy } from 'react';
+import { quickAccessUi } from '../../state/quickAccess';
+import type { Feature } from '../../window/feature';
+import { useAppWindow, useSlice } from '../../window/hooks';
+
+const QuickAccessDialog = lazy(() => import('./QuickAccessDialog'));
+
+function QuickAccessHost() {
+  const app = useAppWindow();
+  const mode = useSlice(quickAccessUi, ui => ui.dialog);
+  return mode && <QuickAccessDialog initialMode={mode} onClose={() => app.set(quickAccessUi, { dialog: null })} />;
+}
+
+export const titleBarFeature: Feature = { dialogs: { quickAccess: QuickAccessHost } };
