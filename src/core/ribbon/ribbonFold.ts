@@ -9,7 +9,7 @@ export interface RibbonFoldGroup {
   keep?: boolean;
 }
 
-/** The least width of a folded group. */
+/** For a group that has not been seen folded yet. */
 export const COLLAPSED_WIDTH = 70;
 /** What each unfolded group gives back in a tight ribbon. */
 export const TIGHT_SLACK = 6;

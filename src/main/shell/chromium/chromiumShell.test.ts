@@ -95,6 +95,17 @@ test('a page that hangs names its script and can be closed; ended and loaded aga
   expect(await failed).toEqual([expect.stringContaining('net::ERR')]);
 }, 20_000);
 
+test('full screen ends with the view that had it, and the window is as it was before', async () => {
+  const [window] = await openWindow();
+  const [, next] = await openWindow();
+  window.setState('maximized');
+  window.setState('fullscreen');
+  expect(await window.state()).toBe('fullscreen');
+  window.add(next);
+  window.show(next);
+  expect([await window.state(), await window.normalBounds()]).toEqual(['maximized', BOUNDS]);
+});
+
 test('a view that moves to another window keeps its page, and the window its place', async () => {
   const [window, view] = await openWindow();
   const born = await run(view, 'performance.timeOrigin');

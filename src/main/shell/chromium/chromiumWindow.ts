@@ -34,7 +34,7 @@ export class ChromiumWindow implements ShellWindow {
   #revealed = false;
   /** As last seen or wanted. */
   #state: WindowState = 'normal';
-  /** A window in the task bar comes back as it was before. */
+  /** A window comes back from the task bar and from full screen as it was before. */
   #maximized = false;
   #normal: Rect;
   #title = 'Ostrel PDF';
@@ -219,7 +219,7 @@ export class ChromiumWindow implements ShellWindow {
 
   #setState(state: WindowState) {
     this.#state = state;
-    if (state !== 'minimized') this.#maximized = state === 'maximized';
+    if (state === 'normal' || state === 'maximized') this.#maximized = state === 'maximized';
   }
 
   /** Brings the screen in line with what is wanted: the view shown, in the place of the one before. */
@@ -229,6 +229,7 @@ export class ChromiumWindow implements ShellWindow {
     const before = this.#front;
     if (next !== before) {
       if (before) await this.#look().catch(() => {});
+      if (before && this.#state === 'fullscreen') await this.#leaveFullScreen(before);
       this.#front = next;
       try {
         if (next && view) await this.#bring(next, view);
@@ -239,6 +240,12 @@ export class ChromiumWindow implements ShellWindow {
     }
     // The keyboard would bring the window back from the task bar.
     if (focus && next && this.#state !== 'minimized') this.#takeKeyboard();
+  }
+
+  /** It was the page that took the whole screen. The next one could not give it back. */
+  async #leaveFullScreen(front: AppWindow) {
+    this.#state = this.#maximized ? 'maximized' : 'normal';
+    await front.changeState(this.#state).catch(() => {});
   }
 
   async #bring(next: AppWindow, view: ChromiumView) {

@@ -17,13 +17,13 @@ type Control = CommandId | ReactElement<{ icon?: RibbonIcon }>;
 
 const elementOf = (control: Control) => (typeof control === 'string' ? cmd(control) : control);
 
-/** Folded, it shows the icon of its first control. */
+/** Folded, it shows the icon of its first control. One control alone would gain nothing but a click. */
 export function group(label: string, ...controls: (Control | Control[])[]) {
   const icon = controls.flat().map(elementOf)[0]?.props.icon ?? 'more';
   const children = controls.map(control =>
     Array.isArray(control) ? createElement(RibbonStack, null, ...control.map(elementOf)) : elementOf(control),
   );
-  return createElement(RibbonGroup, { key: label, label, icon }, ...children);
+  return createElement(RibbonGroup, { key: label, label, icon, keep: controls.flat().length === 1 }, ...children);
 }
 
 export const cmd = (command: CommandId, icon: RibbonIcon = command) => <Command command={command} icon={icon} />;

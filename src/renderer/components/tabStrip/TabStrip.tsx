@@ -57,7 +57,7 @@ export function TabStrip() {
             title={`${tab.title}\n${hint}`}
             draggable
             onDragStart={event => drag(event, tab)}
-            onDragEnd={event => endTabDrag(event, platform.tabs)}
+            onDragEnd={() => endTabDrag(platform.tabs)}
             onClick={() => tab.active || platform.tabs.activate(tab.id)}
             onMouseDown={press => press.button === 1 && press.preventDefault()}
             onAuxClick={({ button }) => button === 1 && platform.tabs.close(tab.id)}

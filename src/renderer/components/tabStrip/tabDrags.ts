@@ -27,10 +27,12 @@ export function startTabDrag({ clientX, clientY, dataTransfer }: ReactDragEvent,
   dataTransfer.effectAllowed = 'move';
 }
 
-/** No page has taken it. The core knows whether it was let go over the desktop, or given up with Escape. */
-export function endTabDrag({ dataTransfer }: ReactDragEvent, tabs: Platform['tabs']) {
-  if (dragged && dataTransfer.dropEffect === 'none')
-    tabs.detach(dragged.id, { offsetX: dragged.offsetX, offsetY: dragged.offsetY });
+/**
+ * It was not dropped on this page. Only the core knows whether the pointer is over the desktop or over a window of ours,
+ * where it does nothing: the browser reports a move in both cases.
+ */
+export function endTabDrag(tabs: Platform['tabs']) {
+  if (dragged) tabs.detach(dragged.id, { offsetX: dragged.offsetX, offsetY: dragged.offsetY });
   dragged = undefined;
 }
 
@@ -60,6 +62,7 @@ export function followTabDrags(app: AppWindow) {
   on('dragend', () => mark(null));
   on('drop', drop => {
     drop.preventDefault();
+    dragged = undefined;
     mark(null);
     const tab = parseJson(drop.dataTransfer?.getData(TAB_TYPE));
     if (!isRecord(tab) || !Number.isInteger(tab.id)) return;
