@@ -29,6 +29,26 @@ test('each file given at launch is shown in a tab of its own; one that is missin
   await first.locator('.viewer [data-state=drawn]').getByText('Bonjour').waitFor();
 });
 
+test('a dropped PDF opens with its place on disk, is announced and noted in the journal; another file is named', async () => {
+  const folder = folderWith('note.txt');
+  writeFileSync(join(folder, 'rapport.pdf'), handmade('Un Deux'));
+  const program = await startProgram();
+  const page = program.firstPage();
+  const session = await page.context().newCDPSession(page);
+  const data = { items: [], files: ['note.txt', 'rapport.pdf'].map(name => join(folder, name)), dragOperationsMask: 1 };
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+    await session.send('Input.dispatchDragEvent', { type, x: 400, y: 400, data });
+  await program.pageShowing('« note.txt » n’est pas ouvert');
+  await page.getByRole('status').getByText('Document rapport.pdf ouvert : 2 pages.').waitFor();
+  await page.getByRole('navigation', { name: 'Volets' }).getByRole('button').first().click({ button: 'right' });
+  expect(await page.getByRole('menuitemcheckbox', { name: 'Barre propre à ce document' }).isEnabled()).toBe(true);
+  await page.keyboard.press('Escape');
+
+  await page.getByRole('tab', { name: 'Aide' }).click();
+  await page.getByRole('button', { name: 'Journal et rapport' }).click();
+  expect(await page.getByRole('dialog').getByRole('textbox').inputValue()).toContain('[document] 2 page(s) · PDF 1.');
+});
+
 test('ten launches 100 ms apart arrive in one batch, each path counted from its own folder', async () => {
   const names = Array.from({ length: 10 }, (_, number) => `acte ${number}.pdf`);
   const folder = folderWith(...names);

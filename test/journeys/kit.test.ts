@@ -192,12 +192,13 @@ describe('menus', () => {
 
   test('a row that is too wide turns with the wheel, and its arrows say where there is more', async () => {
     const { page, button } = await openKit();
-    const arrows = () => Promise.all(['Page précédente', 'Page suivante'].map(name => button(name).isEnabled()));
+    const arrow = (side: string) => button(`Faire défiler les onglets vers la ${side}`);
+    const arrows = () => Promise.all(['gauche', 'droite'].map(side => arrow(side).isVisible()));
     await expect.poll(arrows).toEqual([false, true]);
     await button('Nouveau').hover();
     await page.mouse.wheel(0, 2000);
     await expect.poll(arrows).toEqual([true, false]);
-    await button('Page précédente').click();
+    await arrow('gauche').click();
     await expect.poll(arrows).toEqual([true, true]);
   });
 });

@@ -17,13 +17,26 @@ test.runIf(process.platform === 'linux')('a window has one entry, its title, and
   await page.evaluate(() => window.desktop?.setDirty(true, 'rapport.pdf', true, undefined));
   await expect.poll(screen.windows, { timeout: 5000 }).toEqual(['• rapport.pdf — Ostrel PDF']);
 
+  const count = (selector: string) => expect.poll(() => page.locator(selector).count(), { timeout: 5000 });
+  for (const [keys, selector] of [
+    ['alt', '.key-tips'],
+    ['F11', '.reading'],
+  ] as const) {
+    screen.press(keys);
+    await count(selector).toBe(1);
+    screen.press(keys);
+    await count(selector).toBe(0);
+  }
+
   await page.evaluate(() => {
-    window.addEventListener('keydown', event => {
+    const take = (event: KeyboardEvent) => {
       event.preventDefault();
+      event.stopImmediatePropagation();
       document.body.append(` ${event.key}`);
-    });
+    };
+    window.addEventListener('keydown', take, true);
   });
-  for (const keys of ['ctrl+n', 'ctrl+t', 'ctrl+w']) screen.press(keys);
-  await expect.poll(() => page.locator('body').innerText()).toMatch(/n Control t Control w$/);
+  for (const keys of ['ctrl+n', 'ctrl+t', 'ctrl+w', 'ctrl+p', 'F12']) screen.press(keys);
+  await expect.poll(() => page.locator('body').innerText()).toMatch(/n Control t Control w Control p F12$/);
   expect(screen.windows()).toEqual(['• rapport.pdf — Ostrel PDF']);
 });

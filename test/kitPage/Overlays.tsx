@@ -1,12 +1,15 @@
 import { type MouseEvent, useRef, useState } from 'react';
 import { ALL_PAGES } from '../../src/core/decorations/pageRange';
 import { COMMAND_IDS } from '../../src/renderer/commands';
-import { Button, IconButton } from '../../src/renderer/components/kit/Button';
+import { Button } from '../../src/renderer/components/kit/Button';
+import { ChoiceDialog } from '../../src/renderer/components/kit/ChoiceDialog';
 import { Dialog, type DialogProps } from '../../src/renderer/components/kit/Dialog';
 import { Checkbox, Field, Row } from '../../src/renderer/components/kit/fields';
 import { ContextMenu } from '../../src/renderer/components/kit/Menu';
-import { askConfirm, askText } from '../../src/renderer/components/kit/prompts';
+import { PanelCloseContext, PanelTitle } from '../../src/renderer/components/kit/PanelTitle';
+import { askConfirm, askText, showPrompt } from '../../src/renderer/components/kit/prompts';
 import { RangeFields } from '../../src/renderer/components/kit/RangeFields';
+import { ScrollArrows } from '../../src/renderer/components/kit/ScrollArrows';
 import { Section } from '../../src/renderer/components/kit/Section';
 import { TabList, TabPanels } from '../../src/renderer/components/kit/Tabs';
 import { useScrollArrows } from '../../src/renderer/components/kit/useScrollArrows';
@@ -51,30 +54,20 @@ export function Menus() {
   const row = useRef<HTMLDivElement>(null);
   const { more, scroll } = useScrollArrows(row);
   return (
-    <Sample names="ContextMenu, useScrollArrows">
+    <Sample names="ContextMenu, ScrollArrows, PanelTitle">
       <MenuButton />
-      <div className="scrolled">
-        <IconButton
-          icon="chevronLeft"
-          label={label('previousPage')}
-          tabIndex={-1}
-          disabled={!more.left}
-          onClick={() => scroll(-1)}
-        />
-        <div ref={row}>
+      <PanelCloseContext value={() => {}}>
+        <PanelTitle>{label('toggleBookmarks')}</PanelTitle>
+      </PanelCloseContext>
+      <div className="scroll-frame">
+        <div ref={row} className="scroll-row">
           {COMMAND_IDS.slice(0, 9).map(id => (
             <Button key={id} kind="plain">
               {label(id)}
             </Button>
           ))}
         </div>
-        <IconButton
-          icon="chevronRight"
-          label={label('nextPage')}
-          tabIndex={-1}
-          disabled={!more.right}
-          onClick={() => scroll(1)}
-        />
+        <ScrollArrows more={more} scroll={scroll} />
       </div>
     </Sample>
   );
@@ -86,6 +79,17 @@ const askToDelete = () =>
     message: `${help('delete')}\n\n${help('revertSaved')}`,
     confirm: label('delete'),
   });
+
+const askHow = () =>
+  showPrompt<string | null>(done => (
+    <ChoiceDialog
+      title={label('open')}
+      text={help('open')}
+      choices={(['open', 'add', 'attachFile'] as const).map(id => [id, help(id)])}
+      onChoose={done}
+      onClose={() => done(null)}
+    />
+  ));
 
 export function Dialogs() {
   const [open, setOpen] = useState<Pick<DialogProps, 'size'> | null>(null);
@@ -108,6 +112,7 @@ export function Dialogs() {
         >
           askText
         </Button>
+        <Button onClick={async () => setAnswer(await askHow())}>ChoiceDialog</Button>
         <output>{JSON.stringify(answer)}</output>
       </Row>
       {open && <SampleDialog {...open} onClose={() => setOpen(null)} />}

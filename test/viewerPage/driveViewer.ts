@@ -21,7 +21,10 @@ export function serveViewer() {
     return served.stop;
   }, 60_000);
 
-  return async (pdf: Uint8Array, { query = '', deviceScaleFactor = 1, width = 1200, height = 800 } = {}) => {
+  return async (
+    pdf: Uint8Array,
+    { query = '', deviceScaleFactor = 1, width = 1200, height = 800, before = () => {} } = {},
+  ) => {
     const page = await served.browser.newPage({
       viewport: { width, height },
       deviceScaleFactor,
@@ -35,6 +38,7 @@ export function serveViewer() {
       await page.close();
       expect(errors).toEqual([]);
     });
+    await page.addInitScript(before);
     await page.goto(served.address + query);
     await page.waitForFunction(() => window.probe);
     await page.evaluate(bytes => window.probe.app.doc.open([{ name: 'a.pdf', bytes }]), new Uint8Array(pdf));

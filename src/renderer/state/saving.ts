@@ -69,6 +69,8 @@ export const saveNotice = (app: AppWindow) => ({
     };
   },
   saved(location: string) {
+    // It must not be taken for the end of another that is still being written.
+    if (app.get(savingUi).underWay) return;
     stopWaiting(app);
     if (loadDocOptions().saveNotice) show(app, 'saved', location);
     else app.set(savingUi, { notice: null });

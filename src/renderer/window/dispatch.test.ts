@@ -3,7 +3,7 @@ import { playWindow, restrict, showPages } from '../../../test/playWindow';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../core/decorations/headerFooter';
 import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
 import type { PageRef } from '../../core/document/pageRef';
-import { ALL_PERMISSIONS } from '../../core/protection/permissions';
+import { ALL_PERMISSIONS, type DocumentRights } from '../../core/protection/permissions';
 import { COMMAND_IDS, type CommandId } from '../commands';
 import { documentState, followNotice } from '../state/document';
 import { reviewState } from '../state/review';
@@ -58,6 +58,28 @@ test.each<[what: string, change: (app: AppWindow) => void, difference: string]>(
   change(app);
   const changed = COMMAND_IDS.filter(id => app.enabled(id) !== before.includes(id));
   expect(changed.map(id => (app.enabled(id) ? `+${id}` : `-${id}`)).join(' ')).toBe(difference);
+});
+
+test.each<[Partial<DocumentRights>[], string]>([
+  [[{ printing: 'low' }], ''],
+  [[{}, { copying: false }], 'exportExcel advancedEdit'],
+  [[{ printing: 'none' }], 'exportExcel print'],
+  [[{ annotating: false }, { assembling: false }], 'rotateLeft rotate180 rotatePages importComments'],
+])('the authors of %j forbid: %s', (denials, expected) => {
+  const { app, enabled } = play();
+  app.set(selection, { pages: new Set(['p1']) });
+  restrict(app, ...denials);
+  const asked = [
+    'rotateLeft',
+    'rotate180',
+    'rotatePages',
+    'importComments',
+    'exportExcel',
+    'advancedEdit',
+    'print',
+    'save',
+  ];
+  expect(asked.filter(id => !enabled().includes(id as CommandId)).join(' ')).toBe(expected);
 });
 
 test('a file without pages is a document, and a service that is absent disables its commands', () => {

@@ -23,10 +23,9 @@ export function followDroppedFiles(app: AppWindow) {
   const listening = new AbortController();
   const { signal } = listening;
   function accept(drag: DragEvent) {
-    const isOurs = !drag.defaultPrevented && drag.dataTransfer?.types.includes('Files');
-    // Also under a dialog: the browser would show the file in the place of the page.
+    const isOurs = !drag.defaultPrevented && drag.dataTransfer?.types.includes('Files') && !isModal();
     if (isOurs) drag.preventDefault();
-    return isOurs && !isModal();
+    return isOurs;
   }
   addEventListener('dragover', accept, { signal });
   addEventListener('drop', drop => accept(drop) && openDropped(app, [...(drop.dataTransfer?.files ?? [])]), { signal });

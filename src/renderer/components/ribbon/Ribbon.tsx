@@ -127,7 +127,7 @@ function usePeek(root: { current: Element | null }, collapsed: boolean) {
     const listening = new AbortController();
     const { signal } = listening;
     const closeFromOutside = ({ target }: Event) => root.current?.contains(target as Node) || setPeek(false);
-    addEventListener('pointerdown', closeFromOutside, { capture: true, signal });
+    for (const type of ['pointerdown', 'focusin']) addEventListener(type, closeFromOutside, { capture: true, signal });
     addEventListener('keydown', ({ key }) => key === 'Escape' && setPeek(false), { signal });
     return () => listening.abort();
   }, [peek, root]);

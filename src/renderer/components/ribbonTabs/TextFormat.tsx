@@ -164,7 +164,7 @@ function SizeField({ size, onChange }: { size: number; onChange(size: number): v
         onFocus={event => event.target.select()}
         onChange={({ target: { value } }) => {
           setDraft(value);
-          if (TEXT_SIZES.includes(read(value))) onChange(read(value));
+          if (TEXT_SIZES.includes(read(value)) && read(value) !== size) onChange(read(value));
         }}
         onKeyDown={({ key }) => (key === 'Enter' ? finish() : key === 'Escape' && setDraft(null))}
         onBlur={finish}

@@ -1,0 +1,9 @@
+import { expect, test } from 'vitest';
+import { searchCommands } from './searchCommands';
+
+test('labels that begin with the word come first, the shorter before the longer, and descriptions last', () => {
+  expect(searchCommands('enregistrer', 3)).toEqual(['save', 'saveAs', 'saveRevision']);
+  expect(searchCommands('ZOOM')).toEqual(['zoomToDialog', 'zoomIn', 'zoomOut', 'saveInitialView', 'newWindow']);
+  expect(searchCommands('ecran plein')).toEqual(['fullScreen', 'readingMode']);
+  expect([searchCommands('  '), searchCommands('page').length]).toEqual([[], 8]);
+});
