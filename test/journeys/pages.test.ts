@@ -64,7 +64,7 @@ test('a theme chosen in one tab comes to the others, to the title bar and to the
 
   await reportUnsaved(second, 'plan.pdf');
   await second.keyboard.press('Control+p');
-  expect(await second.getByRole('status').innerText()).toContain('« Imprimer… » n’est pas encore disponible');
+  expect(await second.locator('.status-message').innerText()).toContain('« Imprimer… » n’est pas encore disponible');
   await second.keyboard.press('Control+q');
   const question = await program.pageShowing('contient des modifications non enregistrées');
   expect(await question.locator('html').evaluate(html => getComputedStyle(html).backgroundColor)).toBe(

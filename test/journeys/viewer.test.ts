@@ -63,7 +63,7 @@ describe('zoom', () => {
     await page.keyboard.press('Control+m');
     await page.keyboard.type('401\n');
     await page.getByText('Entre 10 et 400 %.').waitFor();
-    await page.getByLabel('Pourcentage').fill('12,5');
+    await page.getByRole('dialog').getByLabel('Pourcentage').fill('12,5');
     await page.keyboard.press('Enter');
     expect([await scale(), await page.getByRole('dialog').count()]).toEqual([0.125, 0]);
   });
@@ -356,7 +356,7 @@ describe('aids', () => {
   test('the enlarged view turns its own pages, and stays in the window', async () => {
     const { page, command, drag, current } = await open(numberedPages(2, { P2: '/Rotate 90' }));
     await command('pageWindow');
-    await page.getByRole('button', { name: 'Page suivante' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Page suivante' }).click();
     const shown = page.getByRole('img', { name: 'Page 2 à 150 %' }).locator('[data-state=drawn]');
     expect([await shown.boundingBox(), await current()]).toMatchObject([{ width: 1200, height: 900 }, 1]);
     await drag(600, 215, 1190, 215);
