@@ -225,7 +225,7 @@ describe('the keyboard', () => {
     expect(await asked()).toEqual([['save'], ['Imprimer']]);
     await keys('Escape');
 
-    for (const press of ['Alt+ArrowLeft', 'Shift+Alt', 'Control+m Alt F10'])
+    for (const press of ['Alt+ArrowLeft', 'Shift+Alt', 'Control+m Alt', 'F10'])
       expect(await keys(press).then(tips)).toBe('');
   });
 
