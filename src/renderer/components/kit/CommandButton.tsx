@@ -1,7 +1,7 @@
 import type { CommandId } from '../../commands';
 import { useCommand } from '../../window/hooks';
 import { Button, type ButtonProps, IconButton } from './Button';
-import { pressable } from './focus';
+import { pressable } from './buttonBar';
 
 interface CommandButtonProps
   extends Pick<ButtonProps, 'kind' | 'icon' | 'className' | 'aria-pressed' | 'onContextMenu'> {

@@ -155,9 +155,9 @@ export function ContextMenu({ items, onClose, ...place }: ContextMenuProps) {
       onMouseDown={withoutDefault}
       onContextMenu={withoutDefault}
     >
-      {items.map((item, place) => (
+      {items.map((item, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: an entry is known by its place
-        <Fragment key={place}>
+        <Fragment key={index}>
           {item === null ? <hr /> : typeof item === 'string' ? <MenuHeading>{item}</MenuHeading> : item && entry(item)}
         </Fragment>
       ))}

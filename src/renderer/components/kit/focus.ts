@@ -1,5 +1,3 @@
-import type { KeyboardEvent as ReactKeyboardEvent, MouseEvent as ReactMouseEvent } from 'react';
-
 /** Marks a dialog or a menu. The last one in the page lies on top, whichever root has drawn it. */
 export const OVERLAY = { 'data-overlay': '' };
 
@@ -41,8 +39,10 @@ export function tabStops(within: HTMLElement): HTMLElement[] {
 
 const ARROWS = { horizontal: ['ArrowLeft', 'ArrowRight'], vertical: ['ArrowUp', 'ArrowDown'] };
 
+export type Direction = keyof typeof ARROWS;
+
 /** The item of a row or list to which a key moves the focus, going round at the ends; none for other keys. */
-export function stepFor(key: string, direction: keyof typeof ARROWS, items: readonly HTMLElement[]) {
+export function stepFor(key: string, direction: Direction, items: readonly HTMLElement[]) {
   const [back, forth] = ARROWS[direction];
   const at = items.indexOf(document.activeElement as HTMLElement);
   if (key === forth) return items[(at + 1) % items.length];
@@ -50,33 +50,8 @@ export function stepFor(key: string, direction: keyof typeof ARROWS, items: read
   return key === 'Home' ? items[0] : key === 'End' ? items.at(-1) : undefined;
 }
 
-export const isUsable = (control: Element) =>
+const isUsable = (control: Element) =>
   !control.matches(':disabled, [aria-disabled="true"]') && control.checkVisibility({ visibilityProperty: true });
 
 export const usableControls = (within: Element | null | undefined, selector = 'button, select, input') =>
   Array.from(within?.querySelectorAll<HTMLElement>(selector) ?? []).filter(isUsable);
-
-function moveAmongButtons(press: ReactKeyboardEvent, direction: keyof typeof ARROWS) {
-  const { key, altKey, ctrlKey, metaKey, shiftKey, defaultPrevented, currentTarget } = press;
-  const isOnButton = focusedElement()?.matches('button') && currentTarget.contains(focusedElement());
-  if (altKey || ctrlKey || metaKey || shiftKey || defaultPrevented || !isOnButton) return;
-  const next = stepFor(key, direction, usableControls(currentTarget, 'button'));
-  if (!next) return;
-  press.preventDefault();
-  next.focus();
-}
-
-/** After a click on a button of a bar, the keys still go to the document. A field is left, so that it counts. */
-export function keepFocus(press: ReactMouseEvent) {
-  if ((press.target as Element).closest('button') && !takesKeys(focusedElement())) press.preventDefault();
-}
-
-/** The listeners of a bar of buttons around the document. */
-export const buttonBar = (direction: keyof typeof ARROWS) => ({
-  onKeyDown: (press: ReactKeyboardEvent) => moveAmongButtons(press, direction),
-  onMouseDown: keepFocus,
-});
-
-/** With `disabled`, a button would lose the focus for good each time the window is busy. */
-export const pressable = <Click>(enabled: boolean, onClick: Click) =>
-  enabled ? { onClick } : { 'aria-disabled': true, tabIndex: -1 };

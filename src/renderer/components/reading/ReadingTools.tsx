@@ -6,8 +6,8 @@ import { panelState } from '../../state/panels';
 import { viewPosition } from '../../state/viewer';
 import { useAppWindow, useCommand, useSlice } from '../../window/hooks';
 import { IconButton } from '../kit/Button';
+import { buttonBar, pressable } from '../kit/buttonBar';
 import { CommandButton } from '../kit/CommandButton';
-import { buttonBar, pressable } from '../kit/focus';
 
 export function FullScreenBar() {
   const app = useAppWindow();

@@ -3,8 +3,8 @@ import { type ComponentProps, createContext, type ReactElement, type ReactNode, 
 import { captionLines } from '../../../core/ribbon/captionLines';
 import type { CommandId } from '../../commands';
 import { Icon, type IconName } from '../../icons/Icon';
+import { pressable } from '../kit/buttonBar';
 import { classes } from '../kit/classes';
-import { pressable } from '../kit/focus';
 
 export type RibbonIcon = IconName | CommandId | ReactElement;
 
@@ -17,13 +17,12 @@ export interface RibbonButtonProps extends Omit<ComponentProps<'button'>, 'child
   /** True or false for a button that shows a state. */
   pressed?: boolean;
   iconOnly?: boolean;
-  danger?: boolean;
   /** It leads to more commands. */
   opens?: boolean;
 }
 
 export function RibbonButton(props: RibbonButtonProps) {
-  const { icon, label, title = label, pressed, iconOnly, danger, opens, disabled, onClick, ...rest } = props;
+  const { icon, label, title = label, pressed, iconOnly, opens, disabled, onClick, ...rest } = props;
   const size = use(Small) || iconOnly ? 'small' : 'large';
   const lines = size === 'large' ? captionLines(label, opens ? 2 : 0) : [label];
   // Under a caption of one line, the sign has the second to itself.
@@ -31,7 +30,7 @@ export function RibbonButton(props: RibbonButtonProps) {
   return (
     <button
       type="button"
-      className={classes('plain ribbon-button', size, iconOnly && 'icon', danger && 'danger', opens && 'has-menu')}
+      className={classes('plain ribbon-button', size, iconOnly && 'icon', opens && 'has-menu')}
       title={title}
       aria-label={label}
       aria-pressed={pressed}

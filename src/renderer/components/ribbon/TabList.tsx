@@ -3,8 +3,8 @@ import { nextRibbonTabLevel, RIBBON_TAB_PADDINGS, type TabLevel } from '../../..
 import { offered } from '../../commands';
 import { t } from '../../i18n';
 import { Button } from '../kit/Button';
+import { pressable } from '../kit/buttonBar';
 import { classes } from '../kit/classes';
-import { pressable } from '../kit/focus';
 import { ScrollArrows } from '../kit/ScrollArrows';
 import { useMeasure } from '../kit/useMeasure';
 import { useScrollArrows } from '../kit/useScrollArrows';

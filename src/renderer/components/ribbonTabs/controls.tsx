@@ -19,11 +19,12 @@ const elementOf = (control: Control) => (typeof control === 'string' ? cmd(contr
 
 /** Folded, it shows the icon of its first control. One control alone would gain nothing but a click. */
 export function group(label: string, ...controls: (Control | Control[])[]) {
-  const icon = controls.flat().map(elementOf)[0]?.props.icon ?? 'more';
+  const [first, second] = controls.flat();
+  const icon = (typeof first === 'string' ? first : first?.props.icon) ?? 'more';
   const children = controls.map(control =>
     Array.isArray(control) ? createElement(RibbonStack, null, ...control.map(elementOf)) : elementOf(control),
   );
-  return createElement(RibbonGroup, { key: label, label, icon, keep: controls.flat().length === 1 }, ...children);
+  return createElement(RibbonGroup, { key: label, label, icon, keep: !second }, ...children);
 }
 
 export const cmd = (command: CommandId, icon: RibbonIcon = command) => <Command command={command} icon={icon} />;
@@ -77,7 +78,7 @@ export function CommandItem({ command, ...item }: Partial<MenuItemProps> & { com
   );
 }
 
-/** For what is drawn only while a menu is open. */
+/** For the entries of a menu and the groups of formats, which read much of it. A button selects its own part. */
 export const useInputs = () => useSlice(ribbonInputs);
 
 interface MenuProps extends RibbonButtonProps {

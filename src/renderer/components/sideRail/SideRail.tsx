@@ -11,7 +11,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
-import { buttonBar, pressable } from '../kit/focus';
+import { buttonBar, pressable } from '../kit/buttonBar';
 import { ContextMenu } from '../kit/Menu';
 import { useMeasure } from '../kit/useMeasure';
 import { RAIL_IDS, RailMenu } from './RailMenu';
@@ -19,12 +19,14 @@ import { RAIL_IDS, RailMenu } from './RailMenu';
 /** The marker and a panel take each other's place. */
 function choose(app: AppWindow, id: RailId) {
   const highlighting = app.get(toolSettings).tool === 'highlight';
-  if (id === 'hand' || id === 'select') return chooseTool(app, id);
-  if (highlighting) chooseTool(app, 'select');
-  if (id !== 'highlight') return togglePanel(app, id);
-  if (highlighting) return;
-  chooseTool(app, id);
-  if (app.get(toolSettings).tool === id) app.set(panelState, { open: null });
+  if (isRailTool(id)) {
+    chooseTool(app, highlighting && id === 'highlight' ? 'select' : id);
+    // Not where the tool was refused.
+    if (id === 'highlight' && app.get(toolSettings).tool === id) app.set(panelState, { open: null });
+  } else {
+    if (highlighting) chooseTool(app, 'select');
+    togglePanel(app, id);
+  }
 }
 
 /** The icons beside the document, which open the panels. Those that don't fit are in a menu at its end. */

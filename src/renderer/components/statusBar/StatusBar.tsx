@@ -7,7 +7,7 @@ import { type Progress, status, statusDetail, statusLine } from '../../state/sta
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { cancelActions } from '../../window/runner';
 import { Button } from '../kit/Button';
-import { buttonBar } from '../kit/focus';
+import { buttonBar } from '../kit/buttonBar';
 import { SourcePage } from '../kit/PageCanvas';
 import { PageNavigation } from './PageNavigation';
 import { ZoomControls } from './ZoomControls';

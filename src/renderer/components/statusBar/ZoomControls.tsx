@@ -7,7 +7,7 @@ import { pressedCommands } from '../../state/pressedCommands';
 import { viewScale, zoomTo } from '../../state/viewer';
 import { useAppWindow, useCommand, useSlice } from '../../window/hooks';
 import { IconButton } from '../kit/Button';
-import { pressable } from '../kit/focus';
+import { pressable } from '../kit/buttonBar';
 import { ContextMenu } from '../kit/Menu';
 
 const ZOOM_PRESETS = [25, 50, 75, 100, 125, 150, 200, 300, 400];

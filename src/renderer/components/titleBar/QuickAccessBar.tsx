@@ -7,8 +7,8 @@ import { advancedEditor, mainArea } from '../../state/frame';
 import { quickAccessUi, quickLetters, useQuickAccess } from '../../state/quickAccess';
 import { useAppWindow, useCommand, useSlice } from '../../window/hooks';
 import { Button, type ButtonProps, IconButton } from '../kit/Button';
+import { buttonBar, pressable } from '../kit/buttonBar';
 import { classes } from '../kit/classes';
-import { buttonBar, pressable } from '../kit/focus';
 import { useMeasure } from '../kit/useMeasure';
 import { QuickMenu } from './QuickMenu';
 
