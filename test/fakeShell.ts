@@ -65,6 +65,8 @@ export class FakeShell implements Shell {
     this.windows.push(window);
     return window;
   }
+  readonly dumpFolder = '';
+  engine = async () => ({ product: 'Chrome/1', devices: [], renderer: '', features: {} });
   screens = async () => this.screenList;
   pointer = async () => this.pointerAt;
   setColorScheme(scheme: string) {

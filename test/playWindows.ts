@@ -1,7 +1,9 @@
 import { posix } from 'node:path';
 import { documentMembers } from '../src/bridge/documents';
+import { followWindowMembers } from '../src/bridge/followWindows';
 import { type TabsState, tabMembers } from '../src/bridge/tabs';
 import { windowMembers } from '../src/bridge/window';
+import { createCrashWindow } from '../src/main/journal/crashWindow';
 import { serve } from '../src/main/shell/serve';
 import type { View } from '../src/main/shell/shell';
 import type { Frame, WindowNeeds } from '../src/main/windows/records';
@@ -17,8 +19,12 @@ export function playWindows(needs: Partial<WindowNeeds> = {}) {
     setupSpellcheck() {},
     startupPrefs: { path: '', read: () => ({}), update() {} },
     safeMode: false,
+    crashes: createCrashWindow(shell),
+    saveReport: async () => null,
+    relaunch: async () => {},
     ...needs,
   });
+  serve(shell, followWindowMembers, windows.followHandlers);
   serve(shell, tabMembers, windows.tabHandlers);
   serve(shell, documentMembers, windows.documentHandlers);
   serve(shell, windowMembers, windows.windowHandlers);

@@ -1,4 +1,5 @@
 import { event, given, message, request, text } from './member';
+import type { RecoveryRecord } from './recovery';
 
 /** A file handed to a page. */
 export interface PlatformFile {
@@ -7,7 +8,7 @@ export interface PlatformFile {
   /** Absolute path; absent for data that has no file. */
   location?: string;
   /** The recovery copy that it comes from. */
-  recovery?: unknown;
+  recovery?: RecoveryRecord;
   /** From 1. */
   startPage?: number;
   /** Print the document once it is open. */

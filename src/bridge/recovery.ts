@@ -1,16 +1,43 @@
-import { given, request } from './member';
+import type { Rect } from '../core/document/geometry';
+import { given, request, text } from './member';
+
+/** What a document that is opened from a copy needs to know of it. */
+export interface RecoveryRecord {
+  key: string;
+  /** Zones that the copy has not applied, by the rank of their page from 0. */
+  redactions?: Readonly<Record<string, readonly Rect[]>>;
+  /** How many the document's own file has, and the copy has lost. */
+  signatures?: number;
+}
+
+/** The description beside each copy. */
+export interface RecoveryMeta extends Omit<RecoveryRecord, 'key'> {
+  name: string;
+  /** Absent for a document that was never saved. */
+  location?: string;
+  /** ISO 8601. */
+  savedAt: string;
+  pageCount: number;
+  /** It opens only with a password. */
+  protected?: true;
+}
+
+export interface RecoveryEntry extends RecoveryMeta, RecoveryRecord {
+  /** In bytes. */
+  size: number;
+}
 
 export const recoveryMembers = {
-  /** key, description, bytes → nothing */
-  recoveryWrite: request(given(), given(), given()).answers<void>(),
-  /** key → nothing */
-  recoveryClear: request(given()).answers<void>(),
-  /** → copies to offer */
-  recoveryList: request().answers<unknown>(),
-  /** key → the copy */
-  recoveryRead: request(given()).answers<unknown>(),
-  /** key → true when this tab now holds the copy */
-  recoveryAdopt: request(given()).answers<unknown>(),
-  /** key → nothing */
-  recoveryDiscard: request(given()).answers<void>(),
+  /** key, description, PDF */
+  recoveryWrite: request(text(), given<RecoveryMeta>(), given<Uint8Array>()).answers<void>(),
+  /** key of the page's own copy */
+  recoveryClear: request(text()).answers<void>(),
+  /** The copies that no page holds, the latest first. */
+  recoveryList: request().answers<RecoveryEntry[]>(),
+  /** key */
+  recoveryRead: request(text()).answers<Uint8Array>(),
+  /** key → whether this page now holds the copy */
+  recoveryAdopt: request(text()).answers<boolean>(),
+  /** key */
+  recoveryDiscard: request(text()).answers<void>(),
 };

@@ -1,14 +1,22 @@
-import { event, flag, given, request } from './member';
+import { event, flag, request } from './member';
+
+export interface GraphicsState {
+  /** The user has not turned hardware acceleration off. */
+  wanted: boolean;
+  /** When the program did so by itself, in ISO 8601. */
+  autoOff: string | null;
+  /** In this launch. */
+  active: boolean;
+  safeMode: boolean;
+}
 
 export const workstationMembers = {
-  /** → wanted, automatic cut-off date or null, active, safe mode */
-  graphicsState: request().answers<unknown>(),
+  graphicsState: request().answers<GraphicsState>(),
   /** on → nothing */
   setGraphics: request(flag).answers<void>(),
-  /** → flag */
-  splashEnabled: request().answers<unknown>(),
+  splashEnabled: request().answers<boolean>(),
   /** on → nothing */
-  setSplashEnabled: request(given()).answers<void>(),
+  setSplashEnabled: request(flag).answers<void>(),
   screenReaderActive: request().answers<boolean>(),
   onScreenReaderChange: event(flag),
   /** → flag */

@@ -15,6 +15,12 @@ const spoken = () => current ?? speak(storedLanguage() ?? installLanguage() ?? '
 
 /** The text in the language of the page that started last. */
 export const t: Translate = (text, values) => fill(spoken().dictionary.get(text) ?? text, values);
+/** The text in each language, each form once. */
+export function inEveryLanguage(text: string) {
+  const languages = Object.keys(LOCALES) as LanguageCode[];
+  return [...new Set(languages.map(language => (language !== 'fr' && makeDictionary(language).get(text)) || text))];
+}
+
 export const mainLanguage = () => spoken().language;
 export const mainLocale = () => LOCALES[mainLanguage()];
 

@@ -4,9 +4,11 @@ import { applicationMembers } from '../bridge/application';
 import { documentMembers } from '../bridge/documents';
 import { fileMembers } from '../bridge/files';
 import { folderMembers } from '../bridge/folders';
+import { followWindowMembers } from '../bridge/followWindows';
 import { journalMembers } from '../bridge/journal';
 import { pageClipboardMembers } from '../bridge/pageClipboard';
 import { recentFileMembers } from '../bridge/recentFiles';
+import { recoveryMembers } from '../bridge/recovery';
 import { savingMembers } from '../bridge/saving';
 import { signingMembers } from '../bridge/signing';
 import { systemFontMembers } from '../bridge/systemFonts';
@@ -22,16 +24,28 @@ import { createRecentFiles } from './files/recentFiles';
 import { createFolderHandlers } from './folders/folderHandlers';
 import { removeHeldNames } from './folders/freeNames';
 import { t } from './i18n';
-import { logError, registerErrorLog, watchShell } from './journal/errorLog';
+import { watchChildProcesses } from './journal/childProcesses';
+import { crashCause, createCrashWindow } from './journal/crashWindow';
+import { logError, onCoreFailed, onReportable, registerErrorLog, watchShell } from './journal/errorLog';
+import { createErrorReports } from './journal/errorReports';
 import { createJournalHandlers } from './journal/handlers';
+import { latestMinidump } from './journal/minidumps';
+import { abruptEndDetail, beginSession } from './journal/session';
+import { logStartup } from './journal/startupLines';
+import { createSupportReport } from './journal/supportReport';
 import { languageHandlers } from './languageHandlers';
 import { commandArg, pdfArgs, readArguments, SAFE_SWITCH } from './launch/arguments';
 import { createEnding } from './launch/ending';
 import { answerLaunches } from './launch/furtherLaunches';
+import { setupGraphics } from './launch/graphics';
 import { takeInstance } from './launch/instance';
+import { relaunch } from './launch/relaunch';
+import { splashEnabled, splashHandlers } from './launch/splash';
+import { startFirstWindow } from './launch/startFirstWindow';
 import { startupCommandHandlers } from './launch/startupCommand';
 import { createPageClipboard } from './pages/pageClipboard';
 import { profileFolder } from './profile';
+import { createRecovery } from './recovery/recovery';
 import { finishWrites, removeInterruptedWrites } from './saving/documentWrite';
 import { createSavingHandlers } from './saving/handlers';
 import { offerCopies } from './saving/offerCopies';
@@ -47,7 +61,7 @@ import { createFontHandlers } from './systemFonts/handlers';
 import { createFontInventory } from './systemFonts/inventory';
 import { cmapsIn } from './text/cmapsIn';
 import { runTool } from './tools/runTool';
-import { createWindows } from './windows/windows';
+import { createWindows, type Windows } from './windows/windows';
 
 registerErrorLog();
 await start().catch(error => {
@@ -62,9 +76,19 @@ async function start() {
   const instance = await takeInstance(profile, args);
   if (!instance) return;
 
+  const session = beginSession();
+  const reports = createErrorReports(profile, process.env.OSTREL_ERROR_SERVICE);
+  onReportable(reports.queueReport);
+  watchChildProcesses();
+
   const ending = createEnding();
-  // The last to run: no page can ask for another write by then.
+  let startsAnew = false;
+  ending.atEnd(() => startsAnew && relaunch());
+  // After a failure the marker stays, and the next start tells of it.
+  ending.atEnd(code => code === 0 && session.endSession());
+  // No page can ask for another write by then.
   ending.atEnd(finishWrites);
+  process.once('SIGTERM', session.systemEnds);
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void ending.end());
 
   const safeMode = args.includes(SAFE_SWITCH);
@@ -82,24 +106,49 @@ async function start() {
   setCMapSource(cmapsIn(join(pages, CMAPS_FOLDER)));
 
   const headless = process.env.OSTREL_HEADLESS === '1';
+  const startupPrefs = startupPrefsFile(profile);
+  const graphics = setupGraphics(startupPrefs, safeMode);
   const shell = await startShell({
     profile,
     pages,
     dialogs: createDialogs,
     headless,
     debuggingPort: headless,
-    acceleration: !safeMode && !headless,
+    acceleration: graphics.active && !headless,
   });
   ending.atEnd(() => shell.stop());
   watchShell(shell);
+  shell.onGraphicsGone(graphics.processGone);
+  logStartup(shell, graphics.accelerationSummary(), args, safeMode);
 
-  const windows = createWindows({
+  const crashes = createCrashWindow(shell);
+  ending.atEnd(crashes.stop);
+  onCoreFailed(detail => crashes.notifyCrash(crashCause('principal', detail)));
+  const support = createSupportReport({
+    shell,
+    safeMode,
+    lastCrash: crashes.lastCrash,
+    tabPages: () => windows.tabPages(),
+    accelerationSummary: graphics.accelerationSummary,
+    splashEnabled: () => splashEnabled(startupPrefs),
+  });
+
+  const windows: Windows = createWindows({
     shell,
     readPdf,
     setupSpellcheck: createEditMenu(shell).setupSpellcheck,
-    startupPrefs: startupPrefsFile(profile),
+    startupPrefs,
     safeMode,
+    crashes,
+    saveReport: support.saveReport,
+    async relaunch() {
+      await windows.closeAll();
+      startsAnew = windows.windowCount() === 0;
+    },
   });
+  const recovery = createRecovery(profile, windows);
+  ending.atEnd(recovery.whenIdle);
+  const fonts = createFontInventory(fontFolders());
   // Only on Windows does the helper program have a dialog for images.
   const runImageDialog = process.platform === 'win32' ? runTool : undefined;
   serve(shell, fileMembers, createFileHandlers(shell.dialogs, windows.refuseFollower, runImageDialog));
@@ -107,20 +156,42 @@ async function start() {
   serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
   serve(shell, recentFileMembers, createRecentFiles(profile, windows.tellPages));
   serve(shell, pageClipboardMembers, createPageClipboard());
-  serve(shell, journalMembers, createJournalHandlers());
+  serve(shell, journalMembers, {
+    ...createJournalHandlers(),
+    ...reports.handlers,
+    ...support.handlers,
+    ...crashes.handlers,
+  });
+  serve(shell, recoveryMembers, recovery.handlers);
   serve(shell, applicationMembers, languageHandlers);
   serve(shell, documentMembers, startupCommandHandlers(commandArg(args)));
   serve(shell, documentMembers, windows.documentHandlers);
   serve(shell, tabMembers, windows.tabHandlers);
   serve(shell, windowMembers, windows.windowHandlers);
+  serve(shell, followWindowMembers, windows.followHandlers);
+  serve(shell, workstationMembers, { ...graphics.handlers, ...splashHandlers(startupPrefs) });
   serve(shell, workstationMembers, createScreenReaderHandlers(windows.tellPages));
   serve(shell, signingMembers, createSecretHandlers(createProtectedStorage()));
-  serve(shell, systemFontMembers, createFontHandlers(createFontInventory(fontFolders())));
+  serve(shell, systemFontMembers, createFontHandlers(fonts));
 
-  const firstWindow = windows.createFrame({ paths: pdfArgs(args) });
+  const withSplash = !headless && splashEnabled(startupPrefs);
+  const firstWindow = startFirstWindow({
+    shell,
+    windows,
+    paths: pdfArgs(args),
+    withSplash,
+    listFonts: fonts.listFonts,
+  });
+  const shown = windows.whenShown(firstWindow);
+  const { abrupt } = session;
+  if (abrupt) {
+    void latestMinidump(shell.dumpFolder).then(dump =>
+      crashes.notifyAtFirstWindow(crashCause('arret-brutal', abruptEndDetail(abrupt, dump)), firstWindow, shown),
+    );
+  }
   void removeInterruptedWrites();
   void removeHeldNames();
-  void offerCopies(shell.dialogs, firstWindow);
+  void shown.then(() => offerCopies(shell.dialogs, firstWindow));
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
   // The last one to come is the first to run: a file opened from now on waits for the next core.
   ending.atEnd(() => instance.end());

@@ -1,27 +1,47 @@
 import { join } from 'node:path';
 import type { TitleColors } from '../bridge/window';
+import { compact } from '../shared/compact';
 import { isRecord } from '../shared/json';
+import { validColor } from '../shared/validColor';
 import { jsonFile } from './jsonFile';
 
 /** Settings of the workstation that are needed before any page exists. */
 export interface StartupPrefs {
+  /** False: no splash. */
+  ecran?: boolean;
+  /** False: the user wants no hardware acceleration. */
+  acceleration?: boolean;
+  /** It was cut off on that date, after so many crashes of the graphics card. */
+  accelerationCoupee?: { le: string; plantages: number };
   /** Of the theme last chosen. */
   couleurs?: TitleColors;
 }
-export type StartupPrefsFile = ReturnType<typeof startupPrefsFile>;
 
-export function startupPrefsFile(folder: string) {
+export interface StartupPrefsFile {
+  path: string;
+  read(): StartupPrefs;
+  /** A field that is undefined goes. */
+  update(patch: StartupPrefs): void;
+}
+
+export function startupPrefsFile(folder: string): StartupPrefsFile {
   const file = jsonFile(join(folder, 'demarrage.json'));
   return {
     path: file.path,
     read: () => parseStartupPrefs(file.read()),
-    update: (patch: StartupPrefs) => file.write({ ...record(file.read()), ...patch }),
+    update: patch => file.write(parseStartupPrefs({ ...record(file.read()), ...patch })),
   };
 }
 
 export function parseStartupPrefs(raw: unknown): StartupPrefs {
-  const couleurs = parseColors(record(raw).couleurs);
-  return couleurs ? { couleurs } : {};
+  const { ecran, acceleration, accelerationCoupee, couleurs } = record(raw);
+  const { le, plantages } = record(accelerationCoupee);
+  return compact({
+    ecran: typeof ecran === 'boolean' ? ecran : undefined,
+    acceleration: typeof acceleration === 'boolean' ? acceleration : undefined,
+    accelerationCoupee: typeof le === 'string' && typeof plantages === 'number' ? { le, plantages } : undefined,
+    couleurs: parseColors(couleurs) ?? undefined,
+  });
 }
 
 /** Both or none. */
@@ -29,9 +49,5 @@ export function parseColors(raw: unknown): TitleColors | null {
   const { background, text } = record(raw);
   return validColor(background) && validColor(text) ? { background, text } : null;
 }
-
-/** #rgb, #rgba, #rrggbb or #rrggbbaa: every window can take these. */
-export const validColor = (value: unknown): value is string =>
-  typeof value === 'string' && /^#([\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(value);
 
 const record = (value: unknown): Record<string, unknown> => (isRecord(value) ? { ...value } : {});

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import type { TabsState } from '../bridge/tabs';
 import { Announcement } from './components/document/Announcement';
 import { DocumentArea } from './components/document/DocumentArea';
+import { FollowBar } from './components/followWindows/FollowBar';
 import { DialogHost } from './components/frame/DialogHost';
 import { Frame, MainArea } from './components/frame/Frame';
 import { Workspace } from './components/frame/Workspace';
@@ -12,7 +13,6 @@ import { TabStrip } from './components/tabStrip/TabStrip';
 import { TitleBar } from './components/titleBar/TitleBar';
 import { FEATURES } from './features';
 import type { Platform } from './platform/platform';
-import { interfaceShown } from './startUp';
 import { tabsState } from './state/tabs';
 import { createAppWindow } from './window/createAppWindow';
 import { startFeatures } from './window/feature';
@@ -32,7 +32,6 @@ export function App({ platform, tabs }: AppProps) {
     return app;
   });
   useEffect(() => startFeatures(app, FEATURES), [app]);
-  useEffect(interfaceShown, []);
 
   return (
     <AppWindowContext value={app}>
@@ -41,6 +40,7 @@ export function App({ platform, tabs }: AppProps) {
         <MainArea>
           <AppRibbon />
           <TabStrip />
+          <FollowBar />
           <Workspace>
             <DocumentArea />
           </Workspace>

@@ -1,12 +1,19 @@
 import { accessibilityFeature } from './components/accessibility/feature';
+import { backstageFeature } from './components/backstage/feature';
 import { clipboardFeature } from './components/clipboard/feature';
 import { documentFeature } from './components/document/feature';
+import { followWindowsFeature } from './components/followWindows/feature';
 import { frameFeature } from './components/frame/feature';
 import { journalFeature } from './components/journal/feature';
+import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { pagesFeature } from './components/pages/feature';
+import { protectionFeature } from './components/protection/feature';
 import { readingFeature } from './components/reading/feature';
+import { recoveryFeature } from './components/recovery/feature';
 import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
+import { searchFeature } from './components/search/feature';
 import { selectionFeature } from './components/selection/feature';
 import { tabsFeature } from './components/tabStrip/feature';
 import { textSelectionFeature } from './components/textSelection/feature';
@@ -24,8 +31,15 @@ export const FEATURES: readonly Feature[] = [
   titleBarFeature,
   ribbonFeature,
   tabsFeature,
+  followWindowsFeature,
   documentFeature,
   savingFeature,
+  recoveryFeature,
+  protectionFeature,
+  backstageFeature,
+  pagesFeature,
+  linksFeature,
+  searchFeature,
   viewerFeature,
   readingFeature,
   viewAidsFeature,

@@ -5,6 +5,7 @@ import { createRoot } from 'react-dom/client';
 import { setCMapSource } from '../core/pdfFonts/standardCMaps';
 import { setFontSource } from '../core/systemFonts/systemFonts';
 import { App } from './App';
+import { ErrorBoundary } from './failure/ErrorBoundary';
 import { lang } from './i18n';
 import { applyTheme, loadTheme } from './look/theme';
 import { prepareOpening } from './pdf/openSource';
@@ -22,5 +23,9 @@ if (root && window.desktop) {
   setFontSource(platform.fonts.read);
   setCMapSource(fetchCMap);
   const tabs = await platform.tabs.list().catch(() => undefined);
-  createRoot(root).render(<App platform={platform} tabs={tabs} />);
+  createRoot(root).render(
+    <ErrorBoundary>
+      <App platform={platform} tabs={tabs} />
+    </ErrorBoundary>,
+  );
 }

@@ -2,6 +2,7 @@
 // The texts come from `core`, because the page's own dictionary may be what fails to load.
 import { t } from '../core/i18n';
 import { describeError } from '../shared/describeError';
+import { enterSafeDisplay, leaveSafeDisplay } from './state/displaySettings';
 import { tellCore } from './tellCore';
 
 /** How long a page may go on without its first screen once an error has happened. */
@@ -12,6 +13,16 @@ const query = new URLSearchParams(location.search);
 export const safeStart = query.has('sans-echec');
 /** The core has loaded this tab again because its page had failed. */
 export const afterFailure = query.has('reprise');
+
+/** This window shows the document of another one. */
+export const isFollower = query.has('suivi');
+
+// Before any module reads its setting.
+try {
+  (safeStart ? enterSafeDisplay : leaveSafeDisplay)(localStorage);
+} catch {
+  // The settings stay as they are.
+}
 
 let shown = false;
 let bootTimer: ReturnType<typeof setTimeout> | undefined;

@@ -1,2 +1,5 @@
 /** The last component of a path of any system; the whole text when there is none. */
 export const fileName = (path: string) => path.split(/[\\/]/).findLast(part => part) ?? path;
+
+/** What comes before it. A root keeps its separator: "E:" alone does not name that of a drive. */
+export const folderOf = (path: string) => path.replace(/[^\\/]*$/, '').replace(/(?<=[^:\\/])[\\/]$/, '');

@@ -45,12 +45,17 @@ export interface FontFact {
 const MAX_RESOURCE_DEPTH = 12;
 const SUBSET_PREFIX = /^[A-Z]{6}\+/;
 
+/** Those that need no look at the pages. */
+export const readFileFacts = (doc: PDFDocument, bytes: Uint8Array) => ({
+  version: nameAt(doc.catalog, 'Version') ?? headerVersion(bytes, 16),
+  created: parsePdfDate(textAt(infoOf(doc), 'CreationDate')),
+  modified: parsePdfDate(textAt(infoOf(doc), 'ModDate')),
+});
+
 export function readDocFacts(doc: PDFDocument, bytes: Uint8Array): DocFacts {
   const info = infoOf(doc);
   return compact({
-    version: nameAt(doc.catalog, 'Version') ?? headerVersion(bytes, 16),
-    created: parsePdfDate(textAt(info, 'CreationDate')),
-    modified: parsePdfDate(textAt(info, 'ModDate')),
+    ...readFileFacts(doc, bytes),
     creator: textAt(info, 'Creator') ?? '',
     producer: textAt(info, 'Producer') ?? '',
     pageSizes: pageSizesOf(doc),

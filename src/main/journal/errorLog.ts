@@ -1,4 +1,5 @@
 import { describeError } from '../../shared/describeError';
+import { Signal } from '../../shared/signal';
 import { t } from '../i18n';
 import type { Shell, View } from '../shell/shell';
 import { flushJournal, masked, note } from './journal';
@@ -16,8 +17,23 @@ export interface ErrorLogEntry {
   report?: boolean;
 }
 
-export function logError({ level = 'ERREUR', source, message, detail }: ErrorLogEntry) {
+const reportable = new Signal<[ErrorLogEntry]>();
+const coreFailed = new Signal<[detail: string]>();
+
+/** Errors, and what is worth a report all the same. */
+export const onReportable = reportable.on;
+/** Nothing in the core has caught an error. */
+export const onCoreFailed = coreFailed.on;
+
+/** It never fails. */
+export function logError(entry: ErrorLogEntry) {
+  const { level = 'ERREUR', source, message, detail, report } = entry;
   note(level, source, message, detail);
+  try {
+    if (level === 'ERREUR' || report) reportable.emit(entry);
+  } catch {
+    // The journal has it.
+  }
 }
 
 /**
@@ -29,10 +45,9 @@ export function registerErrorLog(core: Pick<NodeJS.Process, 'on'> = process) {
   // The terminal that started the program may be gone: writing to it is then no failure of the core.
   for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
 
-  // Asynchronous, because an error thrown by this very listener would end the process.
-  core.on('uncaughtException', async error => {
+  core.on('uncaughtException', error => {
     if (mayNote('principal')) logError({ source: t('processus principal'), ...describeError(error) });
-    await mainProcessFailed(error);
+    mainProcessFailed(error);
   });
   core.on('unhandledRejection', reason => {
     const { message, detail } = describeError(reason);
@@ -41,33 +56,23 @@ export function registerErrorLog(core: Pick<NodeJS.Process, 'on'> = process) {
   });
 }
 
-let dialogs: Shell['dialogs'] | undefined;
-let showing = false;
-
-/** Shows a failure of the core on the error output and, once there is a desktop, in a box. */
-export async function mainProcessFailed(error: unknown) {
-  // What fails while a failure is shown is only noted, or boxes could follow each other without end.
-  if (showing) return;
-  showing = true;
+/** Shows a failure of the core on the error output and, once there is a desktop, in the crash window. */
+function mainProcessFailed(error: unknown) {
   try {
     flushJournal();
     const { message, detail } = describeError(error);
-    const title = t('Ostrel PDF a rencontré un problème');
     const hint = t('Le détail est noté dans le journal du logiciel (Aide › Journal et rapport).');
-    print(title, message, detail, hint);
-    await dialogs?.message(null, { kind: 'error', title, message, detail: hint, buttons: [t('Fermer')] });
+    print(t('Ostrel PDF a rencontré un problème'), message, detail, hint);
+    coreFailed.emit([message, detail].filter(Boolean).join('\n'));
   } catch {
-    // The journal has it.
-  } finally {
-    showing = false;
+    // An error thrown here would end the process.
   }
 }
 
 const print = (...lines: (string | undefined)[]) => console.error(masked(lines.filter(Boolean).join('\n')));
 
-/** From now on a failure of the core is shown in a box of this shell, and the ends of its own processes are noted. */
-export function watchShell(shell: Pick<Shell, 'dialogs' | 'onPageGone' | 'onGraphicsGone'>) {
-  dialogs = shell.dialogs;
+/** From now on the ends of the shell's own processes are noted. */
+export function watchShell(shell: Pick<Shell, 'onPageGone' | 'onGraphicsGone'>) {
   shell.onPageGone((view, reason, code) => {
     if (reason === 'clean-exit' || expectedExits.delete(view.id)) return;
     const message = t('Processus d’affichage arrêté : {reason} (code {code})', { reason, code });

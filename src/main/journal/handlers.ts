@@ -1,19 +1,14 @@
-import { mkdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { readFile } from 'node:fs/promises';
 import type { JournalText, journalMembers } from '../../bridge/journal';
-import { showFolder } from '../files/openOutside';
 import { t } from '../i18n';
-import { profileFolder } from '../profile';
 import type { PageHandlers } from '../shell/serve';
 import { recordActivity } from './activity';
 import { logError } from './errorLog';
-import { journalFolder, journalOf, note } from './journal';
+import { formerLogs, journalFolder, journalOf, note } from './journal';
 import { endOf } from './journalLine';
 import { createLimiter } from './limiter';
 
 const SHOWN_AT_MOST = 200_000;
-/** The error log of versions before the journal, the oldest first. It is only ever read. */
-const FORMER_LOGS = ['journal-erreurs.1.log', 'journal-erreurs.log'];
 
 /** What pages note and read. They can send anything, and as much as they like. */
 export function createJournalHandlers(): PageHandlers<typeof journalMembers> {
@@ -41,17 +36,11 @@ export function createJournalHandlers(): PageHandlers<typeof journalMembers> {
       recordActivity(view.id, kind, text.replace(/\p{Cc}/gu, ' '));
     },
     errorLogRead: readJournal,
-    async openJournalFolder() {
-      await mkdir(journalFolder(), { recursive: true });
-      await showFolder(journalFolder());
-    },
   };
 }
 
 async function readJournal(): Promise<JournalText> {
-  const former = await Promise.all(
-    FORMER_LOGS.map(name => readFile(join(profileFolder(), name), 'utf8').catch(() => '')),
-  );
+  const former = await Promise.all(formerLogs().map(path => readFile(path, 'utf8').catch(() => '')));
   const journal = journalOf();
   const text = endOf(former.join('') + journal.tail(SHOWN_AT_MOST), SHOWN_AT_MOST);
   return { path: journal.file, folder: journalFolder(), text, size: journal.size() };

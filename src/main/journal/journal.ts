@@ -9,6 +9,10 @@ let mask: ((text: string) => string) | undefined;
 
 export const journalFolder = () => join(profileFolder(), 'journal');
 
+/** The error log of versions before the journal, the oldest first. It is only ever read. */
+export const formerLogs = () =>
+  ['journal-erreurs.1.log', 'journal-erreurs.log'].map(name => join(profileFolder(), name));
+
 /** The program's journal, made at its first use: the profile is chosen by then. */
 export function journalOf(): Journal {
   if (!journal) {

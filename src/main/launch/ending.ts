@@ -2,13 +2,13 @@ import { logError } from '../journal/errorLog';
 
 /** Ends the program in order: what was started last stops first, and everything gets its turn. */
 export function createEnding(exit: (code: number) => void = process.exit) {
-  const stops: (() => unknown)[] = [];
+  const stops: ((code: number) => unknown)[] = [];
   let ended: Promise<void> | undefined;
 
   async function stopAll(code: number) {
     for (const stop of stops.reverse()) {
       try {
-        await stop();
+        await stop(code);
       } catch (error) {
         logError({ source: 'fermeture', message: String(error) });
       }
@@ -17,7 +17,7 @@ export function createEnding(exit: (code: number) => void = process.exit) {
   }
 
   return {
-    atEnd(stop: () => unknown) {
+    atEnd(stop: (code: number) => unknown) {
       stops.push(stop);
     },
     end(code = 0): Promise<void> {

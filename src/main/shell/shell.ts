@@ -13,6 +13,9 @@ export interface Shell {
   screens(): Promise<Screen[]>;
   pointer(): Promise<Point>;
   setColorScheme(scheme: 'system' | 'light' | 'dark'): void;
+  engine(): Promise<EngineFacts>;
+  /** Where the engine leaves a dump of each of its crashes. */
+  readonly dumpFolder: string;
   /** The process of any page has ended; its view says the same by `onGone`. */
   readonly onPageGone: Event<[view: View, reason: string, code: number]>;
   /** The process that draws for all pages has ended; the shell starts another one. */
@@ -20,6 +23,17 @@ export interface Shell {
   /** The engine behind the views has ended: every view is dead. */
   readonly onLost: Event;
   stop(): Promise<void>;
+}
+
+/** What draws the pages, for the journal and the support. */
+export interface EngineFacts {
+  /** Its name and version. */
+  product: string;
+  /** The graphics cards, each in French. */
+  devices: string[];
+  renderer: string;
+  /** How each of its uses of the graphics card stands, in its own words. */
+  features: Record<string, string>;
 }
 
 export interface Point {

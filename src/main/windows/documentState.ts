@@ -43,5 +43,6 @@ export function forgetDocument(windows: OpenWindows, tab: Tab) {
   tab.dirty = false;
   tab.location = undefined;
   if (!tab.follows) closeFollowers(windows, tab);
+  windows.documentLost.emit(tab.view);
   refresh(windows);
 }

@@ -10,8 +10,8 @@ import { closeAllTabs } from './closeAllTabs';
 import { closeAll, closeTab } from './closing';
 import { setTabState } from './documentState';
 import { centerWindow, fitWindow } from './fitWindow';
+import { interfaceFailed, interfaceShown, retryInterface } from './guard';
 import { attachTab, cycleTab, detachTab, moveTabToWindow, tabSideBySide } from './moves';
-import { interfaceFailed, interfaceShown } from './pageFailures';
 import { type OpenWindows, ownerOf } from './records';
 import { broadcastCommand, initialDocuments, openDocumentsBesides, openElsewhere } from './routing';
 import { activate, whenVisible } from './showing';
@@ -57,8 +57,19 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
 export const documentHandlers = (windows: OpenWindows): PageHandlers<typeof documentMembers> => ({
   initialDocuments: ({ view }) => initialDocuments(windows, view),
   openDocuments: ({ view }) => openDocumentsBesides(windows, view),
-  interfaceReady: ({ view }) => interfaceShown(windows, view),
-  interfaceFailed: ({ view }, reason) => interfaceFailed(windows, view, reason.slice(0, 500)),
+  interfaceReady({ view }) {
+    const tab = ownerOf(windows, view)?.tab;
+    if (tab) interfaceShown(tab);
+  },
+  /** One that has been shown goes on. */
+  interfaceFailed({ view }, reason) {
+    const tab = ownerOf(windows, view)?.tab;
+    if (tab && !tab.shown) interfaceFailed(windows, tab, reason.slice(0, 500));
+  },
+  retryInterface({ view }) {
+    const tab = ownerOf(windows, view)?.tab;
+    if (tab) retryInterface(windows, tab);
+  },
   setDirty: ({ view }, dirty, title, hasDoc, location) =>
     setTabState(windows, view, {
       dirty: Boolean(dirty),

@@ -2,11 +2,12 @@ import { Signal } from '../../shared/signal';
 import { logError } from '../journal/errorLog';
 import type { Rect, ShellWindow } from '../shell/shell';
 import { closeWindow } from './closing';
+import { freshFailureState } from './failureState';
 import { tabGone } from './followers';
-import { watchPage } from './pageFailures';
+import { loadGuarded, watchInterface } from './guard';
 import { CASCADE, cascadeFrom, centeredIn, DEFAULT_SIZE, MIN_SIZE, workAreaOf } from './placement';
 import { type Frame, followersOf, frameOf, type OpenWindows, type PendingDocuments, type Tab } from './records';
-import { activate, closeFrame, loadInterface, removeTab, reveal } from './showing';
+import { activate, closeFrame, removeTab, reveal } from './showing';
 
 /** A new window with its first tab, shown once its page has loaded; a held one waits for the start-up. */
 export function createFrame(windows: OpenWindows, pending?: Partial<PendingDocuments>, held = false): ShellWindow {
@@ -75,7 +76,7 @@ export function addTab(windows: OpenWindows, frame: Frame, pending?: Partial<Pen
     hasDoc: false,
     page: 'loading',
     shown: false,
-    reloadedAt: 0,
+    guard: { failure: freshFailureState() },
     pending: { paths: [], documents: [], commands: [], ...pending },
     follows,
     copy: follows && 1 + Math.max(1, ...followersOf(windows, follows).map(({ tab }) => tab.copy ?? 1)),
@@ -86,7 +87,7 @@ export function addTab(windows: OpenWindows, frame: Frame, pending?: Partial<Pen
   frame.win.add(view);
 
   windows.setupSpellcheck(view);
-  watchPage(windows, tab);
+  watchInterface(windows, tab);
   view.onLoaded(() => {
     const holder = frameOf(windows, tab);
     if (holder && !holder.held) void reveal(holder);
@@ -95,9 +96,10 @@ export function addTab(windows: OpenWindows, frame: Frame, pending?: Partial<Pen
     const holder = frameOf(windows, tab);
     if (holder) removeTab(windows, holder, tab);
     tabGone(windows, tab);
+    windows.documentLost.emit(view);
   });
 
-  loadInterface(windows, tab);
+  loadGuarded(windows, tab);
   activate(windows, frame, tab);
   return tab;
 }

@@ -1,9 +1,12 @@
 import type { DocumentToOpen } from '../../bridge/documents';
 import type { ReadFile } from '../../bridge/files';
+import type { ReportOrigin } from '../../bridge/journal';
 import type { TitleColors } from '../../bridge/window';
 import type { Signal } from '../../shared/signal';
+import type { CrashWindow } from '../journal/crashWindow';
 import type { Shell, ShellWindow, View } from '../shell/shell';
 import type { StartupPrefsFile } from '../startupPrefs';
+import type { FailureState } from './failureState';
 
 /** A document window. It has no content of its own: it shows one of its tabs. */
 export interface Frame {
@@ -39,13 +42,24 @@ export interface Tab {
   page: 'loading' | 'started' | 'failed';
   /** The page has drawn its first screen. */
   shown: boolean;
-  /** When its page was last loaded again after a failure, in milliseconds since 1970. */
-  reloadedAt: number;
+  readonly guard: GuardState;
   pending: PendingDocuments;
   /** A follow window shows the document of this tab. */
   readonly follows?: Tab | undefined;
   /** From 2, in a follow window. */
   readonly copy?: number | undefined;
+}
+
+export interface GuardState {
+  failure: FailureState;
+  /** Runs until the page says that it is shown. */
+  watchdog?: NodeJS.Timeout;
+  /** While the page does not answer; `onDialog` when it only waits for the system's print dialog. */
+  hang?: { at: number; onDialog: boolean; detail: string };
+  /** What follows once the process that the guard is ending has ended. */
+  afterKill?(): void;
+  /** A box about this tab is open. */
+  asking?: boolean;
 }
 
 /** What waits for a page until it asks. */
@@ -65,6 +79,10 @@ export interface WindowNeeds {
   readonly startupPrefs: StartupPrefsFile;
   /** The pages open with the default display, for this launch only. */
   readonly safeMode: boolean;
+  readonly crashes: Pick<CrashWindow, 'recordCrash' | 'notifyCrash' | 'notifyAtFirstWindow'>;
+  readonly saveReport: (owner: ShellWindow, origin: ReportOrigin) => Promise<unknown>;
+  /** Asks every window to close, and starts the program anew if all do. */
+  readonly relaunch: () => Promise<void>;
 }
 
 /**
@@ -81,6 +99,9 @@ export interface OpenWindows extends WindowNeeds {
   colors: TitleColors;
   readonly count: { frames: number; tabs: number };
   readonly lastClosed: Signal;
+  /** A page no longer has its document: against the user's will, or with his consent. */
+  readonly documentLost: Signal<[page: View]>;
+  readonly documentAbandoned: Signal<[page: View]>;
 }
 
 export interface TabPlace {

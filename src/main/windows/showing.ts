@@ -2,9 +2,8 @@ import type { ShellWindow, View } from '../shell/shell';
 import { type Frame, frameOf, type OpenWindows, ownerOf, type Tab } from './records';
 import { refresh } from './strip';
 
-/** Shows a tab of its window, which does not come forward by that. A page that had failed gets another try. */
+/** Shows a tab of its window, which does not come forward by that. */
 export function activate(windows: OpenWindows, frame: Frame, tab: Tab, focus = true) {
-  if (tab.page === 'failed') loadInterface(windows, tab, true);
   frame.active = tab;
   frame.win.show(tab.view, focus);
   refresh(windows);

@@ -10,7 +10,7 @@ export type Unsaved = readonly [Tab, ...Tab[]];
  * tabs that were named; one that has changed since is asked about too. False also while the window's question is open.
  */
 export async function mayClose(
-  { shell }: OpenWindows,
+  { shell, documentAbandoned }: OpenWindows,
   frame: Frame,
   tabs: () => readonly Tab[],
   question: (unsaved: Unsaved) => MessageBox,
@@ -24,7 +24,10 @@ export async function mayClose(
     const agreed = new Set<Tab>();
     for (;;) {
       const [first, ...others] = tabs().filter(tab => tab.dirty && !agreed.has(tab));
-      if (!first) return true;
+      if (!first) {
+        for (const { view } of tabs()) documentAbandoned.emit(view);
+        return true;
+      }
       const box = question([first, ...others]);
       if ((await shell.dialogs.message(frame.win, box)) !== 0) return false;
       for (const tab of [first, ...others]) agreed.add(tab);

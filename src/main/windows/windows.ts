@@ -5,15 +5,18 @@ import type { ShellWindow, View } from '../shell/shell';
 import { arrangeWindows } from './arrangeWindows';
 import { closeAll, closeTab } from './closing';
 import { forgetDocument, setTabState } from './documentState';
-import { refuseFollower } from './followers';
+import { isFollower, refuseFollower } from './followers';
+import { followHandlers } from './followHandlers';
 import { documentHandlers, tabHandlers, windowHandlers } from './handlers';
 import { detachTab, moveTab } from './moves';
 import { addTab, createFrame, newFrame } from './opening';
 import { allTabs, type OpenWindows, type WindowNeeds } from './records';
 import { broadcastCommand, openElsewhere, openFromExplorer, sendCommand, takePending } from './routing';
-import { activate, loadInterface, release, removeTab, revealFor, showTab } from './showing';
+import { activate, release, removeTab, revealFor, showTab, whenVisible } from './showing';
 import { refresh, stateOf } from './strip';
 import { DEFAULT_COLORS, setTitleColors } from './titleColors';
+
+export type Windows = ReturnType<typeof createWindows>;
 
 /** The document windows, their tabs, and the ways of documents and commands to them. */
 export function createWindows(needs: WindowNeeds) {
@@ -25,6 +28,8 @@ export function createWindows(needs: WindowNeeds) {
     colors: needs.startupPrefs.read().couleurs ?? DEFAULT_COLORS,
     count: { frames: 0, tabs: 0 },
     lastClosed: new Signal(),
+    documentLost: new Signal(),
+    documentAbandoned: new Signal(),
   };
   const bound =
     <Values extends unknown[], Answer>(run: (windows: OpenWindows, ...values: Values) => Answer) =>
@@ -37,7 +42,6 @@ export function createWindows(needs: WindowNeeds) {
     release: bound(release),
     revealFor: bound(revealFor),
     addTab: bound(addTab),
-    loadInterface: bound(loadInterface),
     activate: bound(activate),
     showTab: bound(showTab),
     closeTab: bound(closeTab),
@@ -65,12 +69,23 @@ export function createWindows(needs: WindowNeeds) {
     /** The owner of every dialog that a page asks for. */
     windowOf: ({ window }: View) => (window?.alive ? window : null),
     firstContents: (win: ShellWindow) => windows.frames.find(frame => frame.win === win)?.tabs[0]?.view ?? null,
+    /** Settles too when it closes without having been seen. */
+    async whenShown(win: ShellWindow) {
+      const frame = windows.frames.find(each => each.win === win);
+      if (frame) await whenVisible(frame);
+    },
+    tabPages: () => allTabs(windows).map(({ tab }) => tab.view),
+    isFollower: bound(isFollower),
     refuseFollower: bound(refuseFollower),
     tellPages<Name extends DesktopEvent>(name: Name, ...values: DesktopEventValues<Name>) {
       for (const { tab } of allTabs(windows)) tellPage(tab.view, name, ...values);
     },
     onLastClosed: windows.lastClosed.on,
 
+    onDocumentLost: windows.documentLost.on,
+    onDocumentAbandoned: windows.documentAbandoned.on,
+
+    followHandlers: followHandlers(windows),
     tabHandlers: tabHandlers(windows),
     documentHandlers: documentHandlers(windows),
     windowHandlers: windowHandlers(windows),

@@ -60,6 +60,9 @@ export const keyLabel = (shortcut: string) =>
 /** Chooses the language of the pages loaded from now on. */
 export const setLanguage = (code: LanguageCode) => writeStored(CHOICE, code);
 
+/** That of the pages loaded from now on. */
+export const storedLanguage = chooseLanguage;
+
 setCoreTranslator(t, () => locale);
 
 function chooseLanguage(): LanguageCode {

@@ -3,6 +3,7 @@ import type { PageRef } from '../../core/document/pageRef';
 import { PasswordError } from '../../core/protection/passwordError';
 import { dictionary, locale, t } from '../i18n';
 import type { FromBuilder, ToBuilder } from './buildMessages';
+import { nextTask } from './nextTask';
 
 /** The page copies so much in a few milliseconds. */
 const PIECE_BYTES = 4 * 1024 * 1024;
@@ -53,11 +54,3 @@ export async function buildInWorker(
     worker.terminate();
   }
 }
-
-/** Not by a timer: those of a hidden tab wait up to a minute. */
-const nextTask = () =>
-  new Promise(resolve => {
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = resolve;
-    port2.postMessage(null);
-  });

@@ -1,6 +1,7 @@
 import { EMPTY_EXTRAS } from '../../core/document/extras';
 import { takeOver } from '../../core/document/takeOver';
 import { ALL_RIGHTS } from '../../core/protection/permissions';
+import { isPasswordError } from './describeLoadError';
 import { type EngineDocument, loadPdf, prepareEngine } from './engine';
 // It listens from the page's start: the other tabs' answers must be there before the first file.
 import './ownerPasswords';
@@ -21,11 +22,17 @@ export async function openSource(file: DocumentFile) {
   const read = () => (reading ??= reader.then(({ readSource }) => readSource(file)));
 
   const forEngine = password && (await (await reader).passwordForEngine(bytes, password));
-  const loaded = await loadPdf(bytes, forEngine, {
-    async knownSizes(pageCount) {
-      const sizes = (await read()).contents?.sizes;
-      return sizes?.length === pageCount ? sizes : undefined;
-    },
+  const load = (content: Uint8Array) =>
+    loadPdf(content, forEngine, {
+      async knownSizes(pageCount) {
+        const sizes = (await read()).contents?.sizes;
+        return sizes?.length === pageCount ? sizes : undefined;
+      },
+    });
+  const loaded = await load(bytes).catch(async error => {
+    const readable = isPasswordError(error) && !password && (await (await reader).withoutAttachmentLock(bytes));
+    if (!readable) throw error;
+    return load(readable);
   });
   try {
     const { pdf, sizes } = loaded;
@@ -46,6 +53,7 @@ export async function openSource(file: DocumentFile) {
       editorLayerIds: [],
       editable,
       damaged: contents?.sizes.length !== sizes.length,
+      attachmentsLocked: contents?.attachmentsLocked ?? false,
       structure: contents?.structure ?? 'none',
       fieldCount: contents?.fieldCount ?? 0,
       signatureCount: contents?.signatureCount ?? 0,

@@ -5,7 +5,8 @@ import { catalogueDataOf } from '../../core/document/readEditorData';
 import { formOf } from '../../core/forms/fieldTree';
 import { pageRotation, visibleBox } from '../../core/pages/pageBoxes';
 import { objectAt } from '../../core/pdf/objects';
-import { openedEncryption, openPdf } from '../../core/pdf/openPdf';
+import { hasLockedAttachments, openedEncryption, openPdf } from '../../core/pdf/openPdf';
+import { latin1Bytes } from '../../core/pdf/strings';
 import { type EncryptionInfo, readEncryption } from '../../core/protection/encryptionInfo';
 import { keptEncryption } from '../../core/protection/keptEncryption';
 import { isOwnerPassword, isUserPassword, unlockWith } from '../../core/protection/passwords';
@@ -21,6 +22,29 @@ export async function passwordForEngine(bytes: Uint8Array, password: string) {
   return (encryption && unlockWith(encryption, password)?.forEngine) ?? password;
 }
 
+/**
+ * A file whose attachments alone are encrypted, as one that has no encryption; nothing for any other. Unless the file
+ * says when, the engine asks for their password before it shows a page.
+ */
+export async function withoutAttachmentLock(bytes: Uint8Array) {
+  if ((await encryptionOf(bytes))?.scope !== 'attachments') return undefined;
+  const copy = new Uint8Array(bytes);
+  const key = latin1Bytes('/Encrypt');
+  for (let at = copy.indexOf(0x2f); at >= 0; at = copy.indexOf(0x2f, at + 1)) {
+    // Another name of the same length, so that every object stays where it is.
+    if (key.every((byte, offset) => copy[at + offset] === byte)) copy[at + 1] = 0x5f;
+  }
+  return copy;
+}
+
+/** A wrong password changes nothing. */
+export async function openAttachmentsWith(source: DocumentSource, password: string) {
+  if (!source.encryption || !unlockWith(source.encryption, password)) return;
+  const editable = openPdf(source.bytes, password);
+  await editable;
+  Object.assign(source, { password, editable, attachmentsLocked: false });
+}
+
 /** It never fails: the engine may show a file of which nothing can be read here. */
 export async function readSource(file: DocumentFile) {
   const editable = openPdf(file.bytes, file.password);
@@ -28,6 +52,7 @@ export async function readSource(file: DocumentFile) {
     .then(doc => ({
       ...catalogueDataOf(doc, file.bytes),
       sizes: doc.getPages().map(page => pageSize(visibleBox(page), pageRotation(page))),
+      attachmentsLocked: hasLockedAttachments(doc),
       hasXfa: !!objectAt(formOf(doc), 'XFA'),
     }))
     .catch(() => undefined);

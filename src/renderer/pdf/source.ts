@@ -43,6 +43,8 @@ export interface DocumentSource extends LoadedPdf, SourceProtection {
   editable: Promise<PDFDocument>;
   /** Our own reader finds other pages in it than are shown, or none: it can be read but not saved. */
   damaged: boolean;
+  /** They alone are encrypted, and nobody has given their password yet: they can't be read, nor the file saved. */
+  attachmentsLocked: boolean;
   structure: StructureKind;
   /** Fields that are no signatures, and signatures that were really made. */
   fieldCount: number;

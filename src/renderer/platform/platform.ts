@@ -1,11 +1,13 @@
 import type { Desktop } from '../../bridge/contract';
-import type { JournalText } from '../../bridge/journal';
+import type { FollowState } from '../../bridge/followWindows';
+import type { RecoveryMeta } from '../../bridge/recovery';
 import type { SpellMenu } from '../../bridge/spelling';
 import type { Arrangement, TabDrop } from '../../bridge/tabs';
 import type { TitleColors } from '../../bridge/window';
 import type { LanguageCode } from '../../core/i18n';
 import type { RecentChange, RecentEntry } from '../../shared/recentList';
-import { afterFailure, safeStart } from '../startUp';
+import { SUPPORT_EMAIL } from '../../shared/support';
+import { afterFailure, isFollower, safeStart } from '../startUp';
 import { batchServices } from './batch';
 import { onOpenDocuments, openElsewhere } from './documents';
 import { fileServices } from './files';
@@ -14,18 +16,7 @@ import { savingServices } from './saving';
 /** What the program can do for a page beyond the page itself. */
 export interface Platform extends ReturnType<typeof servicesOf> {}
 
-export interface JournalService {
-  read(): Promise<JournalText>;
-  openFolder(): Promise<void>;
-  /** Absent while the core makes no reports. */
-  support?: {
-    address: string;
-    copyAddress(): Promise<void>;
-    /** Gives its path; null when the user cancels. */
-    saveReport(origin: 'aide'): Promise<string | null>;
-    autoReports: { get(): Promise<boolean>; set(on: boolean): Promise<void> };
-  };
-}
+export type JournalService = Platform['stability']['journal'];
 
 /** Over `window.desktop`: only a page of the program has one. */
 export function createDesktopPlatform(): Platform {
@@ -120,6 +111,56 @@ const servicesOf = (desktop: Desktop) => ({
     afterFailure,
     /** The program runs with its default display and without acceleration. */
     safeMode: safeStart,
-    journal: { read: desktop.errorLogRead, openFolder: desktop.openJournalFolder } as JournalService,
+    journal: {
+      read: desktop.errorLogRead,
+      openFolder: desktop.openJournalFolder,
+      support: {
+        address: SUPPORT_EMAIL,
+        copyAddress: () => navigator.clipboard.writeText(SUPPORT_EMAIL),
+        /** Gives its path; null when the user cancels. */
+        saveReport: (origin: 'aide') => desktop.saveReport(origin),
+        /** Null where the program has nobody to send them to. */
+        autoReports: { get: desktop.errorReportsGet, set: (on: boolean) => desktop.errorReportsSet(on) },
+      },
+    },
+    /** Hardware acceleration, for the next launches. */
+    graphics: { state: desktop.graphicsState, set: (on: boolean) => desktop.setGraphics(on) },
+  },
+
+  splash: { enabled: desktop.splashEnabled, setEnabled: (on: boolean) => desktop.setSplashEnabled(on) },
+  /** The first window waits for it. */
+  startupReady: () => desktop.startupReady(),
+
+  /** Copies of documents with unsaved changes. Those of a follow window are its origin's. */
+  recovery: isFollower
+    ? undefined
+    : {
+        write: (key: string, meta: RecoveryMeta, bytes: Uint8Array) => desktop.recoveryWrite(key, meta, bytes),
+        clear: (key: string) => desktop.recoveryClear(key),
+        /** Those that no page holds, the latest first. */
+        list: desktop.recoveryList,
+        read: (key: string) => desktop.recoveryRead(key),
+        /** Answers whether this page now holds it. */
+        adopt: (key: string) => desktop.recoveryAdopt(key),
+        discard: (key: string) => desktop.recoveryDiscard(key),
+      },
+
+  /** Further windows on one document. */
+  follow: {
+    isFollower,
+    open: desktop.followOpen,
+
+    // For the window that has the document.
+    onRequest: desktop.onFollowRequest,
+    onEnd: desktop.onFollowEnd,
+    /** To one follow window, or to all. */
+    send: (tab: number | null, state: FollowState) => desktop.followSend(tab, state),
+    release: desktop.followRelease,
+
+    // For those that follow it.
+    start: desktop.followStart,
+    onState: desktop.onFollowState,
+    showOrigin: desktop.followShowOrigin,
+    close: desktop.followClose,
   },
 });

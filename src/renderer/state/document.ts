@@ -1,6 +1,5 @@
 import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
 import type { PageRef } from '../../core/document/pageRef';
-import { labelTexts } from '../../core/pages/pageLabels';
 import { foreignRedactionCount } from '../../core/redaction/zones';
 import { t } from '../i18n';
 import type { DocumentSource } from '../pdf/source';
@@ -64,12 +63,6 @@ export const documentTitle = derive(
 export const baseName = derive(
   ({ get }) => [get(documentTitle)],
   title => title.replace(/\.pdf$/i, ''),
-);
-
-/** By which readers name each page, once the document has a numbering of its own. */
-export const pageLabels = derive(
-  ({ get }) => [get(documentState).extras.pageLabels, get(documentState).pages],
-  (ranges, pages) => (ranges?.length ? labelTexts(ranges, pages) : undefined),
 );
 
 /** Below it, a recognised word is offered for checking. */

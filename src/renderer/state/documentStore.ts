@@ -1,3 +1,4 @@
+import type { FollowSource } from '../../bridge/followWindows';
 import type { BuildOptions } from '../../core/build/build';
 import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
 import { canRedo, canUndo, createHistory, type History, push, redo, undo } from '../../core/document/history';
@@ -23,11 +24,9 @@ interface Stored {
   edition: number;
 }
 
-/** What a follow window is sent. A source that it has already comes without its bytes. */
+/** What a follow window is sent. */
 export interface Mirror extends DocumentSnapshot {
-  sources: readonly ({ id: string } & Pick<DocumentFile, 'name' | 'password' | 'ownerPassword'> & {
-      bytes?: Uint8Array;
-    })[];
+  sources: readonly FollowSource[];
   title: string;
 }
 
@@ -102,6 +101,27 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const file = only ? { name: only.name, location: only.location } : { name: 'Fusion.pdf' };
       const isItsFile = only && only.recovery === undefined && !modified;
       replace(present, isItsFile ? { file, saved: present, opened: present } : { file, saved: EMPTY_SNAPSHOT });
+    },
+
+    /**
+     * Goes on from the file that was written of the state `at`, unless the document has been changed since. It is the
+     * same document to the window: its pages keep their ids, and its protection is no step that undo could take back.
+     */
+    async reopen(file: DocumentFile, at: DocumentSnapshot) {
+      const { pages, extras } = await load([file]);
+      if (state.history.present !== at || pages.length !== at.pages.length) return;
+      const ids = new Map(pages.map(({ id }, index) => [id, at.pages[index]?.id]));
+      const former = (id: string) => ids.get(id) ?? id;
+      const { embeddedIndex } = extras;
+      const present = {
+        pages: pages.map(page => ({ ...page, id: former(page.id) })),
+        extras: {
+          ...extras,
+          ...(at.extras.certificates && { certificates: at.extras.certificates }),
+          ...(embeddedIndex && { embeddedIndex: { ...embeddedIndex, pageIds: embeddedIndex.pageIds.map(former) } }),
+        },
+      };
+      replace(present, { file: state.file, saved: present, opened: present, edition: state.edition });
     },
 
     /** Shows the document of another window, whose pages name the sources by that window's ids. */

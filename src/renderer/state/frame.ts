@@ -3,9 +3,11 @@ import { defineSlice, derive } from '../window/slices';
 import { documentState, documentTitle, hasDoc } from './document';
 import type { ViewSettings } from './viewer';
 
+export type BackstagePage = 'home' | 'options' | 'about';
+
 /** The File view, while it covers the ribbon and the document. */
 export const backstage = defineSlice({
-  shown: null as { page: 'home' | 'options' | 'about'; section?: string } | null,
+  shown: null as { page: BackstagePage; section?: string } | null,
 });
 
 /** The advanced editor, while it has the window: what the bars around it ask of it. */

@@ -5,8 +5,10 @@ import type { Annotation } from '../../core/comments/annotation';
 import type { DocumentExtras } from '../../core/document/extras';
 import type { Rect } from '../../core/document/geometry';
 import type { PageRef } from '../../core/document/pageRef';
+import { provided } from '../window/feature';
 import { derive } from '../window/slices';
 import { baseName, documentState } from './document';
+import { searchFor } from './search';
 import {
   type CommentSelection,
   type ContentSelection,
@@ -44,14 +46,17 @@ export const editUi = derive(
     app.get(documentState).extras,
     app.get(baseName),
     app.get(selection).content,
+    app.get(provided).commands,
   ],
-  (app, tool, extras, fileName, selected): EditUi => ({
+  (app, tool, extras, fileName, selected, commands): EditUi => ({
     tool,
     extras,
     title: extras.info.title || fileName,
     selected,
     select: content => selectOnPage(app, 'content', content),
     toolUsed: () => toolUsed(app),
+    ...(commands.bookmarkFromSelection && { bookmarkSelection: () => app.command('bookmarkFromSelection') }),
+    ...(commands.find && { searchText: text => searchFor(app, text) }),
   }),
 );
 

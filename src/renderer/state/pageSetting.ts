@@ -22,6 +22,7 @@ export function pageSetting<Value>(
 
   return {
     get,
+    onChange: changed.on,
     useValue: () => useSyncExternalStore(changed.on, get),
     set(next: Value) {
       if (isUsual?.(next)) removeStored(key);

@@ -1,6 +1,10 @@
 import type { CommandId } from '../commands';
-import { derive } from '../window/slices';
+import type { DocumentSource } from '../pdf/source';
+import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document';
+
+/** The file whose restrictions are being shown. */
+export const rightsDialog = defineSlice({ source: null as DocumentSource | null });
 
 /** What they make could be printed, too. */
 // biome-ignore format: a list

@@ -1,9 +1,12 @@
 import type { TabsState } from '../../bridge/tabs';
 import { defineSlice } from '../window/slices';
-import { readStored } from './storage';
+import { readStored, writeStored } from './storage';
 
 /** As the core has last told it. */
 export const tabsState = defineSlice<TabsState>({ tabs: [], windows: [] });
 
+export const OPEN_MODE_KEY = 'quorvin-pdf.open-mode';
+
 /** Where further documents open. */
-export const loadOpenMode = () => (readStored('quorvin-pdf.open-mode') === 'windows' ? 'windows' : 'tabs');
+export const loadOpenMode = () => (readStored(OPEN_MODE_KEY) === 'windows' ? 'windows' : 'tabs');
+export const saveOpenMode = (mode: 'windows' | 'tabs') => writeStored(OPEN_MODE_KEY, mode);

@@ -7,7 +7,7 @@ import { scaleFor, scrollableScale, type Zoom } from '../../core/viewer/zoom';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document';
-import { readStored } from './storage';
+import { readStored, removeStored, writeStored } from './storage';
 
 /** How the user wants the pages shown. */
 export const viewSettings = defineSlice({
@@ -107,8 +107,13 @@ export const shownPages = derive(
   (first, second) => (first === undefined ? undefined : second === undefined ? [first] : [first, second]),
 );
 
+export const HAND_KEY = 'ostrel.main.clic';
+
 /** What a click without a drag does with the hand. */
 export function loadHandClick() {
-  const stored = readStored('ostrel.main.clic');
+  const stored = readStored(HAND_KEY);
   return stored === 'next' || stored === 'scroll' ? stored : 'none';
 }
+
+export const saveHandClick = (click: ReturnType<typeof loadHandClick>) =>
+  click === 'none' ? removeStored(HAND_KEY) : writeStored(HAND_KEY, click);

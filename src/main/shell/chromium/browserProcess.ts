@@ -66,7 +66,7 @@ const reasonFor = (lines: string, path: string) =>
  * browser has a home of its own, in its profile; on a screen it needs the user's, with his fonts and colours.
  */
 function browserEnvironment({ profile, headless }: BrowserLaunch): NodeJS.ProcessEnv {
-  const env = { ...process.env, BREAKPAD_DUMP_LOCATION: join(profile, 'Crash Reports') };
+  const env = { ...process.env, BREAKPAD_DUMP_LOCATION: dumpFolderOf(profile) };
   if (!headless) return env;
   return { ...env, HOME: join(profile, 'home'), XDG_CONFIG_HOME: undefined, XDG_DATA_HOME: undefined };
 }
@@ -122,3 +122,5 @@ export class BrowserProcess {
     this.#lines = [...this.#lines, ...lines].slice(-KEPT_LINES);
   }
 }
+
+export const dumpFolderOf = (browserProfile: string) => join(browserProfile, 'Crash Reports');

@@ -6,9 +6,10 @@ import { serve } from '../serve';
 import type { Dialogs, NewWindow, PageHandler, Screen, Shell, View } from '../shell';
 import type { BrowserLaunch } from './browserArguments';
 import type { BrowserPage } from './browserPage';
-import { type BrowserProcess, startBrowser } from './browserProcess';
+import { type BrowserProcess, dumpFolderOf, startBrowser } from './browserProcess';
 import { ChromiumView, type ColorScheme } from './chromiumView';
 import { type Attention, ChromiumWindow } from './chromiumWindow';
+import { engineFacts } from './engineFacts';
 import { findBrowser } from './findBrowser';
 import { watchGraphics } from './graphicsWatch';
 import { installApp } from './installApp';
@@ -59,7 +60,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     await prepareBrowser(browser, server);
     const arranger = await arranging;
     const opener = new PageOpener(browser, arranger, server.origin, patience);
-    const shell = new ChromiumShell(browser, server, arranger, opener, options.dialogs);
+    const shell = new ChromiumShell(browser, server, arranger, opener, dumpFolderOf(launch.profile), options.dialogs);
     await shell.openSpare();
     if (acceleration) shell.watchGraphics();
     return shell;
@@ -124,6 +125,7 @@ class ChromiumShell implements Shell {
     readonly server: PageServer,
     readonly arranger: WindowArranger | null,
     readonly opener: PageOpener,
+    readonly dumpFolder: string,
     createDialogs: ShellOptions['dialogs'],
   ) {
     browser.connection.onClosed(() => {
@@ -201,6 +203,10 @@ class ChromiumShell implements Shell {
   setColorScheme(scheme: ColorScheme) {
     this.#colorScheme = scheme;
     for (const view of this.#views) view.setColorScheme(scheme);
+  }
+
+  engine() {
+    return engineFacts(this.browser.connection.browser);
   }
 
   watchGraphics() {

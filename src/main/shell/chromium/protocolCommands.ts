@@ -64,6 +64,14 @@ export interface Commands {
   'Storage.setCookies'(change: {
     cookies: { name: string; value: string; url: string; httpOnly: true; sameSite: 'Strict'; expires: number }[];
   }): None;
+  'SystemInfo.getInfo'(): {
+    gpu: {
+      devices: { vendorId: number; deviceId: number; driverVendor: string; driverVersion: string }[];
+      auxAttributes?: { glRenderer?: string; glVersion?: string };
+      featureStatus?: Record<string, string>;
+    };
+  };
+  'Browser.getVersion'(): { product: string };
   'SystemInfo.getProcessInfo'(): { processInfo: { type: string; id: number; cpuTime: number }[] };
   'Target.attachToTarget'(target: { targetId: string; flatten: true }): { sessionId: string };
   'Target.closeTarget'(target: { targetId: string }): None;

@@ -1,9 +1,11 @@
 import { useId } from 'react';
 import { t } from '../../i18n';
 import { type Accessibility, saveAccessibility, useAccessibility } from '../../state/accessibility';
+import { provided } from '../../window/feature';
+import { useSlice } from '../../window/hooks';
 import { Checkbox, Field, optionsOf, Row, Select } from '../kit/fields';
 import { NumberField } from '../kit/NumberField';
-import { Heading } from '../kit/Section';
+import { Section } from '../kit/Section';
 
 const COLOR_MODES = optionsOf({
   document: t('Couleurs du document'),
@@ -34,6 +36,7 @@ const READING_ORDERS = optionsOf({
 export function AccessibilityOptions() {
   const settings = useAccessibility();
   const change = (fields: Partial<Accessibility>) => saveAccessibility({ ...settings, ...fields });
+  const canTag = useSlice(provided, ({ commands }) => !!commands.tagDocument);
   const group = useId();
   const allPages = t('Préparer le texte de toutes les pages, jusqu’à');
 
@@ -58,8 +61,7 @@ export function AccessibilityOptions() {
   };
 
   return (
-    <>
-      <Heading>{t('Accessibilité')}</Heading>
+    <Section title={t('Accessibilité')}>
       <p className="hint">{t('Couleurs des pages à l’écran (le fichier n’est pas modifié, l’impression non plus).')}</p>
       <div className="choices">
         {COLOR_MODES.map(({ value, label }) => (
@@ -112,15 +114,19 @@ export function AccessibilityOptions() {
         onChange={announce => change({ announce })}
       />
 
-      <p className="hint">{t('Balisage (Traitement avancé › Baliser, Ordre de lecture › Détecter les zones).')}</p>
-      <Checkbox
-        label={t('Reconnaître les tableaux et les listes d’après la mise en page')}
-        title={t(
-          'Colonnes alignées : tableau (Table, TR, TH, TD) ; lignes qui commencent par une puce ou un numéro : liste (L, LI, Lbl, LBody). Sur les pages sans zone tracée. Sans la case : titres et paragraphes, comme avant.',
-        )}
-        checked={settings.layoutTags}
-        onChange={layoutTags => change({ layoutTags })}
-      />
-    </>
+      {canTag && (
+        <>
+          <p className="hint">{t('Balisage (Traitement avancé › Baliser, Ordre de lecture › Détecter les zones).')}</p>
+          <Checkbox
+            label={t('Reconnaître les tableaux et les listes d’après la mise en page')}
+            title={t(
+              'Colonnes alignées : tableau (Table, TR, TH, TD) ; lignes qui commencent par une puce ou un numéro : liste (L, LI, Lbl, LBody). Sur les pages sans zone tracée. Sans la case : titres et paragraphes, comme avant.',
+            )}
+            checked={settings.layoutTags}
+            onChange={layoutTags => change({ layoutTags })}
+          />
+        </>
+      )}
+    </Section>
   );
 }

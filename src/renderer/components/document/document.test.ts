@@ -79,7 +79,7 @@ test('several files, a recovery copy and changed bytes must be saved', async () 
     3,
     'Rapport',
   ]);
-  await doc.open([{ name: 'a.pdf', bytes: handmade('A'), recovery: {} }]);
+  await doc.open([{ name: 'a.pdf', bytes: handmade('A'), recovery: { key: 'copie-0001' } }]);
   expect(flags()).toBe('dirty');
   await doc.open([{ name: 'a.pdf', bytes: handmade('A') }], { modified: true });
   expect([flags(), doc.sources().length]).toEqual(['dirty', 1]);

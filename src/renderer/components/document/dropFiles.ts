@@ -1,8 +1,9 @@
 import { t } from '../../i18n';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
+import { notRead } from '../../window/pick';
 import { isModal } from '../kit/focus';
-import { notRead, openDocuments } from './openDocuments';
+import { openDocuments } from './openDocuments';
 
 async function openDropped(app: AppWindow, dropped: readonly File[]) {
   const pdfs = dropped.filter(({ name }) => /\.pdf$/i.test(name));

@@ -1,11 +1,16 @@
 import { allOff } from '../../../shared/signal';
+import { t } from '../../i18n';
 import { setDocumentFolder } from '../../platform/saveFolder';
 import { documentState, hasDoc } from '../../state/document';
 import { busy } from '../../state/status';
 import type { Feature } from '../../window/feature';
+import { notRead, pick } from '../../window/pick';
 import { derive, watch } from '../../window/slices';
+import { CloseQuestion, closeDocument } from './closeDocument';
 import { followDroppedFiles } from './dropFiles';
-import { notRead, openDocuments } from './openDocuments';
+import { openDocuments } from './openDocuments';
+import { siblingFile } from './openInPlace';
+import { rememberViews, saveInitialView } from './openingView';
 
 /** What the tab strip and the questions before closing say of this tab. */
 const tabFacts = derive(
@@ -15,10 +20,20 @@ const tabFacts = derive(
 
 export const documentFeature: Feature = {
   commands: {
+    open: async app =>
+      openDocuments(
+        app,
+        (await pick(app).pdfs(t('Ouvrir'))).map(file => [file]),
+      ),
+    close: app => closeDocument(app),
+    prevFile: app => siblingFile(app, -1),
+    nextFile: app => siblingFile(app, 1),
+    saveInitialView,
     undo: app => app.doc.undo(),
     redo: app => app.doc.redo(),
   },
 
+  dialogs: { closeQuestion: CloseQuestion },
   start: app =>
     allOff(
       app.platform.onOpenDocuments(
@@ -33,6 +48,7 @@ export const documentFeature: Feature = {
       ),
       watch(app, documentState, ({ file }) => file?.location, setDocumentFolder),
       followDroppedFiles(app),
+      rememberViews(app),
       // An action that has failed or was left may have opened files for nothing.
       watch(
         app,

@@ -1,11 +1,13 @@
 import './Frame.css';
-import { type CSSProperties, type ReactNode, Suspense } from 'react';
+import { type CSSProperties, type ReactNode, Suspense, useEffect, useRef } from 'react';
 import { t } from '../../i18n';
 import { docBars, mainArea, reading } from '../../state/frame';
 import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { classes } from '../kit/classes';
+import { focusedElement } from '../kit/focus';
+import { focusViewer } from '../viewer/viewerKeys';
 
 /** The root of the window. Its classes say which bars are hidden. */
 export function Frame({ children }: { children: ReactNode }) {
@@ -38,16 +40,27 @@ export function Frame({ children }: { children: ReactNode }) {
   );
 }
 
-/** Its children, unless the advanced editor or the File view has their place. */
+/** The advanced editor and the File view cover its children, which stay as they are: the view is found where it was. */
 export function MainArea({ children }: { children: ReactNode }) {
   const area = useSlice(mainArea);
   const Screen = useSlice(provided, ({ screens }) => area !== 'document' && screens[area]);
-  if (!Screen) return children;
+  const isCovered = !!Screen;
+  const wasCovered = useRef(false);
+  useEffect(() => {
+    if (wasCovered.current && !focusedElement()) focusViewer();
+    wasCovered.current = isCovered;
+  }, [isCovered]);
+
   return (
-    <main className="screen">
-      <Suspense>
-        <Screen />
-      </Suspense>
-    </main>
+    <div className="main-area">
+      <div inert={isCovered}>{children}</div>
+      {Screen && (
+        <main className="screen">
+          <Suspense>
+            <Screen />
+          </Suspense>
+        </main>
+      )}
+    </div>
   );
 }

@@ -11,9 +11,9 @@ import { Checkbox } from '../kit/fields';
 /** The journal of this workstation, the latest event first, and what the support needs of it. */
 export default function ErrorLogDialog({ journal, onClose }: { journal: JournalService; onClose(): void }) {
   const { support } = journal;
-  const address = support?.address ?? '';
+  const address = support.address;
   const [read, setRead] = useState<JournalText>();
-  const [reports, setReports] = useState<boolean>();
+  const [reports, setReports] = useState<boolean | null>(null);
   const [note, setNote] = useState('');
   const tell = (outcome: Promise<unknown>, success = () => '') =>
     outcome.then(
@@ -23,27 +23,23 @@ export default function ErrorLogDialog({ journal, onClose }: { journal: JournalS
 
   useEffect(() => {
     journal.read().then(setRead, error => setNote(error.message));
-    journal.support?.autoReports.get().then(setReports, () => undefined);
+    journal.support.autoReports.get().then(setReports, () => undefined);
   }, [journal]);
 
   const saveReport = () =>
-    support?.saveReport('aide').then(
+    support.saveReport('aide').then(
       path => setNote(path ? t('Rapport enregistré : {path}. Envoyez ce fichier à {address}.', { path, address }) : ''),
       error => setNote(error.message),
     );
   const footer = (
     <>
       <Button onClick={() => tell(journal.openFolder())}>{t('Ouvrir le dossier du journal')}</Button>
-      {support && (
-        <>
-          <Button onClick={() => tell(support.copyAddress(), () => t('Adresse copiée : {address}', { address }))}>
-            {t('Copier l’adresse')}
-          </Button>
-          <Button kind="primary" onClick={saveReport}>
-            {t('Enregistrer le rapport…')}
-          </Button>
-        </>
-      )}
+      <Button onClick={() => tell(support.copyAddress(), () => t('Adresse copiée : {address}', { address }))}>
+        {t('Copier l’adresse')}
+      </Button>
+      <Button kind="primary" onClick={saveReport}>
+        {t('Enregistrer le rapport…')}
+      </Button>
       <Button autoFocus onClick={onClose}>
         {t('Fermer')}
       </Button>
@@ -57,7 +53,7 @@ export default function ErrorLogDialog({ journal, onClose }: { journal: JournalS
           'Ostrel PDF tient un journal sur ce poste : démarrages, ouvertures, enregistrements, impressions, erreurs et plantages, avec la date et la durée, jamais le contenu de vos documents. Les mots de passe n’y sont jamais notés non plus.',
         )}
       </p>
-      {support && reports !== undefined && (
+      {reports !== null && (
         <>
           <Checkbox
             label={t('Envoyer automatiquement les erreurs à VEXA Duzavevirare, pour qu’elles soient corrigées')}
@@ -78,13 +74,11 @@ export default function ErrorLogDialog({ journal, onClose }: { journal: JournalS
           </p>
         </>
       )}
-      {support && (
-        <p>
-          {t('Pour nous aider sur un souci précis : enregistrez le rapport, puis envoyez ce fichier à {address}.', {
-            address,
-          })}
-        </p>
-      )}
+      <p>
+        {t('Pour nous aider sur un souci précis : enregistrez le rapport, puis envoyez ce fichier à {address}.', {
+          address,
+        })}
+      </p>
       {read && <Journal {...read} />}
       <p role="status" className="copyable">
         {note}

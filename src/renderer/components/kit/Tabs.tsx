@@ -3,13 +3,15 @@ import type { KeyboardEvent, ReactNode } from 'react';
 import { stepFor } from './focus';
 
 interface TabListProps<Id> {
+  /** For screen readers, where no dialog's title names them. */
+  label?: string;
   current: Id;
   tabs: readonly (readonly [id: Id, label: string])[];
   onChange(id: NoInfer<Id>): void;
 }
 
 /** The tabs of a dialog: one stop for Tab, then the arrow keys. */
-export function TabList<Id extends string>({ current, tabs, onChange }: TabListProps<Id>) {
+export function TabList<Id extends string>({ label, current, tabs, onChange }: TabListProps<Id>) {
   function takeKey(press: KeyboardEvent<HTMLElement>) {
     const buttons = [...press.currentTarget.querySelectorAll('button')];
     const next = stepFor(press.key, 'horizontal', buttons);
@@ -20,7 +22,7 @@ export function TabList<Id extends string>({ current, tabs, onChange }: TabListP
   }
 
   return (
-    <div className="tab-list" role="tablist" onKeyDown={takeKey}>
+    <div className="tab-list" role="tablist" aria-label={label} onKeyDown={takeKey}>
       {tabs.map(([id, label]) => (
         <button
           key={id}

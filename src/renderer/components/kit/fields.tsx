@@ -63,13 +63,14 @@ export function Checkbox({ label, checked, onChange, title, ...rest }: CheckboxP
 
 export interface Option<Value> {
   value: Value;
-  label: string;
+  /** For a `Select`, a text. */
+  label: ReactNode;
   disabled?: boolean;
 }
 
 /** From the label of each value. */
-export const optionsOf = <Value extends string>(labels: Record<Value, string>): Option<Value>[] =>
-  Object.entries<string>(labels).map(([value, label]) => ({ value: value as Value, label }));
+export const optionsOf = <Value extends string, Label extends ReactNode = string>(labels: Record<Value, Label>) =>
+  Object.entries<Label>(labels).map(([value, label]) => ({ value: value as Value, label }));
 
 interface ChoiceProps<Value> {
   value: Value;
@@ -98,13 +99,17 @@ export function RadioGroup<Value>({ label, value, options, onChange }: ChoicePro
   );
 }
 
-type SelectProps<Value> = ChoiceProps<Value> & Omit<ComponentProps<'select'>, 'value' | 'onChange'>;
+type SelectProps<Value> = ChoiceProps<Value> &
+  Omit<ComponentProps<'select'>, 'value' | 'onChange'> & {
+    /** It stands before it, in one line. */
+    label?: string;
+  };
 
 /** The values keep their type. One that is none of the options shows as an empty line, never as another. */
-export function Select<Value>({ value, options, onChange, ...rest }: SelectProps<Value>) {
+export function Select<Value>({ label, value, options, onChange, ...rest }: SelectProps<Value>) {
   const chosen = options.findIndex(option => option.value === value);
   const choose = (option: Option<Value> | undefined) => option && onChange(option.value);
-  return (
+  const select = (
     <select value={chosen} onChange={event => choose(options[Number(event.target.value)])} {...rest}>
       {chosen < 0 && <option value={chosen} hidden />}
       {options.map((option, index) => (
@@ -113,5 +118,13 @@ export function Select<Value>({ value, options, onChange, ...rest }: SelectProps
         </option>
       ))}
     </select>
+  );
+  if (!label) return select;
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: it holds the list
+    <label className="labelled">
+      {label}
+      {select}
+    </label>
   );
 }

@@ -6,6 +6,7 @@ import { Button } from './Button';
 import { Dialog } from './Dialog';
 import { Field } from './fields';
 import { focusedElement } from './focus';
+import { onEnter } from './onEnter';
 
 export interface TextQuestion {
   title: string;
@@ -73,11 +74,7 @@ function TextPrompt({ title, label, value = '', password, done }: TextQuestion &
           value={text}
           onChange={event => setText(event.target.value)}
           onFocus={event => event.target.select()}
-          onKeyDown={press => {
-            if (press.key !== 'Enter' || press.repeat || press.nativeEvent.isComposing) return;
-            press.preventDefault();
-            done(text);
-          }}
+          onKeyDown={onEnter(() => done(text))}
         />
       </Field>
     </Dialog>

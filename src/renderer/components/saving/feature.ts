@@ -1,10 +1,13 @@
 import { SaveFailure } from '../../../core/saving/saveFailure';
 import { saveNotice, savingUi } from '../../state/saving';
 import type { Feature } from '../../window/feature';
+import { revertSaved } from './revertSaved';
 import { SaveErrorHost } from './SaveErrorDialog';
 import { SaveNoticeHost } from './SaveNotice';
+import { save } from './save';
 
 export const savingFeature: Feature = {
+  commands: { save: app => save(app, 'save'), saveAs: app => save(app, 'saveAs'), revertSaved },
   dialogs: { saveFailure: SaveErrorHost, saveNotice: SaveNoticeHost },
 
   /** Every file that this page writes is told of, whichever feature writes it. */

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useState } from 'react';
 import { t } from '../../i18n';
-import { documentState, pageLabels } from '../../state/document';
+import { documentState } from '../../state/document';
+import { usePageNumbering } from '../../state/sourceLists';
 import { goTo, viewPosition } from '../../state/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CommandButton } from '../kit/CommandButton';
@@ -9,7 +10,7 @@ export function PageNavigation() {
   const app = useAppWindow();
   const count = useSlice(documentState, ({ pages }) => pages.length);
   const number = useSlice(viewPosition, ({ current }) => current + 1);
-  const label = useSlice(pageLabels, labels => labels?.[number - 1]);
+  const label = usePageNumbering().texts?.[number - 1];
   /** What is typed stands while the page does, so that the field can be emptied on the way to another number. */
   const [draft, setDraft] = useState<{ text: string; at: number } | null>(null);
 

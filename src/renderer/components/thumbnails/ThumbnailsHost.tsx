@@ -1,18 +1,24 @@
 import { useMemo } from 'react';
-import { sourceLookup } from '../../state/document';
+import { documentState, sourceLookup } from '../../state/document';
 import { pagesPanelSizes } from '../../state/panels';
+import { authorRights } from '../../state/protection';
 import { selection, selectPage } from '../../state/selection';
+import { usePageNumbering } from '../../state/sourceLists';
 import { loadThumbBadges, loadViewFrame } from '../../state/thumbnails';
 import { displayPages, displaySizes, goTo, viewArea, viewer, viewPosition } from '../../state/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { askDeletePages } from '../pages/arrangePages';
 import { pageDragListeners } from './pageDrags';
 import { Thumbnails } from './Thumbnails';
+import { thumbnailMenu } from './thumbnailMenu';
 
 /** Its pages are turned as the view is, so that the frame of what is in view fits them. */
 export function ThumbnailsHost() {
   const app = useAppWindow();
   const { pagesWidth, thumbWidth } = useSlice(pagesPanelSizes);
   const { area } = useSlice(viewArea);
+  const isFollowing = useSlice(documentState, state => state.following);
+  const isFixed = useSlice(authorRights).assemblyDenied || isFollowing;
 
   return (
     <Thumbnails
@@ -24,6 +30,9 @@ export function ThumbnailsHost() {
       currentIndex={useSlice(viewPosition, position => position.current)}
       width={pagesWidth}
       thumbWidth={thumbWidth}
+      labels={usePageNumbering().texts}
+      menuItems={() => thumbnailMenu(app)}
+      onDelete={isFixed ? undefined : pageId => askDeletePages(app, new Set([pageId]))}
       badges={loadThumbBadges()}
       viewArea={loadViewFrame() ? area : null}
       onWidth={pagesWidth => app.set(pagesPanelSizes, { pagesWidth })}

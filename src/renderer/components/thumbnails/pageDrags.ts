@@ -1,11 +1,11 @@
 // What the drags of thumbnails do to the document. Between windows pages travel as a PDF, through the core.
-import { deletePages, insertPages, movePages } from '../../../core/document/pageList';
+import { deletePages, insertPages } from '../../../core/document/pageList';
 import { t } from '../../i18n';
 import { baseName, documentState } from '../../state/document';
 import { authorRights } from '../../state/protection';
-import { selection } from '../../state/selection';
-import { busy, setStatus } from '../../state/status';
+import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
+import { copySelectionTo, moveSelectionTo, selectPages } from '../pages/arrangePages';
 import type { PageDragListeners } from './usePageDrag';
 
 const assemblyDenied = (app: AppWindow) => app.get(authorRights).assemblyDenied;
@@ -30,13 +30,11 @@ export function pageDragListeners(app: AppWindow): PageDragListeners {
 
     onMove(position) {
       building?.abort();
-      if (app.get(busy)) return;
-      if (assemblyDenied(app)) return setStatus(app, t('L’auteur de ce document interdit de réorganiser ses pages.'));
-      app.doc.update(pages => {
-        const moved = movePages(pages, app.get(selection).pages, position);
-        // Pages that are put back where they were change nothing.
-        return moved.every((page, index) => page === pages[index]) ? pages : moved;
-      });
+      moveSelectionTo(app, position);
+    },
+    onCopy(position) {
+      building?.abort();
+      copySelectionTo(app, position);
     },
 
     onDropForeign: (token, position, move) =>
@@ -59,7 +57,7 @@ async function receivePages(app: AppWindow, token: string, position: number, mov
 
   const { pages: added } = await app.doc.load([{ name: t('Pages glissées'), bytes }]);
   app.doc.update(pages => insertPages(pages, position, added));
-  app.set(selection, { pages: new Set(added.map(({ id }) => id)) });
+  selectPages(app, added);
   await app.platform.batch.pageClipDone(token, move).catch(() => {});
   const { length } = added;
   setStatus(

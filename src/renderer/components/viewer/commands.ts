@@ -15,6 +15,7 @@ import {
 } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import type { Commands } from '../../window/feature';
+import { zoomToVisible } from './zoomToVisible';
 
 export const viewerCommands: Commands = {
   zoomIn: app => zoomBy(app, 1),
@@ -23,6 +24,7 @@ export const viewerCommands: Commands = {
   zoom100: app => zoomTo(app, 1),
   zoomWidth: app => app.set(viewSettings, { zoom: { mode: 'width' } }),
   zoomPage: app => fit(app, 'page'),
+  zoomVisible: zoomToVisible,
   zoomHeight: app => fit(app, 'height'),
 
   twoPages: app => app.set(viewSettings, { twoPages: !app.get(viewSettings).twoPages }),

@@ -1,0 +1,34 @@
+import { compact } from '../../shared/compact';
+import { parseJson } from '../../shared/json';
+import { isLinkableFile } from './addresses';
+
+export interface RemoteFile {
+  file: string;
+  /** From 1. */
+  page?: number;
+  /** A named destination of that file. */
+  dest?: string;
+}
+
+function decoded(text: string) {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text;
+  }
+}
+
+/** The file that a link leads to, from the address that the rendering engine makes of it: "annexe.pdf#page=3". */
+export function remoteFile(address: string): RemoteFile | undefined {
+  if (/^(https?|mailto|ftp):/i.test(address)) return undefined;
+  const [path = '', ...anchors] = address.split('#');
+  // The third slash is the root, unless a drive follows it.
+  const file = decoded(path.replace(/^file:\/\/(\/(?=[a-z]:))?/i, ''));
+  if (!isLinkableFile(file)) return undefined;
+
+  const anchor = /\.pdf$/i.test(file) ? decoded(anchors.join('#')) : '';
+  const [number, explicit] = [/^page=(\d+)/i.exec(anchor)?.[1], parseJson(anchor)];
+  if (number) return compact({ file, page: Number(number) || undefined });
+  if (!Array.isArray(explicit)) return compact({ file, dest: anchor || undefined });
+  return compact({ file, page: typeof explicit[0] === 'number' ? explicit[0] + 1 : undefined });
+}

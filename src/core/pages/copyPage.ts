@@ -1,0 +1,22 @@
+import { insertPages, type PageIds, type Pages } from '../document/pageList';
+import { newPageId, type PageRef } from '../document/pageRef';
+
+let copyCounter = 0;
+
+const withCopyId = <Item extends { id: string }>(item: Item): Item => ({ ...item, id: `${item.id}-c${++copyCounter}` });
+
+/** A record that can stand in one document with its model: all that has an id has another. */
+export const copyPage = (page: PageRef): PageRef => ({
+  ...page,
+  id: newPageId(),
+  objects: page.objects.map(withCopyId),
+  fields: page.fields.map(withCopyId),
+  newLinks: page.newLinks.map(withCopyId),
+  annotations: page.annotations.map(withCopyId),
+});
+
+/** The copies stand together, before the page at `index`: after the last of their models, unless it says otherwise. */
+export function duplicatePages(pages: Pages, ids: PageIds, index = pages.findLastIndex(({ id }) => ids.has(id)) + 1) {
+  const copies = pages.filter(({ id }) => ids.has(id)).map(copyPage);
+  return { pages: insertPages(pages, index, copies), copies };
+}

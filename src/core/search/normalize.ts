@@ -1,0 +1,39 @@
+// The form in which a query and a text are compared.
+
+export interface SearchOptions {
+  caseSensitive?: boolean;
+  /** Only false counts. */
+  ignoreAccents?: boolean;
+  wholeWord?: boolean;
+  /** A letter may be wrong, missing or too many; two in a long word. */
+  fuzzy?: boolean;
+  /** The French words of the same family. */
+  stem?: boolean;
+}
+
+const unify = (text: string) => text.replace(/[’‘ʼ′`´]/g, "'").replace(/[‐‑‒–—−]/g, '-');
+
+/** None, one or several characters: "ﬁ" gives two. */
+export function normalizeChar(character: string, { caseSensitive, ignoreAccents }: SearchOptions = {}) {
+  if (/[\s\u0085]/.test(character)) return ' ';
+  // Before it too: "´" would become a space with an accent.
+  const parts = unify(unify(character).normalize('NFKD'));
+  const letters = ignoreAccents === false ? parts.normalize('NFC') : parts.replace(/\p{M}/gu, '');
+  return caseSensitive ? letters : letters.toLowerCase();
+}
+
+const known = new Map<string, string[]>();
+
+/** `normalizeChar` by the code point, for the millions of a long document. */
+export function normalizer(options: SearchOptions) {
+  const key = `${!!options.caseSensitive} ${options.ignoreAccents === false}`;
+  const forms = known.get(key) ?? [];
+  known.set(key, forms);
+  return (code: number) => (forms[code] ??= normalizeChar(String.fromCodePoint(code), options));
+}
+
+export const normalizeQuery = (query: string, options?: SearchOptions) =>
+  Array.from(query.normalize('NFC'), character => normalizeChar(character, options))
+    .join('')
+    .replace(/ +/g, ' ')
+    .trim();

@@ -1,0 +1,119 @@
+// A page's running text, rebuilt from its pieces, and the way back from a place in it to the page.
+import { boundsOf, dot, type Matrix, moveAlong, type Point, type Rect, vectorBetween } from '../document/geometry';
+import { helveticaWidth } from './helveticaWidth';
+import { normalizer, type SearchOptions } from './normalize';
+
+/** A piece of a page's text, as the rendering engine gives it. */
+export interface PageTextItem {
+  str: string;
+  transform: Matrix | readonly number[];
+  width: number;
+  height: number;
+  /** It ends a line. */
+  hasEOL?: boolean;
+}
+
+interface TextFrame {
+  origin: Point;
+  /** Along the baseline, and towards the top of the glyphs. */
+  u: Point;
+  v: Point;
+  height: number;
+}
+
+interface Piece {
+  text: string;
+  width: number;
+  hasEOL: boolean;
+  frame?: TextFrame;
+  /** In `display`. */
+  start: number;
+}
+
+/** Positions count in UTF-16 code units. */
+export interface PreparedText {
+  pieces: readonly Piece[];
+  /** As it reads. */
+  display: string;
+  /** As it is compared: a word that is broken at the end of a line is whole. */
+  norm: string;
+  /** For each position of `norm`, where its character begins in `display`. */
+  toDisplay: readonly number[];
+}
+
+function frameOf({
+  transform: [a = 0, b = 0, c = 0, d = 0, e = NaN, f = NaN],
+  height,
+}: PageTextItem): TextFrame | undefined {
+  const [length, size] = [Math.hypot(a, b), height || Math.hypot(c, d)];
+  if (!(length > 1e-6 && size > 0 && Number.isFinite(e + f))) return undefined;
+  const [x, y] = [a / length, b / length];
+  return { origin: [e, f], u: [x, y], v: dot([-y, x], [c, d]) < 0 ? [y, -x] : [-y, x], height: size };
+}
+
+function piecesOf(items: readonly PageTextItem[]) {
+  const pieces: Piece[] = [];
+  for (const item of items) {
+    const { str, width, hasEOL = false } = item;
+    const last = pieces.at(-1);
+    if (str) pieces.push({ text: str.normalize('NFC'), width, hasEOL, frame: frameOf(item), start: 0 });
+    // The engine ends some lines with an empty piece.
+    else if (last && hasEOL) last.hasEOL = true;
+  }
+  return pieces;
+}
+
+function joiner({ text, width, hasEOL, frame }: Piece, next: Piece): 'none' | 'space' | 'dehyphen' {
+  if (!hasEOL && frame && next.frame) {
+    const step = vectorBetween(frame.origin, next.frame.origin);
+    const [across, gap] = [dot(step, frame.v) / frame.height, (dot(step, frame.u) - width) / frame.height];
+    const hasSpace = /\s/.test(text.slice(-1) + next.text[0]);
+    if (Math.abs(across) <= 0.5 && gap >= -0.5) return gap > 0.15 && !hasSpace ? 'space' : 'none';
+  }
+  return text.endsWith('-') && /\p{L}-$/u.test(text) && /^\p{Ll}/u.test(next.text) ? 'dehyphen' : 'space';
+}
+
+export function prepare(items: readonly PageTextItem[], options: SearchOptions = {}): PreparedText {
+  const pieces = piecesOf(items);
+  const formOf = normalizer(options);
+  const toDisplay: number[] = [];
+  let [display, norm, afterSpace] = ['', '', true];
+
+  for (const [index, piece] of pieces.entries()) {
+    const next = pieces[index + 1];
+    const join = next && joiner(piece, next);
+    const text = join === 'space' ? `${piece.text} ` : piece.text;
+    const end = join === 'dehyphen' ? text.length - 1 : text.length;
+    piece.start = display.length;
+    display += text;
+
+    for (let at = 0; at < end; ) {
+      const code = text.codePointAt(at) as number;
+      const form = formOf(code);
+      if (form && !(afterSpace && form === ' ')) {
+        norm += form;
+        afterSpace = form === ' ';
+        while (toDisplay.length < norm.length) toDisplay.push(piece.start + at);
+      }
+      at += code > 0xffff ? 2 : 1;
+    }
+  }
+  return { pieces, display, norm, toDisplay };
+}
+
+/** One for each piece that `display` has from `start` up to `end`. Within a piece, letters are as wide as Helvetica's. */
+export function rectsOf({ pieces }: PreparedText, start: number, end: number): Rect[] {
+  const rects: Rect[] = [];
+  for (const { text, width, frame, start: from } of pieces) {
+    if (from >= end) break;
+    if (!frame || from + text.length <= start) continue;
+    const { origin, u, v, height } = frame;
+    const whole = helveticaWidth(text) || 1;
+    const corners = [start, end].flatMap(position => {
+      const foot = moveAlong(origin, u, (width * helveticaWidth(text.slice(0, Math.max(position - from, 0)))) / whole);
+      return [moveAlong(foot, v, -0.22 * height), moveAlong(foot, v, 0.85 * height)];
+    });
+    rects.push(boundsOf(corners));
+  }
+  return rects;
+}

@@ -1,0 +1,81 @@
+import { join } from 'node:path';
+import type { RecoveryEntry, recoveryMembers } from '../../bridge/recovery';
+import { french } from '../../core/i18n';
+import { createQueue } from '../../shared/queue';
+import type { Event } from '../../shared/signal';
+import { inEveryLanguage, t } from '../i18n';
+import type { PageHandlers } from '../shell/serve';
+import type { View } from '../shell/shell';
+import { checkKey, type RecoveryStore, recoveryStore } from './recoveryStore';
+
+export interface RecoveryNeeds {
+  isFollower(page: View): boolean;
+  /** A page has failed, or was closed by something else than its user. */
+  onDocumentLost: Event<[page: View]>;
+  /** The user has agreed to close it without its changes. */
+  onDocumentAbandoned: Event<[page: View]>;
+}
+
+const FOLDER = french('Récupération');
+
+/**
+ * Copies of documents with unsaved changes. One belongs to the page that keeps it up to date; all others are on offer.
+ * None is deleted unless its page or the user says so.
+ */
+export function createRecovery(profile: string, { isFollower, onDocumentLost, onDocumentAbandoned }: RecoveryNeeds) {
+  const own = recoveryStore(join(profile, t(FOLDER)));
+  // The user may have changed the language since a copy was written.
+  const stores = inEveryLanguage(FOLDER).map(name => recoveryStore(join(profile, name)));
+  const held = new Map<string, { page: View; store: RecoveryStore }>();
+  const inTurn = createQueue();
+
+  const keysOf = (page: View) => [...held].flatMap(([key, holder]) => (holder.page === page ? key : []));
+
+  async function orphans() {
+    const lists = await Promise.all(stores.map(async store => (await store.list()).map(entry => ({ entry, store }))));
+    return lists.flat().filter(({ entry }) => !held.has(entry.key));
+  }
+  const orphan = async (key: string) => (await orphans()).find(({ entry }) => entry.key === key)?.store;
+
+  async function clear(key: string) {
+    await held.get(key)?.store.remove(key);
+    held.delete(key);
+  }
+
+  // In turn too: a copy that is just being written is then whole, and shares the fate of the others.
+  onDocumentLost(page => void inTurn(() => keysOf(page).map(key => held.delete(key))));
+  onDocumentAbandoned(page => void inTurn(() => Promise.allSettled(keysOf(page).map(clear))));
+
+  const handlers: PageHandlers<typeof recoveryMembers> = {
+    recoveryWrite: ({ view }, key, meta, bytes) =>
+      inTurn(async () => {
+        if (isFollower(view)) throw new Error(t('Copie de récupération tenue par la fenêtre d’origine du document.'));
+        const holder = held.get(checkKey(key)) ?? { page: (await orphan(key)) ? null : view, store: own };
+        if (holder.page !== view) throw new Error(t('Copie de récupération tenue ailleurs.'));
+        if (!(bytes instanceof Uint8Array)) throw new TypeError('a copy is made of bytes');
+        held.set(key, { page: view, store: holder.store });
+        await holder.store.write(key, meta, bytes);
+      }),
+    recoveryClear: ({ view }, key) => inTurn(() => (held.get(key)?.page === view ? clear(key) : undefined)),
+    recoveryList: () =>
+      inTurn(async (): Promise<RecoveryEntry[]> => {
+        const entries = (await orphans()).map(({ entry }) => entry);
+        return entries.sort((a, b) => b.savedAt.localeCompare(a.savedAt));
+      }),
+    recoveryRead: (_caller, key) =>
+      inTurn(async () => {
+        const store = await orphan(key);
+        if (!store) throw new Error(t('Cette copie de récupération n’est plus disponible.'));
+        return store.read(key);
+      }),
+    recoveryAdopt: ({ view }, key) =>
+      inTurn(async () => {
+        const store = !isFollower(view) && (await orphan(key));
+        if (store) held.set(key, { page: view, store });
+        return !!store;
+      }),
+    recoveryDiscard: (_caller, key) => inTurn(async () => (await orphan(key))?.remove(key)),
+  };
+
+  return { handlers, whenIdle: () => inTurn(() => {}) };
+}

@@ -1,0 +1,48 @@
+import { Signal } from '../../shared/signal';
+import { centredOver } from './dialogs/dialogWindows';
+import type { Shell, ShellWindow, Size } from './shell';
+
+interface OwnWindowAsk {
+  page: string;
+  query?: Readonly<Record<string, string>>;
+  size: Size;
+  /** It comes over this one, which goes on working; over the main screen without. */
+  owner?: ShellWindow | null;
+}
+
+export type OwnWindow = ReturnType<typeof openOwnWindow>;
+
+/** A small window for one page. It is shown once that has loaded, and closes when it fails. */
+export function openOwnWindow(shell: Shell, { page, query, size, owner }: OwnWindowAsk) {
+  const window = shell.createWindow({ bounds: { x: 0, y: 0, ...size }, ...(owner && { owner }) });
+  const view = shell.createView();
+  const shown = new Signal();
+  const failed = new Signal<[reason: string]>();
+
+  function close() {
+    if (window.alive) window.destroy();
+  }
+  function fail(reason: string) {
+    failed.emit(reason);
+    close();
+  }
+  async function show() {
+    const screens = await shell.screens();
+    const over = owner?.alive ? await owner.bounds() : (screens.find(({ primary }) => primary) ?? screens[0])?.workArea;
+    if (!window.alive) return;
+    if (over) window.place(centredOver(over, size, screens));
+    window.reveal();
+    shown.emit();
+  }
+
+  view.onLoaded(() => void show().catch(error => fail(String(error))));
+  view.onLoadFailed(fail);
+  view.onGone((reason, code) => fail(`${reason}, code ${code}`));
+  window.onCloseAsked(close);
+  if (owner) window.onClosed(owner.onClosed(close));
+  window.setTitle('Ostrel PDF');
+  window.add(view);
+  window.show(view);
+  view.load(page, query);
+  return { window, view, close, onShown: shown.on, onFailed: failed.on };
+}

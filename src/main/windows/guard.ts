@@ -1,0 +1,212 @@
+// No tab stays blank or frozen without a word: one that fails is loaded again, then gets the error page, and at last a box.
+
+import { describeError } from '../../shared/describeError';
+import { SUPPORT_EMAIL } from '../../shared/support';
+import { t } from '../i18n';
+import { activityDetail, activityText, forgetActivity, hungStack, waitingOnSystemDialog } from '../journal/activity';
+import { crashCause } from '../journal/crashWindow';
+import { type ErrorLogEntry, expectRendererExit, logError } from '../journal/errorLog';
+import { note } from '../journal/journal';
+import { openJournalFolder } from '../journal/supportReport';
+import type { MessageBox } from '../shell/shell';
+import { forgetDocument } from './documentState';
+import { firedLate, freshFailureState, onFailure, READY_TIMEOUT_MS } from './failureState';
+import { type Frame, frameOf, type OpenWindows, type Tab } from './records';
+import { loadInterface, removeTab, revealFor, whenVisible } from './showing';
+import { titleOf } from './strip';
+
+const MOST_EXTENSIONS = 3;
+/** The longest wait for the end of a process that the guard ends. */
+const STOP_FALLBACK_MS = 3000;
+
+const sourceOf = ({ id }: Tab) => t('onglet {id}', { id });
+const log = (tab: Tab, entry: Omit<ErrorLogEntry, 'source'>) => logError({ source: sourceOf(tab), ...entry });
+const warn = (tab: Tab, message: string, detail?: string) =>
+  log(tab, { level: 'AVERT', report: true, message, detail });
+
+/** Loads the program's page into a tab, which must then say in time that it is shown. */
+export function loadGuarded(windows: OpenWindows, tab: Tab, afterFailure = false) {
+  loadInterface(windows, tab, afterFailure);
+  armWatchdog(windows, tab);
+}
+
+function armWatchdog(windows: OpenWindows, tab: Tab, extensions = 0) {
+  const armedAt = Date.now();
+  clearTimeout(tab.guard.watchdog);
+  tab.guard.watchdog = setTimeout(() => {
+    if (!firedLate(armedAt, Date.now()) || extensions >= MOST_EXTENSIONS) {
+      const reason = t('l’interface ne s’est pas affichée en {n} secondes', { n: READY_TIMEOUT_MS / 1000 });
+      return stopAndFail(windows, tab, reason);
+    }
+    const n = Math.round((Date.now() - armedAt - READY_TIMEOUT_MS) / 1000);
+    const message = t('Processus principal bloqué {n} s : délai de l’interface prolongé', { n });
+    logError({ level: 'AVERT', source: t('démarrage'), message });
+    armWatchdog(windows, tab, extensions + 1);
+  }, READY_TIMEOUT_MS).unref();
+}
+
+export function interfaceShown(tab: Tab) {
+  tab.shown = true;
+  clearTimeout(tab.guard.watchdog);
+}
+
+/** The user's own new try. */
+export function retryInterface(windows: OpenWindows, tab: Tab) {
+  tab.guard.failure = freshFailureState();
+  forgetDocument(windows, tab);
+  loadGuarded(windows, tab, true);
+}
+
+export function watchInterface(windows: OpenWindows, tab: Tab) {
+  const { view, guard } = tab;
+  view.onGone((reason, code) => {
+    if (guard.afterKill) return guard.afterKill();
+    if (reason !== 'clean-exit') {
+      const message = t('Processus d’affichage arrêté ({reason}, code {code})', { reason, code });
+      void activityDetail(view).then(detail => warn(tab, message, detail));
+    }
+    // However it has ended, a tab without a process is blank.
+    interfaceFailed(windows, tab, t('le processus d’affichage s’est arrêté ({reason}, code {code})', { reason, code }));
+  });
+  view.onLoadFailed(description =>
+    interfaceFailed(windows, tab, t('la page de l’interface n’a pas pu se charger ({description})', { description })),
+  );
+  view.onUnresponsive(() => void stoppedAnswering(windows, tab));
+  view.onResponsive(() => {
+    const { hang } = guard;
+    guard.hang = undefined;
+    if (!hang || hang.onDialog) return;
+    warn(tab, t('L’interface répond de nouveau après {n} s', { n: Math.round((Date.now() - hang.at) / 1000) }));
+  });
+  view.onClosed(() => {
+    clearTimeout(guard.watchdog);
+    forgetActivity(view.id);
+  });
+}
+
+/** For a page that is blocked: nothing can be loaded until its process has ended. */
+function stopAndFail(windows: OpenWindows, tab: Tab, reason: string, asked = false) {
+  const { view, guard } = tab;
+  if (!view.alive || guard.afterKill) return;
+  const fallback = setTimeout(() => guard.afterKill?.(), STOP_FALLBACK_MS);
+  guard.afterKill = () => {
+    clearTimeout(fallback);
+    guard.afterKill = undefined;
+    interfaceFailed(windows, tab, reason, asked);
+  };
+  expectRendererExit(view.id);
+  view.kill();
+}
+
+/** What the page held is lost, but for its recovery copy; what waited for it is not. The other tabs go on. */
+export function interfaceFailed(windows: OpenWindows, tab: Tab, reason: string, asked = false) {
+  const frame = frameOf(windows, tab);
+  if (!frame) return;
+  const { guard, view } = tab;
+  const { crashes, colors } = windows;
+  const { action, next } = onFailure(guard.failure, Date.now());
+  const detail = guard.hang?.detail;
+  clearTimeout(guard.watchdog);
+  Object.assign(guard, { failure: next, hang: undefined });
+  forgetActivity(view.id);
+  forgetDocument(windows, tab);
+
+  if (action === 'reload') {
+    log(tab, { level: asked ? 'AVERT' : 'ERREUR', message: t('Interface rechargée : {reason}', { reason }), detail });
+    loadGuarded(windows, tab, true);
+    if (asked) return;
+    const cause = crashCause('onglet', reason);
+    if (frame.win.visible) crashes.notifyCrash(cause, frame.win);
+    else crashes.notifyAtFirstWindow(cause, frame.win, whenVisible(frame));
+    return;
+  }
+  tab.page = 'failed';
+  tab.shown = false;
+  void revealFor(windows, tab);
+  if (action === 'error-page') {
+    log(tab, { message: t('Écran d’erreur affiché : {reason}', { reason }) });
+    crashes.recordCrash(crashCause('ecran-erreur', reason));
+    view.load('erreur', { raison: reason, fond: colors.background, texte: colors.text });
+  } else {
+    log(tab, { message: t('L’écran d’erreur ne s’affiche pas : {reason}', { reason }) });
+    crashes.recordCrash(crashCause('affichage', reason));
+    void failureDialog(windows, frame, tab, reason);
+  }
+}
+
+async function stoppedAnswering(windows: OpenWindows, tab: Tab) {
+  const { view, guard } = tab;
+  const onDialog = waitingOnSystemDialog(view.id);
+  // The shell says so again as long as it lasts.
+  if (guard.hang?.onDialog === onDialog) return;
+  const hang = { at: Date.now(), onDialog, detail: '' };
+  guard.hang = hang;
+  if (onDialog)
+    return note('INFO', sourceOf(tab), t('Boîte d’impression de Windows ouverte : l’interface attend sa fermeture'));
+
+  // First: with its process the stack is gone.
+  hang.detail = (await Promise.all([activityDetail(view), hungStack(view)])).filter(Boolean).join('\n');
+  warn(tab, t('L’interface ne répond plus'), hang.detail);
+  const frame = frameOf(windows, tab);
+  // One that has never been shown is the watchdog's.
+  if (guard.hang !== hang || !tab.shown || !frame) return;
+  // A tab that is just opening a large file has no document yet, and would lose that file.
+  if (!tab.hasDoc && !activityText(view.id)) return stopAndFail(windows, tab, t('l’interface ne répond plus'));
+
+  const { failure } = guard;
+  const answer = await ask(windows, frame, tab, {
+    kind: 'warning',
+    message: t('« {title} » ne répond plus.', { title: titleOf(tab) }),
+    detail: t(
+      'Ostrel PDF est peut-être occupé par un long traitement : vous pouvez attendre. Recharger l’onglet ferme le document ; si l’enregistrement automatique est actif, ses modifications non enregistrées sont proposées à la récupération.',
+    ),
+    buttons: [t('Attendre'), t('Recharger l’onglet')],
+    cancel: 0,
+  });
+  // It may have failed, and been loaded again, while the box was open.
+  if (answer !== 1 || guard.failure !== failure) return;
+  guard.failure = freshFailureState();
+  stopAndFail(windows, tab, t('l’interface ne répondait plus (rechargée à la demande)'), true);
+}
+
+/** One box for each tab: no answer while another is open. */
+async function ask({ shell }: OpenWindows, { win }: Frame, { guard }: Tab, box: Omit<MessageBox, 'title'>) {
+  if (guard.asking || !win.alive) return undefined;
+  guard.asking = true;
+  try {
+    return await shell.dialogs.message(win, { title: t('Ostrel PDF'), ...box });
+  } finally {
+    guard.asking = false;
+  }
+}
+
+async function failureDialog(windows: OpenWindows, frame: Frame, tab: Tab, reason: string): Promise<void> {
+  const answer = await ask(windows, frame, tab, {
+    kind: 'error',
+    message: t('L’affichage d’Ostrel PDF ne peut pas démarrer sur ce poste.'),
+    detail: [
+      reason,
+      t(
+        'Redémarrer sans accélération matérielle règle souvent un pilote de carte graphique défaillant (réglage modifiable ensuite dans Fichier › Options › Affichage).',
+      ),
+      t('Pour nous aider : enregistrez le rapport, puis envoyez ce fichier à {address}.', { address: SUPPORT_EMAIL }),
+    ].join('\n\n'),
+    buttons: [
+      t('Redémarrer sans accélération matérielle'),
+      t('Enregistrer le rapport…'),
+      t('Ouvrir le dossier du journal'),
+      t('Fermer la fenêtre'),
+    ],
+  });
+  if (answer === undefined) return;
+  if (answer === 3) return removeTab(windows, frame, tab);
+  try {
+    if (answer === 0) windows.startupPrefs.update({ acceleration: false });
+    else await (answer === 1 ? windows.saveReport(frame.win, 'plantage') : openJournalFolder());
+  } catch (error) {
+    logError({ source: answer === 0 ? t('carte graphique') : t('rapport'), ...describeError(error) });
+  }
+  if (answer === 0) await windows.relaunch();
+  // Unless its window has gone: another document may have kept the program from ending.
+  return failureDialog(windows, frame, tab, reason);
+}

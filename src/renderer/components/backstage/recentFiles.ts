@@ -1,0 +1,41 @@
+import type { RecentEntry } from '../../../shared/recentList';
+import { t } from '../../i18n';
+import { changeRecent, recents } from '../../state/recents';
+import { setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { notRead } from '../../window/pick';
+import { openDocuments } from '../document/openDocuments';
+
+/** Only a file that is gone loses its entry: not one that is locked, or on a server that does not answer. */
+export async function openRecent(app: AppWindow, { location }: RecentEntry) {
+  const { platform } = app;
+  await platform.readFile(location).then(
+    file => openDocuments(app, [[file]]),
+    async error => {
+      const [isGone] = await platform.missingFiles([location]).catch(() => []);
+      if (!isGone) return notRead(app, error);
+      setStatus(app, t('Fichier introuvable : {location} (retiré des récents)', { location }));
+      changeRecent(app, { kind: 'forget', location });
+    },
+  );
+}
+
+/** A server that does not answer must not keep the first window away. */
+const PATIENCE_MS = 1500;
+
+/** The window shows the core's list, less the files that no longer exist. */
+export function followRecentFiles(app: AppWindow) {
+  const { platform } = app;
+  async function refresh() {
+    const known = await platform.recents.get();
+    const list = known.stored ? known.list : await platform.recents.seed(app.get(recents).list);
+    app.set(recents, { list });
+    const areGone = list.length ? await platform.missingFiles(list.map(({ location }) => location)) : [];
+    for (const [index, { location }] of list.entries())
+      if (areGone[index]) changeRecent(app, { kind: 'forget', location });
+  }
+  // After a failure the page's own copy stays.
+  const refreshed = refresh().catch(() => {});
+  void Promise.race([refreshed, new Promise(end => setTimeout(end, PATIENCE_MS))]).then(platform.startupReady);
+  return platform.recents.onChange(list => app.set(recents, { list }));
+}

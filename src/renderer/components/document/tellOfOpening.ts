@@ -1,0 +1,50 @@
+import { deniedRightsText } from '../../../core/protection/permissions';
+import { t } from '../../i18n';
+import { noteDocumentFacts } from '../../pdf/noteDocumentFacts';
+import type { DocumentFile } from '../../pdf/source';
+import { loadAccessibility } from '../../state/accessibility';
+import { documentState, documentTitle } from '../../state/document';
+import { setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { isProvided } from '../../window/dispatch';
+import { announcement } from './Announcement';
+
+/** In the status bar, to screen readers and in the journal. */
+export function tellOfOpening(app: AppWindow, files: readonly DocumentFile[]) {
+  const title = app.get(documentTitle);
+  const { pages, sources } = app.get(documentState);
+  const { length } = pages;
+  setStatus(app, whatMattersMost(app, files));
+  const text =
+    length > 1
+      ? t('Document {title} ouvert : {length} pages.', { title, length })
+      : t('Document {title} ouvert : 1 page.', { title });
+  if (length > 0 && loadAccessibility().announce) app.set(announcement, { text });
+  for (const source of sources) void noteDocumentFacts(source);
+}
+
+function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
+  const { sources } = app.get(documentState);
+  const { length } = files;
+  const name = files[0]?.name ?? '';
+  const rights = sources.find(source => source.rights)?.rights;
+  const signed = sources.reduce((count, source) => count + source.signatureCount, 0);
+
+  if (length === 1 && files[0]?.recovery)
+    return t('Document récupéré : {name}. Enregistrez-le pour garder ses modifications.', { name });
+  if (sources.some(source => source.readOnly))
+    return t(
+      'Document protégé par son auteur contre les modifications : consultation seulement. Protection › Lever les restrictions, avec le mot de passe des droits.',
+    );
+  if (rights)
+    return t('{deniedRights} Protection › Lever les restrictions, avec le mot de passe des droits.', {
+      deniedRights: deniedRightsText(rights),
+    }).trim();
+  if (sources.some(source => source.ownerPassword))
+    return t('Ouvert : {name}. Restrictions de l’auteur levées (mot de passe des droits).', { name });
+  if (signed)
+    return t('Ce document porte {signed} signature(s) numérique(s) : toute modification l’invalidera.', { signed });
+  if (sources[0]?.hasXfa && isProvided(app, 'xfaForm'))
+    return t('Ce document contient un formulaire XFA : Formulaires › Formulaire XFA pour l’afficher et le remplir.');
+  return length > 1 ? t('{length} documents fusionnés', { length }) : t('Ouvert : {name}', { name });
+}

@@ -1,0 +1,50 @@
+import './FollowBar.css';
+import { t } from '../../i18n';
+import { baseName, documentState, hasDoc } from '../../state/document';
+import { windowNumber } from '../../state/frame';
+import { busy, setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { openDocuments } from '../document/openDocuments';
+import { Button } from '../kit/Button';
+import { pressable } from '../kit/buttonBar';
+import { unlockAttachments } from '../protection/unlockAttachments';
+
+/** It is protected as the document is. */
+const openFollowCopy = (app: AppWindow) =>
+  app.run(t('ouverture'), async app => {
+    if (!(await unlockAttachments(app))) return;
+    const base = app.get(baseName);
+    const { bytes } = await app.doc.build(undefined, { title: base });
+    await openDocuments(app, [[{ name: t('{base} (copie).pdf', { base }), bytes }]]);
+    setStatus(
+      app,
+      t('Copie ouverte à part : elle se modifie sans toucher à l’original et s’enregistre sous un autre nom.'),
+    );
+  });
+
+export function FollowBar() {
+  const app = useAppWindow();
+  const n = useSlice(windowNumber).number ?? 2;
+  const [isShown, isBusy] = [useSlice(hasDoc), useSlice(busy)];
+  if (!useSlice(documentState, state => state.following)) return null;
+  return (
+    <div className="follow-bar" role="status">
+      <p>
+        {t(
+          'Fenêtre {n} de ce document, en lecture : elle suit en direct ses modifications. Modifier, enregistrer et imprimer se font dans la fenêtre d’origine.',
+          { n },
+        )}
+      </p>
+      <Button onClick={() => app.platform.follow.showOrigin()}>{t('Aller à la fenêtre d’origine')}</Button>
+      <Button
+        title={t(
+          'Ouvre une copie de ce document dans un nouvel onglet : elle se modifie à part et s’enregistre sous un autre nom ; l’original ne change pas.',
+        )}
+        {...pressable(isShown && !isBusy, () => openFollowCopy(app))}
+      >
+        {t('Copie à modifier à part')}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,47 @@
+import type { FollowState } from '../../../bridge/followWindows';
+import { createQueue } from '../../../shared/queue';
+import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/describeLoadError';
+import { type DocumentSnapshot, documentState, hasDoc } from '../../state/document';
+import { windowNumber } from '../../state/frame';
+import { setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { showView } from '../document/openingView';
+import { followPages } from './followMessages';
+
+/** Makes this window show the document of the tab that it was opened for. */
+export function followOrigin(app: AppWindow) {
+  const { follow } = app.platform;
+  const inTurn = createQueue();
+  /** Null while it waits for the whole document. */
+  let known: DocumentSnapshot | null = null;
+
+  async function askForAll() {
+    known = null;
+    const answer = await follow.start().catch(() => null);
+    if (answer) app.set(windowNumber, { number: answer.copy });
+    else follow.close();
+  }
+
+  async function apply({ full, sources, title, view, ...sent }: FollowState) {
+    if (!full && !known) return;
+    const [pages, extras] = [followPages(known?.pages ?? [], sent.pages), sent.extras ?? known?.extras];
+    if (!pages || !extras) return askForAll();
+    const isFirst = !app.get(hasDoc);
+    try {
+      await app.doc.mirror({ sources, pages, extras, title });
+      known = { pages, extras };
+      if (isFirst && view) showView(app, view);
+    } catch (error) {
+      known = null;
+      setStatus(app, t('Document de la fenêtre d’origine non affiché : {x}', { x: describeLoadError(error) }));
+      // The whole document that can't be shown would only fail again.
+      if (!full) await askForAll();
+    }
+  }
+
+  app.set(documentState, { following: true });
+  const stop = follow.onState(state => void inTurn(() => apply(state)));
+  void askForAll();
+  return stop;
+}

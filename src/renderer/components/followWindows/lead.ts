@@ -1,0 +1,66 @@
+import { allOff } from '../../../shared/signal';
+import { documentState, documentTitle } from '../../state/document';
+import { windowNumber } from '../../state/frame';
+import { currentView } from '../../state/openingView';
+import type { AppWindow } from '../../window/appWindow';
+import { watch } from '../../window/slices';
+import { type FollowBase, type FollowedDocument, followBaseOf, followChanged, followMessage } from './followMessages';
+
+/** Changes that come within this time of the first travel together. */
+const GATHER_MS = 200;
+
+/** Keeps the windows that follow this one up to date, as long as there are any. */
+export function lead(app: AppWindow) {
+  const { follow } = app.platform;
+  let base: FollowBase | null = null;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const present = (): FollowedDocument => ({
+    ...app.get(documentState).snapshot,
+    sources: app.doc.sources(),
+    title: app.get(documentTitle),
+  });
+
+  function flush() {
+    clearTimeout(timer);
+    timer = undefined;
+    const state = present();
+    if (!base || !followChanged(base, state)) return;
+    follow.send(null, followMessage(base, state));
+    base = followBaseOf(state);
+  }
+
+  function stop() {
+    base = null;
+    flush();
+    app.set(windowNumber, { number: null });
+  }
+
+  return allOff(
+    stop,
+    follow.onEnd(stop),
+    follow.onRequest(tab => {
+      flush();
+      base = followBaseOf(present());
+      follow.send(tab, followMessage(null, present(), app.get(currentView)));
+      app.set(windowNumber, { number: 1 });
+    }),
+    watch(
+      app,
+      documentState,
+      state => state,
+      () => {
+        if (base) timer ??= setTimeout(flush, GATHER_MS);
+      },
+    ),
+    watch(
+      app,
+      documentState,
+      state => state.edition,
+      () => {
+        if (base) follow.release();
+        stop();
+      },
+    ),
+  );
+}

@@ -1,0 +1,76 @@
+import './LinkLayer.css';
+import { type MouseEvent, useEffect, useState } from 'react';
+import { transformRect } from '../../../core/document/geometry';
+import { displayTransform } from '../../../core/document/pageSize';
+import { isLinkCommand, LINK_COMMANDS } from '../../../core/links/linkTarget';
+import { boxOfRect } from '../../../core/viewer/pageLayout';
+import { t } from '../../i18n';
+import type { LayerProps } from '../../layers';
+import { type PageLink, pageLinks } from '../../pdf/pageLinks';
+import { toolSettings } from '../../state/tools';
+import { viewer } from '../../state/viewer';
+import type { AppWindow } from '../../window/appWindow';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { pageNumberOf } from '../viewer/followTarget';
+import { linkCommand, openAttachment, openLinkedFile, openUrl } from './followLinks';
+
+/** No element bears an address: this page can reach the core, and must never be led to another. */
+export default function LinkLayer({ page, source, scale }: LayerProps) {
+  const app = useAppWindow();
+  const { pageIndex, takenLinks = [] } = page;
+  const [read, setRead] = useState<{ of: Promise<unknown>; links: PageLink[] }>();
+  const reading = pageLinks(source.pdf, pageIndex);
+  useEffect(() => void reading.then(links => setRead({ of: reading, links })), [reading]);
+  const isActive = useSlice(toolSettings, ({ tool }) => tool === 'select');
+  const size = source.sizes[pageIndex];
+  if (!isActive || !size || read?.of !== reading) return null;
+
+  const transform = displayTransform(size, page.rotation, scale);
+  return read.links
+    .filter(({ id }) => !takenLinks.some(taken => taken.annotationId === id))
+    .map(link => {
+      const { label, follow } = meaningOf(app, source.id, link);
+      function click(event: MouseEvent) {
+        // The page below would be selected.
+        event.stopPropagation();
+        follow();
+      }
+      return (
+        // biome-ignore lint/a11y/useSemanticElements: see above
+        <button
+          key={link.id}
+          type="button"
+          role="link"
+          className="page-link"
+          title={label}
+          aria-label={label}
+          style={boxOfRect(transformRect(transform, link.rect))}
+          onClick={click}
+        />
+      );
+    });
+}
+
+function meaningOf(app: AppWindow, sourceId: string, link: PageLink): { label: string; follow(): unknown } {
+  if ('command' in link) {
+    const { command } = link;
+    const label = isLinkCommand(command) ? t(LINK_COMMANDS[command]) : t('Commande « {command} »', { command });
+    return { label, follow: () => linkCommand(app, command) };
+  }
+  if ('attachment' in link) {
+    const { attachment } = link;
+    const label = t('Ouvrir la pièce jointe « {attachment} »', { attachment });
+    return { label, follow: () => openAttachment(app, attachment) };
+  }
+  if ('url' in link) return { label: t('Ouvrir {name}', { name: link.url }), follow: () => openUrl(app, link.url) };
+  if ('file' in link) {
+    const { file: name, page, dest } = link;
+    const place = page ? t(', page {page}', { page }) : dest ? t(' à « {dest} »', { dest }) : '';
+    return { label: t('Ouvrir {name}', { name }) + place, follow: () => openLinkedFile(app, name, page, dest) };
+  }
+  const number = pageNumberOf(app, sourceId, link.target.pageIndex);
+  return {
+    label: number ? t('Aller à la page {number}', { number }) : t('Page retirée du document'),
+    follow: () => viewer(app)?.showTarget(sourceId, link.target),
+  };
+}

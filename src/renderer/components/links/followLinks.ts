@@ -1,0 +1,174 @@
+// Where links and bookmarks lead: into the document, to other files, to the web.
+import type { PlatformFile } from '../../../bridge/documents';
+import { canOpenAttachment } from '../../../core/attachments/canOpenAttachment';
+import { isLinkableFile, isSafeFilePath, resolveLinkPath } from '../../../core/links/addresses';
+import { type Bookmark, viewPoint } from '../../../core/links/bookmarks';
+import { isLinkCommand, type LinkCommand, type LinkTarget, type View } from '../../../core/links/linkTarget';
+import { fileName, folderOf } from '../../../shared/fileName';
+import type { CommandId } from '../../commands';
+import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/describeLoadError';
+import { sourceAttachments } from '../../pdf/source';
+import { loadDocOptions } from '../../state/docOptions';
+import { documentState } from '../../state/document';
+import { loadLinkFileMode } from '../../state/links';
+import { loadDestinations } from '../../state/sourceLists';
+import { setStatus } from '../../state/status';
+import { viewer } from '../../state/viewer';
+import type { AppWindow } from '../../window/appWindow';
+import { openDocuments } from '../document/openDocuments';
+import { openInPlace } from '../document/openInPlace';
+import { askConfirm } from '../kit/prompts';
+import { unlockAttachments } from '../protection/unlockAttachments';
+import { followTarget, type LinkOpeners } from '../viewer/followTarget';
+
+const mayOpen = (title: string, ...paragraphs: string[]) =>
+  askConfirm({ title, message: paragraphs.join('\n\n'), confirm: t('Ouvrir') });
+
+export async function openUrl(app: AppWindow, url: string) {
+  const asks = loadDocOptions().askWebLinks;
+  if (asks && !(await mayOpen(t('Ouvrir le lien'), t('Ouvrir ce lien dans votre navigateur ?'), url))) return;
+  await app.platform
+    .openLink(url)
+    .catch(error => setStatus(app, t('Lien non ouvert : {x}', { x: describeLoadError(error) })));
+}
+
+/** `page` counts from 1, and wins over `dest`. Without `window` the user's setting says where a PDF opens. */
+export async function openLinkedFile(
+  app: AppWindow,
+  path: string,
+  page?: number,
+  dest?: string,
+  window?: 'same' | 'new',
+) {
+  if (!isLinkableFile(path)) return setStatus(app, t('Ce lien vise un programme ou un script : il n’est pas suivi.'));
+  const own = app.get(documentState).file?.location;
+  const location = resolveLinkPath(own && folderOf(own), path);
+  if (!own && !/^([a-z]:|[\\/])/i.test(location))
+    return setStatus(app, t('Enregistrez d’abord le document : le lien est relatif à son dossier.'));
+  if (!isSafeFilePath(location)) return openInItsProgram(app, location);
+
+  const read = await app.platform.readFile(location).catch(() => undefined);
+  if (!read) return setStatus(app, t('Fichier introuvable : {location}', { location }));
+  const startPage = page ?? (dest ? await pageOfDestination(read, dest) : undefined);
+  const file = { ...read, ...(startPage && { startPage }) };
+  if (window ? window === 'same' : loadLinkFileMode() === 'here') await openInPlace(app, file);
+  else await openDocuments(app, [[file]]);
+  if (startPage === 0)
+    setStatus(
+      app,
+      t('Destination « {dest} » introuvable dans {name} : ouvert à la première page.', {
+        dest: dest ?? '',
+        name: read.name,
+      }),
+    );
+}
+
+/** 0 when the file has none of that name; nothing when it can't be read yet, as without its password. */
+async function pageOfDestination({ bytes }: PlatformFile, name: string) {
+  try {
+    const [{ openPdf }, { readNamedDests }] = await Promise.all([
+      import('../../../core/pdf/openPdf'),
+      import('../../../core/links/destinations'),
+    ]);
+    return (readNamedDests(await openPdf(bytes)).find(dest => dest.name === name)?.pageIndex ?? -1) + 1;
+  } catch {
+    return undefined;
+  }
+}
+
+const sayTypeIsRefused = (app: AppWindow, name: string) =>
+  setStatus(app, t('« {name} » : ce type de fichier ne s’ouvre pas depuis un lien.', { name }));
+
+const tellOfHandover = (app: AppWindow, name: string, handover: Promise<void>) =>
+  handover.then(
+    () => setStatus(app, t('« {name} » ouvert dans son application.', { name })),
+    error => setStatus(app, describeLoadError(error)),
+  );
+
+const mayHandOver = (name: string, ...where: string[]) =>
+  mayOpen(
+    t('Ouvrir le document lié'),
+    t('Ce lien ouvre le document « {name} » dans son application.', { name }),
+    ...where,
+    t('L’ouvrir ?'),
+  );
+
+async function openInItsProgram(app: AppWindow, location: string) {
+  const name = fileName(location);
+  if (!canOpenAttachment(name)) return sayTypeIsRefused(app, name);
+  if (await mayHandOver(name, location)) await tellOfHandover(app, name, app.platform.openLinkedFile(location, []));
+}
+
+export const openAttachment = (app: AppWindow, name: string) =>
+  app.run(t('ouverture'), async app => {
+    if (!(await unlockAttachments(app))) return;
+    const { extras, sources } = app.get(documentState);
+    const all = extras.attachments ?? (await Promise.all(sources.map(sourceAttachments))).flat();
+    const bytes = all.find(attachment => attachment.name === name)?.bytes;
+    if (!bytes) return setStatus(app, t('Pièce jointe « {name} » introuvable dans ce document.', { name }));
+    if (/\.pdf$/i.test(name)) return openDocuments(app, [[{ name, bytes }]]);
+    if (!canOpenAttachment(name)) return sayTypeIsRefused(app, name);
+    if (await mayHandOver(name)) await tellOfHandover(app, name, app.platform.openAttachment(name, bytes, []));
+  });
+
+const COMMANDS_OF_LINKS: Record<LinkCommand, CommandId> = {
+  NextPage: 'nextPage',
+  PrevPage: 'previousPage',
+  FirstPage: 'firstPage',
+  LastPage: 'lastPage',
+  GoBack: 'viewBack',
+  GoForward: 'viewForward',
+  Print: 'print',
+  FullScreen: 'readingMode',
+};
+
+export const linkCommand = (app: AppWindow, name: string) =>
+  isLinkCommand(name)
+    ? app.command(COMMANDS_OF_LINKS[name])
+    : setStatus(app, t('Commande « {name} » de ce lien non prise en charge.', { name }));
+
+/** False when the page has left the document. */
+function showPlace(app: AppWindow, { pageId, view }: { pageId: string | null; view?: View }) {
+  const index = app.get(documentState).pages.findIndex(({ id }) => id === pageId);
+  if (index >= 0) viewer(app)?.showPage(index, viewPoint(view));
+  return index >= 0;
+}
+
+const destinationNamed = async (app: AppWindow, name: string) =>
+  (await loadDestinations(app)).find(destination => destination.name === name);
+
+export async function goToDestinationNamed(app: AppWindow, name: string) {
+  const destination = await destinationNamed(app, name);
+  if (!destination) setStatus(app, t('Destination « {name} » introuvable dans ce document.', { name }));
+  else if (!showPlace(app, destination))
+    setStatus(app, t('La page de cette destination ne fait plus partie du document.'));
+}
+
+const openers = (app: AppWindow): LinkOpeners => ({
+  onOpenUrl: url => openUrl(app, url),
+  onOpenFile: (...file) => openLinkedFile(app, ...file),
+  onOpenAttachment: name => openAttachment(app, name),
+  onLinkCommand: name => linkCommand(app, name),
+  onGoToDestination: name => goToDestinationNamed(app, name),
+  onFormAction: () => setStatus(app, t('Cette version n’exécute pas encore les actions de formulaire.')),
+});
+
+const follow = (app: AppWindow, target: LinkTarget) => followTarget(app, target, {}, openers(app));
+
+const CHAIN_STEP_MS = 150;
+
+export async function goToBookmark(app: AppWindow, bookmark: Bookmark) {
+  const { url, file, attachment, action, pageId, then = [] } = bookmark;
+  for (const [rank, target] of then.entries()) setTimeout(() => follow(app, target), (rank + 1) * CHAIN_STEP_MS);
+
+  if (url) return openUrl(app, url);
+  if (file) return openLinkedFile(app, file.path, file.page);
+  if (attachment) return void (await openAttachment(app, attachment));
+  if (action && action.kind !== 'dest') return follow(app, action);
+  // One of a file has the place of its destination already, and two files may use one name.
+  const isEdited = !pageId || app.get(documentState).extras.destinations;
+  if (action && isEdited && (await destinationNamed(app, action.name))) return goToDestinationNamed(app, action.name);
+  if (!pageId) setStatus(app, t('Ce signet ne mène à aucune page.'));
+  else if (!showPlace(app, bookmark)) setStatus(app, t('La page de ce signet ne fait plus partie du document.'));
+}

@@ -1,0 +1,70 @@
+import './OptionsPage.css';
+import type { ReactNode } from 'react';
+import { t } from '../../i18n';
+import { readStored, writeStored } from '../../state/storage';
+import { useAppWindow } from '../../window/hooks';
+import { AccessibilityOptions } from '../accessibility/AccessibilityOptions';
+import { TabList } from '../kit/Tabs';
+import { DocumentOption } from './DocumentOption';
+import { GraphicsOption, PresentationOption, RenderOption, UnitOption, ViewToolsOption } from './displayOptions';
+import { AutoSaveOption, FilesOption } from './fileOptions';
+import { LanguageOption, MessagesOption, SplashOption, ThemeOption } from './generalOptions';
+import { OpenModeOption, OpenViewOption } from './openingOptions';
+import { useStored } from './optionControls';
+
+export const OPTION_TABS = [
+  ['general', t('Général')],
+  ['display', t('Affichage')],
+  ['files', t('Fichiers et enregistrement')],
+] as const;
+
+type OptionTab = (typeof OPTION_TABS)[number][0];
+
+const LAST_TAB = 'quorvin-pdf.options.onglet';
+
+/** Each group reads its setting when it is shown, and stores each change at once. One without effect is not shown. */
+export function OptionsPage() {
+  const { platform } = useAppWindow();
+  const [tab, setTab] = useStored<OptionTab>(
+    () => OPTION_TABS.find(([id]) => id === readStored(LAST_TAB))?.[0] ?? 'general',
+    id => writeStored(LAST_TAB, id),
+  );
+  const groups: Record<OptionTab, ReactNode> = {
+    general: (
+      <>
+        <LanguageOption />
+        <ThemeOption />
+        <SplashOption />
+        <MessagesOption />
+      </>
+    ),
+    display: (
+      <>
+        <OpenModeOption />
+        <OpenViewOption />
+        <PresentationOption />
+        <ViewToolsOption />
+        <RenderOption />
+        <GraphicsOption />
+        <UnitOption />
+        <AccessibilityOptions />
+      </>
+    ),
+    files: (
+      <>
+        <FilesOption />
+        <DocumentOption />
+        {platform.recovery && <AutoSaveOption />}
+      </>
+    ),
+  };
+  return (
+    <div className="home options-page">
+      <h1>{t('Options')}</h1>
+      <TabList label={t('Rubriques des options')} current={tab} tabs={OPTION_TABS} onChange={setTab} />
+      <div key={tab} role="tabpanel">
+        {groups[tab]}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,87 @@
+import { useEffect, useState } from 'react';
+import { COMMANDS } from '../../commands';
+import { LANGUAGES, lang, setLanguage, storedLanguage, t } from '../../i18n';
+import { clearSessionChoices } from '../../state/sessionChoices';
+import { THEME_COMMANDS, themeState } from '../../state/themes';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { Button } from '../kit/Button';
+import { Checkbox, Field, RadioGroup, Select } from '../kit/fields';
+import { Section } from '../kit/Section';
+import { hinted, useStored } from './optionControls';
+
+export function LanguageOption() {
+  const [chosen, choose] = useStored(storedLanguage, setLanguage);
+  return (
+    <Section title={t('Langue')}>
+      <Field
+        label={t('Langue de l’interface')}
+        hint={chosen === lang ? undefined : t('Fermez puis rouvrez Ostrel PDF pour afficher la nouvelle langue.')}
+      >
+        <Select
+          value={chosen}
+          options={LANGUAGES.map(({ code, label }) => ({ value: code, label }))}
+          onChange={choose}
+        />
+      </Field>
+    </Section>
+  );
+}
+
+const THEME_IDS = Object.keys(THEME_COMMANDS) as (keyof typeof THEME_COMMANDS)[];
+
+export function ThemeOption() {
+  const app = useAppWindow();
+  const { theme } = useSlice(themeState);
+  const options = THEME_IDS.map(id => {
+    const { label, description } = COMMANDS[id];
+    return { value: id, label: description ? hinted(label, `— ${description}`) : label };
+  });
+  return (
+    <Section title={t('Thème')}>
+      <RadioGroup
+        label={t('Thème')}
+        value={THEME_IDS.find(id => THEME_COMMANDS[id] === theme) ?? 'themeSystem'}
+        options={options}
+        onChange={app.command}
+      />
+    </Section>
+  );
+}
+
+export function SplashOption() {
+  const { splash } = useAppWindow().platform;
+  const [enabled, setEnabled] = useState<boolean>();
+  useEffect(() => void splash.enabled().then(setEnabled, () => setEnabled(true)), [splash]);
+  function change(on: boolean) {
+    setEnabled(on);
+    splash.setEnabled(on).catch(() => setEnabled(!on));
+  }
+  return (
+    <Section title={t('Démarrage')}>
+      <Checkbox
+        label={t('Afficher l’écran de démarrage au lancement')}
+        checked={enabled ?? true}
+        disabled={enabled === undefined}
+        onChange={change}
+      />
+      <p className="hint">{t('Décoché : la fenêtre s’ouvre directement une fois le logiciel prêt.')}</p>
+    </Section>
+  );
+}
+
+export function MessagesOption() {
+  const [done, setDone] = useState(false);
+  function askAgain() {
+    clearSessionChoices();
+    setDone(true);
+  }
+  return (
+    <Section title={t('Messages')}>
+      <p className="hint">
+        {t('Les questions masquées par « Ne plus proposer » ou « Ne plus demander » reviennent toutes.')}
+      </p>
+      <Button onClick={askAgain}>{t('Réactiver tous les messages')}</Button>
+      {done && <p role="status">{t('C’est fait : suppression de pages.')}</p>}
+    </Section>
+  );
+}

@@ -1,0 +1,117 @@
+import { useState } from 'react';
+import { LEAST_SIDE_MM, type Margins, PAGE_FORMAT_LABELS } from '../../../core/pages/pageFormats';
+import { t } from '../../i18n';
+import {
+  loadNewPagesChoice,
+  MOST_MARGIN_MM,
+  MOST_PAGES,
+  MOST_SIDE_MM,
+  type NewPagesChoice,
+  saveNewPagesChoice,
+} from '../../state/pages';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { Field, optionsOf, Row, Select } from '../kit/fields';
+import { LengthInput } from '../kit/LengthInput';
+import { NumberField } from '../kit/NumberField';
+import { Heading } from '../kit/Section';
+
+const FORMATS = optionsOf(PAGE_FORMAT_LABELS).map(({ value, label }) => ({ value, label: t(label) }));
+const ORIENTATIONS = optionsOf({ portrait: t('portrait'), landscape: t('paysage') });
+const PLACEMENTS = optionsOf({
+  after: t('après la sélection (ou la page courante)'),
+  before: t('avant la sélection (ou la page courante)'),
+  start: t('au début du document'),
+  end: t('à la fin du document'),
+});
+const SIDES = optionsOf<keyof Margins>({ top: t('Haut'), bottom: t('Bas'), left: t('Gauche'), right: t('Droite') });
+
+interface NewPagesDialogProps {
+  mode: 'insert' | 'document';
+  onApply(choice: NewPagesChoice): void;
+  onClose(): void;
+}
+
+export default function NewPagesDialog({ mode, onApply, onClose }: NewPagesDialogProps) {
+  const inserts = mode === 'insert';
+  const [choice, setChoice] = useState((): NewPagesChoice => {
+    const stored = loadNewPagesChoice();
+    return !inserts && stored.format === 'current' ? { ...stored, format: 'A4' } : stored;
+  });
+  const change = (fields: Partial<NewPagesChoice>) => setChoice({ ...choice, ...fields });
+  const { count, format, orientation, customMm, placement, margins } = choice;
+  const [width, height] = customMm;
+  const side = { base: 'mm', min: LEAST_SIDE_MM, max: MOST_SIDE_MM } as const;
+
+  function apply() {
+    saveNewPagesChoice(choice);
+    onClose();
+    onApply(choice);
+  }
+  const footer = (
+    <>
+      <Button onClick={onClose}>{t('Annuler')}</Button>
+      <Button kind="primary" autoFocus onClick={apply}>
+        {inserts ? t('Insérer') : t('Créer')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={inserts ? t('Insérer des pages blanches') : t('Nouveau document')} footer={footer} onClose={onClose}>
+      <Field label={inserts ? t('Nombre de pages') : t('Pages')}>
+        <NumberField value={count} min={1} max={MOST_PAGES} onChange={count => change({ count: Math.round(count) })} />
+      </Field>
+      <Row>
+        <Field label={t('Format')}>
+          <Select value={format} options={FORMATS.slice(inserts ? 0 : 1)} onChange={format => change({ format })} />
+        </Field>
+        {format !== 'current' && (
+          <Field label={t('Orientation')}>
+            <Select value={orientation} options={ORIENTATIONS} onChange={orientation => change({ orientation })} />
+          </Field>
+        )}
+      </Row>
+      {format === 'custom' && (
+        <Row>
+          <LengthInput
+            {...side}
+            suffix={false}
+            aria-label={t('Largeur')}
+            value={width}
+            onChange={width => change({ customMm: [width, height] })}
+          />
+          ×
+          <LengthInput
+            {...side}
+            aria-label={t('Hauteur')}
+            value={height}
+            onChange={height => change({ customMm: [width, height] })}
+          />
+        </Row>
+      )}
+      {inserts ? (
+        <Field label={t('Emplacement')}>
+          <Select value={placement} options={PLACEMENTS} onChange={placement => change({ placement })} />
+        </Field>
+      ) : (
+        <>
+          <Heading>{t('Marges (mm)')}</Heading>
+          <Row>
+            {SIDES.map(({ value: key, label }) => (
+              <Field key={key} label={label}>
+                <NumberField
+                  value={margins[key]}
+                  min={0}
+                  max={MOST_MARGIN_MM}
+                  decimals={1}
+                  onChange={margin => change({ margins: { ...margins, [key]: margin } })}
+                />
+              </Field>
+            ))}
+          </Row>
+          <p className="hint">{t('Les marges sont montrées par des repères (Affichage › Repères).')}</p>
+        </>
+      )}
+    </Dialog>
+  );
+}

@@ -1,0 +1,68 @@
+// Pages of other files come into the document. Those files' settings don't come with them.
+import { deletePages, insertionIndexAfterSelection, insertPages, type PageIds } from '../../../core/document/pageList';
+import { parsePageRange } from '../../../core/pages/parsePageRange';
+import { t } from '../../i18n';
+import type { DocumentFile } from '../../pdf/source';
+import { askPassword } from '../../state/passwordPrompt';
+import { selection } from '../../state/selection';
+import { setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { notOpened } from '../document/openDocuments';
+import { positionsOf, selectPages } from './arrangePages';
+
+const namesOf = (files: readonly DocumentFile[]) => files.map(({ name }) => name).join(', ');
+
+/** Nothing when a password is being asked for, with which `again` is then called. */
+async function pagesOf(
+  app: AppWindow,
+  files: readonly DocumentFile[],
+  again: (files: readonly DocumentFile[]) => void,
+) {
+  try {
+    return (await app.doc.load(files)).pages;
+  } catch (error) {
+    if (askPassword(app, error, files, again)) return undefined;
+    throw notOpened(error, files);
+  }
+}
+
+/** After the selected pages, or at the end. */
+export async function addFiles(app: AppWindow, files: readonly DocumentFile[]) {
+  if (files.length === 0) return;
+  await app.run(t('ajout'), async () => {
+    const added = await pagesOf(app, files, completed => addFiles(app, completed));
+    if (!added) return;
+    app.doc.update(pages => insertPages(pages, insertionIndexAfterSelection(pages, app.get(selection).pages), added));
+    selectPages(app, added);
+    setStatus(app, t('{length} page(s) ajoutée(s) depuis {join}', { length: added.length, join: namesOf(files) }));
+  });
+}
+
+/** The pages of `range` in the files, or all, take the place of the first target; the other targets go. */
+export async function replacePages(
+  app: AppWindow,
+  files: readonly DocumentFile[],
+  targets: PageIds = app.get(selection).pages,
+  range = '',
+) {
+  if (files.length === 0 || targets.size === 0) return;
+  await app.run(t('remplacement'), async () => {
+    const all = await pagesOf(app, files, completed => replacePages(app, completed, targets, range));
+    if (!all) return;
+    const join = namesOf(files);
+    const chosen = range.trim() ? parsePageRange(range, all.length)?.flatMap(number => all[number - 1] ?? []) : all;
+    if (!chosen) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
+
+    const positions = positionsOf(app, targets);
+    app.doc.update(pages => insertPages(deletePages(pages, targets), positions[0] ?? pages.length, chosen));
+    selectPages(app, chosen);
+    setStatus(
+      app,
+      t('{removed} page(s) remplacée(s) par {length} page(s) de {join}', {
+        removed: positions.length,
+        length: chosen.length,
+        join,
+      }),
+    );
+  });
+}

@@ -1,0 +1,85 @@
+// What turns, moves, copies and deletes pages of the document. Each is one step of undo.
+import { deletePages, movePages, type PageIds, type Pages, rotatePages } from '../../../core/document/pageList';
+import { duplicatePages } from '../../../core/pages/copyPage';
+import { t } from '../../i18n';
+import { documentState, followNotice } from '../../state/document';
+import { pagesUi } from '../../state/pages';
+import { authorRights } from '../../state/protection';
+import { selection } from '../../state/selection';
+import { sessionChoice } from '../../state/sessionChoices';
+import { busy, setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+
+export const SKIP_DELETE_QUESTION = 'skipPageDeleteConfirm';
+
+export const selectPages = (app: AppWindow, pages: Pages) =>
+  app.set(selection, { pages: new Set(pages.map(({ id }) => id)), anchor: pages[0]?.id ?? null });
+
+/** From 0, in the order of the document. */
+export const positionsOf = (app: AppWindow, ids: PageIds) =>
+  app.get(documentState).pages.flatMap(({ id }, index) => (ids.has(id) ? index : []));
+
+/** For what is done on the thumbnails, where no command's rule guards it. */
+function mayArrange(app: AppWindow) {
+  if (app.get(busy)) return false;
+  const refusal = app.get(documentState).following
+    ? followNotice
+    : app.get(authorRights).assemblyDenied && t('L’auteur de ce document interdit de réorganiser ses pages.');
+  if (refusal) setStatus(app, refusal);
+  return !refusal;
+}
+
+export const rotateSelection = (app: AppWindow, degrees: number) =>
+  app.doc.update(pages => rotatePages(pages, app.get(selection).pages, degrees));
+
+/** Before the page at this position. */
+export function moveSelectionTo(app: AppWindow, position: number) {
+  if (!mayArrange(app)) return;
+  app.doc.update(pages => {
+    const moved = movePages(pages, app.get(selection).pages, position);
+    // Pages that are put back where they were change nothing.
+    return moved.every((page, index) => page === pages[index]) ? pages : moved;
+  });
+}
+
+function copySelection(app: AppWindow, position?: number) {
+  const { pages, copies } = duplicatePages(app.get(documentState).pages, app.get(selection).pages, position);
+  if (copies.length === 0) return 0;
+  app.doc.update(() => pages);
+  selectPages(app, copies);
+  return copies.length;
+}
+
+export function duplicateSelection(app: AppWindow) {
+  const length = copySelection(app);
+  if (length) setStatus(app, t('{length} page(s) dupliquée(s).', { length }));
+}
+
+export function copySelectionTo(app: AppWindow, position: number) {
+  const length = mayArrange(app) && copySelection(app, position);
+  if (length) setStatus(app, t('{length} page(s) copiée(s).', { length }));
+}
+
+export function askDeletePages(app: AppWindow, ids: PageIds) {
+  const { length } = positionsOf(app, ids);
+  if (length === 0 || !mayArrange(app)) return;
+  if (length === app.get(documentState).pages.length)
+    return setStatus(app, t('Impossible de supprimer toutes les pages : un document garde au moins une page.'));
+  if (sessionChoice(SKIP_DELETE_QUESTION)) removePages(app, ids);
+  else app.set(pagesUi, { deleting: ids });
+}
+
+/** The caller sees to it that a page stays. */
+export function removePages(app: AppWindow, ids: PageIds) {
+  const positions = positionsOf(app, ids);
+  const [first] = positions;
+  if (first === undefined) return;
+  app.doc.update(pages => deletePages(pages, ids));
+  const { length } = positions;
+  setStatus(
+    app,
+    length === 1
+      ? t('Page {x} supprimée (Ctrl+Z pour annuler).', { x: first + 1 })
+      : t('{length} pages supprimées (Ctrl+Z pour annuler).', { length }),
+  );
+}

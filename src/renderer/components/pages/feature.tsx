@@ -1,0 +1,75 @@
+import { lazy } from 'react';
+import { t } from '../../i18n';
+import { pagesUi } from '../../state/pages';
+import { selection } from '../../state/selection';
+import { setSessionChoice } from '../../state/sessionChoices';
+import type { Feature } from '../../window/feature';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { pick } from '../../window/pick';
+import { watch } from '../../window/slices';
+import { lastOpening } from '../document/openDocuments';
+import { replacePages } from './addFiles';
+import {
+  askDeletePages,
+  duplicateSelection,
+  positionsOf,
+  removePages,
+  rotateSelection,
+  SKIP_DELETE_QUESTION,
+} from './arrangePages';
+import { createDocument, insertBlankPages, takeOverNewDocument } from './blankPages';
+import { DeletePagesDialog } from './DeletePagesDialog';
+
+const NewPagesDialog = lazy(() => import('./NewPagesDialog'));
+
+function NewPagesHost() {
+  const app = useAppWindow();
+  const mode = useSlice(pagesUi, ui => ui.newPages);
+  if (!mode) return null;
+  return (
+    <NewPagesDialog
+      mode={mode}
+      onApply={choice => (mode === 'insert' ? insertBlankPages : createDocument)(app, choice)}
+      onClose={() => app.set(pagesUi, { newPages: null })}
+    />
+  );
+}
+
+function DeletePagesHost() {
+  const app = useAppWindow();
+  const ids = useSlice(pagesUi, ui => ui.deleting);
+  if (!ids) return null;
+  const close = () => app.set(pagesUi, { deleting: null });
+  return (
+    <DeletePagesDialog
+      numbers={positionsOf(app, ids).map(index => index + 1)}
+      onConfirm={stopAsking => {
+        close();
+        if (stopAsking) setSessionChoice(SKIP_DELETE_QUESTION);
+        removePages(app, ids);
+      }}
+      onCancel={close}
+    />
+  );
+}
+
+export const pagesFeature: Feature = {
+  commands: {
+    new: app => app.set(pagesUi, { newPages: 'document' }),
+    insertBlank: app => app.set(pagesUi, { newPages: 'insert' }),
+    rotateLeft: app => rotateSelection(app, -90),
+    rotateRight: app => rotateSelection(app, 90),
+    rotate180: app => rotateSelection(app, 180),
+    duplicate: duplicateSelection,
+    delete: app => askDeletePages(app, app.get(selection).pages),
+    replacePages: async app => replacePages(app, await pick(app).pdfs(t('PDF dont les pages remplacent la sélection'))),
+  },
+  dialogs: { newPages: NewPagesHost, deletePages: DeletePagesHost },
+  start: app =>
+    watch(
+      app,
+      lastOpening,
+      opening => opening,
+      () => takeOverNewDocument(app),
+    ),
+};

@@ -1,0 +1,57 @@
+import { lazy } from 'react';
+import { t } from '../../i18n';
+import { documentState } from '../../state/document';
+import { answerPassword, passwordState } from '../../state/passwordPrompt';
+import { rightsDialog } from '../../state/protection';
+import { setStatus } from '../../state/status';
+import type { Feature } from '../../window/feature';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { PasswordDialog } from './PasswordDialog';
+
+const RightsDialog = lazy(() => import('./RightsDialog'));
+
+function PasswordHost() {
+  const app = useAppWindow();
+  const { prompt } = useSlice(passwordState);
+  if (!prompt) return null;
+  return (
+    <PasswordDialog
+      fileName={prompt.files[prompt.index]?.name ?? ''}
+      retry={prompt.retry}
+      onSubmit={password => answerPassword(app, password)}
+      onCancel={() => answerPassword(app, null)}
+    />
+  );
+}
+
+function RightsHost() {
+  const app = useAppWindow();
+  const { source } = useSlice(rightsDialog);
+  if (!source) return null;
+  const { id, name, rights, encryption, security } = source;
+
+  async function unlock(password: string) {
+    const answer = await app.doc.unlock(id, password);
+    if (answer === 'ok')
+      setStatus(app, t('Restrictions levées pour « {name} », jusqu’à la fermeture d’Ostrel PDF.', { name }));
+    return answer;
+  }
+  return (
+    <RightsDialog
+      fileName={name}
+      rights={rights}
+      encryption={encryption}
+      hasOpenPassword={!!security?.userPassword}
+      onUnlock={unlock}
+      onClose={() => app.set(rightsDialog, { source: null })}
+    />
+  );
+}
+
+export const protectionFeature: Feature = {
+  commands: {
+    unlockRights: app =>
+      app.set(rightsDialog, { source: app.get(documentState).sources.find(source => source.rights) ?? null }),
+  },
+  dialogs: { password: PasswordHost, rights: RightsHost },
+};

@@ -1,0 +1,115 @@
+// A copy of the document for the case that its page or the program fails. It never touches the user's file.
+import type { RecoveryRecord } from '../../../bridge/recovery';
+import { changePages, type Pages } from '../../../core/document/pageList';
+import { compact } from '../../../shared/compact';
+import { allOff } from '../../../shared/signal';
+import { noteEvent } from '../../activityNotes';
+import { describeLoadError } from '../../pdf/describeLoadError';
+import { baseName, type DocumentSnapshot, documentState, documentTitle } from '../../state/document';
+import { loadAutoSave, onAutoSaveChange } from '../../state/recovery';
+import { busy } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { defineSlice, derive, watch } from '../../window/slices';
+
+const ownCopy = defineSlice({
+  key: crypto.randomUUID() as string,
+  /** The core holds a copy under this key, or is being sent one. */
+  held: false,
+  /** What it is a copy of. */
+  last: undefined as DocumentSnapshot | undefined,
+  writing: false,
+});
+
+/** Zones are set aside, not applied: nothing is removed from a document before the user saves it. */
+export function recoverySnapshot(pages: Pages) {
+  const zones = pages.flatMap(({ redactions }, rank) => (redactions.length ? [[rank, redactions] as const] : []));
+  if (zones.length === 0) return { pages };
+  const bare = changePages(pages, ({ redactions }) => redactions.length > 0 && { redactions: [] });
+  return { pages: bare, redactions: Object.fromEntries(zones) };
+}
+
+export const restoreRedactions = (pages: Pages, zones: RecoveryRecord['redactions'] = {}) =>
+  pages.map((page, rank) => (zones[rank] ? { ...page, redactions: [...page.redactions, ...zones[rank]] } : page));
+
+/** Answers whether a copy was due and has been written. */
+export async function writeNow(app: AppWindow) {
+  const { recovery } = app.platform;
+  const { snapshot, dirty, sources, file, edition } = app.get(documentState);
+  const { key, last, writing } = app.get(ownCopy);
+  const isDue = dirty && snapshot !== last && snapshot.pages.length > 0 && !sources.some(source => source.readOnly);
+  if (!recovery || !isDue || writing) return false;
+
+  const { pages, redactions } = recoverySnapshot(snapshot.pages);
+  const meta = compact({
+    name: app.get(documentTitle),
+    location: file?.location,
+    savedAt: new Date().toISOString(),
+    pageCount: pages.length,
+    redactions,
+    signatures: sources.reduce((count, source) => count + source.signatureCount, 0) || undefined,
+    protected: snapshot.extras.security?.userPassword ? (true as const) : undefined,
+  });
+  app.set(ownCopy, { writing: true });
+  try {
+    const { bytes } = await app.doc.build(pages, { title: app.get(baseName) });
+    // It may have been saved, closed or replaced meanwhile.
+    if (app.get(unsavedEdition) !== edition) return false;
+    app.set(ownCopy, { held: true });
+    await recovery.write(key, meta, bytes);
+    // Or while it was on its way, and the word to clear it has come first.
+    if (app.get(ownCopy).key === key) app.set(ownCopy, { last: snapshot });
+    else await recovery.clear(key);
+    return true;
+  } finally {
+    app.set(ownCopy, { writing: false });
+  }
+}
+
+function clear(app: AppWindow) {
+  const { key, held } = app.get(ownCopy);
+  if (!held) return;
+  // The next document gets another key: this one may be offered again, should its files stay.
+  app.set(ownCopy, { key: crypto.randomUUID(), held: false, last: undefined });
+  app.platform.recovery?.clear(key).catch(() => {});
+}
+
+/** The document that was just opened from a copy gets back what the copy lacks, and keeps it up to date from now on. */
+export async function adoptRecovered(app: AppWindow, { key, redactions, signatures = 0 }: RecoveryRecord) {
+  if (redactions) app.doc.update(pages => restoreRedactions(pages, redactions));
+  // A save replaces the signed file, and must still ask.
+  for (const source of app.get(documentState).sources) source.signatureCount ||= signatures;
+  if (await app.platform.recovery?.adopt(key).catch(() => false))
+    app.set(ownCopy, { key, held: true, last: undefined });
+}
+
+/** Names the document for as long as it has unsaved changes. */
+const unsavedEdition = derive(
+  ({ get }) => [get(documentState)],
+  ({ dirty, edition }) => (dirty ? edition : null),
+);
+
+export function followChanges(app: AppWindow) {
+  let timer: ReturnType<typeof setInterval> | undefined;
+  const save = () =>
+    writeNow(app).catch(error => noteEvent('récupération', `copie impossible : ${describeLoadError(error)}`));
+  function restart() {
+    const { enabled, minutes } = loadAutoSave();
+    clearInterval(timer);
+    if (enabled) timer = setInterval(() => app.get(busy) || save(), minutes * 60_000);
+  }
+  restart();
+  return allOff(
+    () => {
+      clearInterval(timer);
+      // The window stops only when it can't be drawn any more. The document is still there: a last copy loses nothing.
+      if (loadAutoSave().enabled) void save();
+    },
+    onAutoSaveChange(restart),
+    watch(
+      app,
+      unsavedEdition,
+      edition => edition,
+      () => clear(app),
+    ),
+  );
+}

@@ -1,0 +1,61 @@
+import { lazy } from 'react';
+import type { RecoveryEntry } from '../../../bridge/recovery';
+import { compact } from '../../../shared/compact';
+import { t } from '../../i18n';
+import { recoveryUi } from '../../state/recovery';
+import { setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import type { Feature } from '../../window/feature';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { openDocuments } from '../document/openDocuments';
+import { followChanges } from './autoSave';
+
+const RecoveryDialog = lazy(() => import('./RecoveryDialog'));
+
+export const openRecovered = (app: AppWindow, entries: readonly RecoveryEntry[]) =>
+  app.run(t('récupération'), async () => {
+    app.set(recoveryUi, { open: false });
+    const documents = [];
+    for (const { name, location, key, redactions, signatures } of entries) {
+      const bytes = await app.platform.recovery?.read(key);
+      if (bytes) documents.push([{ name, location, bytes, recovery: compact({ key, redactions, signatures }) }]);
+    }
+    await openDocuments(app, documents);
+  });
+
+function RecoveryHost() {
+  const app = useAppWindow();
+  const { recovery } = app.platform;
+  if (!useSlice(recoveryUi).open || !recovery) return null;
+  return (
+    <RecoveryDialog
+      list={recovery.list}
+      onOpen={entries => openRecovered(app, entries)}
+      onDiscard={({ key }) => recovery.discard(key)}
+      onClose={() => app.set(recoveryUi, { open: false })}
+    />
+  );
+}
+
+async function offerCopies(app: AppWindow) {
+  const { recovery, stability, tabs } = app.platform;
+  const isItsTurn = stability.afterFailure || (await tabs.isPrimary());
+  if (isItsTurn && (await recovery?.list())?.length) app.set(recoveryUi, { open: true });
+}
+
+export const recoveryFeature: Feature = {
+  commands: { recover: app => app.set(recoveryUi, { open: true }) },
+  dialogs: { recovery: RecoveryHost },
+  start(app) {
+    if (app.platform.stability.safeMode)
+      setStatus(
+        app,
+        t(
+          'Démarrage sans échec : affichage par défaut et accélération matérielle coupée, pour ce lancement seulement.',
+        ),
+      );
+    // The command offers them too.
+    offerCopies(app).catch(() => {});
+    return followChanges(app);
+  },
+};

@@ -1,0 +1,21 @@
+import { t } from '../../i18n';
+import { setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { askConfirm } from '../kit/prompts';
+
+export async function revertSaved(app: AppWindow) {
+  const agrees = await askConfirm({
+    title: t('Revenir à la version enregistrée'),
+    message: [
+      t('Abandonner les modifications non enregistrées et revenir au document tel qu’il a été enregistré ?'),
+      t('Ctrl+Z (Annuler) retrouve les modifications.'),
+    ].join('\n\n'),
+    confirm: t('Revenir'),
+  });
+  if (!agrees) return;
+  app.doc.revertToSaved();
+  setStatus(
+    app,
+    t('Document revenu à la version enregistrée : Ctrl+Z (Annuler) retrouve les modifications abandonnées.'),
+  );
+}

@@ -1,0 +1,146 @@
+import type { BuildResult } from '../../../core/build/build';
+import { isProtected, keptInForce } from '../../../core/protection/security';
+import { isOutOfMemory, SaveFailure, writeFailureText } from '../../../core/saving/saveFailure';
+import { fileName } from '../../../shared/fileName';
+import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/describeLoadError';
+import { reportError } from '../../startUp';
+import { loadDocOptions } from '../../state/docOptions';
+import { baseName, type DocumentSnapshot, documentState, documentTitle, pageCounts } from '../../state/document';
+import { authorRights } from '../../state/protection';
+import { remember } from '../../state/recents';
+import { reviewState } from '../../state/review';
+import { saveNotice, savingUi } from '../../state/saving';
+import { setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { CancelledError } from '../../window/runner';
+import { askConfirm } from '../kit/prompts';
+import { unlockAttachments } from '../protection/unlockAttachments';
+
+type SaveMode = 'save' | 'saveAs';
+
+/** Writes the document to its file, or to one that the user chooses. Answers whether it was written. */
+export async function save(app: AppWindow, mode: SaveMode, retryTarget?: string) {
+  let written = false;
+  await app.run(t('enregistrement'), async inner => {
+    let target = retryTarget ?? (mode === 'save' ? app.get(documentState).file?.location : undefined);
+    app.set(savingUi, { savingDocument: true });
+    try {
+      const refusal = reasonToRefuse(app);
+      if (refusal) return setStatus(app, refusal);
+      target ??= await chooseTarget(app);
+      if (!target || !(await agreesToLosses(app)) || !(await unlockAttachments(app))) return;
+      await write(inner, target);
+      written = true;
+    } catch (error) {
+      if (!(error instanceof CancelledError)) showFailure(app, error, mode, target);
+      throw error;
+    } finally {
+      app.set(savingUi, { savingDocument: false });
+    }
+  });
+  return written;
+}
+
+function reasonToRefuse(app: AppWindow) {
+  const { pages, sources } = app.get(documentState);
+  if (pages.length === 0) return t('Rien à enregistrer : le document ne contient aucune page.');
+  if (app.get(reviewState).forbidsSaving)
+    return t('Relecture partagée en mode Sécurisé : seul l’initiateur de la session peut enregistrer le document.');
+  if (sources.some(source => source.readOnly))
+    return t('Enregistrement impossible : l’auteur de ce document interdit les modifications.');
+  return null;
+}
+
+/** The dialog adds the extension itself, before it asks whether a file of that name may be replaced. */
+const chooseTarget = async (app: AppWindow) =>
+  (await app.platform.chooseSavePath(`${app.get(baseName)}.pdf`)) ?? undefined;
+
+async function agreesToLosses(app: AppWindow) {
+  const signed = app.get(documentState).sources.reduce((count, source) => count + source.signatureCount, 0);
+  const { redactedPages } = app.get(pageCounts);
+  const agrees = (title: string, message: string) => askConfirm({ title, message, confirm: t('Enregistrer') });
+  const ofSignatures = t(
+    'Ce document porte {signed} signature(s) numérique(s). En l’enregistrant, elles seront retirées (le fichier modifié ne serait plus celui qui a été signé). Continuer ?',
+    { signed },
+  );
+  const ofZones = t(
+    'Caviardage : ce qui se trouve sous les zones noires ({redactedPages} page(s)) va être supprimé définitivement du fichier. Le reste du texte reste sélectionnable ; une page dont le contenu ne peut pas être traité sûrement est convertie en image. Continuer ?',
+    { redactedPages },
+  );
+  if (signed && !(await agrees(t('Document signé'), ofSignatures))) return false;
+  return !redactedPages || agrees(t('Caviardage'), ofZones);
+}
+
+/** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
+async function write(app: AppWindow, location: string) {
+  const { snapshot } = app.get(documentState);
+  const { redactedPages } = app.get(pageCounts);
+  const { security, certificates } = snapshot.extras;
+  // Never in the clear instead.
+  if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
+
+  const notice = saveNotice(app);
+  const endNotice = notice.begin(location);
+  let built: BuildResult;
+  try {
+    const keepLayerState = loadDocOptions().saveLayerState;
+    built = await app.doc.build(undefined, { title: stemOf(location), keepLayerState });
+    await app.platform.saveTo(location, built.bytes);
+  } finally {
+    endNotice();
+  }
+  notice.saved(location);
+  const file = { name: fileName(location), location };
+  app.doc.markSaved(file, snapshot);
+  remember(app, file.name, location);
+
+  let outcome = t('Enregistré : {location}', { location });
+  if (redactedPages || isProtected(security)) {
+    await reopen(app, snapshot, { ...file, bytes: built.bytes });
+    outcome = app.get(documentState).dirty
+      ? t('Enregistré : {location}. Les modifications faites pendant l’enregistrement restent à enregistrer.', {
+          location,
+        })
+      : redactedPages
+        ? t('Enregistré et caviardé ({redactedPages} page(s)) : {location}', { redactedPages, location })
+        : t('Enregistré et protégé par mot de passe : {location}', { location });
+  }
+  setStatus(app, leftOut(built) || outcome);
+}
+
+const stemOf = (location: string) => fileName(location).replace(/\.pdf$/i, '');
+
+/** The file is written, whatever happens here. Restrictions that are in force stay so: it gets no owner's password. */
+async function reopen(app: AppWindow, at: DocumentSnapshot, file: Parameters<AppWindow['doc']['reopen']>[0]) {
+  const { security } = at.extras;
+  const ofAttachments = app.get(documentState).sources.find(source => source.security === security)?.password;
+  const password = security?.userPassword || (security && keptInForce(security) && ofAttachments) || undefined;
+  const ownerPassword = (!app.get(authorRights).restricted && security?.ownerPassword) || undefined;
+  await app.doc
+    .reopen({ ...file, password, ownerPassword }, at)
+    .catch(error => reportError(t('enregistrement'), error));
+}
+
+const leftOut = ({ failedFields, failedTextEdits: count }: BuildResult) =>
+  [
+    failedFields.length &&
+      t('Enregistré, mais ces champs n’ont pas pu être remplis : {join}', { join: failedFields.join(', ') }),
+    count && t('Enregistré, mais {count} modification(s) de texte ou d’objet n’ont pas pu être appliquées.', { count }),
+  ]
+    .filter(Boolean)
+    .join(' — ');
+
+function showFailure(app: AppWindow, error: unknown, mode: SaveMode, target?: string) {
+  const actions = { document: true, retry: () => save(app, mode, target), saveAs: () => save(app, 'saveAs') };
+  if (error instanceof SaveFailure) {
+    const { message, location, backup } = error;
+    return app.set(savingUi, { error: { message, location, backup, ...actions } });
+  }
+  const message = isOutOfMemory(error)
+    ? writeFailureText({ cause: 'memory', path: target ?? app.get(documentTitle) })
+    : t('Le document n’a pas pu être préparé pour l’enregistrement : {x}', { x: describeLoadError(error) });
+  const pages = `${app.get(documentState).pages.length} page(s)`;
+  reportError(t('enregistrement'), error, [target, pages].filter(Boolean).join('\n'));
+  app.set(savingUi, { error: { message, location: target, ...actions } });
+}

@@ -1,0 +1,32 @@
+import type { CommandId } from '../../commands';
+import { t } from '../../i18n';
+import { documentState } from '../../state/document';
+import { authorRights } from '../../state/protection';
+import type { AppWindow } from '../../window/appWindow';
+import { isProvided } from '../../window/dispatch';
+import { moveSelectionTo } from '../pages/arrangePages';
+import type { ThumbMenuItem } from './Thumbnails';
+
+/** For the selected pages. What no feature provides is left out. */
+export function thumbnailMenu(app: AppWindow): ThumbMenuItem[] {
+  const { pages, following } = app.get(documentState);
+  const command = (id: CommandId, label: string, separator = false) =>
+    isProvided(app, id) ? [{ label, separator, disabled: !app.enabled(id), run: () => app.command(id) }] : [];
+  const move = (position: number, label: string, separator = false) => ({
+    label,
+    separator,
+    disabled: following || app.get(authorRights).assemblyDenied,
+    run: () => moveSelectionTo(app, position),
+  });
+  return [
+    ...command('rotateRight', t('Pivoter à droite')),
+    ...command('rotateLeft', t('Pivoter à gauche')),
+    move(0, t('Déplacer au début'), true),
+    move(pages.length, t('Déplacer à la fin')),
+    ...command('duplicate', t('Dupliquer'), true),
+    ...command('insertBlank', t('Insérer des pages blanches…')),
+    ...command('extract', t('Extraire…')),
+    ...command('delete', t('Supprimer')),
+    ...command('crop', t('Recadrer…'), true),
+  ];
+}

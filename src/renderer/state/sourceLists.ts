@@ -1,0 +1,124 @@
+// Bookmarks, named destinations and page numbers: as the user has edited them, or else as the opened files have them.
+import { useEffect } from 'react';
+import type { DocumentExtras } from '../../core/document/extras';
+import type { Pages } from '../../core/document/pageList';
+import { bookmarksFromOutlines } from '../../core/links/bookmarks';
+import { destinationsFromSources } from '../../core/links/namedDestinations';
+import { isPlainNumbering, labelTexts, rangesFromLabels } from '../../core/pages/pageLabels';
+import type { PDFDocument } from '../../core/pdf/pdflib';
+import { t } from '../i18n';
+import { type DocumentSource, editableDoc } from '../pdf/source';
+import { reportError } from '../startUp';
+import type { AppWindow } from '../window/appWindow';
+import { useAppWindow, useSlice } from '../window/hooks';
+import { type Derived, defineSlice, derive } from '../window/slices';
+import { documentState } from './document';
+
+/** It stays the same while pages are only turned or written on. */
+const pageOrder = derive(
+  ({ get }) => [get(documentState).pages],
+  pages => pages.map(({ id }) => id).join(),
+);
+
+/** One more each time a file's list has been read. */
+const readings = defineSlice({ count: 0 });
+
+/**
+ * A file is read when its list is first needed, and once. Until all files of the present pages are read there is no
+ * list: an edit of one that lacks a file would drop that file's entries for good.
+ */
+function listInForce<Item, List>(
+  edited: (extras: DocumentExtras) => List | undefined,
+  read: (doc: PDFDocument) => Promise<readonly Item[]>,
+  place: (files: { sourceId: string; items: readonly Item[] }[], pages: Pages) => List,
+) {
+  const known = new WeakMap<DocumentSource, readonly Item[]>();
+  const begun = new WeakMap<DocumentSource, Promise<unknown>>();
+
+  const unread = derive(
+    ({ get }) => [get(documentState).sources, get(readings)],
+    (sources, _readings) => sources.find(source => !known.has(source)),
+  );
+  const list = derive(
+    app => {
+      const { extras, sources } = app.get(documentState);
+      return [app, edited(extras), app.get(unread), sources, app.get(pageOrder)];
+    },
+    (app, own, awaited, sources, _order): List | null => {
+      if (own || awaited) return own ?? null;
+      const { pages } = app.get(documentState);
+      const byId = new Map(sources.map(source => [source.id, known.get(source)]));
+      const inOrder = [...new Set(pages.map(page => page.sourceId))];
+      return place(
+        inOrder.map(sourceId => ({ sourceId, items: byId.get(sourceId) ?? [] })),
+        pages,
+      );
+    },
+  );
+
+  async function readSource(source: DocumentSource) {
+    try {
+      known.set(source, await read(await editableDoc(source)));
+    } catch (error) {
+      if (!source.damaged) reportError(t('interface'), error);
+      known.set(source, []);
+    }
+  }
+
+  async function load(app: AppWindow): Promise<List> {
+    for (;;) {
+      const [present, source] = [app.get(list), app.get(unread)];
+      if (present || !source) return present as List;
+      if (!begun.has(source)) begun.set(source, readSource(source));
+      await begun.get(source);
+      app.set(readings, { count: app.get(readings).count + 1 });
+    }
+  }
+
+  return { list, load };
+}
+
+function useList<List>({ list, load }: { list: Derived<List | null>; load(app: AppWindow): Promise<List> }) {
+  const app = useAppWindow();
+  const present = useSlice(list);
+  useEffect(() => void (present ?? load(app)), [app, load, present]);
+  return present;
+}
+
+const bookmarks = listInForce(
+  extras => extras.outline,
+  async doc => (await import('../../core/links/readOutline')).readOutline(doc),
+  bookmarksFromOutlines,
+);
+
+const destinations = listInForce(
+  extras => extras.destinations,
+  async doc => (await import('../../core/links/destinations')).readNamedDests(doc),
+  destinationsFromSources,
+);
+
+// The hooks give null while the files are being read.
+export const loadBookmarks = bookmarks.load;
+export const useBookmarks = () => useList(bookmarks);
+export const loadDestinations = destinations.load;
+export const useDestinations = () => useList(destinations);
+
+const labelRanges = listInForce(
+  extras => extras.pageLabels,
+  async doc => (await import('../../core/pages/storedPageLabels')).readPageLabels(doc) ?? [],
+  (files, pages) => {
+    const labels = new Map(files.map(({ sourceId, items }) => [sourceId, items]));
+    return rangesFromLabels(
+      pages,
+      pages.map(({ sourceId, pageIndex }) => labels.get(sourceId)?.[pageIndex] ?? null),
+    );
+  },
+);
+
+const pageLabels = derive(
+  ({ get }) => [get(labelRanges.list), get(documentState).pages],
+  (ranges, pages) => (ranges && !isPlainNumbering(ranges, pages) ? labelTexts(ranges, pages) : undefined),
+);
+
+/** `texts` are those by which readers name each page, where they are not 1, 2, 3… */
+export const usePageNumbering = () => ({ ranges: useList(labelRanges), texts: useSlice(pageLabels) });

@@ -1,0 +1,2 @@
+/** Where users send their reports. */
+export const SUPPORT_EMAIL = 'support@ostrel.example';
