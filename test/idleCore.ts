@@ -8,6 +8,8 @@ export function playIdleCore(members: Partial<Desktop> = {}) {
     takeStartupCommand: async () => null,
     userName: async () => '',
     tabsList: () => new Promise(() => {}),
+    recentsChange: async () => [],
+    windowShown: async () => {},
     ...members,
   };
   const silent = () => () => {};

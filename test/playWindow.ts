@@ -25,6 +25,14 @@ export function playWindow(features: readonly Feature[] = [], members: Partial<D
     userName: async () => '',
     tabsList: () => new Promise(() => {}),
     onTabsChanged: () => () => {},
+    onFollowRequest: () => () => {},
+    onFollowEnd: () => () => {},
+    isPrimaryTab: async () => false,
+    recentsGet: async () => ({ list: [], stored: true }),
+    recentsChange: async () => [],
+    onRecentsChange: () => () => {},
+    startupReady() {},
+    windowShown: async () => {},
     ...members,
   });
   const app = createAppWindow(played.platform, features);

@@ -10,7 +10,7 @@ import type { Frame, WindowNeeds } from '../src/main/windows/records';
 import { createWindows } from '../src/main/windows/windows';
 import { FakeShell, type FakeView, type FakeWindow } from './fakeShell';
 
-/** The document windows on a desktop in memory. Tests play the user and the pages; a tab has the number of its view. */
+/** The document windows on a desktop in memory. Tests play the user and the pages; a tab has the number of its view until a crash window takes one. */
 export function playWindows(needs: Partial<WindowNeeds> = {}) {
   const shell = new FakeShell();
   const windows = createWindows({
@@ -58,7 +58,7 @@ export function playWindows(needs: Partial<WindowNeeds> = {}) {
     /** The tab strips as the pages show them, in the notation of `open`, window after window. */
     strips: () =>
       shell.windows
-        .flatMap(({ alive, shown }) => (alive && shown ? [stateOf(shown).tabs] : []))
+        .flatMap(({ alive, shown }) => (alive && shown && shown.address !== 'plantage' ? [stateOf(shown).tabs] : []))
         .map(tabs =>
           tabs.map(({ title, dirty, active }) =>
             active ? `[${title}${dirty ? '*' : ''}]` : `${title}${dirty ? '*' : ''}`,
@@ -68,9 +68,12 @@ export function playWindows(needs: Partial<WindowNeeds> = {}) {
         .join(' | '),
     /** The page whose tab has this title. */
     page(title: string): FakeView {
-      const page = shell.views.find(
-        view => view.alive && stateOf(view)?.tabs.some(tab => tab.id === view.id && tab.title === title),
-      );
+      const pages = windows.tabPages() as FakeView[];
+      // In the order of the strips.
+      const page = pages.find(view => {
+        const neighbours = pages.filter(({ window }) => window === view.window);
+        return stateOf(view)?.tabs[neighbours.indexOf(view)]?.title === title;
+      });
       if (!page) throw new Error(`no tab shows ${title}`);
       return page;
     },

@@ -37,14 +37,6 @@ const ribbon = defineSlice<Partial<BroughtInputs>>({
   setCreationProfileId: asking('setCreationProfileId'),
 });
 
-const Backstage = () => (
-  <nav className="backstage-nav">
-    <button type="button" onClick={() => asked.push(['Imprimer'])}>
-      Imprimer
-    </button>
-  </nav>
-);
-
 const panelOf = (id: RailId) => () => (
   <>
     <PanelTitle>{RAIL_ITEMS[id].label}</PanelTitle>
@@ -54,12 +46,11 @@ const panelOf = (id: RailId) => () => (
 
 /** Plays all that these features don't provide, so that every control of the frame can be pressed. */
 export function everythingElse(features: readonly Feature[]): Feature {
-  const { commands, panels, screens } = gatherFeatures(features);
+  const { commands, panels } = gatherFeatures(features);
   const lacking = (Object.keys(RAIL_ITEMS) as RailId[]).filter(id => !isRailTool(id) && !panels[id]);
   return {
     commands: Object.fromEntries(COMMAND_IDS.filter(id => !commands[id]).map(id => [id, () => asked.push([id])])),
     panels: Object.fromEntries(lacking.map(id => [id, panelOf(id)])),
-    screens: screens.backstage ? {} : { backstage: Backstage },
     // biome-ignore format: by their kind
     tools: [
       ...FORMAT_TOOLS, 'textAnnotation', 'stamp', 'vertexHammer', 'inkEraser',

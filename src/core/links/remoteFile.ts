@@ -20,7 +20,8 @@ function decoded(text: string) {
 
 /** The file that a link leads to, from the address that the rendering engine makes of it: "annexe.pdf#page=3". */
 export function remoteFile(address: string): RemoteFile | undefined {
-  if (/^(https?|mailto|ftp):/i.test(address)) return undefined;
+  // One letter is a drive.
+  if (/^(?!file:)[a-z][a-z\d+.-]+:/i.test(address)) return undefined;
   const [path = '', ...anchors] = address.split('#');
   // The third slash is the root, unless a drive follows it.
   const file = decoded(path.replace(/^file:\/\/(\/(?=[a-z]:))?/i, ''));

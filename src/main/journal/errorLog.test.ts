@@ -3,7 +3,7 @@ import { rmSync } from 'node:fs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
 import { temporaryProfile } from '../../../test/temporaryFolder';
-import { expectRendererExit, mainProcessFailed, registerErrorLog, watchShell } from './errorLog';
+import { expectRendererExit, onCoreFailed, registerErrorLog, watchShell } from './errorLog';
 import { journalFolder, journalOf } from './journal';
 
 temporaryProfile();
@@ -43,12 +43,17 @@ test('errors that nothing has caught are noted, some of them when there are many
   const output = vi.spyOn(console, 'error').mockImplementation(() => {});
   const core = new EventEmitter();
   registerErrorLog(core as NodeJS.Process);
+  const shown = vi.fn(() => {
+    throw new Error('no window');
+  });
+  onCoreFailed(shown);
 
   core.emit(
     'uncaughtException',
     Object.assign(new TypeError('x is null'), { stack: 'TypeError: x is null\n    at f' }),
   );
   expect(written()).toBe('ERREUR [processus principal] TypeError: x is null\n    at f\n');
+  expect(shown.mock.calls).toEqual([['TypeError: x is null\n    at f']]);
   expect(output.mock.lastCall).toEqual([
     'Ostrel PDF a rencontré un problème\nTypeError: x is null\n    at f\n' +
       'Le détail est noté dans le journal du logiciel (Aide › Journal et rapport).',
@@ -57,16 +62,5 @@ test('errors that nothing has caught are noted, some of them when there are many
   for (let count = 0; count < 31; count++) core.emit('unhandledRejection', 'plus de place');
   expect(written().split('[processus principal (promesse)] plus de place\n')).toHaveLength(31);
   expect(output).toHaveBeenCalledTimes(32);
-  output.mockRestore();
-});
-
-test('a failure is shown once there is a desktop, and one at a time', async () => {
-  const output = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const shell = new FakeShell();
-  watchShell(shell);
-  await Promise.all([mainProcessFailed(new TypeError('un')), mainProcessFailed(new TypeError('deux'))]);
-  await mainProcessFailed('trois');
-  expect(shell.dialogs.boxes.map(({ message }) => message)).toEqual(['TypeError: un', 'trois']);
-  expect(output).toHaveBeenCalledTimes(2);
   output.mockRestore();
 });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { FakeView } from '../../../test/fakeShell';
 import { playWindows } from '../../../test/playWindows';
 
 async function follow(titles: string) {
@@ -49,4 +50,33 @@ test('a window that others only follow is the last one', async () => {
   await open();
   play.shell.windows[0]?.closeAsked.emit();
   expect(play.shell.dialogs.boxes[0]?.buttons).toEqual(['Quitter sans enregistrer', 'Annuler']);
+});
+
+test('a document goes from its tab to its own follow windows, and nowhere else', async () => {
+  const play = playWindows();
+  await play.open('a [b]');
+  const { shell } = play;
+  const [origin, stranger] = [play.page('a'), play.page('b')];
+  await shell.ask(origin, 'followOpen');
+  const second = shell.views.at(-1) as FakeView;
+  await shell.ask(second, 'followOpen');
+  const third = shell.views.at(-1) as FakeView;
+  expect([await shell.ask(third, 'followStart'), await shell.ask(stranger, 'followStart')]).toEqual([
+    { copy: 3 },
+    null,
+  ]);
+  expect(origin.lastTold('onFollowRequest')).toEqual([third.id]);
+
+  for (const [from, to, state] of [
+    [origin, null, 1],
+    [origin, third.id, 2],
+    [origin, stranger.id, 3],
+    [second, null, 4],
+    [stranger, third.id, 5],
+  ] as const)
+    await shell.ask(from, 'followSend', to, state);
+  const received = ({ told }: FakeView) => told.flatMap(({ name, values }) => (name === 'onFollowState' ? values : []));
+  expect([second, third, stranger].map(received)).toEqual([[1], [1, 2], []]);
+  await shell.ask(origin, 'followRelease');
+  expect(play.strips()).toBe('a [b]');
 });

@@ -78,23 +78,6 @@ test('without a window, one opens for what comes', async () => {
   expect(play.strips()).toBe('[Accueil]');
 });
 
-test('a page whose process ends is loaded again once; then its tab can be closed from another one', async () => {
-  const play = playWindows();
-  await play.open('a [b*]');
-  const page = play.page('b');
-  page.kill();
-  expect(play.strips()).toBe('a [Accueil]');
-  expect(page.loads.map(({ query }) => query)).toEqual([{}, { reprise: '1' }]);
-
-  page.kill();
-  expect(page.loads).toHaveLength(2);
-  expect(play.strips()).toBe('[a] Accueil');
-  await play.shell.ask(play.page('a'), 'cycleTab', 1);
-  expect(page.loads).toHaveLength(3);
-  await play.shell.ask(play.page('a'), 'closeTab', page.id);
-  expect(play.strips()).toBe('[a]');
-});
-
 test('files for a dead page go to a new tab', async () => {
   const play = playWindows();
   await play.open('a');

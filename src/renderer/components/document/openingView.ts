@@ -6,6 +6,7 @@ import {
   layoutToPdf,
   type OpenView,
 } from '../../../core/viewer/openingView';
+import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document';
 import { docBars } from '../../state/frame';
@@ -15,7 +16,7 @@ import { setStatus } from '../../state/status';
 import { displaySizes, mainViewer, viewer, viewPosition, viewRoom, viewScale } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
-import { derive, during, watch } from '../../window/slices';
+import { derive, watch } from '../../window/slices';
 
 /** For so long the window may still find its size. */
 export const OPENING_SETTLE_MS = 10_000;
@@ -91,21 +92,32 @@ async function obey(app: AppWindow, ui: DocumentUi) {
 }
 
 const viewOfFile = derive(
-  ({ get }) => [get(documentState).file?.location, get(currentView)],
-  (location, view) => (location ? { location, view } : null),
+  ({ get }) => [get(documentState).file?.location, get(documentState).edition, get(currentView)],
+  (location, edition, view) => ({ location, edition, view }),
 );
 
-/** Keeps where each file was left. */
-export const rememberViews = (app: AppWindow) =>
-  during(
+/** Keeps where each file was left: once the view stands still, and when its document goes. */
+export function rememberViews(app: AppWindow) {
+  let last = app.get(viewOfFile);
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  function keep() {
+    if (timer && last.location) saveLastView(last.location, last.view);
+    clearTimeout(timer);
+    timer = undefined;
+  }
+  const stop = watch(
     app,
     viewOfFile,
-    left => left,
-    ({ location, view }, signal) => {
-      const timer = setTimeout(saveLastView, REMEMBER_AFTER_MS, location, view);
-      signal.addEventListener('abort', () => clearTimeout(timer));
+    shown => shown,
+    shown => {
+      if (shown.edition !== last.edition) keep();
+      clearTimeout(timer);
+      timer = setTimeout(keep, REMEMBER_AFTER_MS);
+      last = shown;
     },
   );
+  return allOff(stop, () => clearTimeout(timer));
+}
 
 export function saveInitialView(app: AppWindow) {
   const { layout, cover, zoom, page } = app.get(currentView);

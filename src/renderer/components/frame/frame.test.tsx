@@ -158,7 +158,7 @@ test('the bars serve what has the window: the document, the File view or the adv
     flushSync(change);
     return [
       host.querySelector('h1')?.textContent,
-      host.querySelector('main')?.textContent,
+      [...host.querySelectorAll('main')].find(main => !main.closest('[inert]'))?.textContent,
       host.querySelector<HTMLInputElement>('.zoom-percent')?.value,
     ];
   };

@@ -4,11 +4,16 @@ import { playWindow } from '../../../../test/playWindow';
 import type { JournalService } from '../../platform/platform';
 import ErrorLogDialog from './ErrorLogDialog';
 
-function open(text: string, support?: JournalService['support']) {
-  const journal = {
+function open(text: string, reports: boolean | null, set = async () => {}) {
+  const journal: JournalService = {
     read: async () => ({ path: '/j/journal.log', folder: '/j', text, size: 300 }),
     openFolder: () => Promise.reject(new Error('pas de dossier')),
-    support,
+    support: {
+      address: 'aide@example.org',
+      copyAddress: async () => {},
+      saveReport: async () => '/rapport.zip',
+      autoReports: { get: async () => reports, set },
+    },
   };
   const host = draw(playWindow().app, <ErrorLogDialog journal={journal} onClose={() => {}} />);
   const press = (label: string) =>
@@ -25,22 +30,17 @@ test('the latest event comes first with its details, and a failure is said in th
     '    at f',
     '2026-01-02 10:00:01.000 INFO y',
   ];
-  const { host, press, says } = open(`${lines.join('\n')}\n\n`);
+  const { host, press, says } = open(`${lines.join('\n')}\n\n`, null);
   await says('3 événement(s) · 1 Ko');
   expect(host.querySelector('textarea')?.value.split('\n')).toEqual([4, 2, 3, 1, 0].map(at => lines[at]));
-  expect(host.textContent).not.toContain('rapport…');
+  expect(host.textContent).not.toContain('automatiquement');
   press('Ouvrir le dossier du journal');
   await says('pas de dossier');
 });
 
 test('reports are saved and switched off where the core makes them', async () => {
   const set = vi.fn(async () => {});
-  const { host, press, says } = open(' \n', {
-    address: 'aide@example.org',
-    copyAddress: async () => {},
-    saveReport: async () => '/rapport.zip',
-    autoReports: { get: async () => true, set },
-  });
+  const { host, press, says } = open(' \n', true, set);
   await says('Journal encore vide.');
   host.querySelector('input')?.click();
   await says('Rien n’est envoyé');

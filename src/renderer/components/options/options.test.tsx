@@ -1,16 +1,27 @@
 import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
+import { type } from '../../../../test/answer';
 import { draw } from '../../../../test/draw';
 import { playWindow } from '../../../../test/playWindow';
 import { DEFAULT_DOC_OPTIONS, loadDocOptions, saveDocOptions } from '../../state/docOptions';
 import { DocumentOption } from './DocumentOption';
+import { FilesOption } from './fileOptions';
 import { PrinterOption, type VirtualPrinter } from './PrinterOption';
 
 test('an option is stored at once, and undoes none that another tab has chosen', () => {
   const host = draw(playWindow().app, <DocumentOption />);
   saveDocOptions({ ...DEFAULT_DOC_OPTIONS, keepRevisions: true });
   flushSync(() => host.querySelector('input')?.click());
-  expect(loadDocOptions()).toMatchObject({ askEditable: false, keepRevisions: true });
+  expect(loadDocOptions()).toMatchObject({ askWebLinks: false, keepRevisions: true });
+});
+
+test('the recent documents are cut when their number is left, not while it is typed', async () => {
+  const recentsChange = vi.fn(async () => []);
+  const field = draw(playWindow([], { recentsChange }).app, <FilesOption />).querySelector('input') as HTMLInputElement;
+  field.focus();
+  for (const text of ['', '3', '30']) await type(field, text);
+  field.blur();
+  expect(recentsChange.mock.calls).toEqual([[{ kind: 'trim' }, 30]]);
 });
 
 test('one change of the printer at a time, after which its state is asked again, also when it has failed', async () => {

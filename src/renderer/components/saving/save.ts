@@ -95,18 +95,21 @@ async function write(app: AppWindow, location: string) {
   app.doc.markSaved(file, snapshot);
   remember(app, file.name, location);
 
-  let outcome = t('Enregistré : {location}', { location });
-  if (redactedPages || isProtected(security)) {
-    await reopen(app, snapshot, { ...file, bytes: built.bytes });
-    outcome = app.get(documentState).dirty
-      ? t('Enregistré : {location}. Les modifications faites pendant l’enregistrement restent à enregistrer.', {
-          location,
-        })
-      : redactedPages
-        ? t('Enregistré et caviardé ({redactedPages} page(s)) : {location}', { redactedPages, location })
-        : t('Enregistré et protégé par mot de passe : {location}', { location });
-  }
-  setStatus(app, leftOut(built) || outcome);
+  const isProtectedNow = isProtected(security);
+  if (redactedPages || isProtectedNow) await reopen(app, snapshot, { ...file, bytes: built.bytes });
+  setStatus(app, leftOut(built) || savedText(location, app.get(documentState).dirty, redactedPages, isProtectedNow));
+}
+
+function savedText(location: string, editedMeanwhile: boolean, redactedPages: number, isProtectedNow: boolean) {
+  if (editedMeanwhile)
+    return t('Enregistré : {location}. Les modifications faites pendant l’enregistrement restent à enregistrer.', {
+      location,
+    });
+  if (redactedPages)
+    return t('Enregistré et caviardé ({redactedPages} page(s)) : {location}', { redactedPages, location });
+  return isProtectedNow
+    ? t('Enregistré et protégé par mot de passe : {location}', { location })
+    : t('Enregistré : {location}', { location });
 }
 
 const stemOf = (location: string) => fileName(location).replace(/\.pdf$/i, '');

@@ -12,7 +12,7 @@ import { savingFeature } from './feature';
 function play(outcome: SaveOutcome = { ok: true, attempts: 1, inPlace: false }) {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const { app } = playWindow([savingFeature, { commands: { save() {} } }], {
+  const { app } = playWindow([{ ...savingFeature, commands: { save() {} } }], {
     saveBegin: async path => path,
     saveCommit: token => new Promise(done => setTimeout(done, Number.parseInt(token.slice(1), 10), outcome)),
   });

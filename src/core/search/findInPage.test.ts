@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest';
+import { findInPage, findRangeInPage, type SearchMatch } from './findInPage';
+import type { SearchOptions } from './normalize';
+import { findExpressionInPage, parseExpression, pruneExpression, type SearchExpression } from './searchExpression';
+
+/** Lines end with "/". Each letter is 5 points wide; "_" parts two pieces that touch, "~" two with a gap. */
+const page = (text: string) =>
+  text.split('/').flatMap((line, rank) =>
+    Array.from(line.matchAll(/[^_~]+/g), ({ 0: str, index }) => {
+      const x = 5 * line.slice(0, index).replaceAll('_', '').length;
+      return { str, transform: [10, 0, 0, 10, x, 700 - 12 * rank], width: 5 * str.length, height: 10 };
+    }),
+  );
+const shown = (matches: SearchMatch[]) =>
+  matches.map(({ excerpt }) => excerpt.match + (excerpt.approximate ? '?' : '')).join('|');
+
+test.each<[string, string, SearchOptions, string]>([
+  ['élève Élève eleve', 'eleve', {}, 'élève|Élève|eleve'],
+  ['élève Élève eleve', 'élève', { ignoreAccents: false, caseSensitive: true }, 'élève'],
+  ['déﬁni l’homme l´homme', "fini l'homme", {}, 'ﬁni l’homme'],
+  ['𝐀𝐁 ab', 'b', {}, '𝐁|b'],
+  ['infor-/mation Jean-/Pierre', 'information', {}, 'infor-mation'],
+  ['con_trat con~trat con/trat', 'contrat', {}, 'contrat'],
+  ['bon~de/ commande', ' bon  de commande', {}, 'bon de commande'],
+  ["l'homme hommes bonhomme homme,", 'homme', { wholeWord: true }, 'homme|homme'],
+  ['aaaa', 'aa', {}, 'aa|aa'],
+  ["Orbenval Orbenal l'Orbenal", 'Orbenal', { fuzzy: true }, 'Orbenval?|Orbenal'],
+  ['tables', 'les', { fuzzy: true }, 'les'],
+  ['Délibérés du conseil, délibérer seul', 'deliberation', { stem: true }, 'Délibérés|délibérer'],
+  ['texte', ' ', {}, ''],
+])('in « %s », %j with %j', (text, query, options, expected) => {
+  expect(shown(findInPage(page(text), query, options))).toBe(expected);
+});
+
+test('an occurrence has a box on each of its pieces, also in text that runs upwards', () => {
+  const round = ([match]: SearchMatch[]) => match?.rects.map(rect => rect.map(Math.round));
+  expect(round(findInPage(page('11ab-/ba11'), 'abba'))).toEqual([
+    [11, 698, 25, 709],
+    [0, 686, 10, 697],
+  ]);
+  const upwards = { str: '1234', transform: [0, 10, -10, 0, 100, 100], width: 20, height: 10 };
+  expect(round(findInPage([upwards], '34'))).toEqual([[92, 110, 102, 120]]);
+});
+
+test('an excerpt is cut between words', () => {
+  const words = 'mot '.repeat(10);
+  expect(findInPage(page(`${words}ici ${words}`), 'ici')[0]?.excerpt).toEqual({
+    before: `…${'mot '.repeat(7)}`,
+    match: 'ici',
+    after: `${' mot'.repeat(7)}…`,
+  });
+});
+
+test('numbers are read the French and the English way', () => {
+  const numbers = page('1 250,50 € 1.250 et 1250 ou 12,5 ; 1 250 000 ; 1999.5 le 12 2000');
+  expect(shown(findRangeInPage(numbers, 2000, 1000))).toBe('1 250,50|1.250|1250|1999.5|2000');
+});
+
+function written(expression?: SearchExpression): string {
+  if (!expression) return '';
+  if (expression.kind === 'not') return `-${written(expression.expr)}`;
+  if ('left' in expression) return `(${written(expression.left)} ${expression.kind} ${written(expression.right)})`;
+  return expression.kind === 'term' ? expression.text : `${expression.low}…${expression.high}`;
+}
+
+test.each([
+  ['a b | c ^ d', '((a and b) or (c xor d))'],
+  ['a OU b ET c', '(a or (b and c))'],
+  ['a et b', '((a and et) and b)'],
+  ['« bon de » SAUF ("x y" | ~z)', '(bon de and -(x y or -z))'],
+  ['-a porte-monnaie -', '((-a and porte-monnaie) and -)'],
+  ['1,5..-5 constructor', '(1.5…-5 and constructor)'],
+  ...['', 'a &', '| a', '(a', 'a)', '()', 'a && b', 'a ~', '""', '(&) a'].map(text => [text, '']),
+])('the expression « %s »', (text, tree) => {
+  expect(written(parseExpression(text))).toBe(tree);
+});
+
+test('an expression gives what it searches for once, from the top, on a page that satisfies it', () => {
+  const found = (text: string) => shown(findExpressionInPage(page('b/a 7'), parseExpression(text) as SearchExpression));
+  expect(['a | b | a', 'a ^ b', 'a ^ c', '5..9 -c', 'a -b'].map(found)).toEqual(['b|a', '', 'a', '7', '']);
+  expect(written(pruneExpression(parseExpression('a -le | le') as SearchExpression, term => term === 'le'))).toBe('a');
+});

@@ -1,0 +1,108 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { playWindows } from '../../../test/playWindows';
+import { temporaryProfile } from '../../../test/temporaryFolder';
+import { PRINT_DIALOG_OPEN } from '../../bridge/journal';
+import { forgetActivity, recordActivity } from '../journal/activity';
+import type { WindowNeeds } from './records';
+
+temporaryProfile();
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] }));
+afterEach(() => void vi.useRealTimers());
+
+async function play(needs?: Partial<WindowNeeds>) {
+  const played = playWindows(needs);
+  await played.open('a [b*]');
+  const { shell } = played;
+  const page = played.page('b');
+  const shown = () => shell.ask(page, 'interfaceReady');
+  forgetActivity(page.id);
+  await Promise.all([shown(), shell.ask(played.page('a'), 'interfaceReady')]);
+  return {
+    ...played,
+    page,
+    shown,
+    loads: () => page.loads.slice(1).map(load => load.page),
+    crashWindows: () => shell.windows.filter(({ shown }) => shown?.address === 'plantage' || shown === null),
+    async hang(...presses: string[]) {
+      shell.dialogs.presses.push(...presses);
+      page.unresponsive.emit();
+      await played.settle();
+    },
+  };
+}
+
+test.each([
+  [4, ['interface', 'erreur']],
+  [6, ['interface', 'interface']],
+])('two failures %i minutes apart, though the page was shown between them', async (minutes, pages) => {
+  const { page, shown, loads, strips, crashWindows } = await play();
+  page.kill();
+  expect([strips(), page.loads[1]?.query]).toEqual(['a [Accueil]', { reprise: '1' }]);
+  await shown();
+  vi.advanceTimersByTime(minutes * 60_000);
+  page.kill();
+  expect([loads(), crashWindows().length]).toEqual([pages, 1]);
+});
+
+test('a crash window that the user has closed stays away for a minute, and one that fails for good', async () => {
+  const { shell, page, crashWindows } = await play();
+  async function failAfter(seconds: number) {
+    await shell.ask(page, 'retryInterface');
+    await shell.ask(page, 'interfaceReady');
+    vi.advanceTimersByTime(seconds * 1000);
+    page.kill();
+    return crashWindows().length;
+  }
+  await failAfter(0);
+  crashWindows()[0]?.closeAsked.emit();
+  expect([await failAfter(30), await failAfter(60)]).toEqual([1, 2]);
+  crashWindows()[1]?.shown?.kill();
+  expect(await failAfter(90)).toBe(2);
+});
+
+test('after the error page comes a box, which closes that tab alone; a new try starts afresh', async () => {
+  const relaunch = vi.fn(async () => {});
+  const { shell, page, loads, strips, settle } = await play({ relaunch });
+  for (const _ of [1, 2]) page.kill();
+  await shell.ask(page, 'retryInterface');
+  for (const _ of [1, 2]) page.kill();
+  expect(loads()).toEqual(['interface', 'erreur', 'interface', 'interface', 'erreur']);
+  shell.dialogs.presses.push('Redémarrer sans accélération matérielle', 'Fermer la fenêtre');
+  page.loadFailed.emit('ERR_FAILED');
+  await settle();
+  expect([relaunch.mock.calls.length, strips()]).toEqual([1, '[a]']);
+});
+
+test('a page has 30 s to be shown, and more when the core itself was held up', async () => {
+  const { shell, page, loads } = await play();
+  await shell.ask(page, 'retryInterface');
+  vi.setSystemTime(Date.now() + 10_000);
+  vi.advanceTimersByTime(59_000);
+  expect(loads()).toHaveLength(1);
+  // Its process does not even end.
+  vi.spyOn(page, 'kill').mockImplementation(() => {});
+  vi.advanceTimersByTime(4000);
+  expect(loads()).toHaveLength(2);
+});
+
+test('a page that hangs with a document is only loaded again when the user says so, and without a crash window', async () => {
+  const { shell, page, hang, loads, strips, crashWindows } = await play();
+  await hang('Attendre');
+  await hang();
+  expect([shell.dialogs.boxes.map(({ message }) => message), strips()]).toEqual([['« b » ne répond plus.'], 'a [b*]']);
+  page.responsive.emit();
+  await hang('Recharger l’onglet');
+  expect([loads(), strips(), crashWindows()]).toEqual([['interface'], 'a [Accueil]', []]);
+});
+
+test.each([
+  ['nothing', undefined, 0, 1],
+  ['an opening', 'ouverture', 1, 0],
+  ['the print dialog', PRINT_DIALOG_OPEN, 0, 0],
+])('a page without a document that hangs in %s', async (_, step, boxes, reloads) => {
+  const { shell, page, hang, loads } = await play();
+  await shell.ask(page, 'setDirty', false, '', false);
+  if (step) recordActivity(page.id, 'step', step);
+  await hang();
+  expect([shell.dialogs.boxes.length, loads().length]).toEqual([boxes, reloads]);
+});

@@ -1,0 +1,99 @@
+import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../test/answer';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { protectedByQpdf } from '../../../../test/pdfReaders';
+import { playDocuments } from '../../../../test/playDocuments';
+import { currentView, loadOpenPrefs, saveOpenPrefs } from '../../state/openingView';
+import { viewPosition, zoomTo } from '../../state/viewer';
+import { openRecent } from '../backstage/recentFiles';
+import { openDocuments } from './openDocuments';
+import { siblingFile } from './openInPlace';
+
+const file = (name: string, bytes = handmade('A')) => [{ name, bytes }];
+const locked = () => protectedByQpdf(handmade('Secret'), 'user', ['256']);
+
+test('of documents that come close together one opens here, also while it waits for its password', async () => {
+  const { app, state, elsewhere, idle } = playDocuments();
+  await Promise.all([
+    openDocuments(app, [file('a.pdf', locked()), file('b.pdf')]),
+    openDocuments(app, [file('c.pdf')]),
+  ]);
+  await openDocuments(app, [file('d.pdf')]);
+  await answer('« a.pdf » est protégé', 'Ouvrir', 'faux');
+  await answer('Mot de passe incorrect.', 'Ouvrir', 'user');
+  await idle();
+  expect([state().file?.name, elsewhere.sort()]).toEqual(['a.pdf', ['b.pdf', 'c.pdf', 'd.pdf']]);
+});
+
+test('changes are abandoned after one question, and only for a file that does open', async () => {
+  const { open, reverse, state, said, idle } = playDocuments();
+  await open('/a.pdf', handmade('A B'));
+  reverse();
+  const forCertificates = Buffer.from(locked()).toString('latin1').replace('/Filter /Standard', '/Filter/Adobe.PubSec');
+  for (const [bytes, button] of [
+    [handmade('C'), 'Annuler'],
+    [Buffer.from(forCertificates, 'latin1'), 'Abandonner'],
+  ] as const) {
+    await Promise.all([open('/b.pdf', bytes), answer('Abandonner les modifications', button)]);
+    expect([state().file?.name, state().dirty]).toEqual(['a.pdf', true]);
+  }
+  expect(said()).toContain('« b.pdf » est chiffré par certificat');
+
+  await Promise.all([open('/b.pdf', locked()), answer('Abandonner les modifications', 'Abandonner')]);
+  await answer('est protégé', 'Ouvrir', 'user');
+  await idle();
+  expect([state().file?.name, state().dirty]).toEqual(['b.pdf', false]);
+});
+
+test('a file that only talks of certificates opens', async () => {
+  const { open, said } = playDocuments();
+  await open('/a.pdf', handmade('A', { info: '/Title(/Adobe.PubSec)' }));
+  expect(said()).toBe('Ouvert : a.pdf');
+});
+
+test('the next file of the folder comes after a save, and not after one that fails', async () => {
+  const { app, core, open, files, reverse, state, said } = playDocuments([], {
+    listFolder: async () => ['/a.pdf', '/b.pdf'],
+  });
+  files.set('/b.pdf', handmade('B'));
+  await open('/a.pdf', handmade('A B'));
+  await siblingFile(app, -1);
+  expect(said()).toBe('C’est le premier PDF du dossier.');
+  reverse();
+  vi.spyOn(core, 'saveCommit').mockResolvedValueOnce({
+    ok: false,
+    cause: 'diskFull',
+    code: 'ENOSPC',
+    path: '/a.pdf',
+  } as never);
+  await Promise.all([siblingFile(app, 1), answer('avant d’ouvrir « b.pdf »', 'Enregistrer')]);
+  await answer('Enregistrement impossible', 'Fermer');
+  expect(state().dirty).toBe(true);
+  await Promise.all([siblingFile(app, 1), answer('avant d’ouvrir', 'Enregistrer')]);
+  expect(state().file?.name).toBe('b.pdf');
+});
+
+test('a document opens in its own view, in the last one, or at the page of a link', async () => {
+  const { app, open } = playDocuments();
+  const bytes = handmade('A B C', { catalog: '/PageLayout/TwoColumnRight/OpenAction[@B/FitH null]' });
+  await open('/a.pdf', bytes);
+  expect(app.get(currentView)).toEqual({ layout: 'twoContinuous', cover: true, zoom: 'width', page: 2 });
+
+  zoomTo(app, 2);
+  app.set(viewPosition, { current: 2 });
+  saveOpenPrefs({ ...loadOpenPrefs(), source: 'last' });
+  await open('/b.pdf', bytes, { startPage: 9 });
+  expect(app.get(currentView)).toMatchObject({ zoom: 'width', page: 3 });
+  await open('/A.PDF', bytes);
+  expect(app.get(currentView)).toMatchObject({ zoom: 2, page: 3 });
+});
+
+test.each([
+  [true, 'Fichier introuvable : /a.pdf (retiré des récents)', [[{ kind: 'forget', location: '/a.pdf' }, 15]]],
+  [false, 'Fichier non ouvert : « a.pdf » est introuvable', []],
+])('a recent file that cannot be read, and is gone: %s', async (isGone, words, changes) => {
+  const recentsChange = vi.fn(async () => []);
+  const { app, said } = playDocuments([], { missingFiles: async () => [isGone], recentsChange });
+  await openRecent(app, { name: 'a.pdf', location: '/a.pdf', date: '' });
+  expect([said(), recentsChange.mock.calls]).toEqual([words, changes]);
+});

@@ -1,0 +1,114 @@
+import { expect, test, vi } from 'vitest';
+import { answer, type } from '../../../../test/answer';
+import { draw } from '../../../../test/draw';
+import { handmade, link, outline } from '../../../../test/fixtures/handmade';
+import { richPdf } from '../../../../test/fixtures/richPdf';
+import { pdfReaders } from '../../../../test/pdfReaders';
+import { playDocuments } from '../../../../test/playDocuments';
+import { pageLinks } from '../../pdf/pageLinks';
+import type { DocumentSource } from '../../pdf/source';
+import { usePageNumbering } from '../../state/sourceLists';
+import { mainViewer, type ViewerHandle, viewPosition } from '../../state/viewer';
+import { addFiles } from '../pages/addFiles';
+import BookmarksPanel from './BookmarksPanel';
+import { openAttachment, openLinkedFile } from './followLinks';
+import { bookmarkFromSelection } from './newBookmarks';
+
+const withBookmarks = (pages: string, ...items: Parameters<typeof outline>[0]) =>
+  handmade(pages, { catalog: '/Outlines @outlines', ...outline(items) });
+
+async function play(bytes: Uint8Array, members?: Parameters<typeof playDocuments>[1]) {
+  const played = playDocuments([], members);
+  const showPage = vi.fn();
+  const handle = { showPage, viewSpot: () => ({ index: 0, point: [0, 180] }) } as unknown as ViewerHandle;
+  played.app.set(mainViewer, { handle });
+  await played.open('/actes/a.pdf', bytes);
+  return { ...played, showPage };
+}
+
+test.each<[string, object | undefined]>([
+  ['/Dest[@B/XYZ 5 60 null]', { target: { pageIndex: 1, point: [5, 60] } }],
+  ['/Dest(fin)', { target: { pageIndex: 1, point: null } }],
+  ['/Dest(jamais)', undefined],
+  ['/A<</S/URI/URI(https://a.fr/b)>>', { url: 'https://a.fr/b' }],
+  ['/A<</S/URI/URI(javascript:alert\\(1\\))>>', undefined],
+  ['/A<</S/URI/URI(data:text/html,a.pdf)>>', undefined],
+  ['/A<</S/URI/URI(ftp://a.fr/b.pdf)>>', undefined],
+  ['/A<</S/Launch/F(setup.exe)>>', undefined],
+  ['/A<</S/Launch/F(file:///C:/mes%20actes/a.docx)>>', { file: 'C:/mes actes/a.docx' }],
+  ['/A<</S/GoToR/F(annexe.pdf)/D[2/Fit]>>', { file: 'annexe.pdf', page: 3 }],
+  ['/A<</S/GoToR/F(annexe.pdf)/D(budget)>>', { file: 'annexe.pdf', dest: 'budget' }],
+  ['/A<</S/Named/N/NextPage>>', { command: 'NextPage' }],
+])('the link %s', async (entries, aim) => {
+  const catalog = '/Names<</Dests<</Names[(fin)[@B/Fit]]>>>>';
+  const { state } = await play(handmade('A B', { catalog, A: `/Annots[${link(entries)}]` }));
+  const links = await pageLinks((state().sources[0] as DocumentSource).pdf, 0);
+  expect(links.map(({ id, rect, ...found }) => found)).toEqual(aim ? [aim] : []);
+});
+
+test('a linked PDF opens at its destination, another document after a question, a program never', async () => {
+  const handed = vi.fn(async () => {});
+  const { app, files, state, said } = await play(handmade('A'), { openLinkedFile: handed });
+  await openLinkedFile(app, 'a.bat');
+  expect(said()).toContain('il n’est pas suivi');
+  await Promise.all([openLinkedFile(app, 'a.docx'), answer('/actes/a.docx', 'Ouvrir')]);
+  expect(handed.mock.calls).toEqual([['/actes/a.docx', []]]);
+
+  files.set('/b.pdf', richPdf('B', { catalog: '/Dests<</fin[@B2/Fit]>>' }));
+  await openLinkedFile(app, '../b.pdf', undefined, 'fin', 'same');
+  expect([state().file?.location, app.get(viewPosition).current]).toEqual(['/b.pdf', 1]);
+  await openLinkedFile(app, 'b.pdf', undefined, 'absente', 'same');
+  expect(said()).toBe('Destination « absente » introuvable dans b.pdf : ouvert à la première page.');
+  await openAttachment(app, 'rien.pdf');
+  expect(said()).toContain('introuvable dans ce document');
+});
+
+test('a bookmark added just after a file keeps the bookmarks of that file', async () => {
+  const { app } = await play(withBookmarks('A', '/Title(Un)/Dest[@A/Fit]'));
+  await addFiles(app, [{ name: 'b.pdf', bytes: withBookmarks('B', '/Title(Deux)/Dest[@B/Fit]') }]);
+  await bookmarkFromSelection(app);
+  const saved = JSON.parse(pdfReaders((await app.doc.build()).bytes).qpdf('--json', '--json-key=outlines'));
+  expect(saved.outlines.map(({ title }: { title: string }) => title)).toEqual(['Un', 'Deux', 'Page 1']);
+});
+
+const Numbers = () => usePageNumbering().texts?.join();
+
+test('pages keep the numbers of their file when they move', async () => {
+  const { app, reverse } = await play(richPdf());
+  const host = draw(app, <Numbers />);
+  await vi.waitFor(() => expect(host.textContent).toBe('i,A-7'));
+  reverse();
+  await vi.waitFor(() => expect(host.textContent).toBe('A-7,i'));
+});
+
+test('the panel follows, renames, moves and removes bookmarks by the keys', async () => {
+  const tree = withBookmarks('A B', ['/Title(a)/Dest[@A/Fit]', ['/Title(b)/Dest[@B/FitH 70]']], '/Title(c)');
+  const { app, showPage, state, said, select } = await play(tree);
+  const host = draw(app, <BookmarksPanel />);
+  const shown = () =>
+    Array.from(host.querySelectorAll('[role=treeitem]'), row => {
+      const line = '-'.repeat(Number(row.getAttribute('aria-level')) - 1) + row.textContent;
+      return row.getAttribute('aria-selected') === 'true' ? `[${line}]` : line;
+    }).join(' ');
+  async function press(...keys: string[]) {
+    for (const key of keys) {
+      const target = host.querySelector('input') ?? host.querySelector('[role=tree]');
+      const init = { key: key.replace('Alt+', ''), altKey: key.startsWith('Alt+'), bubbles: true, cancelable: true };
+      expect(target?.dispatchEvent(new KeyboardEvent('keydown', init)), `${key} is taken`).toBe(false);
+      await new Promise(setImmediate);
+    }
+    return shown();
+  }
+  await vi.waitFor(() => expect(shown()).toBe('a -b c'));
+  select(0);
+  expect(await press('Delete', 'ArrowDown', 'ArrowRight', 'Enter')).toBe('a [-b] c');
+  await press('ArrowDown', 'Enter');
+  expect([showPage.mock.calls, said()]).toEqual([[[1, [0, 70]]], 'Ce signet ne mène à aucune page.']);
+
+  await press('F2', 'Enter', 'Alt+ArrowDown');
+  expect(state().dirty).toBe(false);
+  await press('F2');
+  await type(host.querySelector('input') as HTMLInputElement, ' d ');
+  expect(await press('Enter', 'Alt+ArrowUp')).toBe('[d] a -b');
+  expect(await press('End', 'Delete')).toBe('d [a]');
+});

@@ -1,0 +1,100 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { answer } from '../../../../test/answer';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../test/pdfReaders';
+import { playDocuments } from '../../../../test/playDocuments';
+import { restrict } from '../../../../test/playWindow';
+import { loadNewPagesChoice } from '../../state/pages';
+import { selection } from '../../state/selection';
+import { clearSessionChoices } from '../../state/sessionChoices';
+import { placedGuides } from '../../state/viewAids';
+import type { AppWindow } from '../../window/appWindow';
+import { addFiles, replacePages } from './addFiles';
+import { askDeletePages, copySelectionTo, duplicateSelection, moveSelectionTo, positionsOf } from './arrangePages';
+import { createDocument, insertBlankPages } from './blankPages';
+
+async function play(objects?: Record<string, string>) {
+  const played = playDocuments();
+  await played.open('/a.pdf', handmade('A B C D E', objects));
+  const saved = async () =>
+    pdfReaders((await played.app.doc.build()).bytes)
+      .pages()
+      .join('');
+  return { ...played, saved, selected: () => positionsOf(played.app, played.app.get(selection).pages) };
+}
+
+const other = [{ name: 'x.pdf', bytes: handmade('X Y Z') }];
+
+test.each<[string, (app: AppWindow) => unknown, string, number[]]>([
+  ['duplicated', duplicateSelection, 'ABCDBDE', [4, 5]],
+  ['copied', app => copySelectionTo(app, 0), 'BDABCDE', [0, 1]],
+  ['moved', app => moveSelectionTo(app, 5), 'ACEBD', [3, 4]],
+  ['followed by a file', app => addFiles(app, other), 'ABCDXYZE', [4, 5, 6]],
+  ['replaced', app => replacePages(app, other, undefined, '3,1'), 'AZXCE', [1, 2]],
+])('the second and fourth page are %s, in one step', async (_, act, pages, chosen) => {
+  const { app, select, saved, selected, state } = await play();
+  select(1, 3);
+  await act(app);
+  expect([await saved(), selected()]).toEqual([pages, chosen]);
+  app.doc.undo();
+  expect(state().dirty).toBe(false);
+});
+
+test('a range that the file does not have removes nothing', async () => {
+  const { app, select, state, said } = await play();
+  select(0);
+  await replacePages(app, other, undefined, '9');
+  expect([said(), state().dirty]).toEqual(['Erreur (remplacement) : Étendue incompréhensible pour « x.pdf ».', false]);
+});
+
+test('deleting asks until the user has had enough, and leaves one page at least', async () => {
+  onTestFinished(clearSessionChoices);
+  const { app, select, saved, said } = await play();
+  select(1, 3);
+  app.command('delete');
+  await answer('ces 2 pages (2, 4)', 'Annuler');
+  app.command('delete');
+  await new Promise(setImmediate);
+  document.querySelector<HTMLElement>('[role=dialog] input')?.click();
+  await answer('Supprimer 2 pages ?', 'Supprimer');
+  select(2);
+  app.command('delete');
+  expect([said(), await saved()]).toEqual(['Page 3 supprimée (Ctrl+Z pour annuler).', 'AC']);
+  select(0, 1);
+  app.command('delete');
+  expect(said()).toContain('un document garde au moins une page');
+});
+
+test('what is done on the thumbnails is refused where the author forbids assembly', async () => {
+  const { app, select, state } = await play();
+  select(1);
+  restrict(app, { assembling: false });
+  copySelectionTo(app, 0);
+  moveSelectionTo(app, 0);
+  askDeletePages(app, app.get(selection).pages);
+  await new Promise(setImmediate);
+  expect([state().dirty, document.querySelector('[role=dialog]')]).toEqual([false, null]);
+});
+
+test('blank pages take the size of their neighbour as its file turns it', async () => {
+  const { app, select, selected, state } = await play({ B: '/Rotate 90' });
+  select(1);
+  app.command('rotateRight');
+  await insertBlankPages(app, { ...loadNewPagesChoice(), count: 2 });
+  expect([selected(), state().sources[1]?.sizes[1]]).toMatchObject([[2, 3], { width: 200, height: 300 }]);
+});
+
+test('a new document has its margins as guides, and opens beside one that is shown', async () => {
+  const { app, state, said, elsewhere } = playDocuments();
+  const choice = { ...loadNewPagesChoice(), orientation: 'landscape' } as const;
+  await createDocument(app, choice);
+  expect([said(), state().dirty, state().file?.location]).toEqual(['Nouveau document.', false, undefined]);
+  expect(app.get(placedGuides).guides.map(({ axis, pos }) => axis + Math.round(pos))).toEqual([
+    'h57',
+    'h539',
+    'v57',
+    'v785',
+  ]);
+  await createDocument(app, choice);
+  expect(elsewhere).toEqual(['Sans titre.pdf']);
+});

@@ -1,0 +1,96 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { answer } from '../../../../test/answer';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
+import { playDocuments } from '../../../../test/playDocuments';
+import type { RecoveryMeta } from '../../../bridge/recovery';
+import { parseAutoSave, saveAutoSave } from '../../state/recovery';
+import { save } from '../saving/save';
+import { writeNow } from './autoSave';
+import { recoveryFeature } from './feature';
+
+type Copies = Map<string, { meta: RecoveryMeta; bytes: Uint8Array }>;
+
+function play(copies: Copies = new Map()) {
+  const offered = [...copies].map(([key, { meta }]) => ({ ...meta, key, size: 1 }));
+  const played = playDocuments([recoveryFeature], {
+    isPrimaryTab: async () => true,
+    recoveryList: async () => offered,
+    recoveryWrite: async (key, meta, bytes) => void copies.set(key, { meta, bytes }),
+    recoveryClear: async key => void copies.delete(key),
+    recoveryRead: async key => copies.get(key)?.bytes as Uint8Array,
+    recoveryAdopt: async () => true,
+  });
+  return { ...played, copies, only: () => [...copies.values()][0] as { meta: RecoveryMeta; bytes: Uint8Array } };
+}
+
+test('a copy is written once for each change, and goes when the document is saved', async () => {
+  const { app, open, reverse, copies, only } = play();
+  await open('/a.pdf', handmade('A B'));
+  expect(await writeNow(app)).toBe(false);
+  reverse();
+  expect([await writeNow(app), await writeNow(app)]).toEqual([true, false]);
+  expect([pdfReaders(only().bytes).pages(), only().meta]).toMatchObject([
+    ['B', 'A'],
+    { location: '/a.pdf', pageCount: 2 },
+  ]);
+  await save(app, 'save');
+  expect(copies.size).toBe(0);
+});
+
+test.each(['build', 'write'])('a document that is undone during the %s of its copy leaves none', async moment => {
+  const { app, core, open, reverse, copies } = play();
+  await open('/a.pdf', handmade('A B'));
+  reverse();
+  const { recoveryWrite } = core as Required<typeof core>;
+  if (moment === 'write') {
+    vi.spyOn(core as Required<typeof core>, 'recoveryWrite').mockImplementation((...copy) => {
+      app.doc.undo();
+      return recoveryWrite(...copy);
+    });
+  }
+  const writing = writeNow(app);
+  if (moment === 'build') app.doc.undo();
+  await writing;
+  expect(copies.size).toBe(0);
+});
+
+test('the timer follows the setting', async () => {
+  const { app, open, reverse } = play();
+  await open('/a.pdf', handmade('A B'));
+  const build = vi.spyOn(app.doc, 'build').mockRejectedValue(new Error('no'));
+  reverse();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  saveAutoSave({ enabled: true, minutes: 5 });
+  await vi.advanceTimersByTimeAsync(11 * 60_000);
+  saveAutoSave({ enabled: false, minutes: 5 });
+  await vi.advanceTimersByTimeAsync(11 * 60_000);
+  expect(build).toHaveBeenCalledTimes(2);
+  saveAutoSave(parseAutoSave());
+});
+
+test('the copy of a protected document is protected, and comes back with its zones unapplied, as the same copy', async () => {
+  const first = play();
+  await first.open('/a.pdf', protectedByQpdf(handmade('A B'), 'user', ['256']));
+  await answer('est protégé', 'Ouvrir', 'user');
+  await first.idle();
+  Object.assign(first.state().sources[0] ?? {}, { signatureCount: 1 });
+  first.app.doc.update(pages => pages.map((page, at) => (at ? { ...page, redactions: [[0, 0, 300, 200]] } : page)));
+  await writeNow(first.app);
+  expect(pdfReaders(first.only().bytes, 'user').pages()).toEqual(['A', 'B']);
+
+  const { app, state, said, idle, copies, reverse } = play(new Map(first.copies));
+  await answer('2 page(s), protégé par mot de passe', 'Ouvrir');
+  await answer('est protégé par un', 'Ouvrir', 'user');
+  await idle();
+  expect([said(), state().dirty, state().file?.location]).toEqual([
+    expect.stringContaining('récupéré'),
+    true,
+    '/a.pdf',
+  ]);
+  expect([state().pages.map(page => page.redactions.length), state().sources[0]?.signatureCount]).toEqual([[0, 1], 1]);
+  reverse();
+  await writeNow(app);
+  expect([...copies.keys()]).toEqual([...first.copies.keys()]);
+});

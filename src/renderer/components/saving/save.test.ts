@@ -1,0 +1,161 @@
+import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../test/answer';
+import { handmade, widget } from '../../../../test/fixtures/handmade';
+import { richPdf } from '../../../../test/fixtures/richPdf';
+import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
+import { playDocuments } from '../../../../test/playDocuments';
+import { openPdf } from '../../../core/pdf/openPdf';
+import { encryptDocument } from '../../../core/protection/encryptDocument';
+import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
+import { authorRights } from '../../state/protection';
+import { selection } from '../../state/selection';
+import { save } from './save';
+
+async function play(bytes = handmade('A B C')) {
+  const played = playDocuments();
+  await played.open('/a.pdf', bytes);
+  return {
+    ...played,
+    onDisk: (path = '/a.pdf', password = '') => pdfReaders(played.files.get(path) as Uint8Array, password),
+  };
+}
+
+test('a save writes to the file, a save-as to another that becomes the file, and a cancelled one nothing', async () => {
+  const { app, reverse, state, said, picks, onDisk } = await play();
+  reverse();
+  expect([await save(app, 'saveAs'), state().dirty]).toEqual([false, true]);
+  picks.push('/b.pdf');
+  await save(app, 'saveAs');
+  expect([said(), state().dirty, onDisk().pages()]).toEqual(['Enregistré : /b.pdf', false, ['A', 'B', 'C']]);
+  expect(onDisk('/b.pdf').pages()).toEqual(['C', 'B', 'A']);
+  app.doc.undo();
+  await save(app, 'save');
+  expect(onDisk('/b.pdf').pages()).toEqual(['A', 'B', 'C']);
+});
+
+test.each([
+  ['plain', () => handmade('A B')],
+  ['protected', () => protectedByQpdf(handmade('A B'), '', ['256', '--extract=n'])],
+])('what is changed during the save of a %s file is not in it, and stays to be saved', async (_, file) => {
+  const { app, core, reverse, state, said, onDisk } = await play(file());
+  const { saveChunk } = core;
+  vi.spyOn(core, 'saveChunk').mockImplementation((...piece) => {
+    app.doc.update(pages => pages.slice(1));
+    return saveChunk(...piece);
+  });
+  reverse();
+  await save(app, 'save');
+  expect([onDisk().pages(), state().pages.length, state().dirty]).toEqual([['B', 'A'], 1, true]);
+  expect(said()).toContain('Les modifications faites pendant l’enregistrement restent à enregistrer.');
+  app.doc.undo();
+  expect(state().dirty).toBe(false);
+});
+
+test('a write that fails loses nothing, and is tried again at the same place without a question', async () => {
+  const { app, core, reverse, state, picks, files, idle } = await play();
+  vi.spyOn(core, 'saveCommit').mockResolvedValueOnce({
+    ok: false,
+    cause: 'locked',
+    code: 'EBUSY',
+    path: '/b.pdf',
+  } as never);
+  reverse();
+  picks.push('/b.pdf');
+  expect([await save(app, 'saveAs'), state().dirty, state().file?.name]).toEqual([false, true, 'a.pdf']);
+  await answer('Enregistrement impossible', 'Réessayer');
+  await idle();
+  expect([files.has('/b.pdf'), state().dirty]).toEqual([true, false]);
+});
+
+test.each([
+  [new RangeError('Array buffer allocation failed'), 'La mémoire de l’ordinateur ne suffit pas'],
+  [new Error('page 3'), 'n’a pas pu être préparé pour l’enregistrement : page 3'],
+])('a build that fails with %s says so, and the document stays open', async (error, words) => {
+  const { app, reverse, state, idle } = await play();
+  vi.spyOn(app.doc, 'build').mockRejectedValue(error);
+  reverse();
+  app.command('close');
+  await answer('avant de fermer ?', 'Enregistrer');
+  await answer(words, 'Fermer');
+  await idle();
+  expect([state().dirty, state().pages.length]).toEqual([true, 3]);
+});
+
+test('edits that could not be applied are counted', async () => {
+  const { app, said } = await play();
+  const built = await app.doc.build();
+  vi.spyOn(app.doc, 'build').mockResolvedValue({ ...built, failedTextEdits: 2 });
+  await save(app, 'save');
+  expect(said()).toContain('mais 2 modification(s)');
+});
+
+test('all restrictions stay in force through two saves; the selection stays, and undo starts again', async () => {
+  const denied = ['--print=low', '--assemble=n', '--extract=n', '--annotate=n', '--form=n'];
+  const original = protectedByQpdf(handmade('A B C'), 'user', ['256', ...denied]);
+  const { app, open, state, said, select, onDisk, idle } = await play();
+  await open('/a.pdf', original);
+  await answer('est protégé par un mot de passe', 'Ouvrir', 'user');
+  await idle();
+  select(1);
+  const { edition } = state();
+
+  for (const title of ['un', 'deux']) {
+    app.doc.updateExtras(extras => ({ ...extras, info: { ...extras.info, title } }));
+    await save(app, 'save');
+    expect(said()).toBe('Enregistré et protégé par mot de passe : /a.pdf');
+    expect([state().canUndo, state().dirty, state().edition]).toEqual([false, false, edition]);
+  }
+  expect(onDisk('/a.pdf', 'user').qpdf('--show-encryption')).toBe(
+    pdfReaders(original, 'user').qpdf('--show-encryption'),
+  );
+  expect([app.get(authorRights).assemblyDenied, [...app.get(selection).pages]]).toEqual([true, [state().pages[1]?.id]]);
+});
+
+test('a document whose author forbids changes is saved only once his password has lifted that', async () => {
+  const { app, said, files } = await play(protectedByQpdf(handmade('A'), '', ['256', '--modify=none']));
+  const before = files.get('/a.pdf');
+  expect([await save(app, 'save'), files.get('/a.pdf') === before]).toEqual([false, true]);
+  expect(said()).toContain('l’auteur de ce document interdit les modifications');
+  await answer('Droits du document', 'Lever les restrictions', 'faux');
+  await answer('n’est pas celui des droits', 'Lever les restrictions', 'owner');
+  await vi.waitFor(() => expect(said()).toContain('Restrictions levées'));
+  expect(await save(app, 'save')).toBe(true);
+});
+
+test('a signed file is not replaced without a yes', async () => {
+  const signed = handmade('A', {
+    catalog: '/AcroForm<</Fields[@field]/SigFlags 3>>',
+    A: '/Annots[@field]',
+    field: widget('/FT/Sig/T(s)/V<</Type/Sig/ByteRange[0 1 2 3]/Contents<3082>>>'),
+  });
+  const { app, files, said } = await play(signed);
+  expect(said()).toContain('1 signature(s)');
+  const saving = save(app, 'save');
+  await answer('elles seront retirées', 'Annuler');
+  expect([await saving, files.get('/a.pdf') === signed]).toEqual([false, true]);
+});
+
+test.each(['/EFOpen', '/Absent'])(
+  'attachments that alone are encrypted (%s) ask at the first save, not before',
+  async event => {
+    const security = {
+      userPassword: 'pj',
+      ownerPassword: '',
+      permissions: ALL_PERMISSIONS,
+      scope: 'attachments',
+    } as const;
+    const text = Buffer.from(await encryptDocument(await openPdf(richPdf()), security)).toString('latin1');
+    expect(text).toContain('/EFOpen');
+    const { app, said, reverse, onDisk } = await play(Buffer.from(text.replace('/EFOpen', event), 'latin1'));
+    expect(said()).toBe('Ouvert : a.pdf');
+
+    reverse();
+    const saving = save(app, 'save');
+    await answer('Les pièces jointes', 'OK', 'faux');
+    await answer('Mot de passe incorrect.', 'OK', 'pj');
+    expect([await saving, await save(app, 'save')]).toEqual([true, true]);
+    const saved = onDisk('/a.pdf', 'pj');
+    expect(saved.qpdf('--show-attachment=facture.xml')).toBe('<facture>A</facture>');
+    expect(saved.qpdf('--show-encryption')).toContain('file encryption method: AESv3');
+  },
+);

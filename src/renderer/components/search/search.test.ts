@@ -1,0 +1,63 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { handmade, outline } from '../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../test/playDocuments';
+import { NO_CHOICES, rememberSearch, type SearchChoices, searchState } from '../../state/search';
+import { followDocument, runSearch, stepResult, stopSearch } from './runSearch';
+
+async function play(pages = 'commun devis commune', objects?: Record<string, string>) {
+  const played = playDocuments();
+  await played.open('/a.pdf', handmade(pages, objects));
+  const state = () => played.app.get(searchState);
+  const found = () =>
+    state().results.map(result => {
+      const { pageNumber, excerpt } = result;
+      return `${result === state().active ? '>' : ''}${pageNumber} ${excerpt.before}${excerpt.match}`;
+    });
+  const search = (query: string, choices?: Partial<SearchChoices>) =>
+    runSearch(played.app, query, { ...NO_CHOICES, ...choices });
+  return { ...played, state, found, search };
+}
+
+test.each<[string, Partial<SearchChoices>, string[]]>([
+  ['COMMUN', {}, ['>1 commun', '3 commun']],
+  ['devis ; commune', { multiple: true }, ['>2 devis', '3 commune']],
+  ['commune', { fuzzy: true, exactOnTop: true }, ['>3 commune', '1 commun']],
+  ['commun SAUF commune', { operators: true, inBookmarks: true }, ['>0 Signet : commun', '1 commun']],
+  ['devis', { comments: true, inBookmarks: true }, ['>1 Commentaire de Anne : devis', '2 Signet : devis', '2 devis']],
+])('%s with %j', async (query, choices, expected) => {
+  const { search, found } = await play(undefined, {
+    catalog: '/Outlines @outlines',
+    commun: '/Annots[<</Subtype/Text/Rect[0 0 9 9]/T(Anne)/Contents(devis)>>]',
+    ...outline(['/Title(devis)/Dest[@devis/Fit]', '/Title(commun)']),
+  });
+  await search(query, choices);
+  expect(found()).toEqual(expected);
+});
+
+test('the results go round, and follow a change of the document from the same place', async () => {
+  const { app, search, found } = await play();
+  onTestFinished(followDocument(app));
+  await search('commun');
+  stepResult(app, -1);
+  expect(found()).toEqual(['1 commun', '>3 commun']);
+  app.doc.update(pages => pages.filter((_, index) => index !== 1));
+  await vi.waitFor(() => expect(found()).toEqual(['1 commun', '>2 commun']));
+});
+
+test('the first result is there before the end, a stop keeps it, and a new search leaves nothing of the old', async () => {
+  const { app, search, found, state } = await play(Array.from({ length: 60 }, (_, index) => `mot${index}`).join(' '));
+  const stop = app.subscribe(() => state().active && state().running && stopSearch(app));
+  await search('mot');
+  stop();
+  expect([found(), state().done]).toEqual([['>1 mot'], 1]);
+  await Promise.all([search('mot'), search('mot59')]);
+  expect([found(), state().running]).toEqual([['>60 mot59'], null]);
+});
+
+test('the history has each of the last fifteen texts once', async () => {
+  await play();
+  for (const text of 'abcdefghijklmnop') rememberSearch(text);
+  expect([rememberSearch(' c '), rememberSearch(' ')].map(history => history.join(''))).toEqual(
+    Array(2).fill('cponmlkjihgfedb'),
+  );
+});
