@@ -9,6 +9,9 @@ export function playIdleCore(members: Partial<Desktop> = {}) {
     userName: async () => '',
     tabsList: () => new Promise(() => {}),
     recentsChange: async () => [],
+    recentsGet: async () => ({ list: [], stored: true }),
+    recoveryList: async () => [],
+    missingFiles: async paths => paths.map(() => false),
     windowShown: async () => {},
     ...members,
   };

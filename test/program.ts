@@ -10,6 +10,7 @@ import type {} from '../src/renderer/desktop';
 import { temporaryFolder } from './temporaryFolder';
 
 const CORE = join(import.meta.dirname, '../dist/main/index.js');
+const PLACES_OF_WORDS = 'main, .status-bar, .follow-bar, [role=dialog], [role=alertdialog]';
 const PATIENCE = { timeout: 15_000, interval: 50 };
 
 /** Starts the built core. Whatever happens in the test, the process ends with it, in order. */
@@ -46,10 +47,14 @@ interface Start {
   profile?: string;
   /** Without one the program runs unseen. */
   display?: string;
+  /** On a display: whether the program's splash may come, which takes its time. */
+  splash?: boolean;
 }
 
 /** Starts the program and joins its pages. */
-export async function startProgram({ args = [], folder = tmpdir(), profile = temporaryFolder(), display }: Start = {}) {
+export async function startProgram(start: Start = {}) {
+  const { args = [], folder = tmpdir(), profile = temporaryFolder(), display, splash } = start;
+  if (display && !splash) writeFileSync(join(profile, 'demarrage.json'), '{"ecran":false}');
   const env: NodeJS.ProcessEnv = { OSTREL_PROFILE: profile };
   if (display) Object.assign(env, { DISPLAY: display, OSTREL_BROWSER: browserToJoin() });
   else env.OSTREL_HEADLESS = '1';
@@ -60,7 +65,15 @@ export async function startProgram({ args = [], folder = tmpdir(), profile = tem
   const pageShowing = (text: string) =>
     vi.waitFor(async () => {
       const shown = await Promise.all(
-        context.pages().map(page => page.locator('main, .status-bar').getByText(text).first().isVisible()),
+        // A page that has crashed shows nothing.
+        context.pages().map(page =>
+          page
+            .locator(PLACES_OF_WORDS)
+            .getByText(text)
+            .first()
+            .isVisible()
+            .catch(() => false),
+        ),
       );
       const page = context.pages()[shown.indexOf(true)];
       if (!page) throw new Error(`no page shows « ${text} »`);
@@ -107,6 +120,11 @@ export async function startProgram({ args = [], folder = tmpdir(), profile = tem
     },
     /** Starts the program once more, as a double click on a file does. */
     launch: (launched: string[], from = folder) => startCore(launched, from, env),
+    recoveryCopies: () =>
+      readdirSync(profile)
+        .filter(name => name === 'Récupération')
+        .flatMap(name => readdirSync(join(profile, name)))
+        .filter(name => name.endsWith('.json')),
     journal: () =>
       readdirSync(join(profile, 'journal'))
         .map(name => readFileSync(join(profile, 'journal', name), 'utf8'))

@@ -20,7 +20,7 @@ test('each file given at launch is shown in a tab of its own; one that is missin
   writeFileSync(join(folder, 'secret.pdf'), protectedByQpdf(emptyPdf(), 'user', ['256']));
   const program = await startProgram({ args: ['rapport.pdf', 'absent.pdf', 'été.pdf', 'secret.pdf'], folder });
   await program.answer('« absent.pdf » est introuvable', 'OK');
-  await program.pageShowing('« secret.pdf » est protégé par un mot de passe');
+  await program.pageShowing('secret.pdf');
   await program.pageShowing('Ouvert : été.pdf');
   const first = await program.pageShowing('Ouvert : rapport.pdf');
   expect(program.pages()).toHaveLength(3);

@@ -222,7 +222,7 @@ describe('the keyboard', () => {
     expect([await tips(), await button('Deux pages').getAttribute('aria-pressed')]).toEqual(['', 'true']);
     // The second button is grey, and the number is still its own.
     await keys('Alt 2 1 Alt f i');
-    expect(await asked()).toEqual([['save'], ['Imprimer']]);
+    expect(await asked()).toEqual([['save'], ['print']]);
     await keys('Escape');
 
     for (const press of ['Alt+ArrowLeft', 'Shift+Alt', 'Control+m Alt', 'F10'])
@@ -231,7 +231,7 @@ describe('the keyboard', () => {
 
   test('from a field, files are saved once it is left and tabs are changed; undo stays its own', async () => {
     const { page, keys, asked, button } = await open();
-    await button('Signets').click();
+    await button('Calques').click();
     const field = page.locator('[name=panel]');
     await field.pressSequentially('abc');
     await keys('Control+z Control+Tab Control+Shift+Tab Delete');

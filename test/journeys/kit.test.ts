@@ -97,13 +97,13 @@ describe('dialogs', () => {
   test('no shortcut reaches the window behind, even when the focus is lost; Enter on the box answers', async () => {
     const { page, enter, press, dialogs, status } = await openKit();
     await enter('Dialog');
-    await press('Control+s');
+    await press('Control+Shift+f');
     await page.getByRole('textbox', { name: 'Texte', exact: true }).press('Enter');
     await page.evaluate(() => (document.activeElement as HTMLElement).blur());
     await press('Delete');
     expect([await dialogs(), await status()]).toEqual([['Propriétés'], '']);
-    await press('Enter', 'Control+s');
-    expect([await dialogs(), await status()]).toEqual([[], expect.stringContaining('« Enregistrer »')]);
+    await press('Enter', 'Control+Shift+f');
+    expect([await dialogs(), await status()]).toEqual([[], expect.stringContaining('« Dans des PDF »')]);
   });
 
   test('the veil closes it when a click begins and ends there', async () => {
@@ -169,7 +169,7 @@ describe('menus', () => {
     expect([await dialogs(), await focused()]).toEqual([['Propriétés'], 'ContextMenu']);
   });
 
-  test('it stays inside the window, and goes with a choice, a press beside it or a scroll', async () => {
+  test('it stays inside the window, and goes with a choice, a press or the wheel beside it', async () => {
     const { page, button, output } = await openKit();
     const menu = page.getByRole('menu');
     await page.setViewportSize({ width: 1310, height: 520 });
@@ -181,7 +181,7 @@ describe('menus', () => {
 
     for (const leave of [
       () => page.mouse.click(300, 20),
-      () => page.locator('main').evaluate(main => main.scrollBy(0, 10)),
+      () => page.mouse.move(300, 20).then(() => page.mouse.wheel(0, 10)),
     ]) {
       await button('ContextMenu').click();
       await menu.waitFor();

@@ -4,6 +4,7 @@ import '../../src/renderer/look/look.css';
 import './pagesAlone.css';
 import { createRoot } from 'react-dom/client';
 import { App } from '../../src/renderer/App';
+import { savingFeature } from '../../src/renderer/components/saving/feature';
 import { followTarget } from '../../src/renderer/components/viewer/followTarget';
 import { FEATURES } from '../../src/renderer/features';
 import { hideAnnotations } from '../../src/renderer/pdf/engine';
@@ -26,7 +27,11 @@ import { asked, asking, everythingElse } from './everythingElse';
 
 const query = new URLSearchParams(location.search);
 if (!query.has('frame')) document.body.className = 'pages-alone';
-if (query.has('everything')) (FEATURES as Feature[]).push(everythingElse(FEATURES));
+if (query.has('everything')) {
+  // There is no disk here.
+  savingFeature.commands = {};
+  (FEATURES as Feature[]).push(everythingElse(FEATURES));
+}
 
 /** What selected text is handed to, in place of the features that are to come. */
 function offerTextActions() {

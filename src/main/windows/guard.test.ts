@@ -86,13 +86,24 @@ test('a page has 30 s to be shown, and more when the core itself was held up', a
 });
 
 test('a page that hangs with a document is only loaded again when the user says so, and without a crash window', async () => {
-  const { shell, page, hang, loads, strips, crashWindows } = await play();
+  const { shell, windows, page, hang, loads, strips, crashWindows } = await play();
   await hang('Attendre');
-  await hang();
-  expect([shell.dialogs.boxes.map(({ message }) => message), strips()]).toEqual([['« b » ne répond plus.'], 'a [b*]']);
-  page.responsive.emit();
-  await hang('Recharger l’onglet');
+  await vi.advanceTimersByTimeAsync(25_000);
+  expect([shell.dialogs.boxes.map(({ message }) => message), strips()]).toEqual([['« b » ne répond plus.'], '[a] b*']);
+  shell.dialogs.presses.push('Recharger l’onglet');
+  await windows.showTab(page);
+  await vi.advanceTimersByTimeAsync(1000);
   expect([loads(), strips(), crashWindows()]).toEqual([['interface'], 'a [Accueil]', []]);
+});
+
+test('with no other tab to go to, the question comes again for as long as the page hangs', async () => {
+  const { shell, windows, page, hang } = await play();
+  windows.tabPages()[0]?.close();
+  await hang('Attendre', 'Attendre');
+  await vi.advanceTimersByTimeAsync(25_000);
+  page.responsive.emit();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(shell.dialogs.boxes).toHaveLength(2);
 });
 
 test.each([

@@ -12,12 +12,15 @@ import type { MessageBox } from '../shell/shell';
 import { forgetDocument } from './documentState';
 import { firedLate, freshFailureState, onFailure, READY_TIMEOUT_MS } from './failureState';
 import { type Frame, frameOf, type OpenWindows, type Tab } from './records';
-import { loadInterface, removeTab, revealFor, whenVisible } from './showing';
+import { activate, loadInterface, removeTab, revealFor, whenVisible } from './showing';
 import { titleOf } from './strip';
 
 const MOST_EXTENSIONS = 3;
 /** The longest wait for the end of a process that the guard ends. */
 const STOP_FALLBACK_MS = 3000;
+const ASK_AGAIN_MS = 20_000;
+/** Between two looks at whether the user has gone back to a tab that hangs. */
+const LOOK_MS = 1000;
 
 const sourceOf = ({ id }: Tab) => t('onglet {id}', { id });
 const log = (tab: Tab, entry: Omit<ErrorLogEntry, 'source'>) => logError({ source: sourceOf(tab), ...entry });
@@ -137,7 +140,6 @@ export function interfaceFailed(windows: OpenWindows, tab: Tab, reason: string, 
 async function stoppedAnswering(windows: OpenWindows, tab: Tab) {
   const { view, guard } = tab;
   const onDialog = waitingOnSystemDialog(view.id);
-  // The shell says so again as long as it lasts.
   if (guard.hang?.onDialog === onDialog) return;
   const hang = { at: Date.now(), onDialog, detail: '' };
   guard.hang = hang;
@@ -147,13 +149,18 @@ async function stoppedAnswering(windows: OpenWindows, tab: Tab) {
   // First: with its process the stack is gone.
   hang.detail = (await Promise.all([activityDetail(view), hungStack(view)])).filter(Boolean).join('\n');
   warn(tab, t('L’interface ne répond plus'), hang.detail);
-  const frame = frameOf(windows, tab);
   // One that has never been shown is the watchdog's.
-  if (guard.hang !== hang || !tab.shown || !frame) return;
+  if (guard.hang !== hang || !tab.shown) return;
   // A tab that is just opening a large file has no document yet, and would lose that file.
   if (!tab.hasDoc && !activityText(view.id)) return stopAndFail(windows, tab, t('l’interface ne répond plus'));
+  await offerReload(windows, tab);
+}
 
+async function offerReload(windows: OpenWindows, tab: Tab) {
+  const { guard } = tab;
   const { failure } = guard;
+  const frame = frameOf(windows, tab);
+  if (!frame) return;
   const answer = await ask(windows, frame, tab, {
     kind: 'warning',
     message: t('« {title} » ne répond plus.', { title: titleOf(tab) }),
@@ -164,9 +171,30 @@ async function stoppedAnswering(windows: OpenWindows, tab: Tab) {
     cancel: 0,
   });
   // It may have failed, and been loaded again, while the box was open.
-  if (answer !== 1 || guard.failure !== failure) return;
+  if (answer === undefined || guard.failure !== failure) return;
+  if (answer !== 1) return keepWaiting(windows, tab);
   guard.failure = freshFailureState();
   stopAndFail(windows, tab, t('l’interface ne répondait plus (rechargée à la demande)'), true);
+}
+
+/**
+ * The tab strip is drawn by the page that hangs, so the user could not leave it: another tab takes its place. The
+ * question comes again when he goes back, or after a while if there is no other.
+ */
+function keepWaiting(windows: OpenWindows, tab: Tab) {
+  const { hang } = tab.guard;
+  const frame = frameOf(windows, tab);
+  if (!hang || !frame) return;
+  const other = frame.tabs.find(({ guard }) => !guard.hang);
+  if (other && frame.active === tab) activate(windows, frame, other);
+
+  function look() {
+    const holder = frameOf(windows, tab);
+    if (!holder || tab.guard.hang !== hang) return;
+    if (holder.active === tab) void offerReload(windows, tab);
+    else setTimeout(look, LOOK_MS).unref();
+  }
+  setTimeout(look, other ? LOOK_MS : ASK_AGAIN_MS).unref();
 }
 
 /** One box for each tab: no answer while another is open. */

@@ -1,7 +1,6 @@
 import type { BuildOptions, BuildResult } from '../../core/build/build';
 import type { DocumentExtras } from '../../core/document/extras';
 import type { Pages } from '../../core/document/pageList';
-import { noteStep } from '../activityNotes';
 import { t } from '../i18n';
 import { buildInWorker } from './buildInWorker';
 import type { DocumentSource } from './source';
@@ -19,9 +18,8 @@ export async function buildDocument(
   sources: readonly DocumentSource[],
   pages: Pages,
   extras: DocumentExtras,
-  { plain, keepLayerState, signal, ...options }: BuildChoices & BuildOptions,
+  { plain, keepLayerState, signal, onStep = () => {}, ...options }: BuildChoices & BuildOptions,
 ): Promise<BuildResult> {
-  const onStep = (text: string) => noteStep(`construction du PDF : ${text}`);
   onStep(`préparation (${pages.length} page(s))`);
 
   const used = sources.filter(({ id }) => pages.some(page => page.sourceId === id));

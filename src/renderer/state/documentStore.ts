@@ -4,6 +4,7 @@ import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
 import { canRedo, canUndo, createHistory, type History, push, redo, undo } from '../../core/document/history';
 import type { Pages } from '../../core/document/pageList';
 import { permissionsOf, rightsFromBits } from '../../core/protection/permissions';
+import { noteStep } from '../activityNotes';
 import { t } from '../i18n';
 import { type BuildChoices, buildDocument } from '../pdf/buildDocument';
 import { openSource } from '../pdf/openSource';
@@ -12,7 +13,7 @@ import type { AppWindow } from '../window/appWindow';
 import { loadAccessibility } from './accessibility';
 import { type DocumentSnapshot, documentState, EMPTY_SNAPSHOT, type FileName, followNotice } from './document';
 import { createLoadedSources } from './loadedSources';
-import { setStatus } from './status';
+import { busy, setStatus } from './status';
 
 interface Stored {
   history: History<DocumentSnapshot>;
@@ -170,7 +171,9 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
         ...(loadAccessibility().layoutTags && { tagLayout: true }),
         ...(selection && selection !== pages && { portfolio: null }),
       };
-      return buildDocument(sources.all(), selection ?? pages, settings, options);
+      // A step outside an action would stand in the journal as one that never ends.
+      const onStep = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
+      return buildDocument(sources.all(), selection ?? pages, settings, { onStep, ...options });
     },
 
     /** Lifts the author's restrictions. "opening" is the password that only opens the file. */

@@ -1,5 +1,5 @@
 import './Backstage.css';
-import { useEffect, useRef } from 'react';
+import { lazy, Suspense, useEffect, useRef } from 'react';
 import { VERSION } from '../../../shared/version';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
@@ -9,12 +9,13 @@ import { type BackstagePage, backstage } from '../../state/frame';
 import { useAppWindow, useCommand, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
 import { buttonBar, pressable } from '../kit/buttonBar';
-import { OptionsPage } from '../options/OptionsPage';
 import { DocumentSummary } from './DocumentSummary';
 import { Home } from './Home';
 
+const OptionsPage = lazy(() => import('../options/OptionsPage'));
+
 /** The File view. It does nothing itself: each entry closes it and runs a command. */
-export default function Backstage() {
+export function Backstage() {
   const app = useAppWindow();
   const page = useSlice(backstage, ({ shown }) => shown?.page);
   const back = useSlice(hasDoc) ? t('Retour au document (Échap)') : t('Retour (Échap)');
@@ -58,7 +59,7 @@ export default function Backstage() {
       <div className="backstage-page" key={page}>
         {page === 'home' && <DocumentSummary />}
         {page === 'home' && <Home />}
-        {page === 'options' && <OptionsPage />}
+        <Suspense>{page === 'options' && <OptionsPage />}</Suspense>
         {page === 'about' && (
           <div className="home">
             <h1>Ostrel PDF</h1>

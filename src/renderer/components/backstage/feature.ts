@@ -1,6 +1,6 @@
-import { lazy } from 'react';
 import { backstage } from '../../state/frame';
 import type { Feature } from '../../window/feature';
+import { Backstage } from './Backstage';
 import { followRecentFiles } from './recentFiles';
 
 export const backstageFeature: Feature = {
@@ -8,6 +8,7 @@ export const backstageFeature: Feature = {
     options: app => app.set(backstage, { shown: { page: 'options' } }),
     about: app => app.set(backstage, { shown: { page: 'about' } }),
   },
-  screens: { backstage: lazy(() => import('./Backstage')) },
+  // Not loaded on demand: the key tips need its entries as soon as it opens.
+  screens: { backstage: Backstage },
   start: followRecentFiles,
 };

@@ -82,7 +82,8 @@ function followGestures(menu: HTMLElement, close: () => void, button?: Element |
   const { signal } = closing;
   addEventListener('keydown', takeKey, { capture: true, signal });
   addEventListener('pointerdown', closeFromOutside, { capture: true, signal });
-  addEventListener('scroll', closeFromOutside, { capture: true, signal });
+  // Not any scroll: the click that opens a menu may also move the view.
+  addEventListener('wheel', closeFromOutside, { capture: true, passive: true, signal });
   addEventListener('blur', close, { signal });
   addEventListener('resize', close, { signal });
   return () => closing.abort();

@@ -23,7 +23,7 @@ type OptionTab = (typeof OPTION_TABS)[number][0];
 const LAST_TAB = 'quorvin-pdf.options.onglet';
 
 /** Each group reads its setting when it is shown, and stores each change at once. One without effect is not shown. */
-export function OptionsPage() {
+export default function OptionsPage() {
   const { platform } = useAppWindow();
   const [tab, setTab] = useStored<OptionTab>(
     () => OPTION_TABS.find(([id]) => id === readStored(LAST_TAB))?.[0] ?? 'general',

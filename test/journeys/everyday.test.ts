@@ -1,0 +1,126 @@
+// The main road through the real program, as its user goes it.
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { handmade } from '../fixtures/handmade';
+import { richPdf } from '../fixtures/richPdf';
+import { pdfReaders, protectedByQpdf } from '../pdfReaders';
+import { startProgram } from '../program';
+import { temporaryFolder } from '../temporaryFolder';
+
+const SOON = { timeout: 15_000 };
+
+function onDisk(bytes: Uint8Array) {
+  const folder = join(temporaryFolder(), 'actes');
+  const path = join(folder, 'acte.pdf');
+  mkdirSync(folder);
+  writeFileSync(path, bytes);
+  return { folder, path, read: (password?: string) => pdfReaders(readFileSync(path), password) };
+}
+
+async function open(path: string) {
+  const program = await startProgram({ args: [path] });
+  return { program, page: await program.pageShowing('Ouvert : acte.pdf') };
+}
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last();
+const texts = (page: Page) => () => page.locator('.viewer-page .textLayer').allInnerTexts();
+
+async function onThumbnail(page: Page, number: number, entry: string) {
+  await page.locator(`.thumb[aria-posinset="${number}"]`).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: entry }).click();
+}
+
+async function givePassword(page: Page, password: string) {
+  await page.getByLabel('Mot de passe', { exact: true }).fill(password);
+  await page.keyboard.press('Enter');
+}
+
+test('pages are moved and turned, and saved once their folder is back; links and search follow them', async () => {
+  const { folder, path, read } = onDisk(richPdf());
+  const { program, page } = await open(path);
+  await onThumbnail(page, 2, 'Déplacer au début');
+  await onThumbnail(page, 2, 'Pivoter à droite');
+  renameSync(folder, `${folder}2`);
+  await page.keyboard.press('Control+s');
+  await program.pageShowing('Enregistrement impossible');
+  renameSync(`${folder}2`, folder);
+  await button(page, 'Réessayer').click();
+  await program.pageShowing(`Enregistré : ${path}`);
+  expect(read().pages().join()).toMatch(/^A2.*A1/s);
+  expect([1, 2].map(number => read().picture(number).width)).toEqual([625, 417]);
+
+  await page.keyboard.press('Control+w');
+  await page.getByRole('button', { name: /^acte\.pdf/ }).click();
+  await program.pageShowing('Ouvert : acte.pdf');
+  const current = () => page.locator('.thumb.current').getAttribute('aria-posinset');
+  await page.getByRole('link', { name: 'Aller à la page 2' }).first().dispatchEvent('click');
+  await expect.poll(current).toBe('2');
+  await page.keyboard.press('Control+f');
+  await page.getByLabel('Texte à rechercher').fill('a2');
+  await page.keyboard.press('Enter');
+  await page.getByText('Résultat 1 sur 1').waitFor();
+  await expect.poll(() => page.locator('.viewer-page[data-index="0"] .search-hits > *').count()).toBeGreaterThan(0);
+});
+
+test('changes outlive the process of their tab, and the core', async () => {
+  const { path, read } = onDisk(handmade('A B C'));
+  const { program, page } = await open(path);
+  await onThumbnail(page, 1, 'Déplacer à la fin');
+  // Minutes pass as half seconds from the next change of the setting on.
+  await page.evaluate(() => {
+    const every = setInterval;
+    Object.assign(window, { setInterval: (run: () => void, ms: number) => every(run, Math.min(ms, 500)) });
+  });
+  await page.keyboard.press('Control+k');
+  await page.getByRole('tab', { name: 'Fichiers et enregistrement' }).click();
+  await page.getByRole('checkbox', { name: 'Garder une copie de récupération' }).dblclick();
+  await expect.poll(program.recoveryCopies, SOON).toHaveLength(1);
+
+  await program.crash(page);
+  await program.pageShowing('Ostrel PDF a rencontré un problème');
+  await program.cutOff();
+
+  const next = await startProgram({ profile: program.profile });
+  await next.pageShowing('Ostrel PDF s’est arrêté brutalement la dernière fois');
+  const offering = await next.pageShowing('Récupération automatique');
+  await offering.getByRole('dialog').getByRole('button', { name: 'Ouvrir' }).click();
+  await next.pageShowing('Document récupéré : acte.pdf');
+  expect(read().pages()).toEqual(['A', 'B', 'C']);
+  await offering.keyboard.press('Control+s');
+  await expect.poll(next.recoveryCopies, SOON).toEqual([]);
+  expect(read().pages()).toEqual(['B', 'C', 'A']);
+});
+
+test('a password is asked until it is right; the owner’s lifts the restrictions in the next tab too', async () => {
+  const { folder, path } = onDisk(protectedByQpdf(handmade('A B'), 'lecteur', ['256', '--modify=none']));
+  const program = await startProgram({ args: [path] });
+  const page = await program.pageShowing('« acte.pdf » est protégé');
+  await givePassword(page, 'faux');
+  await program.pageShowing('Mot de passe incorrect.');
+  await givePassword(page, 'owner');
+  await program.pageShowing('Ouvert : acte.pdf');
+
+  writeFileSync(join(folder, 'copie.pdf'), readFileSync(path));
+  program.launch([join(folder, 'copie.pdf')]);
+  const other = await program.pageShowing('« copie.pdf » est protégé');
+  await givePassword(other, 'lecteur');
+  await onThumbnail(other, 1, 'Déplacer à la fin');
+  await expect.poll(texts(other), SOON).toEqual(['B', 'A']);
+});
+
+test('a second window of a document follows its changes, makes none, and goes with it', async () => {
+  const { program, page } = await open(onDisk(handmade('A B')).path);
+  await page.evaluate(() => window.desktop?.followOpen());
+  const follower = await program.pageShowing('Fenêtre 2 de ce document');
+  await onThumbnail(page, 1, 'Déplacer à la fin');
+  await expect.poll(texts(follower), SOON).toEqual(['B', 'A']);
+
+  await follower.locator('.thumb').first().click();
+  await follower.keyboard.press('Delete');
+  await follower.locator('.status-message').getByText('fenêtre d’origine').waitFor();
+  await page.keyboard.press('Control+z');
+  await expect.poll(texts(follower), SOON).toEqual(['A', 'B']);
+  await Promise.all([follower.waitForEvent('close'), page.keyboard.press('Control+w')]);
+});
