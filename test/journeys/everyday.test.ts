@@ -58,8 +58,7 @@ test('pages are moved and turned, and saved once their folder is back; links and
   await page.getByRole('link', { name: 'Aller à la page 2' }).first().dispatchEvent('click');
   await expect.poll(current).toBe('2');
   await page.keyboard.press('Control+f');
-  await page.getByLabel('Texte à rechercher').fill('a2');
-  await page.keyboard.press('Enter');
+  await page.keyboard.type('a2\n');
   await page.getByText('Résultat 1 sur 1').waitFor();
   await expect.poll(() => page.locator('.viewer-page[data-index="0"] .search-hits > *').count()).toBeGreaterThan(0);
 });

@@ -40,3 +40,22 @@ test.runIf(process.platform === 'linux')('a window has one entry, its title, and
   await expect.poll(() => page.locator('body').innerText()).toMatch(/n Control t Control w Control p F12$/);
   expect(screen.windows()).toEqual(['• rapport.pdf — Ostrel PDF']);
 });
+
+test.runIf(process.platform === 'linux')(
+  'the splash gives way; a page that has crashed comes back with the keys',
+  async () => {
+    const screen = await startScreen();
+    const folder = temporaryFolder();
+    const windows = () => expect.poll(screen.windows, { timeout: 15_000 });
+    writeFileSync(join(folder, 'rapport.pdf'), emptyPdf());
+    const program = await startProgram({ args: ['rapport.pdf'], folder, display: screen.display, splash: true });
+    await windows().toEqual(['rapport.pdf — Ostrel PDF']);
+
+    await program.crash(await program.pageShowing('rapport.pdf'));
+    await program.answer('Ostrel PDF a rencontré un problème', 'Fermer');
+    await windows().toEqual(['Ostrel PDF']);
+    // Until the page has started.
+    const quit = () => program.core.process.exitCode ?? screen.press('ctrl+q');
+    await expect.poll(quit, { timeout: 15_000, interval: 500 }).toBe(0);
+  },
+);

@@ -209,13 +209,19 @@ export class ChromiumView implements View {
   #follow(page: BrowserPage) {
     this.#open = page;
     this.#processUse = processUseReader(page);
+    let hadGone = false;
     page.loaded.on(url => {
       if (url !== this.#url) return;
       this.#writeTitle();
+      if (hadGone) this.window?.pageCameBack(this);
+      hadGone = false;
       this.#loaded.emit();
     });
     page.loadFailed.on(reason => this.#loadFailed.emit(reason));
-    page.gone.on((reason, code) => this.#gone.emit(reason, code));
+    page.gone.on((reason, code) => {
+      hadGone = true;
+      this.#gone.emit(reason, code);
+    });
     page.unresponsive.on(() => this.#unresponsive.emit());
     page.responsive.on(() => this.#responsive.emit());
     page.closeAsked.on(() => this.window?.pageAskedClose());

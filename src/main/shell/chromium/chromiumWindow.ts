@@ -187,6 +187,11 @@ export class ChromiumWindow implements ShellWindow {
     this.#resizing = setTimeout(() => this.#do(() => this.#keepMinimum()), RESIZE_END);
   }
 
+  /** A page with a new process would hear no key until it is clicked. */
+  pageCameBack(view: ChromiumView) {
+    if (view === this.#shown) this.show(view);
+  }
+
   /** The page shown has ended by itself. The core had its say; the other pages must not stay behind unseen. */
   pageLost() {
     if (!this.alive || this.#shown) return;

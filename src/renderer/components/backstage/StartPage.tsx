@@ -1,6 +1,6 @@
 import { Home } from './Home';
 
-export default function StartPage() {
+export function StartPage() {
   return (
     <div className="start-page">
       <Home />

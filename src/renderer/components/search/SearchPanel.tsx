@@ -67,7 +67,7 @@ function statusOf({ searched, results, active, running, done, total }: typeof NO
   return t('Résultat {x} sur {length}', { x: active ? results.indexOf(active) + 1 : 1, length });
 }
 
-export default function SearchPanel() {
+export function SearchPanel() {
   const app = useAppWindow();
   const state = useSlice(searchState);
   const { request } = useSlice(searchRequest);
