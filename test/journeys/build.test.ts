@@ -1,4 +1,4 @@
-import { rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { bundleProbe } from '../buildProbe/bundle';
@@ -38,4 +38,12 @@ test('a page of the program builds in a worker: to the end, stopped, and failing
     error: 'PasswordError: Dieses Dokument ist durch ein Kennwort geschützt.',
     lockedSource: 's1',
   });
+});
+
+test('a tab starts without the PDF libraries, which would double what it loads', () => {
+  const pages = join(import.meta.dirname, '../../dist/renderer');
+  const scripts = readFileSync(join(pages, 'interface.html'), 'utf8').match(/assets\/[^"]+\.js/g) ?? [];
+  const bytes = scripts.reduce((sum, script) => sum + statSync(join(pages, script)).size, 0);
+  expect(bytes).toBeGreaterThan(100_000);
+  expect(bytes).toBeLessThan(900_000);
 });

@@ -1,15 +1,4 @@
-import { exactFirst } from '../../../core/search/findInPage';
-import { parseExpression, positiveLeaves } from '../../../core/search/searchExpression';
-import {
-  type PageSearch,
-  type SearchResult,
-  scanDocument,
-  searchBookmarks,
-  searchComments,
-  searchExpression,
-  searchTerms,
-  splitTerms,
-} from '../../pdf/search';
+import type { SearchResult } from '../../pdf/search';
 import { documentState, sourceLookup } from '../../state/document';
 import { NO_SEARCH, type SearchChoices, searchState } from '../../state/search';
 import { loadBookmarks } from '../../state/sourceLists';
@@ -21,18 +10,6 @@ import { derive, during } from '../../window/slices';
 const REPORT_MS = 200;
 /** A burst of changes of the document gives one new search. */
 const REFRESH_MS = 400;
-
-function planOf(query: string, choices: SearchChoices) {
-  const expression = choices.operators ? parseExpression(query) : undefined;
-  const plainTerms = choices.multiple ? splitTerms(query) : [query];
-  const terms = expression ? positiveLeaves(expression).flatMap(leaf => ('text' in leaf ? leaf.text : [])) : plainTerms;
-  const searches = [
-    expression ? searchExpression(expression, choices) : searchTerms(terms, choices),
-    ...(choices.comments ? [searchComments(terms, choices)] : []),
-  ];
-  const search: PageSearch = async (page, view) => (await Promise.all(searches.map(one => one(page, view)))).flat();
-  return { terms, search, incomplete: choices.operators && !expression };
-}
 
 export function clearSearch(app: AppWindow) {
   app.get(searchState).running?.abort();
@@ -52,7 +29,6 @@ export function stopSearch(app: AppWindow) {
 export async function runSearch(app: AppWindow, query: string, choices: SearchChoices, refresh = false) {
   if (!query.trim()) return clearSearch(app);
   const { pages } = app.get(documentState);
-  const { terms, search, incomplete } = planOf(query, choices);
   const running = new AbortController();
   const { signal } = running;
   app.get(searchState).running?.abort();
@@ -60,11 +36,14 @@ export async function runSearch(app: AppWindow, query: string, choices: SearchCh
     ...(!refresh && NO_SEARCH),
     searched: { query, choices },
     running,
-    incomplete,
     done: 0,
     total: pages.length,
   });
 
+  const { exactFirst, planOf, scanDocument, searchBookmarks } = await import('./searching');
+  if (signal.aborted) return;
+  const { terms, search, incomplete } = planOf(query, choices);
+  app.set(searchState, { incomplete });
   const titles = choices.inBookmarks ? searchBookmarks(pages, await loadBookmarks(app), terms, choices) : [];
   const found = titles.filter(({ pageNumber }) => pageNumber === 0);
   const arranged = () => (choices.fuzzy && choices.exactOnTop ? exactFirst(found) : [...found]);
