@@ -13,7 +13,7 @@ import { positionsOf, selectPages } from './arrangePages';
 const namesOf = (files: readonly DocumentFile[]) => files.map(({ name }) => name).join(', ');
 
 /** Nothing when a password is being asked for, with which `again` is then called. */
-async function pagesOf(
+export async function pagesOf(
   app: AppWindow,
   files: readonly DocumentFile[],
   again: (files: readonly DocumentFile[]) => void,

@@ -4,19 +4,20 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playWindow } from '../../../../test/playWindow';
 import { documentState } from '../../state/document';
+import { answerPassword, passwordState } from '../../state/passwordPrompt';
 import { selection } from '../../state/selection';
 import { pageDragListeners } from './pageDrags';
 
 const fixed = () => protectedByQpdf(handmade('A B'), '', ['256', '--assemble=n']);
 
 /** The first page is selected. The other window offers a page "X", and has moved whatever it was given. */
-async function play(file = handmade('A B')) {
+async function play(file = handmade('A B'), offered = handmade('X')) {
   const pageClipPut = vi.fn(async (_token: string, _pdf: Uint8Array) => {});
   const pageClipDone = vi.fn(async () => {});
   const { app, said } = playWindow([], {
     pageClipPut,
     pageClipDone,
-    pageClipGet: async () => handmade('X'),
+    pageClipGet: async () => offered,
     pageClipOutcome: async () => 'move',
   });
   await openFiles(app, file);
@@ -60,4 +61,16 @@ test.each([
   drags.onDragDone?.('token', ids.slice(0, count));
   await vi.waitFor(() => expect(said()).toContain(sentence));
   expect(await shown()).toBe(pages);
+});
+
+test('pages of a protected document come with its password, as a copy', async () => {
+  const { app, drags, said, shown, pageClipDone } = await play(
+    undefined,
+    protectedByQpdf(handmade('X'), 'clé', ['256']),
+  );
+  drags.onDropForeign?.('token', 1, true);
+  await vi.waitUntil(() => app.get(passwordState).prompt, { timeout: 5000 });
+  answerPassword(app, 'clé');
+  await vi.waitFor(() => expect(said()).toContain('1 page(s) copiée(s) depuis'), { timeout: 5000 });
+  expect([await shown(), pageClipDone.mock.calls]).toEqual(['AXB', [['token', false]]]);
 });

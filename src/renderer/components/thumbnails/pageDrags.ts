@@ -1,10 +1,12 @@
 // What the drags of thumbnails do to the document. Between windows pages travel as a PDF, through the core.
 import { deletePages, insertPages } from '../../../core/document/pageList';
 import { t } from '../../i18n';
+import type { DocumentFile } from '../../pdf/source';
 import { baseName, documentState } from '../../state/document';
 import { authorRights } from '../../state/protection';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
+import { pagesOf } from '../pages/addFiles';
 import { copySelectionTo, moveSelectionTo, selectPages } from '../pages/arrangePages';
 import type { PageDragListeners } from './usePageDrag';
 
@@ -55,7 +57,21 @@ async function receivePages(app: AppWindow, token: string, position: number, mov
   if (!bytes)
     return setStatus(app, t('Pages glissées non reçues (l’autre document les préparait encore) : réessayez.'));
 
-  const { pages: added } = await app.doc.load([{ name: t('Pages glissées'), bytes }]);
+  await insertReceived(app, [{ name: t('Pages glissées'), bytes }], token, position, move);
+}
+
+async function insertReceived(
+  app: AppWindow,
+  files: readonly DocumentFile[],
+  token: string,
+  position: number,
+  move: boolean,
+) {
+  // They are protected as their document is. That one does not wait for the password, and keeps its pages.
+  const added = await pagesOf(app, files, completed =>
+    app.run(t('pages d’un autre document'), app => insertReceived(app, completed, token, position, false)),
+  );
+  if (!added) return;
   app.doc.update(pages => insertPages(pages, position, added));
   selectPages(app, added);
   await app.platform.batch.pageClipDone(token, move).catch(() => {});
