@@ -103,11 +103,6 @@ const PANELS = {
 export const panelModeOf = ({ pageMode, nonFullScreenPageMode }: DocumentInfo) =>
   pageMode === 'FullScreen' ? nonFullScreenPageMode : pageMode;
 
-export const pageModeFields = (panelMode: PageMode | undefined, fullScreen: boolean): Partial<DocumentInfo> =>
-  fullScreen
-    ? { pageMode: 'FullScreen', ...(panelMode && { nonFullScreenPageMode: panelMode }) }
-    : { ...(panelMode && { pageMode: panelMode }) };
-
 /** What a document asks of the window. */
 export function documentUiOf(info: DocumentInfo) {
   const panelMode = panelModeOf(info);

@@ -28,7 +28,7 @@ export type PageSearch = (page: PageRef, view: PageView) => Promise<SearchMatch[
 
 interface Watching {
   /** After each page, in their order. */
-  onPage?(results: readonly SearchResult[], done: number): void;
+  onPage(results: readonly SearchResult[], done: number): void;
   signal?: AbortSignal;
 }
 
@@ -42,14 +42,13 @@ export async function scanDocument(
   pages: Pages,
   source: (id: string) => DocumentSource | undefined,
   search: PageSearch,
-  { onPage, signal }: Watching = {},
-): Promise<SearchResult[]> {
+  { onPage, signal }: Watching,
+) {
   async function matchesOf(page: PageRef) {
     const file = source(page.sourceId);
     return file ? search(page, await pageViewFor(page, file)).catch(() => []) : [];
   }
   const ahead = pages.slice(0, PARALLEL).map(matchesOf);
-  const found: SearchResult[][] = [];
   let pausedAt = performance.now();
 
   for (const [index, { id }] of pages.entries()) {
@@ -62,10 +61,8 @@ export async function scanDocument(
     const next = pages[index + PARALLEL];
     if (next) ahead.push(matchesOf(next));
     const results = matches.map(match => ({ ...match, pageId: id, pageNumber: index + 1 }));
-    found.push(results);
-    onPage?.(results, index + 1);
+    onPage(results, index + 1);
   }
-  return found.flat();
 }
 
 const textOf = oncePerPage(

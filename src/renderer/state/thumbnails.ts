@@ -1,12 +1,12 @@
 import { readStored, removeStored, writeStored } from './storage';
 
 const BADGES = 'ostrel.vignettes.indicateur';
-export const VIEW_FRAME_KEY = 'ostrel.vignettes.cadre';
+const VIEW_FRAME = 'ostrel.vignettes.cadre';
 
 /** Thumbnails say which pages are scans. */
 export const loadThumbBadges = () => readStored(BADGES) !== 'non';
 export const saveThumbBadges = (on: boolean) => (on ? removeStored(BADGES) : writeStored(BADGES, 'non'));
 
 /** They show which part of a page is in view. */
-export const loadViewFrame = () => readStored(VIEW_FRAME_KEY) !== 'non';
-export const saveViewFrame = (on: boolean) => (on ? removeStored(VIEW_FRAME_KEY) : writeStored(VIEW_FRAME_KEY, 'non'));
+export const loadViewFrame = () => readStored(VIEW_FRAME) !== 'non';
+export const saveViewFrame = (on: boolean) => (on ? removeStored(VIEW_FRAME) : writeStored(VIEW_FRAME, 'non'));

@@ -1,25 +1,20 @@
 // What a document's window sends to the windows that follow it, and what they make of it.
-import type { FollowSource, FollowState } from '../../../bridge/followWindows';
+import type { FollowState } from '../../../bridge/followWindows';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OpenView } from '../../../core/viewer/openingView';
 import { compact } from '../../../shared/compact';
-import type { DocumentSnapshot } from '../../state/document';
-
-export interface FollowedDocument extends DocumentSnapshot {
-  sources: readonly FollowSource[];
-  title: string;
-}
+import type { Mirror } from '../../state/documentStore';
 
 /** What the follow windows have. It holds no file's bytes. */
-export const followBaseOf = ({ sources, ...rest }: FollowedDocument) => ({
+export const followBaseOf = ({ sources, ...rest }: Mirror) => ({
   ...rest,
   sourceIds: new Set(sources.map(({ id }) => id)),
 });
 
 export type FollowBase = ReturnType<typeof followBaseOf>;
 
-export const followChanged = (base: FollowBase, { pages, extras, title, sources }: FollowedDocument) =>
+export const followChanged = (base: FollowBase, { pages, extras, title, sources }: Mirror) =>
   pages !== base.pages ||
   extras !== base.extras ||
   title !== base.title ||
@@ -27,7 +22,7 @@ export const followChanged = (base: FollowBase, { pages, extras, title, sources 
   sources.some(({ id }) => !base.sourceIds.has(id));
 
 /** Without a base, the whole document. */
-export function followMessage(base: FollowBase | null, state: FollowedDocument, view?: OpenView): FollowState {
+export function followMessage(base: FollowBase | null, state: Mirror, view?: OpenView): FollowState {
   const known = new Set(base?.pages);
   return compact({
     full: !base,

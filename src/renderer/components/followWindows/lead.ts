@@ -1,10 +1,11 @@
 import { allOff } from '../../../shared/signal';
 import { documentState, documentTitle } from '../../state/document';
+import type { Mirror } from '../../state/documentStore';
 import { windowNumber } from '../../state/frame';
 import { currentView } from '../../state/openingView';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
-import { type FollowBase, type FollowedDocument, followBaseOf, followChanged, followMessage } from './followMessages';
+import { type FollowBase, followBaseOf, followChanged, followMessage } from './followMessages';
 
 /** Changes that come within this time of the first travel together. */
 const GATHER_MS = 200;
@@ -15,7 +16,7 @@ export function lead(app: AppWindow) {
   let base: FollowBase | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  const present = (): FollowedDocument => ({
+  const present = (): Mirror => ({
     ...app.get(documentState).snapshot,
     sources: app.doc.sources(),
     title: app.get(documentTitle),
