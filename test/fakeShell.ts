@@ -66,6 +66,7 @@ export class FakeShell implements Shell {
     return window;
   }
   readonly dumpFolder = '';
+  hidesWindows = false;
   engine = async () => ({ product: 'Chrome/1', devices: [], renderer: '', features: {} });
   screens = async () => this.screenList;
   pointer = async () => this.pointerAt;

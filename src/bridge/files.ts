@@ -55,8 +55,8 @@ export const fileMembers = {
   showFolder: request(path).answers<void>(),
   /** suggested name or path, filters → path, or null when cancelled */
   chooseSavePath: request(text(), optional(listOf(fileFilter))).answers<string | null>(),
-  /** title, filters → paths; empty when cancelled */
-  pickPaths: request(text(), listOf(fileFilter)).answers<string[]>(),
+  /** title, filters, start folder → paths; empty when cancelled */
+  pickPaths: request(text(), listOf(fileFilter), optional(path)).answers<string[]>(),
   /** title → folder, or null when cancelled */
   pickFolder: request(text()).answers<string | null>(),
   /** title, files → folder written to, or null when cancelled */

@@ -1,5 +1,5 @@
 import type { DocumentToOpen } from './documents';
-import { event, given, message, request } from './member';
+import { event, given, listOf, message, path, request, text } from './member';
 
 /** What a window's tab strip shows. */
 export interface TabsState {
@@ -21,6 +21,14 @@ export type Arrangement = 'cascade' | 'tileH' | 'tileV';
 export const tabMembers = {
   /** documents, "windows" or "tabs" */
   openElsewhere: request(given<DocumentToOpen[]>(), given<'windows' | 'tabs'>()).answers<void>(),
+  /** paths of PDF files, "windows" or "tabs" */
+  openPathsElsewhere: request(listOf(path), given<'windows' | 'tabs'>()).answers<void>(),
+  /** The page has something to show: a document, the start page or a question. A new tab is not seen before. */
+  tabReady: message(),
+  /** Nothing has opened of what the tab was made for. */
+  openedNothing: message(),
+  /** A sentence about each file that could not be opened. */
+  notOpened: message(listOf(text(1000), 1000)),
   tabsList: request().answers<TabsState>(),
   onTabsChanged: event(given<TabsState>()),
   /** tab id */

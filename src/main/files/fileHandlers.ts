@@ -26,7 +26,7 @@ export function createFileHandlers(
     openFiles: async ({ view }, title, filters, folder) =>
       readFiles(await pickPaths(view, { title, filters, ...startIn(folder) })),
     pickImages: ({ view }, title, extensions, several) => pickImages(view, { title, extensions, several }),
-    pickPaths: ({ view }, title, filters) => pickPaths(view, { title, filters }),
+    pickPaths: ({ view }, title, filters, folder) => pickPaths(view, { title, filters, ...startIn(folder) }),
     pickFolder: async ({ view: { window } }, title) => (window ? dialogs.pickFolder(window, { title }) : null),
     chooseSavePath: async ({ view: { window } }, proposed, filters = [pdfFilter()]) =>
       window ? dialogs.saveFile(window, { proposed, filters }) : null,

@@ -3,7 +3,7 @@ import { t } from '../i18n';
 import { serve } from '../shell/serve';
 import type { Shell } from '../shell/shell';
 import type { Windows } from '../windows/windows';
-import { runStartup, showSplash } from './splash';
+import { showSplashUntil } from './splash';
 
 interface FirstWindowNeeds {
   shell: Shell;
@@ -13,19 +13,27 @@ interface FirstWindowNeeds {
   listFonts(): Promise<unknown>;
 }
 
-/** It loads unseen, behind the splash if there is one, and comes when it is ready for work. */
+/** A check that is blocked does not keep the window away. */
+const LONGEST_CHECK_MS = 15_000;
+
+/** It loads unseen, and comes with its document, or with a start page whose files still exist. */
 export function startFirstWindow({ shell, windows, paths, withSplash, listFonts }: FirstWindowNeeds) {
-  const splash = withSplash ? showSplash(shell) : null;
-  const window = windows.createFrame({ paths }, true);
+  const isEmpty = paths.length === 0;
+  const window = windows.createFrame({ paths }, isEmpty);
   const loaded = new Promise<void>(done => windows.firstContents(window)?.onLoaded(done));
   const checked = new Promise<void>(done => serve(shell, documentMembers, { startupReady: () => done() }));
-  const steps = [
-    { label: t('Inventaire des polices…'), weight: 15, done: listFonts() },
-    { label: t('Chargement de l’interface…'), weight: 30, done: loaded },
-    { label: t('Vérification des fichiers récents…'), weight: 20, done: checked },
-  ];
-  void runStartup(splash, steps).then(() => windows.release(window));
-  // Also when a failure has brought the window earlier.
-  void windows.whenShown(window).then(splash?.close);
+  if (isEmpty) {
+    const release = () => void windows.release(window);
+    setTimeout(release, LONGEST_CHECK_MS).unref();
+    void checked.then(release);
+  }
+  const fonts = listFonts();
+  if (withSplash) {
+    showSplashUntil(shell, windows.whenShown(window), [
+      { label: t('Inventaire des polices…'), weight: 15, done: fonts },
+      { label: t('Chargement de l’interface…'), weight: 30, done: loaded },
+      { label: t('Vérification des fichiers récents…'), weight: 20, done: checked },
+    ]);
+  }
   return window;
 }

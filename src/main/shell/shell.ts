@@ -14,6 +14,8 @@ export interface Shell {
   pointer(): Promise<Point>;
   setColorScheme(scheme: 'system' | 'light' | 'dark'): void;
   engine(): Promise<EngineFacts>;
+  /** Whether a page that no window shows stays unseen; else it has a window of its own in the task bar. */
+  readonly hidesWindows: boolean;
   /** Where the engine leaves a dump of each of its crashes. */
   readonly dumpFolder: string;
   /** The process of any page has ended; its view says the same by `onGone`. */

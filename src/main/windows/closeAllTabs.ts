@@ -2,7 +2,7 @@ import { t } from '../i18n';
 import type { View } from '../shell/shell';
 import { addTab } from './opening';
 import { type OpenWindows, ownerOf } from './records';
-import { removeTab } from './showing';
+import { activate, removeTab } from './showing';
 import { titleOf } from './strip';
 import { mayClose, type Unsaved, unsavedBox } from './unsaved';
 
@@ -12,7 +12,7 @@ export async function closeAllTabs(windows: OpenWindows, page: View) {
   if (!frame || !(await mayClose(windows, frame, () => frame.tabs, question))) return;
   const tabs = [...frame.tabs];
   if (!tabs.length) return;
-  addTab(windows, frame);
+  activate(windows, frame, addTab(windows, frame));
   for (const tab of tabs) removeTab(windows, frame, tab);
 }
 

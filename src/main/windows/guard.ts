@@ -9,6 +9,7 @@ import { type ErrorLogEntry, expectRendererExit, logError } from '../journal/err
 import { note } from '../journal/journal';
 import { openJournalFolder } from '../journal/supportReport';
 import type { MessageBox } from '../shell/shell';
+import { tabReady } from './arrivals';
 import { forgetDocument } from './documentState';
 import { firedLate, freshFailureState, onFailure, READY_TIMEOUT_MS } from './failureState';
 import { type Frame, frameOf, type OpenWindows, type Tab } from './records';
@@ -104,7 +105,8 @@ function stopAndFail(windows: OpenWindows, tab: Tab, reason: string, asked = fal
 /** What the page held is lost, but for its recovery copy; what waited for it is not. The other tabs go on. */
 export function interfaceFailed(windows: OpenWindows, tab: Tab, reason: string, asked = false) {
   const frame = frameOf(windows, tab);
-  if (!frame) return;
+  // The spare tab: nobody misses it.
+  if (!frame) return tab.view.close();
   const { guard, view } = tab;
   const { crashes, colors } = windows;
   const { action, next } = onFailure(guard.failure, Date.now());
@@ -125,6 +127,7 @@ export function interfaceFailed(windows: OpenWindows, tab: Tab, reason: string, 
   }
   tab.page = 'failed';
   tab.shown = false;
+  tabReady(windows, tab);
   void revealFor(windows, tab);
   if (action === 'error-page') {
     log(tab, { message: t('Écran d’erreur affiché : {reason}', { reason }) });

@@ -6,14 +6,17 @@ import type { PageHandlers } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { userName } from '../system/userName';
 import { arrangeWindows } from './arrangeWindows';
+import { openedNothing, tabReady } from './arrivals';
 import { closeAllTabs } from './closeAllTabs';
 import { closeAll, closeTab } from './closing';
 import { setTabState } from './documentState';
 import { centerWindow, fitWindow } from './fitWindow';
 import { interfaceFailed, interfaceShown, retryInterface } from './guard';
 import { attachTab, cycleTab, detachTab, moveTabToWindow, tabSideBySide } from './moves';
-import { type OpenWindows, ownerOf } from './records';
-import { broadcastCommand, initialDocuments, openDocumentsBesides, openElsewhere } from './routing';
+import { notOpened } from './notOpened';
+import { prepareSpare } from './opening';
+import { type OpenWindows, ownerOf, tabOf } from './records';
+import { broadcastCommand, initialDocuments, openDocumentsBesides, openElsewhere, whenTaken } from './routing';
 import { activate, whenVisible } from './showing';
 import { stateOf } from './strip';
 import { setTitleColors } from './titleColors';
@@ -26,6 +29,16 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
     return frame && tab && { frame, tab };
   };
   return {
+    tabReady({ view }) {
+      const tab = ownerOf(windows, view)?.tab;
+      if (tab) tabReady(windows, tab);
+      prepareSpare(windows);
+    },
+    openedNothing({ view }) {
+      const tab = ownerOf(windows, view)?.tab;
+      if (tab) openedNothing(windows, tab);
+    },
+    notOpened: (_caller, sentences) => notOpened(windows, sentences),
     tabsList({ view }) {
       const found = ownerOf(windows, view);
       return found ? stateOf(windows, found.frame) : { tabs: [], windows: [] };
@@ -48,9 +61,24 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
       if (isArrangement(mode)) await arrangeWindows(windows, view, mode);
     },
     openElsewhere: ({ view }, documents, mode) =>
-      openElsewhere(windows, view, documentList(documents), mode === 'windows' ? mode : 'tabs'),
+      openElsewhere(
+        windows,
+        view,
+        documentList(documents).map(document => ({ documents: [document] })),
+        mode === 'windows' ? mode : 'tabs',
+      ),
+    openPathsElsewhere: ({ view }, paths, mode) =>
+      openElsewhere(
+        windows,
+        view,
+        paths.map(path => ({ paths: [path] })),
+        mode === 'windows' ? mode : 'tabs',
+      ),
     applyRedactionsElsewhere: ({ view }) => broadcastCommand(windows, view, 'applyRedactionsQuiet'),
-    isPrimaryTab: ({ view }) => windows.primary?.view === view,
+    async isPrimaryTab({ view }) {
+      await whenTaken(windows, view);
+      return windows.primary?.view === view;
+    },
   };
 }
 
@@ -58,12 +86,12 @@ export const documentHandlers = (windows: OpenWindows): PageHandlers<typeof docu
   initialDocuments: ({ view }) => initialDocuments(windows, view),
   openDocuments: ({ view }) => openDocumentsBesides(windows, view),
   interfaceReady({ view }) {
-    const tab = ownerOf(windows, view)?.tab;
+    const tab = tabOf(windows, view);
     if (tab) interfaceShown(tab);
   },
   /** One that has been shown goes on. */
   interfaceFailed({ view }, reason) {
-    const tab = ownerOf(windows, view)?.tab;
+    const tab = tabOf(windows, view);
     if (tab && !tab.shown) interfaceFailed(windows, tab, reason.slice(0, 500));
   },
   retryInterface({ view }) {
@@ -104,7 +132,8 @@ export function windowHandlers(windows: OpenWindows): PageHandlers<typeof window
 const isArrangement = (mode: unknown): mode is Arrangement =>
   mode === 'cascade' || mode === 'tileH' || mode === 'tileV';
 
-const documentList = (value: unknown): DocumentToOpen[] => (Array.isArray(value) ? value.filter(Array.isArray) : []);
+const documentList = (value: unknown): DocumentToOpen[] =>
+  Array.isArray(value) ? value.filter(files => Array.isArray(files) && files.length) : [];
 
 function tabDrop(value: unknown): TabDrop | undefined {
   if (typeof value !== 'object' || value === null) return undefined;

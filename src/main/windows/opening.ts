@@ -1,15 +1,24 @@
+import { fileName } from '../../shared/fileName';
 import { Signal } from '../../shared/signal';
 import { logError } from '../journal/errorLog';
 import type { Rect, ShellWindow } from '../shell/shell';
+import { tabReady } from './arrivals';
 import { closeWindow } from './closing';
 import { freshFailureState } from './failureState';
 import { tabGone } from './followers';
 import { loadGuarded, watchInterface } from './guard';
+import { tellNotOpened } from './notOpened';
 import { CASCADE, cascadeFrom, centeredIn, DEFAULT_SIZE, MIN_SIZE, workAreaOf } from './placement';
 import { type Frame, followersOf, frameOf, type OpenWindows, type PendingDocuments, type Tab } from './records';
-import { activate, closeFrame, removeTab, reveal } from './showing';
+import { activate, closeFrame, removeTab } from './showing';
+import { refresh } from './strip';
 
-/** A new window with its first tab, shown once its page has loaded; a held one waits for the start-up. */
+/** In ms. A tab that takes longer is shown as it is. */
+const LONGEST_UNSEEN = 15_000;
+/** In ms. Whoever opens a document has the processor for himself. */
+const SPARE_AFTER = 1000;
+
+/** A new window with its first tab, shown once that is ready; a held one waits for the start-up. */
 export function createFrame(windows: OpenWindows, pending?: Partial<PendingDocuments>, held = false): ShellWindow {
   const frame = newFrame(windows, held);
   addTab(windows, frame, pending);
@@ -65,8 +74,48 @@ async function findPlace({ shell }: OpenWindows, frame: Frame, from: Frame | nul
   }
 }
 
-/** A new tab after the one shown, which it replaces on the screen. */
-export function addTab(windows: OpenWindows, frame: Frame, pending?: Partial<PendingDocuments>, follows?: Tab): Tab {
+/** A new tab after the one shown, which stays on the screen until this one is ready. */
+export function addTab(
+  windows: OpenWindows,
+  frame: Frame,
+  pending?: Partial<PendingDocuments>,
+  follows?: Tab,
+  at = placeForNext(frame),
+): Tab {
+  const spare = follows ? null : windows.spare;
+  const tab = spare?.tab ?? createTab(windows, follows);
+  tab.pending = { ...NOTHING, ...pending };
+  const name = nameOf(tab.pending);
+  if (name) tab.errand = { name, from: frame.active ?? windows.focused?.active ?? null };
+
+  const { primary } = windows;
+  if (!follows && !(primary && frameOf(windows, primary))) windows.primary = tab;
+  frame.tabs.splice(at, 0, tab);
+  frame.win.add(tab.view);
+  if (spare) {
+    windows.spare = null;
+    spare.take();
+  }
+  if (frame.active) tab.awaited = true;
+  else activate(windows, frame, tab);
+  refresh(windows);
+  return tab;
+}
+
+const NOTHING: PendingDocuments = { paths: [], documents: [], commands: [] };
+
+const nameOf = ({ paths: [path], documents: [files] }: PendingDocuments) =>
+  path === undefined ? files?.[0]?.name : fileName(path);
+
+/** After the tab shown, and after those that are to come in its place. */
+export function placeForNext({ tabs, active }: Frame) {
+  let at = active ? tabs.indexOf(active) + 1 : 0;
+  while (tabs[at]?.awaited) at++;
+  return at;
+}
+
+/** In no window yet. */
+function createTab(windows: OpenWindows, follows?: Tab): Tab {
   const view = windows.shell.createView();
   const tab: Tab = {
     id: ++windows.count.tabs,
@@ -76,30 +125,38 @@ export function addTab(windows: OpenWindows, frame: Frame, pending?: Partial<Pen
     hasDoc: false,
     page: 'loading',
     shown: false,
+    ready: false,
+    awaited: false,
     guard: { failure: freshFailureState() },
-    pending: { paths: [], documents: [], commands: [], ...pending },
+    pending: NOTHING,
     follows,
     copy: follows && 1 + Math.max(1, ...followersOf(windows, follows).map(({ tab }) => tab.copy ?? 1)),
   };
-  const { primary } = windows;
-  if (!follows && !(primary && frameOf(windows, primary))) windows.primary = tab;
-  frame.tabs.splice(frame.active ? frame.tabs.indexOf(frame.active) + 1 : 0, 0, tab);
-  frame.win.add(view);
-
   windows.setupSpellcheck(view);
   watchInterface(windows, tab);
-  view.onLoaded(() => {
-    const holder = frameOf(windows, tab);
-    if (holder && !holder.held) void reveal(holder);
-  });
+  const late = setTimeout(() => tabReady(windows, tab), LONGEST_UNSEEN).unref();
   view.onClosed(() => {
+    clearTimeout(late);
+    if (windows.spare?.tab === tab) windows.spare = null;
     const holder = frameOf(windows, tab);
     if (holder) removeTab(windows, holder, tab);
     tabGone(windows, tab);
     windows.documentLost.emit(view);
+    tellNotOpened(windows);
   });
-
   loadGuarded(windows, tab);
-  activate(windows, frame, tab);
   return tab;
+}
+
+/** Half of the time that a new tab needs goes into its page: the next one has it ready. */
+export function prepareSpare(windows: OpenWindows) {
+  if (!windows.shell.hidesWindows) return;
+  setTimeout(() => {
+    if (windows.spare || !windows.frames.length) return;
+    let take = () => {};
+    const taken = new Promise<void>(resolve => {
+      take = resolve;
+    });
+    windows.spare = { tab: createTab(windows), taken, take };
+  }, SPARE_AFTER).unref();
 }

@@ -18,7 +18,7 @@ export interface Frame {
   /** The tab shown; null only until the first one comes. */
   active: Tab | null;
   /** Stays hidden until the start-up releases it. */
-  readonly held: boolean;
+  held: boolean;
   /** At its first showing. */
   maximized: boolean;
   /** Settles once the window has its place on the screen. */
@@ -42,12 +42,33 @@ export interface Tab {
   page: 'loading' | 'started' | 'failed';
   /** The page has drawn its first screen. */
   shown: boolean;
+  /** It has something to show. The tab before stays on the screen until then. */
+  ready: boolean;
+  /** It comes to the front once it is ready, unless the user goes elsewhere first. */
+  awaited: boolean;
+  /** What it was made for, until it has a document. */
+  errand?: Errand | undefined;
   readonly guard: GuardState;
   pending: PendingDocuments;
   /** A follow window shows the document of this tab. */
   readonly follows?: Tab | undefined;
   /** From 2, in a follow window. */
   readonly copy?: number | undefined;
+}
+
+export interface Errand {
+  /** Of the file that it opens. */
+  readonly name: string;
+  /** Where the user was: he gets back there if nothing opens. */
+  readonly from: Tab | null;
+}
+
+/** A tab in no window, made ahead. Its page has loaded and waits to be told what to open. */
+export interface Spare {
+  readonly tab: Tab;
+  readonly taken: Promise<void>;
+  /** Settles `taken`. */
+  take(): void;
 }
 
 export interface GuardState {
@@ -94,6 +115,9 @@ export interface OpenWindows extends WindowNeeds {
   readonly frames: Frame[];
   /** The window that had the keyboard last. */
   focused: Frame | null;
+  spare: Spare | null;
+  /** Sentences about files, for the next box that tells of them. */
+  notOpened: string[];
   /** Its page alone offers updates and runs the watched folders. */
   primary: Tab | null;
   colors: TitleColors;
@@ -103,6 +127,9 @@ export interface OpenWindows extends WindowNeeds {
   readonly documentLost: Signal<[page: View]>;
   readonly documentAbandoned: Signal<[page: View]>;
 }
+
+/** The one that the user sees. */
+export const frontFrame = ({ focused, frames }: OpenWindows) => focused ?? frames.at(-1);
 
 export interface TabPlace {
   frame: Frame;
@@ -116,6 +143,10 @@ export const findTab = (windows: OpenWindows, id: unknown) => allTabs(windows).f
 
 /** Nothing for a page that is not a tab's. */
 export const ownerOf = (windows: OpenWindows, page: View) => allTabs(windows).find(({ tab }) => tab.view === page);
+
+/** Also of the spare tab. */
+export const tabOf = (windows: OpenWindows, page: View) =>
+  windows.spare?.tab.view === page ? windows.spare.tab : ownerOf(windows, page)?.tab;
 
 export const frameOf = ({ frames }: OpenWindows, tab: Tab) => frames.find(frame => frame.tabs.includes(tab));
 

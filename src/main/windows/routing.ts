@@ -1,10 +1,10 @@
 import type { DocumentElsewhere, DocumentToOpen } from '../../bridge/documents';
-import { t } from '../i18n';
 import { tellPage } from '../shell/serve';
 import type { View } from '../shell/shell';
-import { addTab, createFrame } from './opening';
-import { allTabs, type OpenWindows, ownerOf, type PendingDocuments } from './records';
-import { whenVisible } from './showing';
+import { openedNothing } from './arrivals';
+import { notOpened } from './notOpened';
+import { addTab, createFrame, placeForNext } from './opening';
+import { allTabs, frontFrame, type OpenWindows, ownerOf, type PendingDocuments } from './records';
 
 /** What waits for a tab's page, once. From now on the page gets everything at once. */
 export function takePending(windows: OpenWindows, page: View): PendingDocuments | null {
@@ -16,28 +16,33 @@ export function takePending(windows: OpenWindows, page: View): PendingDocuments 
   return pending;
 }
 
-/** The documents that a page starts with. Files that cannot be read are reported, the others open. */
+/** The page of the spare tab waits here until it is needed. */
+export const whenTaken = async ({ spare }: OpenWindows, page: View) => spare?.tab.view === page && spare.taken;
+
+/**
+ * The documents that a page starts with: of several files the first that can be read. It sends the others elsewhere by
+ * itself. Those that can't be read are reported.
+ */
 export async function initialDocuments(windows: OpenWindows, page: View): Promise<DocumentToOpen[]> {
+  await whenTaken(windows, page);
   const pending = takePending(windows, page);
   if (!pending) return [];
   for (const command of pending.commands) tellPage(page, 'onRunCommand', command);
 
-  const read = await Promise.allSettled(pending.paths.map(path => windows.readPdf(path)));
-  const failures = read.filter(result => result.status === 'rejected').map(({ reason }) => reason);
-  if (failures.length) void reportUnreadable(windows, page, failures);
-  const files = read.filter(result => result.status === 'fulfilled').map(({ value }) => value);
-  return [...pending.documents, ...files.map(({ name, bytes, path }) => [{ name, bytes, location: path }])];
-}
-
-async function reportUnreadable(windows: OpenWindows, page: View, failures: Error[]) {
-  const frame = ownerOf(windows, page)?.frame;
-  if (frame) await whenVisible(frame);
-  await windows.shell.dialogs.message(page.window, {
-    kind: 'error',
-    title: t('Ouverture impossible'),
-    message: failures.map(({ message }) => message).join('\n'),
-    buttons: [t('OK')],
-  });
+  const paths = [...pending.paths];
+  const documents = [...pending.documents];
+  const failures: string[] = [];
+  while (!documents.length && paths.length) {
+    await windows.readPdf(paths.shift() ?? '').then(
+      ({ path, name, bytes }) => documents.push([{ name, bytes, location: path }]),
+      ({ message }) => failures.push(message),
+    );
+  }
+  if (paths.length) tellPage(page, 'onOpenPaths', paths);
+  if (failures.length) notOpened(windows, failures);
+  const tab = ownerOf(windows, page)?.tab;
+  if (tab && failures.length && !documents.length) openedNothing(windows, tab);
+  return documents;
 }
 
 /** Files given to the running program. Without any, a window only comes forward. */
@@ -50,8 +55,6 @@ export function openFromExplorer(windows: OpenWindows, paths: readonly string[])
 
 /** Runs a command in the tab in front. */
 export const sendCommand = (windows: OpenWindows, command: string) => handOver(windows, { commands: [command] });
-
-const frontFrame = ({ focused, frames }: OpenWindows) => focused ?? frames.at(-1);
 
 /** To the tab in front; what comes while its page loads waits there. Instead of a dead page, a new tab gets it. */
 function handOver(windows: OpenWindows, { paths = [], commands = [] }: Partial<PendingDocuments>) {
@@ -74,13 +77,21 @@ function handOver(windows: OpenWindows, { paths = [], commands = [] }: Partial<P
   }
 }
 
-/** Each document in a tab after the one shown, the last one then shown, or in a window of its own. */
-export function openElsewhere(windows: OpenWindows, page: View, documents: DocumentToOpen[], mode: 'windows' | 'tabs') {
-  for (const document of documents.filter(files => files.length)) {
-    const frame = mode === 'tabs' && ownerOf(windows, page)?.frame;
-    if (frame) addTab(windows, frame, { documents: [document] });
-    else createFrame(windows, { documents: [document] });
+/** Each in a tab after the one shown, the last one then shown, or in a window of its own. */
+export function openElsewhere(
+  windows: OpenWindows,
+  page: View,
+  wanted: readonly Partial<PendingDocuments>[],
+  mode: 'windows' | 'tabs',
+) {
+  const frame = mode === 'tabs' && ownerOf(windows, page)?.frame;
+  if (!frame) {
+    for (const pending of wanted) createFrame(windows, pending);
+    return;
   }
+  const at = placeForNext(frame);
+  // The last one is waited for: it is the first to load.
+  for (const pending of wanted.toReversed()) addTab(windows, frame, pending, undefined, at);
 }
 
 const documentsBesides = (windows: OpenWindows, page: View) =>

@@ -5,8 +5,17 @@ import { refresh } from './strip';
 /** Shows a tab of its window, which does not come forward by that. */
 export function activate(windows: OpenWindows, frame: Frame, tab: Tab, focus = true) {
   frame.active = tab;
+  // The user is elsewhere now: what is still on its way comes behind.
+  for (const other of frame.tabs) other.awaited = false;
   frame.win.show(tab.view, focus);
   refresh(windows);
+}
+
+/** Of the tabs that are to come in place of the one shown, the last does once it is ready. */
+export function showAwaited(windows: OpenWindows, frame: Frame) {
+  const next = frame.tabs.findLast(({ awaited }) => awaited);
+  // The keyboard stays with a window that has got it meanwhile.
+  if (next?.ready) activate(windows, frame, next, !windows.focused || windows.focused === frame);
 }
 
 /** Puts a window on the screen, once it has its place there. */
@@ -33,7 +42,9 @@ export async function bringForward(frame: Frame) {
 /** Ends the hold of the start-up. */
 export async function release({ frames }: OpenWindows, win: ShellWindow) {
   const frame = frames.find(each => each.win === win);
-  if (frame) await reveal(frame);
+  if (!frame) return;
+  frame.held = false;
+  if (frame.active?.ready) await reveal(frame);
 }
 
 export async function showTab(windows: OpenWindows, page: View) {
@@ -62,7 +73,8 @@ export function removeTab(windows: OpenWindows, frame: Frame, tab: Tab) {
   frame.tabs.splice(at, 1);
   // The next tab is on the screen before this one goes: the window never stands empty.
   if (frame.active === tab) activateAt(windows, frame, at);
-  else refresh(windows);
+  else showAwaited(windows, frame);
+  refresh(windows);
   tab.view.close();
 }
 

@@ -24,6 +24,8 @@ export function createWindows(needs: WindowNeeds) {
     ...needs,
     frames: [],
     focused: null,
+    spare: null,
+    notOpened: [],
     primary: null,
     colors: needs.startupPrefs.read().couleurs ?? DEFAULT_COLORS,
     count: { frames: 0, tabs: 0 },
@@ -78,7 +80,8 @@ export function createWindows(needs: WindowNeeds) {
     isFollower: bound(isFollower),
     refuseFollower: bound(refuseFollower),
     tellPages<Name extends DesktopEvent>(name: Name, ...values: DesktopEventValues<Name>) {
-      for (const { tab } of allTabs(windows)) tellPage(tab.view, name, ...values);
+      const tabs = [...allTabs(windows).map(({ tab }) => tab), ...(windows.spare ? [windows.spare.tab] : [])];
+      for (const { view } of tabs) tellPage(view, name, ...values);
     },
     onLastClosed: windows.lastClosed.on,
 

@@ -15,7 +15,8 @@ export function batchServices(desktop: Desktop) {
     (await desktop.listFolder(folder, extensions, recursive)).map(reference);
 
   return {
-    pickFiles: async (title: string, filters: FileFilter[]) => (await desktop.pickPaths(title, filters)).map(reference),
+    pickFiles: async (title: string, filters: FileFilter[]) =>
+      (await desktop.pickPaths(title, filters, undefined)).map(reference),
     /** Every file of a folder that the user picks; none when he cancels. */
     async pickFolderFiles(title: string, extensions: string[], recursive = false) {
       const folder = await desktop.pickFolder(title);

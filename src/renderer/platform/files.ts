@@ -15,6 +15,9 @@ const DROPPED = {
 export function fileServices(desktop: Desktop) {
   return {
     pickPdfs: async (title: string) => (await desktop.openPdfs(title, openFolder())).map(platformFile),
+    /** Their paths, for files that are read where they open. */
+    pickPdfPaths: (title: string) =>
+      desktop.pickPaths(title, [{ name: t('Documents PDF'), extensions: ['pdf'] }], openFolder()),
     pickFiles: async (title: string, filters: FileFilter[]) =>
       (await desktop.openFiles(title, filters, openFolder())).map(platformFile),
     /** Extensions without their dot. */
@@ -22,6 +25,8 @@ export function fileServices(desktop: Desktop) {
       (await desktop.pickImages(title, extensions, several)).map(platformFile),
     /** Fails with a sentence that names the file. */
     readFile: (location: string) => readFile(desktop, location),
+    /** Empty for a dropped file that lies on no disk. */
+    pathOfDropped: (file: File) => desktop.pathForFile(file),
     /** Those of the dropped files whose type the program knows. */
     filesFromDrop: (dropped: Iterable<File>) =>
       Promise.all(

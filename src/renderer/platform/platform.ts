@@ -9,7 +9,7 @@ import type { RecentChange, RecentEntry } from '../../shared/recentList';
 import { SUPPORT_EMAIL } from '../../shared/support';
 import { afterFailure, isFollower, safeStart } from '../startUp';
 import { batchServices } from './batch';
-import { onOpenDocuments, openElsewhere } from './documents';
+import { openElsewhere } from './documents';
 import { fileServices } from './files';
 import { savingServices } from './saving';
 
@@ -30,8 +30,10 @@ const servicesOf = (desktop: Desktop) => ({
   ...fileServices(desktop),
   ...savingServices(desktop),
 
-  /** The documents that wait for this tab, then those that come while it is there. */
-  onOpenDocuments: onOpenDocuments(desktop),
+  /** The documents that this tab was made for, once. The page of a tab made ahead waits here. */
+  initialDocuments: desktop.initialDocuments,
+  /** Files that come from outside while it is there. */
+  onOpenPaths: desktop.onOpenPaths,
   /** What the tab strip and the questions before closing say of this tab. */
   setDirty: (dirty: boolean, title: string, hasDocument: boolean, location?: string) =>
     desktop.setDirty(dirty, title, hasDocument, location),
@@ -51,6 +53,14 @@ const servicesOf = (desktop: Desktop) => ({
   tabs: {
     /** Opens each document in a tab of its own, or in a window of its own. */
     open: openElsewhere(desktop),
+    /** The same for files on disk, which their tabs read themselves. */
+    openPaths: (paths: string[], mode: 'windows' | 'tabs') => desktop.openPathsElsewhere(paths, mode),
+    /** This tab has something to show: until then the user sees the one before. */
+    ready: () => desktop.tabReady(),
+    /** Nothing has opened in this tab: one that was made for a document goes. */
+    openedNothing: () => desktop.openedNothing(),
+    /** Sentences that name a file each. They are shown where the user is. */
+    notOpened: (sentences: string[]) => desktop.notOpened(sentences),
     list: desktop.tabsList,
     onChange: desktop.onTabsChanged,
     /** The documents of all other tabs. */

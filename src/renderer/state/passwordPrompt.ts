@@ -11,6 +11,7 @@ interface PasswordPrompt {
   retry: boolean;
   /** The flow that starts again with it. */
   action(files: readonly DocumentFile[]): unknown;
+  cancelled?(): void;
 }
 
 export const passwordState = defineSlice({ prompt: null as PasswordPrompt | null });
@@ -24,10 +25,11 @@ export function askPassword(
   error: unknown,
   files: readonly DocumentFile[],
   action: PasswordPrompt['action'],
+  cancelled?: PasswordPrompt['cancelled'],
 ): boolean {
   if (!isPasswordError(error) || !('fileIndex' in error) || typeof error.fileIndex !== 'number') return false;
   const index = error.fileIndex;
-  app.set(passwordState, { prompt: { files, index, retry: files[index]?.password !== undefined, action } });
+  app.set(passwordState, { prompt: { files, index, retry: files[index]?.password !== undefined, action, cancelled } });
   return true;
 }
 
@@ -35,6 +37,7 @@ export function askPassword(
 export function answerPassword(app: AppWindow, password: string | null) {
   const { prompt } = app.get(passwordState);
   app.set(passwordState, { prompt: null });
+  if (password === null) prompt?.cancelled?.();
   if (!prompt || password === null) return;
   prompt.action(prompt.files.map((file, index) => (index === prompt.index ? { ...file, password } : file)));
 }

@@ -142,6 +142,10 @@ class ChromiumShell implements Shell {
     this.dialogs = createDialogs(this);
   }
 
+  get hidesWindows() {
+    return this.arranger !== null;
+  }
+
   handle(name: string, handler: PageHandler) {
     this.#handlers.set(name, handler);
   }

@@ -1,23 +1,15 @@
 import type { RecentEntry } from '../../../shared/recentList';
 import { t } from '../../i18n';
 import { changeRecent, recents } from '../../state/recents';
-import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
-import { notRead } from '../../window/pick';
-import { openDocuments } from '../document/openDocuments';
+import { openPaths, tellNotOpened } from '../document/openDocuments';
 
 /** Only a file that is gone loses its entry: not one that is locked, or on a server that does not answer. */
 export async function openRecent(app: AppWindow, { location }: RecentEntry) {
-  const { platform } = app;
-  await platform.readFile(location).then(
-    file => openDocuments(app, [[file]]),
-    async error => {
-      const [isGone] = await platform.missingFiles([location]).catch(() => []);
-      if (!isGone) return notRead(app, error);
-      setStatus(app, t('Fichier introuvable : {location} (retiré des récents)', { location }));
-      changeRecent(app, { kind: 'forget', location });
-    },
-  );
+  const [isGone] = await app.platform.missingFiles([location]).catch(() => []);
+  if (!isGone) return openPaths(app, [location]);
+  tellNotOpened(app, t('Fichier introuvable : {location} (retiré des récents)', { location }));
+  changeRecent(app, { kind: 'forget', location });
 }
 
 /** A server that does not answer must not keep the first window away. */

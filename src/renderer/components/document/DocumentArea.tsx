@@ -2,12 +2,12 @@ import { documentState, hasDoc } from '../../state/document';
 import { useSlice } from '../../window/hooks';
 import { StartPage } from '../backstage/StartPage';
 import { ViewerHost } from '../viewer/ViewerHost';
-import { awaitsDocument } from './openDocuments';
+import { showsStartPage } from './openDocuments';
 
 export function DocumentArea() {
   // Another document starts with a view of its own, without the history of the last.
   const edition = useSlice(documentState, state => state.edition);
-  const isAwaited = useSlice(awaitsDocument);
+  const isEmpty = useSlice(showsStartPage);
   if (useSlice(hasDoc)) return <ViewerHost key={edition} />;
-  return !isAwaited && <StartPage />;
+  return isEmpty && <StartPage />;
 }

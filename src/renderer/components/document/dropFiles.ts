@@ -1,22 +1,28 @@
 import { t } from '../../i18n';
-import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
-import { notRead } from '../../window/pick';
 import { isModal } from '../kit/focus';
-import { openDocuments } from './openDocuments';
+import { openDocuments, openPaths, tellNotOpened } from './openDocuments';
 
 async function openDropped(app: AppWindow, dropped: readonly File[]) {
-  const pdfs = dropped.filter(({ name }) => /\.pdf$/i.test(name));
-  // One that can't be read takes no other with it.
-  const read = await Promise.allSettled(pdfs.map(file => app.platform.filesFromDrop([file])));
-  await openDocuments(
+  const isPdf = ({ name }: File) => /\.pdf$/i.test(name);
+  const pdfs = dropped.filter(isPdf).map(file => ({ file, path: app.platform.pathOfDropped(file) }));
+  await openPaths(
     app,
-    read.flatMap(result => (result.status === 'fulfilled' ? [result.value] : [])),
+    pdfs.flatMap(({ path }) => path || []),
   );
-  for (const result of read) if (result.status === 'rejected') notRead(app, result.reason);
-  const other = dropped.find(file => !pdfs.includes(file));
-  if (other)
-    setStatus(app, t('« {name} » n’est pas ouvert : cette version n’ouvre que les PDF.', { name: other.name }));
+  // Such as those that a mail program hands over.
+  for (const { file, path } of pdfs) {
+    if (!path)
+      await app.platform.filesFromDrop([file]).then(
+        files => openDocuments(app, [files]),
+        error => tellNotOpened(app, error),
+      );
+  }
+  const others = dropped.filter(file => !isPdf(file));
+  tellNotOpened(
+    app,
+    ...others.map(({ name }) => t('« {name} » n’est pas ouvert : cette version n’ouvre que les PDF.', { name })),
+  );
 }
 
 /** Files that are dropped where nothing else takes them open, each as a document of its own. */

@@ -4,11 +4,10 @@ import { setDocumentFolder } from '../../platform/saveFolder';
 import { documentState, hasDoc } from '../../state/document';
 import { busy } from '../../state/status';
 import type { Feature } from '../../window/feature';
-import { notRead, pick } from '../../window/pick';
 import { derive, watch } from '../../window/slices';
 import { CloseQuestion, closeDocument } from './closeDocument';
 import { followDroppedFiles } from './dropFiles';
-import { openDocuments } from './openDocuments';
+import { openInitial, openPaths } from './openDocuments';
 import { siblingFile } from './openInPlace';
 import { rememberViews, saveInitialView } from './openingView';
 
@@ -20,11 +19,7 @@ const tabFacts = derive(
 
 export const documentFeature: Feature = {
   commands: {
-    open: async app =>
-      openDocuments(
-        app,
-        (await pick(app).pdfs(t('Ouvrir'))).map(file => [file]),
-      ),
+    open: async app => openPaths(app, await app.platform.pickPdfPaths(t('Ouvrir'))),
     close: app => closeDocument(app),
     prevFile: app => siblingFile(app, -1),
     nextFile: app => siblingFile(app, 1),
@@ -34,12 +29,10 @@ export const documentFeature: Feature = {
   },
 
   dialogs: { closeQuestion: CloseQuestion },
-  start: app =>
-    allOff(
-      app.platform.onOpenDocuments(
-        documents => void openDocuments(app, documents),
-        error => notRead(app, error),
-      ),
+  start(app) {
+    void openInitial(app);
+    return allOff(
+      app.platform.onOpenPaths(paths => void openPaths(app, paths)),
       watch(
         app,
         tabFacts,
@@ -56,5 +49,6 @@ export const documentFeature: Feature = {
         isBusy => isBusy,
         isBusy => isBusy || app.doc.releaseUnused(),
       ),
-    ),
+    );
+  },
 };

@@ -12,36 +12,93 @@ import { deselectEverything } from '../../state/selection';
 import { loadOpenMode } from '../../state/tabs';
 import { placedGuides } from '../../state/viewAids';
 import type { AppWindow } from '../../window/appWindow';
-import { notRead } from '../../window/pick';
 import { defineSlice, derive } from '../../window/slices';
 import { askConfirm } from '../kit/prompts';
 import { adoptRecovered } from '../recovery/autoSave';
 import { applyOpeningView } from './openingView';
 import { tellOfOpening } from './tellOfOpening';
 
-/** A second document that comes while the first is still being read must not open here too. */
-const opening = defineSlice({ here: false });
+/** A page that takes longer is seen while it is drawn. */
+const LONGEST_DRAWING_MS = 1500;
+
+const opening = defineSlice({
+  /** A second document that comes while the first is still being read must not open here too. */
+  here: false,
+  /** Until the core has said what this tab was made for. */
+  isNew: true,
+  /** Of what it was made for, something has opened or nothing will. */
+  isSettled: false,
+});
 
 /** It is another once a document has been opened here, and the window is ready for it. */
 export const lastOpening = defineSlice({ edition: 0 });
 
 /** The tab is not free, though it may show nothing yet. */
-export const awaitsDocument = derive(
-  ({ get }) => [get(opening).here, get(passwordState).prompt, get(documentState).following],
+const awaitsDocument = derive(
+  ({ get }) => [get(opening).here, get(opening).isNew, get(passwordState).prompt, get(documentState).following],
   (...reasons) => reasons.some(Boolean),
+);
+
+/** The start page stays until the first page of a document takes its place. */
+export const showsStartPage = derive(
+  ({ get }) => [get(opening).isSettled, get(documentState).following],
+  (isSettled, following) => isSettled && !following,
 );
 
 const isTaken = (app: AppWindow) => app.get(hasDoc) || app.get(awaitsDocument);
 
+/** What this tab was made for. It stays unseen until it has something to show. */
+export async function openInitial(app: AppWindow) {
+  const documents = await app.platform.initialDocuments().catch(error => {
+    tellNotOpened(app, error);
+    return [];
+  });
+  app.set(opening, { isNew: false });
+  if (documents.length) await openDocuments(app, documents);
+  else if (!app.get(documentState).following) leaveIfEmpty(app);
+}
+
 /** The first opens in this tab if that is free, and all others in tabs of their own. None ever replaces another. */
 export async function openDocuments(app: AppWindow, documents: readonly DocumentToOpen[]) {
   const elsewhere = documents.filter(files => files.length > 0);
-  const first = isTaken(app) ? undefined : elsewhere.shift();
-  if (first) await openHere(app, first);
+  // One that does not open leaves the tab to the next.
+  for (let first = next(); first; first = next()) await openHere(app, first);
+  function next() {
+    return isTaken(app) ? undefined : elsewhere.shift();
+  }
+  if (elsewhere.length > 0) {
+    app.set(backstage, { shown: null });
+    await app.platform.tabs.open(elsewhere, loadOpenMode()).catch(error => tellNotOpened(app, error));
+  }
+  leaveIfEmpty(app);
+}
+
+/** The same for files on disk. Each other tab reads its file itself. */
+export async function openPaths(app: AppWindow, paths: readonly string[]) {
+  const elsewhere = [...paths];
+  while (!isTaken(app) && elsewhere.length > 0) {
+    const file = await readHere(app, elsewhere.shift() ?? '');
+    if (file) await openDocuments(app, [[file]]);
+  }
   if (elsewhere.length === 0) return;
   app.set(backstage, { shown: null });
-  await app.platform.tabs.open(elsewhere, loadOpenMode()).catch(error => notRead(app, error));
+  await app.platform.tabs.openPaths(elsewhere, loadOpenMode()).catch(error => tellNotOpened(app, error));
 }
+
+async function readHere(app: AppWindow, path: string) {
+  app.set(opening, { here: true });
+  try {
+    return await app.platform.readFile(path);
+  } catch (error) {
+    tellNotOpened(app, error);
+  } finally {
+    app.set(opening, { here: false });
+  }
+}
+
+/** In one box with those of other tabs, where the user is. */
+export const tellNotOpened = (app: AppWindow, ...errors: readonly unknown[]) =>
+  app.platform.tabs.notOpened(errors.map(describeLoadError));
 
 /** Opens files as one document: beside the one that is shown, or with `here` in its place. */
 export async function openFiles(app: AppWindow, files: DocumentToOpen, here = false) {
@@ -61,14 +118,17 @@ const mayAbandon = async (app: AppWindow) =>
 async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
   const only = files.length === 1 ? files[0] : undefined;
   const { edition } = app.get(documentState);
+  let failure: unknown;
   app.set(opening, { here: true });
   try {
     await app.run(t('ouverture'), async inner => {
       try {
         await inner.doc.open(files);
       } catch (error) {
-        if (askPassword(app, error, files, completed => openHere(app, completed))) return;
-        throw notOpened(error, files);
+        const goOn = (completed: readonly DocumentFile[]) => openHere(app, completed).then(() => leaveIfEmpty(app));
+        if (askPassword(app, error, files, goOn, () => leaveIfEmpty(app))) return;
+        failure = notOpened(error, files);
+        throw failure;
       }
       clearWindow(app);
       applyOpeningView(app, only?.startPage);
@@ -81,7 +141,28 @@ async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
   } finally {
     app.set(opening, { here: false });
   }
+  if (failure) tellNotOpened(app, failure);
+  else void showTab(app);
+  if (app.get(hasDoc)) app.set(opening, { isSettled: true });
   if (only?.print && app.get(documentState).edition !== edition) app.command('print');
+}
+
+/** A tab that was made for a document, and has none, goes. */
+function leaveIfEmpty(app: AppWindow) {
+  if (isTaken(app)) return;
+  app.set(opening, { isSettled: true });
+  app.platform.tabs.openedNothing();
+  void showTab(app);
+}
+
+/** A new tab comes to the screen with its first page, with a question, or with the start page. */
+export async function showTab(app: AppWindow) {
+  const latest = performance.now() + LONGEST_DRAWING_MS;
+  const isDrawn = () =>
+    !app.get(hasDoc) || document.querySelector('.viewer-page :is([data-state=drawn], [data-state=failed])');
+  do await new Promise(requestAnimationFrame);
+  while (!isDrawn() && performance.now() < latest);
+  app.platform.tabs.ready();
 }
 
 /** Of all that belonged to the document before. */

@@ -5,10 +5,9 @@ import { t } from '../../i18n';
 import { documentState } from '../../state/document';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
-import { notRead } from '../../window/pick';
 import { askConfirm } from '../kit/prompts';
 import { save } from '../saving/save';
-import { openFiles } from './openDocuments';
+import { openFiles, tellNotOpened } from './openDocuments';
 
 /** Offers to save first. What stays unsaved is only abandoned after a question of its own. */
 export async function openInPlace(app: AppWindow, file: PlatformFile) {
@@ -41,6 +40,6 @@ export async function siblingFile(app: AppWindow, step: 1 | -1) {
     return setStatus(app, step < 0 ? t('C’est le premier PDF du dossier.') : t('C’est le dernier PDF du dossier.'));
   await app.platform.readFile(target.location).then(
     file => openInPlace(app, file),
-    error => notRead(app, error),
+    error => tellNotOpened(app, error),
   );
 }

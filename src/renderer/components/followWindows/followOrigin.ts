@@ -6,6 +6,7 @@ import { type DocumentSnapshot, documentState, hasDoc } from '../../state/docume
 import { windowNumber } from '../../state/frame';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
+import { showTab } from '../document/openDocuments';
 import { showView } from '../document/openingView';
 import { followPages } from './followMessages';
 
@@ -32,6 +33,7 @@ export function followOrigin(app: AppWindow) {
       await app.doc.mirror({ sources, pages, extras, title });
       known = { pages, extras };
       if (isFirst && view) showView(app, view);
+      if (isFirst) void showTab(app);
     } catch (error) {
       known = null;
       setStatus(app, t('Document de la fenêtre d’origine non affiché : {x}', { x: describeLoadError(error) }));
