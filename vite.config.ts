@@ -27,8 +27,10 @@ export default defineConfig(({ command, isSsrBuild }) => {
     ssr: isSsrBuild ? { noExternal: true } : {},
     worker: { format: 'es' },
     test: {
-      // A busy computer takes ten times as long as an idle one.
-      testTimeout: 30_000,
+      setupFiles: 'test/patience.ts',
+      // They only end what hangs, later than `patience.ts`, which can say what was waited for.
+      testTimeout: 120_000,
+      hookTimeout: 120_000,
       // What the core notes while it is tested must not reach the journal of the person who runs the tests.
       env: { OSTREL_PROFILE: `${import.meta.dirname}/dist/test-profile` },
       projects: [
@@ -40,7 +42,7 @@ export default defineConfig(({ command, isSsrBuild }) => {
             name: 'journeys',
             include: ['test/**/*.test.ts'],
             globalSetup: 'test/buildProgram.ts',
-            testTimeout: 60_000,
+            testTimeout: 300_000,
             fileParallelism: false,
             // After the others: the real program needs the processor for itself.
             sequence: { groupOrder: 1 },

@@ -68,13 +68,26 @@ export function haveTools(tools) {
   if (process.getuid?.() !== 0) stop(`Missing: ${list}. Please type: sudo apt-get install ${packages.join(' ')}`);
 
   console.log(`Installing ${list}…`);
-  const apt = (/** @type {string[]} */ ...args) =>
-    spawnSync('apt-get', ['-qq', '--yes', ...args], {
-      stdio: ['ignore', 'ignore', 'inherit'],
-      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-    }).status === 0;
-  if (!apt('update') || !apt('install', '--no-install-recommends', ...packages)) {
-    stop(`apt-get could not install ${packages.join(', ')}.`);
+  apt('update');
+  apt('install', '--no-install-recommends', ...packages);
+}
+
+/**
+ * Waits while another installation runs: apt would give up at once. Its own option to wait covers one lock of three.
+ * @param {string[]} args
+ */
+function apt(...args) {
+  for (let waitedSeconds = 0; ; waitedSeconds += 2) {
+    const { status, stderr } = spawnSync('apt-get', ['-qq', '--yes', ...args], {
+      stdio: ['ignore', 'ignore', 'pipe'],
+      encoding: 'utf8',
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive', LC_ALL: 'C' },
+    });
+    if (status === 0) return;
+    const isBusy = /could not get lock|unable to lock/i.test(stderr ?? '');
+    if (!isBusy || waitedSeconds >= 900) stop(`${stderr ?? ''}apt-get ${args.join(' ')} failed.`);
+    if (!waitedSeconds) console.log('The system is installing something else. Waiting until it has finished…');
+    spawnSync('sleep', ['2']);
   }
 }
 

@@ -38,6 +38,6 @@ async function unlockKeyring(env: NodeJS.ProcessEnv, password: string) {
   await vi.waitFor(async () => {
     const [runs] = await client.call(BUS, 'org.freedesktop.DBus.NameHasOwner', 's', ['org.freedesktop.secrets']);
     expect(runs).toBe(true);
-  }, 10_000);
+  });
   client.close();
 }

@@ -7,11 +7,11 @@ import { chromium, type Page } from 'playwright-core';
 import { onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import type {} from '../src/renderer/desktop';
+import { PATIENCE } from './patience';
 import { temporaryFolder } from './temporaryFolder';
 
 const CORE = join(import.meta.dirname, '../dist/main/index.js');
 const PLACES_OF_WORDS = 'main, .status-bar, .follow-bar, [role=dialog], [role=alertdialog]';
-const PATIENCE = { timeout: 15_000, interval: 50 };
 
 /** Starts the built core. Whatever happens in the test, the process ends with it, in order. */
 export function startCore(args: string[], folder: string, env: NodeJS.ProcessEnv) {
@@ -29,7 +29,7 @@ export function startCore(args: string[], folder: string, env: NodeJS.ProcessEnv
     let forced = false;
     const late = setTimeout(() => {
       forced = core.kill('SIGKILL');
-    }, 10_000);
+    }, PATIENCE);
     await ended;
     clearTimeout(late);
     if (forced) throw new Error(`the program had to be ended by force\n${output}`);
@@ -78,7 +78,7 @@ export async function startProgram(start: Start = {}) {
       const page = context.pages()[shown.indexOf(true)];
       if (!page) throw new Error(`no page shows « ${text} »`);
       return page;
-    }, PATIENCE);
+    });
 
   return {
     core,
@@ -146,15 +146,16 @@ async function joinPages(core: Core, profile: string) {
       const [port] = readFileSync(join(profile, 'navigateur/DevToolsActivePort'), 'utf8').split('\n');
       if (!(await firstPageReady(`127.0.0.1:${port}`))) throw new Error('no page has loaded');
       return `http://127.0.0.1:${port}`;
-    }, PATIENCE),
+    }),
     core.ended.then(() => {
       throw new Error(`the program has ended by itself\n${core.output()}`);
     }),
   ]);
-  const browser = await chromium.connectOverCDP(address);
+  const browser = await chromium.connectOverCDP(address, { timeout: PATIENCE });
   onTestFinished(() => browser.close());
   const [context] = browser.contexts();
   if (!context) throw new Error('the browser has no pages');
+  context.setDefaultTimeout(PATIENCE);
   // The library lets a page go that asks to stay, unless someone listens: the program alone answers.
   context.on('dialog', () => {});
   return context;

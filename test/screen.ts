@@ -16,7 +16,7 @@ export async function startScreen() {
   onTestFinished(() => void manager.kill());
 
   const run = (command: string, ...args: string[]) => execFileSync(command, args, { env, encoding: 'utf8' });
-  await vi.waitFor(() => run('wmctrl', '-m'), { timeout: 10_000 });
+  await vi.waitFor(() => run('wmctrl', '-m'));
   return {
     display: env.DISPLAY,
     /** The titles of the windows that a task bar would list. */

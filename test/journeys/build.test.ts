@@ -23,7 +23,7 @@ test('a page of the program builds in a worker: to the end, stopped, and failing
     localStorage.setItem('ostrel.langue', 'de');
     document.body.append(Object.assign(document.createElement('iframe'), { src: '/probe/index.html' }));
   });
-  const frame = await vi.waitUntil(() => page.frame({ url: /probe/ }), { timeout: 15_000 });
+  const frame = await vi.waitUntil(() => page.frame({ url: /probe/ }));
   await frame.waitForFunction(() => window.probeBuild);
 
   const built = await frame.evaluate(() => window.probeBuild('long.pdf', 500));

@@ -95,7 +95,7 @@ test.each([1, 2])(
     ] as const) {
       await scrollTo(4 * top - 100, 4 * left - 100);
       const { x, y } = await box(1);
-      await expect.poll(() => colors(x + 4 * left - 10, y + 4 * top - 10, 60, 60), { timeout: 10_000 }).toEqual(sharp);
+      await expect.poll(() => colors(x + 4 * left - 10, y + 4 * top - 10, 60, 60)).toEqual(sharp);
     }
   },
 );

@@ -9,8 +9,6 @@ import { pdfReaders, protectedByQpdf } from '../pdfReaders';
 import { startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
-const SOON = { timeout: 15_000 };
-
 function onDisk(bytes: Uint8Array) {
   const folder = join(temporaryFolder(), 'actes');
   const path = join(folder, 'acte.pdf');
@@ -75,7 +73,7 @@ test('changes outlive the process of their tab, and the core', async () => {
   await page.keyboard.press('Control+k');
   await page.getByRole('tab', { name: 'Fichiers et enregistrement' }).click();
   await page.getByRole('checkbox', { name: 'Garder une copie de récupération' }).dblclick();
-  await expect.poll(program.recoveryCopies, SOON).toHaveLength(1);
+  await expect.poll(program.recoveryCopies).toHaveLength(1);
 
   await program.crash(page);
   await program.pageShowing('Ostrel PDF a rencontré un problème');
@@ -88,7 +86,7 @@ test('changes outlive the process of their tab, and the core', async () => {
   await next.pageShowing('Document récupéré : acte.pdf');
   expect(read().pages()).toEqual(['A', 'B', 'C']);
   await offering.keyboard.press('Control+s');
-  await expect.poll(next.recoveryCopies, SOON).toEqual([]);
+  await expect.poll(next.recoveryCopies).toEqual([]);
   expect(read().pages()).toEqual(['B', 'C', 'A']);
 });
 
@@ -106,7 +104,7 @@ test('a password is asked until it is right; the owner’s lifts the restriction
   const other = await program.pageShowing('« copie.pdf » est protégé');
   await givePassword(other, 'lecteur');
   await onThumbnail(other, 1, 'Déplacer à la fin');
-  await expect.poll(texts(other), SOON).toEqual(['B', 'A']);
+  await expect.poll(texts(other)).toEqual(['B', 'A']);
 });
 
 test('a second window of a document follows its changes, makes none, and goes with it', async () => {
@@ -114,12 +112,12 @@ test('a second window of a document follows its changes, makes none, and goes wi
   await page.evaluate(() => window.desktop?.followOpen());
   const follower = await program.pageShowing('Fenêtre 2 de ce document');
   await onThumbnail(page, 1, 'Déplacer à la fin');
-  await expect.poll(texts(follower), SOON).toEqual(['B', 'A']);
+  await expect.poll(texts(follower)).toEqual(['B', 'A']);
 
   await follower.locator('.thumb').first().click();
   await follower.keyboard.press('Delete');
   await follower.locator('.status-message').getByText('fenêtre d’origine').waitFor();
   await page.keyboard.press('Control+z');
-  await expect.poll(texts(follower), SOON).toEqual(['A', 'B']);
+  await expect.poll(texts(follower)).toEqual(['A', 'B']);
   await Promise.all([follower.waitForEvent('close'), page.keyboard.press('Control+w')]);
 });

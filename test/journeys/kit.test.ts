@@ -10,7 +10,7 @@ beforeAll(async () => {
   const served = await servePage('kitPage', findBrowser(process.env));
   ({ browser, address } = served);
   return served.stop;
-}, 60_000);
+});
 
 async function openKit() {
   const page = await browser.newPage({ viewport: { width: 1400, height: 900 } });
@@ -236,9 +236,7 @@ describe('fields', () => {
 
     await field.locator('+ span').hover();
     await page.mouse.down();
-    await expect
-      .poll(async () => Number(await field.getAttribute('aria-valuenow')), { timeout: 10_000 })
-      .toBeGreaterThan(0.5);
+    await expect.poll(async () => Number(await field.getAttribute('aria-valuenow'))).toBeGreaterThan(0.5);
   });
 
   test('colours are chosen with the arrow keys or freely', async () => {

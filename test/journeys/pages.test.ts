@@ -60,7 +60,7 @@ test('a theme chosen in one tab comes to the others, to the title bar and to the
   const second = await openTab(program, first, 'plan.pdf');
   await first.evaluate(() => localStorage.setItem('quorvin-pdf.theme', 'darkGray'));
   const titleColor = () => second.locator('meta[name=theme-color]').getAttribute('content');
-  await expect.poll(titleColor, { timeout: 10_000 }).toBe('#262626');
+  await expect.poll(titleColor).toBe('#262626');
 
   await reportUnsaved(second, 'plan.pdf');
   await second.keyboard.press('Control+p');

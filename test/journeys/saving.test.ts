@@ -69,7 +69,7 @@ test(
       program = await startProgram({ profile });
       for (const name of left) {
         const told = new RegExp(`Fichiers temporaires d’un enregistrement interrompu retirés : 1\\.\\n.*${name}`);
-        await expect.poll(program.journal, { timeout: 5000 }).toMatch(told);
+        await expect.poll(program.journal).toMatch(told);
       }
       expect(readdirSync(folder)).toEqual(['rapport.pdf']);
     }

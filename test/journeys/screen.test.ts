@@ -12,12 +12,12 @@ test.runIf(process.platform === 'linux')('a window has one entry, its title, and
   writeFileSync(join(folder, 'rapport.pdf'), emptyPdf());
   const program = await startProgram({ args: ['rapport.pdf'], folder, display: screen.display });
   const page = await program.pageShowing('rapport.pdf');
-  await expect.poll(screen.windows, { timeout: 5000 }).toEqual(['rapport.pdf — Ostrel PDF']);
+  await expect.poll(screen.windows).toEqual(['rapport.pdf — Ostrel PDF']);
 
   await page.evaluate(() => window.desktop?.setDirty(true, 'rapport.pdf', true, undefined));
-  await expect.poll(screen.windows, { timeout: 5000 }).toEqual(['• rapport.pdf — Ostrel PDF']);
+  await expect.poll(screen.windows).toEqual(['• rapport.pdf — Ostrel PDF']);
 
-  const count = (selector: string) => expect.poll(() => page.locator(selector).count(), { timeout: 5000 });
+  const count = (selector: string) => expect.poll(() => page.locator(selector).count());
   for (const [keys, selector] of [
     ['alt', '.key-tips'],
     ['F11', '.reading'],
@@ -46,7 +46,7 @@ test.runIf(process.platform === 'linux')(
   async () => {
     const screen = await startScreen();
     const folder = temporaryFolder();
-    const windows = () => expect.poll(screen.windows, { timeout: 15_000 });
+    const windows = () => expect.poll(screen.windows);
     writeFileSync(join(folder, 'rapport.pdf'), emptyPdf());
     const program = await startProgram({ args: ['rapport.pdf'], folder, display: screen.display, splash: true });
     await windows().toEqual(['rapport.pdf — Ostrel PDF']);
@@ -56,6 +56,6 @@ test.runIf(process.platform === 'linux')(
     await windows().toEqual(['Ostrel PDF']);
     // Until the page has started.
     const quit = () => program.core.process.exitCode ?? screen.press('ctrl+q');
-    await expect.poll(quit, { timeout: 15_000, interval: 500 }).toBe(0);
+    await expect.poll(quit, { interval: 500 }).toBe(0);
   },
 );

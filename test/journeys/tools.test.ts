@@ -31,5 +31,5 @@ test('built into one file, the core still runs its helper program, and none outl
   const pids = readFileSync(join(folder, 'pids'), 'utf8').trim().split('\n');
   expect(pids).toHaveLength(2);
   const listed = () => spawnSync('ps', ['-o', 'stat=', '-p', pids.join()], { encoding: 'utf8' }).stdout;
-  await vi.waitFor(() => expect(listed()).not.toMatch(/^[^Z]/m), 10_000);
+  await vi.waitFor(() => expect(listed()).not.toMatch(/^[^Z]/m));
 });

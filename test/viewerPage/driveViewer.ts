@@ -3,6 +3,7 @@ import { beforeAll, expect, onTestFinished } from 'vitest';
 import { findBrowser } from '../../src/main/shell/chromium/findBrowser';
 import type { CommandId } from '../../src/renderer/commands';
 import { handmade } from '../fixtures/handmade';
+import { PATIENCE } from '../patience';
 import { servePage } from '../servePage';
 import type {} from './main';
 
@@ -19,7 +20,7 @@ export function serveViewer() {
   beforeAll(async () => {
     served = await servePage('viewerPage', findBrowser(process.env));
     return served.stop;
-  }, 60_000);
+  });
 
   return async (
     pdf: Uint8Array,
@@ -30,7 +31,7 @@ export function serveViewer() {
       deviceScaleFactor,
       permissions: ['clipboard-read', 'clipboard-write'],
     });
-    page.setDefaultTimeout(10_000);
+    page.setDefaultTimeout(PATIENCE);
     const errors: unknown[] = [];
     page.on('pageerror', error => errors.push(error));
     page.on('console', line => line.type() === 'error' && errors.push(line.text()));

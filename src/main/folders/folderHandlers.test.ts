@@ -121,7 +121,7 @@ describe('a new file', () => {
   test('that an abrupt end left empty goes at the next start; one that has its content stays', async () => {
     const endless = vi.fn(() => new Promise<void>(() => {}));
     for (const name of ['vide.pdf', 'fini.pdf']) void writeNewFile(folder, name, bytes('a'), false, endless);
-    await vi.waitFor(() => expect(endless).toHaveBeenCalledTimes(2), 10_000);
+    await vi.waitFor(() => expect(endless).toHaveBeenCalledTimes(2));
     fill('fini.pdf', 'autre.pdf');
     await removeHeldNames();
     expect(readdirSync(folder).toSorted()).toEqual(['autre.pdf', 'fini.pdf']);

@@ -220,12 +220,12 @@ test('threads that die fail their runs and leave no process; the next run is sou
   const pids: number[] = [];
   const runs = [1, 2].map(() => runTool('essai', [], { exe, onSignal: pid => pids.push(Number(pid)) }));
   const ended = Promise.allSettled(runs);
-  await vi.waitFor(() => expect(pids).toHaveLength(2), 10_000);
+  await vi.waitFor(() => expect(pids).toHaveLength(2));
   for (const thread of threads.started) thread.terminate();
   for (const run of await ended) {
     expect(run).toMatchObject({ reason: { reason: 'launch', message: expect.stringContaining('(EWORKER)') } });
   }
-  await vi.waitFor(() => expect(pids.filter(isRunning)).toEqual([]), 10_000);
+  await vi.waitFor(() => expect(pids.filter(isRunning)).toEqual([]));
   expect(await runTool('essai', [], { exe: program('console.log("{}")') })).toMatchObject({ code: 0 });
 });
 

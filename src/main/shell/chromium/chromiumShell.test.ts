@@ -21,7 +21,7 @@ beforeAll(async () => {
   writeFileSync(join(pages, 'page.html'), PAGE);
   writeFileSync(join(pages, 'page.js'), SCRIPT);
   shell = await startShell({ profile: folder, pages, headless: true, patience: 500, dialogs: () => ({}) as Dialogs });
-}, 30_000);
+});
 
 afterAll(async () => {
   await shell?.stop();
@@ -69,7 +69,7 @@ test('a page that wants to leave stays, and a window that should close only asks
   window.destroy();
   await closed;
   expect([window.alive, view.alive]).toEqual([false, false]);
-}, 20_000);
+});
 
 test('a page that hangs names its script and can be closed; ended and loaded again, it is the same view', async () => {
   const [window, view] = await openWindow();
@@ -93,7 +93,7 @@ test('a page that hangs names its script and can be closed; ended and loaded aga
   const failed = next(view.onLoadFailed);
   view.load('missing');
   expect(await failed).toEqual([expect.stringContaining('net::ERR')]);
-}, 20_000);
+});
 
 test('full screen ends with the view that had it, and the window is as it was before', async () => {
   const [window] = await openWindow();
@@ -123,7 +123,7 @@ test('a view that moves to another window keeps its page, and the window its pla
   other.place({ x: 0, y: 0, width: 600, height: 300 });
   await resized;
   await expect.poll(other.bounds).toEqual({ x: 0, y: 0, width: 760, height: 500 });
-}, 20_000);
+});
 
 test('what a page opens by itself is closed', async () => {
   const [, view] = await openWindow();
@@ -137,7 +137,7 @@ test('what a page opens by itself is closed', async () => {
   browser.on('Target.targetDestroyed', ({ targetId }) => open.delete(targetId));
   await (await session(view)).send('Runtime.evaluate', { expression: 'void open("/blank.html")', userGesture: true });
   await expect.poll(() => opened > 0 && open.size).toBe(0);
-}, 20_000);
+});
 
 const ownAddress = Object.values(networkInterfaces())
   .flat()

@@ -69,8 +69,8 @@ test('pages of a protected document come with its password, as a copy', async ()
     protectedByQpdf(handmade('X'), 'clé', ['256']),
   );
   drags.onDropForeign?.('token', 1, true);
-  await vi.waitUntil(() => app.get(passwordState).prompt, { timeout: 5000 });
+  await vi.waitUntil(() => app.get(passwordState).prompt);
   answerPassword(app, 'clé');
-  await vi.waitFor(() => expect(said()).toContain('1 page(s) copiée(s) depuis'), { timeout: 5000 });
+  await vi.waitFor(() => expect(said()).toContain('1 page(s) copiée(s) depuis'));
   expect([await shown(), pageClipDone.mock.calls]).toEqual(['AXB', [['token', false]]]);
 });
