@@ -40,6 +40,15 @@ test('ink takes the text colour with its edge, unless something covers it', () =
   ]);
 });
 
+test.each([
+  ['a letter too thin to be quite black takes the text colour', [102, 240, 102], [153, 15, 153], [255, 255, 255]],
+  ['a letter under a nearly black picture stays there', [102, 240, 255], [16, 16, 16], [16, 16, 16]],
+])('%s', (_, alphas, shown, expected) => {
+  const page = greys(...shown);
+  composeInk(page, blackInk(...alphas), 3, [255, 255, 0]);
+  expect(part(page, 0)).toEqual(expected);
+});
+
 test.each<[string, alphas: number[], page: number[] | null, soft: number[] | null, number[]]>([
   ['an edge goes to one side', [102, 255, 153], null, null, [255, 0, 0]],
   ['a hairline stays', [0, 70, 0], null, null, [255, 0, 255]],

@@ -22,7 +22,7 @@ export const isDarkInk = (r: number, g: number, b: number, slack = 0) =>
 /** From this opacity on a point is the core of a stroke, and not its smoothed edge. */
 const CORE = 230;
 
-// A visible core outweighs a hidden one.
+// A visible core outweighs a hidden one. It lets nothing through: what does could as well be a dark picture over the ink.
 const [EDGE, HIDDEN_CORE, VISIBLE_CORE] = [1, 2, 3];
 
 /** Whether the page can be this ink laid over something. */
@@ -46,7 +46,7 @@ export function composeInk(page: Pixels, ink: Pixels, width: number, text: Color
     const alpha = at(ink, i + 3);
     // A canvas rounds the colour of a faint point coarsely.
     if (!alpha || !isDarkInk(at(ink, i), at(ink, i + 1), at(ink, i + 2), 128 / alpha)) continue;
-    if (inkOnTop(page, ink, i)) kinds[point] = alpha >= CORE ? VISIBLE_CORE : EDGE;
+    if (inkOnTop(page, ink, i)) kinds[point] = alpha === 255 ? VISIBLE_CORE : EDGE;
     else if (alpha >= CORE) kinds[point] = HIDDEN_CORE;
   }
 
