@@ -32,6 +32,7 @@ export function playWindow(features: readonly Feature[] = [], members: Partial<D
     recentsChange: async () => [],
     onRecentsChange: () => () => {},
     startupReady() {},
+    copiesOffered() {},
     windowShown: async () => {},
     ...members,
   });

@@ -13,9 +13,18 @@ export interface PlatformFile {
   startPage?: number;
   /** Print the document once it is open. */
   print?: boolean;
+  /** The tab had it open when its page failed. */
+  interrupted?: InterruptedDocument;
 }
 /** A document to open: several files are merged into one. */
 export type DocumentToOpen = PlatformFile[];
+
+/** What a tab had open when its page failed. */
+export interface InterruptedDocument {
+  location: string;
+  /** There were unsaved changes. */
+  dirty: boolean;
+}
 
 export interface DocumentElsewhere {
   title: string;
@@ -26,6 +35,10 @@ export interface DocumentElsewhere {
 export const documentMembers = {
   /** The documents waiting for this tab, once; empty afterwards. */
   initialDocuments: request().answers<DocumentToOpen[]>(),
+  /** Once, in a page that is loaded again. */
+  interruptedDocument: request().answers<InterruptedDocument | null>(),
+  /** The user has seen what there is to recover, if anything: now he may be asked for a report. */
+  copiesOffered: message(),
   /** Absolute paths of PDF files, which the page reads itself. */
   onOpenPaths: event(given<string[]>()),
   /** The command asked for at launch, once; null afterwards. */

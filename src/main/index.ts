@@ -183,10 +183,11 @@ async function start() {
     listFonts: fonts.listFonts,
   });
   const shown = windows.whenShown(firstWindow);
+  const offered = Promise.all([shown, windows.whenOffered(windows.firstContents(firstWindow))]);
   const { abrupt } = session;
   if (abrupt) {
     void latestMinidump(shell.dumpFolder).then(dump =>
-      crashes.notifyAtFirstWindow(crashCause('arret-brutal', abruptEndDetail(abrupt, dump)), firstWindow, shown),
+      crashes.notifyWhenReady(crashCause('arret-brutal', abruptEndDetail(abrupt, dump)), firstWindow, offered),
     );
   }
   void removeInterruptedWrites();

@@ -61,9 +61,19 @@ test('pages are moved and turned, and saved once their folder is back; links and
   await expect.poll(() => page.locator('.viewer-page[data-index="0"] .search-hits > *').count()).toBeGreaterThan(0);
 });
 
-test('changes outlive the process of their tab, and the core', async () => {
-  const { path, read } = onDisk(handmade('A B C'));
+test('a document and its changes outlive the process of their tab, and the core', async () => {
+  const { folder, path, read } = onDisk(handmade('A B C'));
   const { program, page } = await open(path);
+  writeFileSync(join(folder, 'plan.pdf'), handmade('A B C'));
+  program.launch([join(folder, 'plan.pdf')]);
+  const other = await program.pageShowing('Ouvert : plan.pdf');
+  const current = () => other.locator('.thumb.current').getAttribute('aria-posinset');
+  await other.locator('.thumb[aria-posinset="3"]').click();
+  await expect.poll(() => other.evaluate(() => JSON.stringify({ ...localStorage }))).toMatch(/plan\.pdf[^}]*page\W+3/);
+  await program.crash(other);
+  await program.pageShowing('« plan.pdf » est de nouveau ouvert');
+  await expect.poll(current).toBe('3');
+
   await onThumbnail(page, 1, 'Déplacer à la fin');
   // Minutes pass as half seconds from the next change of the setting on.
   await page.evaluate(() => {
@@ -76,6 +86,9 @@ test('changes outlive the process of their tab, and the core', async () => {
   await expect.poll(program.recoveryCopies).toHaveLength(1);
 
   await program.crash(page);
+  const recovering = await program.pageShowing('Récupération automatique');
+  await recovering.getByRole('button', { name: 'Plus tard' }).click();
+  await program.pageShowing('« acte.pdf » est de nouveau ouvert, sans ses dernières modifications');
   await program.pageShowing('Ostrel PDF a rencontré un problème');
   await program.cutOff();
 

@@ -6,7 +6,7 @@ import { note } from './journal';
 
 /** A user who has closed it is left alone for so long. */
 const PAUSE_MS = 60_000;
-const AFTER_WINDOW_MS = 800;
+const AFTER_READY_MS = 800;
 
 export const crashCause = (kind: CrashCause['kind'], detail: string): CrashCause => ({
   kind,
@@ -66,10 +66,10 @@ export function createCrashWindow(shell: Shell) {
     handlers,
     recordCrash,
     notifyCrash,
-    /** For a window that is not on the screen yet: it comes a moment after that one. */
-    notifyAtFirstWindow(cause: CrashCause, window: ShellWindow, whenShown: Promise<void>) {
+    /** What the user has lost comes before the question for a report: it follows a moment later. */
+    notifyWhenReady(cause: CrashCause, window: ShellWindow, ready: Promise<unknown>) {
       recordCrash(cause);
-      void whenShown.then(() => setTimeout(notifyCrash, AFTER_WINDOW_MS, cause, window));
+      void ready.then(() => setTimeout(notifyCrash, AFTER_READY_MS, cause, window));
     },
     lastCrash: () => last,
     stop() {

@@ -21,6 +21,11 @@ async function play(needs?: Partial<WindowNeeds>) {
     ...played,
     page,
     shown,
+    /** The page that was loaded again has offered the recovery copies. */
+    async offered() {
+      await shell.ask(page, 'copiesOffered');
+      await vi.advanceTimersByTimeAsync(1000);
+    },
     loads: () => page.loads.slice(1).map(load => load.page),
     crashWindows: () => shell.windows.filter(({ shown }) => shown?.address === 'plantage' || shown === null),
     async hang(...presses: string[]) {
@@ -35,22 +40,25 @@ test.each([
   [4, ['interface', 'erreur']],
   [6, ['interface', 'interface']],
 ])('two failures %i minutes apart, though the page was shown between them', async (minutes, pages) => {
-  const { page, shown, loads, strips, crashWindows } = await play();
+  const { page, shown, offered, loads, strips, crashWindows } = await play();
   page.kill();
   expect([strips(), page.loads[1]?.query]).toEqual(['a [Accueil]', { reprise: '1' }]);
   await shown();
+  expect(crashWindows()).toEqual([]);
+  await offered();
   vi.advanceTimersByTime(minutes * 60_000);
   page.kill();
   expect([loads(), crashWindows().length]).toEqual([pages, 1]);
 });
 
 test('a crash window that the user has closed stays away for a minute, and one that fails for good', async () => {
-  const { shell, page, crashWindows } = await play();
+  const { shell, page, offered, crashWindows } = await play();
   async function failAfter(seconds: number) {
     await shell.ask(page, 'retryInterface');
     await shell.ask(page, 'interfaceReady');
     vi.advanceTimersByTime(seconds * 1000);
     page.kill();
+    await offered();
     return crashWindows().length;
   }
   await failAfter(0);
@@ -58,6 +66,21 @@ test('a crash window that the user has closed stays away for a minute, and one t
   expect([await failAfter(30), await failAfter(60)]).toEqual([1, 2]);
   crashWindows()[1]?.shown?.kill();
   expect(await failAfter(90)).toBe(2);
+});
+
+test('a page that fails gets its document back once, unless the user wanted to be rid of it', async () => {
+  const { shell, page, show, hang } = await play();
+  const interrupted = () => shell.ask(page, 'interruptedDocument');
+  page.kill();
+  expect([await interrupted(), await interrupted()]).toEqual([{ location: '/b', dirty: true }, null]);
+  await show(page, 'b');
+  page.kill();
+  expect(await interrupted()).toBeNull();
+  await shell.ask(page, 'retryInterface');
+  await shell.ask(page, 'interfaceReady');
+  await show(page, 'b');
+  await hang('Recharger l’onglet');
+  expect(await interrupted()).toBeNull();
 });
 
 test('after the error page comes a box, which closes that tab alone; a new try starts afresh', async () => {

@@ -13,7 +13,7 @@ import { tabReady } from './arrivals';
 import { forgetDocument } from './documentState';
 import { firedLate, freshFailureState, onFailure, READY_TIMEOUT_MS } from './failureState';
 import { type Frame, frameOf, type OpenWindows, type Tab } from './records';
-import { activate, loadInterface, removeTab, revealFor, whenVisible } from './showing';
+import { activate, loadInterface, removeTab, revealFor, whenOffered, whenVisible } from './showing';
 import { titleOf } from './strip';
 
 const MOST_EXTENSIONS = 3;
@@ -107,7 +107,7 @@ export function interfaceFailed(windows: OpenWindows, tab: Tab, reason: string, 
   const frame = frameOf(windows, tab);
   // The spare tab: nobody misses it.
   if (!frame) return tab.view.close();
-  const { guard, view } = tab;
+  const { guard, view, hasDoc, location, dirty } = tab;
   const { crashes, colors } = windows;
   const { action, next } = onFailure(guard.failure, Date.now());
   const detail = guard.hang?.detail;
@@ -116,13 +116,15 @@ export function interfaceFailed(windows: OpenWindows, tab: Tab, reason: string, 
   forgetActivity(view.id);
   forgetDocument(windows, tab);
 
+  // Not again if it fails with this document once more, nor when the user has asked to be rid of it.
+  tab.interrupted = action === 'reload' && !asked && hasDoc && location ? { location, dirty } : undefined;
+
   if (action === 'reload') {
     log(tab, { level: asked ? 'AVERT' : 'ERREUR', message: t('Interface rechargée : {reason}', { reason }), detail });
     loadGuarded(windows, tab, true);
     if (asked) return;
-    const cause = crashCause('onglet', reason);
-    if (frame.win.visible) crashes.notifyCrash(cause, frame.win);
-    else crashes.notifyAtFirstWindow(cause, frame.win, whenVisible(frame));
+    const ready = Promise.all([whenVisible(frame), whenOffered(windows, view)]);
+    crashes.notifyWhenReady(crashCause('onglet', reason), frame.win, ready);
     return;
   }
   tab.page = 'failed';

@@ -84,6 +84,13 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
 
 export const documentHandlers = (windows: OpenWindows): PageHandlers<typeof documentMembers> => ({
   initialDocuments: ({ view }) => initialDocuments(windows, view),
+  interruptedDocument({ view }) {
+    const tab = ownerOf(windows, view)?.tab;
+    const interrupted = tab?.interrupted ?? null;
+    if (tab) tab.interrupted = undefined;
+    return interrupted;
+  },
+  copiesOffered: ({ view }) => windows.copiesOffered.emit(view),
   openDocuments: ({ view }) => openDocumentsBesides(windows, view),
   interfaceReady({ view }) {
     const tab = tabOf(windows, view);

@@ -1,4 +1,4 @@
-import type { DocumentToOpen } from '../../bridge/documents';
+import type { DocumentToOpen, InterruptedDocument } from '../../bridge/documents';
 import type { ReadFile } from '../../bridge/files';
 import type { ReportOrigin } from '../../bridge/journal';
 import type { TitleColors } from '../../bridge/window';
@@ -50,6 +50,8 @@ export interface Tab {
   errand?: Errand | undefined;
   readonly guard: GuardState;
   pending: PendingDocuments;
+  /** What its page has to open again after a failure. */
+  interrupted?: InterruptedDocument | undefined;
   /** A follow window shows the document of this tab. */
   readonly follows?: Tab | undefined;
   /** From 2, in a follow window. */
@@ -100,7 +102,7 @@ export interface WindowNeeds {
   readonly startupPrefs: StartupPrefsFile;
   /** The pages open with the default display, for this launch only. */
   readonly safeMode: boolean;
-  readonly crashes: Pick<CrashWindow, 'recordCrash' | 'notifyCrash' | 'notifyAtFirstWindow'>;
+  readonly crashes: Pick<CrashWindow, 'recordCrash' | 'notifyWhenReady'>;
   readonly saveReport: (owner: ShellWindow, origin: ReportOrigin) => Promise<unknown>;
   /** Asks every window to close, and starts the program anew if all do. */
   readonly relaunch: () => Promise<void>;
@@ -126,6 +128,7 @@ export interface OpenWindows extends WindowNeeds {
   /** A page no longer has its document: against the user's will, or with his consent. */
   readonly documentLost: Signal<[page: View]>;
   readonly documentAbandoned: Signal<[page: View]>;
+  readonly copiesOffered: Signal<[page: View]>;
 }
 
 /** The one that the user sees. */

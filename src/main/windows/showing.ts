@@ -34,6 +34,16 @@ export const whenVisible = ({ win, revealed }: Frame) =>
     win.onClosed(resolve);
   });
 
+/** Settles once this page has offered the recovery copies, and the user has answered. */
+export const whenOffered = ({ copiesOffered }: OpenWindows, page: View | null) =>
+  new Promise<void>(resolve => {
+    const off = copiesOffered.on(from => {
+      if (from !== page) return;
+      off();
+      resolve();
+    });
+  });
+
 export async function bringForward(frame: Frame) {
   await reveal(frame);
   if (frame.win.alive) frame.win.raise();

@@ -12,7 +12,7 @@ import { detachTab, moveTab } from './moves';
 import { addTab, createFrame, newFrame } from './opening';
 import { allTabs, type OpenWindows, type WindowNeeds } from './records';
 import { broadcastCommand, openElsewhere, openFromExplorer, sendCommand, takePending } from './routing';
-import { activate, release, removeTab, revealFor, showTab, whenVisible } from './showing';
+import { activate, release, removeTab, revealFor, showTab, whenOffered, whenVisible } from './showing';
 import { refresh, stateOf } from './strip';
 import { DEFAULT_COLORS, setTitleColors } from './titleColors';
 
@@ -32,6 +32,7 @@ export function createWindows(needs: WindowNeeds) {
     lastClosed: new Signal(),
     documentLost: new Signal(),
     documentAbandoned: new Signal(),
+    copiesOffered: new Signal(),
   };
   const bound =
     <Values extends unknown[], Answer>(run: (windows: OpenWindows, ...values: Values) => Answer) =>
@@ -76,6 +77,7 @@ export function createWindows(needs: WindowNeeds) {
       const frame = windows.frames.find(each => each.win === win);
       if (frame) await whenVisible(frame);
     },
+    whenOffered: bound(whenOffered),
     tabPages: () => allTabs(windows).map(({ tab }) => tab.view),
     isFollower: bound(isFollower),
     refuseFollower: bound(refuseFollower),

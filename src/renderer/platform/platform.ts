@@ -32,6 +32,10 @@ const servicesOf = (desktop: Desktop) => ({
 
   /** The documents that this tab was made for, once. The page of a tab made ahead waits here. */
   initialDocuments: desktop.initialDocuments,
+  /** What it showed before its page failed, once. */
+  interruptedDocument: desktop.interruptedDocument,
+  /** The copies that there are have been offered, and the user has answered. */
+  copiesOffered: () => desktop.copiesOffered(),
   /** Files that come from outside while it is there. */
   onOpenPaths: desktop.onOpenPaths,
   /** What the tab strip and the questions before closing say of this tab. */

@@ -15,6 +15,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 import { askConfirm } from '../kit/prompts';
 import { adoptRecovered } from '../recovery/autoSave';
+import { interruptedDocument } from '../recovery/interrupted';
 import { applyOpeningView } from './openingView';
 import { tellOfOpening } from './tellOfOpening';
 
@@ -49,10 +50,15 @@ const isTaken = (app: AppWindow) => app.get(hasDoc) || app.get(awaitsDocument);
 
 /** What this tab was made for. It stays unseen until it has something to show. */
 export async function openInitial(app: AppWindow) {
-  const documents = await app.platform.initialDocuments().catch(error => {
-    tellNotOpened(app, error);
-    return [];
-  });
+  const unlessItFails = (documents: Promise<DocumentToOpen[]>) =>
+    documents.catch(error => {
+      tellNotOpened(app, error);
+      return [];
+    });
+  const documents = [
+    ...(await unlessItFails(interruptedDocument(app))),
+    ...(await unlessItFails(app.platform.initialDocuments())),
+  ];
   app.set(opening, { isNew: false });
   if (documents.length) await openDocuments(app, documents);
   else if (!app.get(documentState).following) leaveIfEmpty(app);
@@ -131,7 +137,7 @@ async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
         throw failure;
       }
       clearWindow(app);
-      applyOpeningView(app, only?.startPage);
+      applyOpeningView(app, only);
       if (only?.recovery) await adoptRecovered(app, only.recovery);
       if (only) remember(app, only.name, only.location);
       app.set(rightsDialog, { source: app.get(documentState).sources.find(source => source.readOnly) ?? null });

@@ -1,3 +1,4 @@
+import type { PlatformFile } from '../../../bridge/documents';
 import {
   type DocumentUi,
   documentUiOf,
@@ -23,10 +24,13 @@ export const OPENING_SETTLE_MS = 10_000;
 const WINDOW_REQUESTS_AFTER_MS = 600;
 const REMEMBER_AFTER_MS = 800;
 
-/** Of the document that has just been opened. `startPage` is that of a link or of the command line. */
-export function applyOpeningView(app: AppWindow, startPage?: number) {
+/**
+ * Of the document that has just been opened. `startPage` is that of a link or of the command line. After a failure the
+ * user is back where he was, whatever he prefers.
+ */
+export function applyOpeningView(app: AppWindow, { startPage, interrupted }: Partial<PlatformFile> = {}) {
   const { file, extras, pages } = app.get(documentState);
-  const prefs = loadOpenPrefs();
+  const prefs = { ...loadOpenPrefs(), ...(interrupted && { source: 'last' as const }) };
   const last = file?.location ? loadLastView(file.location) : undefined;
   const view = initialView(prefs, extras.info, last, pages.length);
   showView(app, { ...view, page: Math.min(startPage ?? view.page, pages.length) });

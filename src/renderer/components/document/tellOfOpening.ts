@@ -30,6 +30,10 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
   const rights = sources.find(source => source.rights)?.rights;
   const signed = sources.reduce((count, source) => count + source.signatureCount, 0);
 
+  const interrupted = files[0]?.interrupted;
+  if (interrupted?.dirty)
+    return t('« {name} » est de nouveau ouvert, sans ses dernières modifications : l’onglet s’était arrêté.', { name });
+  if (interrupted) return t('« {name} » est de nouveau ouvert : l’onglet s’était arrêté.', { name });
   if (length === 1 && files[0]?.recovery)
     return t('Document récupéré : {name}. Enregistrez-le pour garder ses modifications.', { name });
   if (sources.some(source => source.readOnly))

@@ -7,8 +7,10 @@ import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { openDocuments } from '../document/openDocuments';
+import { watch } from '../../window/slices';
+import { openDocuments, tellNotOpened } from '../document/openDocuments';
 import { followChanges } from './autoSave';
+import { interruptedBesides } from './interrupted';
 
 const RecoveryDialog = lazy(() => import('./RecoveryDialog'));
 
@@ -20,8 +22,14 @@ export const openRecovered = (app: AppWindow, entries: readonly RecoveryEntry[])
       const bytes = await app.platform.recovery?.read(key);
       if (bytes) documents.push([{ name, location, bytes, recovery: compact({ key, redactions, signatures }) }]);
     }
-    await openDocuments(app, documents);
+    await openDocuments(app, [...documents, ...(await interruptedBesides(app, entries))]);
   });
+
+async function leaveForLater(app: AppWindow) {
+  app.set(recoveryUi, { open: false });
+  const documents = await interruptedBesides(app, []);
+  if (documents.length) await openDocuments(app, documents);
+}
 
 function RecoveryHost() {
   const app = useAppWindow();
@@ -32,7 +40,7 @@ function RecoveryHost() {
       list={recovery.list}
       onOpen={entries => openRecovered(app, entries)}
       onDiscard={({ key }) => recovery.discard(key)}
-      onClose={() => app.set(recoveryUi, { open: false })}
+      onClose={() => leaveForLater(app).catch(error => tellNotOpened(app, error))}
     />
   );
 }
@@ -42,6 +50,15 @@ async function offerCopies(app: AppWindow) {
   const isItsTurn = stability.afterFailure || (await tabs.isPrimary());
   if (isItsTurn && (await recovery?.list())?.length) app.set(recoveryUi, { open: true });
 }
+
+/** The core asks for a report only when nothing of the user's is waiting any more. */
+const tellOnceAnswered = (app: AppWindow) =>
+  watch(
+    app,
+    recoveryUi,
+    ui => ui.open,
+    isOpen => isOpen || app.platform.copiesOffered(),
+  );
 
 export const recoveryFeature: Feature = {
   commands: { recover: app => app.set(recoveryUi, { open: true }) },
@@ -55,7 +72,8 @@ export const recoveryFeature: Feature = {
         ),
       );
     // The command offers them too.
-    offerCopies(app).catch(() => {});
+    const offered = offerCopies(app).catch(() => {});
+    void offered.then(() => tellOnceAnswered(app));
     return followChanges(app);
   },
 };
