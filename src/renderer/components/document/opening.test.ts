@@ -74,13 +74,17 @@ test('the next file of the folder comes after a save, and not after one that fai
 });
 
 test('a document opens in its own view, in the last one, or at the page of a link', async () => {
-  const { app, open } = playDocuments();
+  const { app, open, said } = playDocuments();
   const bytes = handmade('A B C', { catalog: '/PageLayout/TwoColumnRight/OpenAction[@B/FitH null]' });
   await open('/a.pdf', bytes);
   expect(app.get(currentView)).toEqual({ layout: 'twoContinuous', cover: true, zoom: 'width', page: 2 });
 
   zoomTo(app, 2);
   app.set(viewPosition, { current: 2 });
+  await open('/b.pdf', bytes);
+  await open('/a.pdf', bytes, { interrupted: { location: '/a.pdf', dirty: true } });
+  expect(app.get(currentView)).toMatchObject({ zoom: 2, page: 3 });
+  expect(said()).toContain('« a.pdf » est de nouveau ouvert, sans ses dernières modifications');
   saveOpenPrefs({ ...loadOpenPrefs(), source: 'last' });
   await open('/b.pdf', bytes, { startPage: 9 });
   expect(app.get(currentView)).toMatchObject({ zoom: 'width', page: 3 });
