@@ -22,9 +22,16 @@ import { playWindow } from './playWindow';
 export function playDocuments(features: readonly Feature[] = [], members: Partial<Desktop> = {}) {
   /** The names of what was sent to other tabs. */
   const elsewhere: string[] = [];
+  /** The sentences about files that could not be opened. */
+  const notOpened: string[] = [];
   const played = playWindow(
     [documentFeature, savingFeature, protectionFeature, pagesFeature, selectionFeature, ...features],
-    { openElsewhere: async documents => void elsewhere.push(...documents.flat().map(({ name }) => name)), ...members },
+    {
+      openElsewhere: async documents => void elsewhere.push(...documents.flat().map(({ name }) => name)),
+      openPathsElsewhere: async paths => void elsewhere.push(...paths.map(fileName)),
+      notOpened: sentences => void notOpened.push(...sentences),
+      ...members,
+    },
   );
   const { app, files, platform } = played;
   const state = () => app.get(documentState);
@@ -35,6 +42,7 @@ export function playDocuments(features: readonly Feature[] = [], members: Partia
     ...played,
     state,
     elsewhere,
+    notOpened,
     /** Puts a file on the disk, and opens it in place of the document. */
     async open(location: string, bytes: Uint8Array, more?: Partial<PlatformFile>) {
       files.set(location, bytes);
@@ -44,6 +52,8 @@ export function playDocuments(features: readonly Feature[] = [], members: Partia
     select: (...positions: number[]) =>
       app.set(selection, { pages: new Set(positions.map(at => state().pages[at]?.id ?? '')) }),
     reverse: () => app.doc.update(pages => pages.toReversed()),
+    /** The window knows what it was made for: from now on files open in it. */
+    ready: () => new Promise<void>(done => setTimeout(done)),
     idle: () => vi.waitFor(() => (app.get(busy) ? Promise.reject(new Error('busy')) : undefined)),
   };
 }

@@ -41,7 +41,11 @@ export function playWindows(needs: Partial<WindowNeeds> = {}) {
     shell,
     windows,
     start,
-    show: (page: View, title: string, dirty = false) => shell.ask(page, 'setDirty', dirty, title, true, `/${title}`),
+    /** The page has drawn a document. */
+    async show(page: View, title: string, dirty = false) {
+      await shell.ask(page, 'setDirty', dirty, title, true, `/${title}`);
+      await shell.ask(page, 'tabReady');
+    },
     /** A window with a document for each word; * marks unsaved changes, [] the tab shown. */
     async open(strip: string) {
       const frame = windows.newFrame() as Frame & { win: FakeWindow };

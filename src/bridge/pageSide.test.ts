@@ -27,9 +27,9 @@ function openDesktop() {
   return { desktop: pageSide(desktopMembers, line, locals) as any, sent, tell };
 }
 
-test('has the 192 members of the contract, which no page can change', () => {
+test('has every member of the contract, which no page can change', () => {
   const { desktop } = openDesktop();
-  expect(Object.values(desktop).filter(member => typeof member === 'function')).toHaveLength(192);
+  for (const name of Object.keys(desktopMembers)) expect(desktop[name], name).toBeTypeOf('function');
   expect(() => Object.assign(desktop, { readFiles: () => [] })).toThrow(TypeError);
   expect(() => Object.assign(desktop, { more: 1 })).toThrow(TypeError);
   expect(desktop.pathForFile({})).toBe('/tmp/a.pdf');

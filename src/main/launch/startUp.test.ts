@@ -5,7 +5,7 @@ import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder
 import type { Caller } from '../shell/serve';
 import { startupPrefsFile } from '../startupPrefs';
 import { setupGraphics } from './graphics';
-import { runStartup, showSplash } from './splash';
+import { showSplashUntil } from './splash';
 
 temporaryProfile();
 beforeEach(() => void vi.useFakeTimers());
@@ -26,26 +26,25 @@ test.each([
 });
 
 test.each([
-  ['shown', 200, 1600],
-  ['shown', 3000, 3400],
-  ['shown', 99_000, 15_400],
-  ['not yet shown', 200, 200],
-  ['off', 2000, 2000],
-])('with the splash %s and steps of %i ms, the window comes after %i ms', async (state, stepMs, expected) => {
-  const shell = new FakeShell();
-  const splash = state === 'off' ? null : showSplash(shell);
-  const steps = [
-    { label: 'un', weight: 1, done: Promise.reject(new Error('no')) },
-    { label: 'deux', weight: 1, done: new Promise(end => setTimeout(end, stepMs)) },
-  ];
-  const startedAt = Date.now();
-  const ended = runStartup(splash, steps).then(() => Date.now() - startedAt);
-  if (state === 'shown') shell.views[0]?.loaded.emit();
-  await vi.runAllTimersAsync();
-  expect(await ended).toBe(expected);
-  if (splash)
-    expect(shell.views[0]?.told.slice(1, 3).map(({ values }) => values)).toEqual([
+  ['sooner', 1000, []],
+  [
+    'later',
+    3000,
+    [
       [0.525, 'deux'],
       [1, 'Ouverture…'],
-    ]);
+    ],
+  ],
+])('a window that comes %s, after %i ms, and its splash', async (_, windowMs, told) => {
+  const shell = new FakeShell();
+  const after = (ms: number) => new Promise<void>(end => setTimeout(end, ms));
+  showSplashUntil(shell, after(windowMs), [
+    { label: 'un', weight: 1, done: Promise.reject(new Error('no')) },
+    { label: 'deux', weight: 1, done: after(2000) },
+  ]);
+  await vi.advanceTimersByTimeAsync(windowMs - 1);
+  expect(shell.windows.map(({ alive }) => alive)).toEqual(told.length ? [true] : []);
+  await vi.runAllTimersAsync();
+  expect(shell.windows.filter(({ alive }) => alive)).toEqual([]);
+  expect(shell.views.flatMap(view => view.told.map(({ values }) => values))).toEqual(told);
 });

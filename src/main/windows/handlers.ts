@@ -41,7 +41,7 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
     notOpened: (_caller, sentences) => notOpened(windows, sentences),
     tabsList({ view }) {
       const found = ownerOf(windows, view);
-      return found ? stateOf(windows, found.frame) : { tabs: [], windows: [] };
+      return found ? stateOf(windows, found.frame, found.tab) : { tabs: [], windows: [] };
     },
     activateTab({ view }, id) {
       const found = own(view, id);

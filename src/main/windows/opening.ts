@@ -72,6 +72,8 @@ async function findPlace({ shell }: OpenWindows, frame: Frame, from: Frame | nul
     if (screen) frame.win.place(centeredIn(DEFAULT_SIZE, screen.workArea));
     frame.maximized = true;
   }
+  // Its first page is drawn for that size.
+  if (frame.maximized) frame.win.setState('maximized');
 }
 
 /** A new tab after the one shown, which stays on the screen until this one is ready. */

@@ -7,18 +7,18 @@ test('the files of a launch reach the page of one window, which waits for the st
   const play = playWindows();
   const win = play.windows.createFrame({ paths: ['/rapport.pdf', '/plan.pdf'] }, true);
   play.windows.openFromExplorer(['/note.pdf']);
-  const page = play.page('Accueil');
+  const page = play.page('rapport.pdf');
 
-  expect(await play.start(page)).toMatchObject([
+  expect(await play.start(page)).toEqual([
     [{ name: 'rapport.pdf', location: '/rapport.pdf', bytes: new Uint8Array([1]) }],
-    [{ name: 'plan.pdf' }],
-    [{ name: 'note.pdf' }],
   ]);
+  expect(page.lastTold('onOpenPaths')).toEqual([['/plan.pdf', '/note.pdf']]);
   expect(await play.shell.ask(page, 'initialDocuments')).toEqual([]);
-  expect(win.visible).toBe(false);
 
   await play.windows.release(win);
+  expect(win.visible).toBe(false);
   await play.show(page, 'rapport.pdf', true);
+  await play.settle();
   expect(play.shell.windows).toMatchObject([
     {
       visible: true,
@@ -37,14 +37,23 @@ test('a file that cannot be read does not keep the others from opening', async (
       return { path, name: path, bytes: new Uint8Array() };
     },
   });
-  const win = play.windows.createFrame({ paths: ['perdu1', 'a', 'perdu2', 'b'] }, true);
-  expect(names(await play.start(play.page('Accueil')))).toEqual(['a', 'b']);
+  await play.open('[x]');
+  const origin = play.page('x');
+  await play.shell.ask(origin, 'openPathsElsewhere', ['a', 'perdu1', 'b', 'perdu2'], 'tabs');
+  expect(play.strips()).toBe('[x] a perdu1 b perdu2');
+  await play.start(play.page('perdu2'));
+  await play.start(play.page('b'));
+  await play.show(play.page('b'), 'b');
+  expect(play.strips()).toBe('x a perdu1 [b]');
+  await play.start(play.page('perdu1'));
   await play.settle();
   expect(play.shell.dialogs.boxes).toEqual([]);
-  await play.windows.release(win);
+  await play.start(play.page('a'));
+  await play.show(play.page('a'), 'a');
   await play.settle();
+  expect(play.strips()).toBe('x a [b]');
   expect(play.shell.dialogs.boxes).toMatchObject([
-    { message: '« perdu1 » est introuvable.\n« perdu2 » est introuvable.', owner: play.shell.windows[0] },
+    { message: '« perdu2 » est introuvable.\n« perdu1 » est introuvable.', owner: play.shell.windows[0] },
   ]);
 });
 
@@ -61,7 +70,8 @@ test('files and commands reach a listening page at once, and wait while it loads
   play.windows.openFromExplorer(['/d.pdf']);
   play.windows.sendCommand('batch');
   expect(page.lastTold('onRunCommand')).toBeUndefined();
-  expect(names(await play.start(page))).toEqual(['/c.pdf', '/d.pdf']);
+  expect(names(await play.start(page))).toEqual(['/c.pdf']);
+  expect(page.lastTold('onOpenPaths')).toEqual([['/d.pdf']]);
   expect(page.told.filter(({ name }) => name === 'onRunCommand').map(({ values }) => values)).toEqual([
     ['scan'],
     ['batch'],
@@ -72,10 +82,10 @@ test('without a window, one opens for what comes', async () => {
   const play = playWindows();
   play.windows.openFromExplorer(['/a.pdf']);
   play.windows.sendCommand('scan');
-  const page = play.page('Accueil');
+  const page = play.page('a.pdf');
   expect(names(await play.start(page))).toEqual(['/a.pdf']);
   expect(page.lastTold('onRunCommand')).toEqual(['scan']);
-  expect(play.strips()).toBe('[Accueil]');
+  expect(play.strips()).toBe('[a.pdf]');
 });
 
 test('files for a dead page go to a new tab', async () => {
@@ -85,9 +95,9 @@ test('files for a dead page go to a new tab', async () => {
   page.kill();
   page.loadFailed.emit('ERR_FAILED');
   play.windows.openFromExplorer(['/b.pdf']);
-  expect(play.strips()).toBe('Accueil [Accueil]');
+  expect(play.strips()).toBe('[Accueil] b.pdf');
   page.close();
-  expect(names(await play.start(play.page('Accueil')))).toEqual(['/b.pdf']);
+  expect(names(await play.start(play.page('b.pdf')))).toEqual(['/b.pdf']);
 });
 
 test('documents opened from a page keep their order after its tab', async () => {
@@ -95,7 +105,8 @@ test('documents opened from a page keep their order after its tab', async () => 
   await play.open('[a] b');
   await play.shell.ask(play.page('a'), 'openElsewhere', [[{ name: 'c' }], [], [{ name: 'd' }]], 'tabs');
   for (const name of ['c', 'd']) {
-    const page = play.page('Accueil');
+    expect(play.strips()).toBe('[a] c d b');
+    const page = play.page(name);
     expect(await play.start(page)).toEqual([[{ name }]]);
     await play.show(page, name);
   }
@@ -109,8 +120,8 @@ test('documents opened in windows are all placed from the window that asked', as
   win.setState('maximized');
   win.focused.emit();
   const asked = play.shell.ask(play.page('a'), 'openElsewhere', [[{ name: 'b' }], [{ name: 'c' }]], 'windows');
-  for (const page of play.shell.views) page.loaded.emit();
   await asked;
+  for (const page of play.shell.views) await play.shell.ask(page, 'tabReady');
   await play.settle();
   const shown = { visible: true, current: 'maximized', normal: { x: 128, y: 128, width: 1200, height: 800 } };
   expect(play.shell.windows.slice(1)).toMatchObject([shown, shown]);

@@ -12,13 +12,14 @@ export function shownTitle(windows: OpenWindows, tab: Tab): string {
   return followersOf(windows, tab).length ? `${tab.title}:1` : tab.title;
 }
 
-export const stateOf = (windows: OpenWindows, frame: Frame): TabsState => ({
+/** For the page of one tab: whenever that is seen, it is the active one. */
+export const stateOf = (windows: OpenWindows, frame: Frame, own = frame.active): TabsState => ({
   tabs: frame.tabs.map(tab => ({
     id: tab.id,
     title: shownTitle(windows, tab),
     dirty: tab.dirty,
     hasDoc: tab.hasDoc || !!tab.errand,
-    active: tab === frame.active,
+    active: tab === own,
   })),
   windows: windows.frames.map(other => ({
     id: other.id,
@@ -37,7 +38,6 @@ function windowTitle(windows: OpenWindows, { active }: Frame): string {
 export function refresh(windows: OpenWindows) {
   for (const frame of windows.frames) {
     frame.win.setTitle(windowTitle(windows, frame));
-    const state = stateOf(windows, frame);
-    for (const tab of frame.tabs) tellPage(tab.view, 'onTabsChanged', state);
+    for (const tab of frame.tabs) tellPage(tab.view, 'onTabsChanged', stateOf(windows, frame, tab));
   }
 }

@@ -7,6 +7,8 @@ import type { WindowArranger, WindowLook } from './windowArranger';
 /** In ms. */
 const LOOK_AGAIN = 5;
 const MOST_LOOKS = 40;
+/** So many times the same: the window stays as it is. */
+const EQUAL_LOOKS = 4;
 const LONGEST_WAY = 3;
 
 export interface WindowPlace {
@@ -67,10 +69,20 @@ export class AppWindow {
     if (this.handle !== null) this.arranger?.hide(this.handle);
   }
 
-  /** The window manager follows a moment later, and not always to the letter. */
   async #set(bounds: Partial<BrowserBounds>, isDone: (now: WindowPlace) => boolean) {
     await this.browser.send('Browser.setWindowBounds', { windowId: this.id, bounds });
-    for (let looks = 0; looks < MOST_LOOKS && !isDone(await this.place()); looks++) await delay(LOOK_AGAIN);
+    await this.until(isDone);
+  }
+
+  /** The window manager follows a moment later, and not always to the letter. */
+  async until(isDone: (now: WindowPlace) => boolean) {
+    const seen: string[] = [];
+    while (seen.length < MOST_LOOKS && new Set(seen.slice(-EQUAL_LOOKS)).size !== 1) {
+      const now = await this.place();
+      if (isDone(now)) return;
+      seen.push(JSON.stringify(now));
+      await delay(LOOK_AGAIN);
+    }
   }
 }
 

@@ -2,7 +2,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { VIEW_KEY } from '../../../bridge/line';
 import type { MenuLine } from '../../../bridge/shellPage';
 import { Signal } from '../../../shared/signal';
-import type { EditAction, EditTarget, MenuItem, ProcessUse, Shell, View } from '../shell';
+import type { EditAction, EditTarget, MenuItem, Point, ProcessUse, Shell, Size, View } from '../shell';
 import type { BrowserPage } from './browserPage';
 import type { ChromiumWindow } from './chromiumWindow';
 import { evaluate } from './evaluate';
@@ -181,6 +181,27 @@ export class ChromiumView implements View {
     const { session } = await this.page;
     const drawn = evaluate(session, { expression: TWO_FRAMES, awaitPromise: true });
     await Promise.race([drawn, delay(LONGEST_PAINTING)]);
+  }
+
+  /** As if its window had this size already; null for the size that it has. */
+  layOut(size: Size | null) {
+    this.whenOpen(({ session }) => {
+      if (!size) return session.tell('Emulation.clearDeviceMetricsOverride');
+      const { width, height } = size;
+      // Without the last one, the page would take on its former size in the end.
+      const asUsual = { deviceScaleFactor: 0, mobile: false, dontSetVisibleSize: true } as const;
+      session.tell('Emulation.setDeviceMetricsOverride', { width, height, ...asUsual });
+    });
+  }
+
+  /** Of a maximised window whose normal place has this corner. */
+  async roomAt({ x, y }: Point): Promise<Size | null> {
+    const { session } = await this.page;
+    const { screenInfos } = await session.send('Emulation.getScreenInfos');
+    const screen = screenInfos.find(
+      ({ left, top, width, height }) => x >= left && x < left + width && y >= top && y < top + height,
+    );
+    return screen ? { width: screen.availWidth, height: screen.availHeight } : null;
   }
 
   /** Null while the page opens and while another window still shows it. */

@@ -72,6 +72,7 @@ export class ChromiumWindow implements ShellWindow {
     this.#views.add(view);
     view.setBlocked(this.#blocked);
     if (this.#colors) view.setColors(...this.#colors);
+    view.whenOpen(() => this.#do(() => this.#prepare(view)));
   }
 
   remove(removed: View) {
@@ -123,6 +124,7 @@ export class ChromiumWindow implements ShellWindow {
       this.#setState(state);
       if (state === 'normal') await this.#front?.moveTo(this.#normal);
       else await this.#front?.changeState(state);
+      if (this.#shown) await this.#prepare(this.#shown);
     });
   }
 
@@ -131,6 +133,7 @@ export class ChromiumWindow implements ShellWindow {
       this.#setState('normal');
       this.#normal = bounds;
       await this.#front?.moveTo(bounds);
+      if (this.#shown) await this.#prepare(this.#shown);
     });
   }
 
@@ -227,18 +230,29 @@ export class ChromiumWindow implements ShellWindow {
     if (state === 'normal' || state === 'maximized') this.#maximized = state === 'maximized';
   }
 
+  /** A hidden view is laid out as it will be shown: otherwise its document would be drawn once more then. */
+  async #prepare(view: ChromiumView) {
+    const window = view.appWindowFor(this);
+    if (!window || window.handle === null || window === this.#front || view.window !== this) return;
+    if (this.#maximized) view.layOut(this.#front ? await this.#look() : await view.roomAt(this.#normal));
+    else await window.moveTo(this.#normal);
+  }
+
   /** Brings the screen in line with what is wanted: the view shown, in the place of the one before. */
   async #present(focus: boolean) {
     const view = this.#revealed && this.alive ? this.#shown : null;
     const next = view?.appWindowFor(this) ?? null;
     const before = this.#front;
     if (next !== before) {
-      if (before) await this.#look().catch(() => {});
+      const seen = before && (await this.#look().catch(() => null));
+      const room = this.#state === 'maximized' ? (seen ?? (await view?.roomAt(this.#normal)) ?? null) : null;
       if (before && this.#state === 'fullscreen') await this.#leaveFullScreen(before);
       this.#front = next;
       try {
-        if (next && view) await this.#bring(next, view);
+        if (next && view) await this.#bring(next, view, room);
       } finally {
+        // Where it goes it would have another size, and draw its document once more.
+        if (room) for (const other of this.#views) if (other.appWindowFor(this) === before) other.layOut(room);
         before?.hide();
         for (const owned of this.owned) owned.#dress();
       }
@@ -253,15 +267,19 @@ export class ChromiumWindow implements ShellWindow {
     await front.changeState(this.#state).catch(() => {});
   }
 
-  async #bring(next: AppWindow, view: ChromiumView) {
+  async #bring(next: AppWindow, view: ChromiumView, room: Size | null) {
     const state = this.#state;
     next.holder = this;
+    // All the while, or the document would be drawn for each size on the way.
+    if (next.handle !== null) view.layOut(room);
     const there = await next.place();
     if (there.state !== 'normal' || !isSameRect(there.bounds, this.#normal)) await next.moveTo(this.#normal);
     next.show(this.#looks());
     view.setTitle(this.#title);
     await next.changeState(state);
+    if (room) await next.until(({ bounds }) => bounds.width === room.width && bounds.height === room.height);
     await view.painted();
+    if (next.handle !== null) view.layOut(null);
   }
 
   #looks(): WindowLook {

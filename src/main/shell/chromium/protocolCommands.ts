@@ -41,6 +41,14 @@ export interface Commands {
   'Debugger.enable'(): None;
   'Debugger.pause'(): None;
   'Debugger.resume'(): None;
+  'Emulation.clearDeviceMetricsOverride'(): None;
+  'Emulation.setDeviceMetricsOverride'(size: {
+    width: number;
+    height: number;
+    deviceScaleFactor: 0;
+    mobile: false;
+    dontSetVisibleSize: true;
+  }): None;
   'Emulation.getScreenInfos'(): { screenInfos: BrowserScreen[] };
   'Emulation.setEmulatedMedia'(media: { features: { name: string; value: string }[] }): None;
   'Input.dispatchKeyEvent'(key: { type: 'rawKeyDown'; commands: string[] }): None;

@@ -13,7 +13,8 @@ const file = (name: string, bytes = handmade('A')) => [{ name, bytes }];
 const locked = () => protectedByQpdf(handmade('Secret'), 'user', ['256']);
 
 test('of documents that come close together one opens here, also while it waits for its password', async () => {
-  const { app, state, elsewhere, idle } = playDocuments();
+  const { app, state, elsewhere, idle, ready } = playDocuments();
+  await ready();
   await Promise.all([
     openDocuments(app, [file('a.pdf', locked()), file('b.pdf')]),
     openDocuments(app, [file('c.pdf')]),
@@ -94,10 +95,11 @@ test('a document opens in its own view, in the last one, or at the page of a lin
 
 test.each([
   [true, 'Fichier introuvable : /a.pdf (retiré des récents)', [[{ kind: 'forget', location: '/a.pdf' }, 15]]],
-  [false, 'Fichier non ouvert : « a.pdf » est introuvable', []],
+  [false, '« a.pdf » est introuvable', []],
 ])('a recent file that cannot be read, and is gone: %s', async (isGone, words, changes) => {
   const recentsChange = vi.fn(async () => []);
-  const { app, said } = playDocuments([], { missingFiles: async () => [isGone], recentsChange });
+  const { app, notOpened, ready } = playDocuments([], { missingFiles: async () => [isGone], recentsChange });
+  await ready();
   await openRecent(app, { name: 'a.pdf', location: '/a.pdf', date: '' });
-  expect([said(), recentsChange.mock.calls]).toEqual([words, changes]);
+  expect([notOpened, recentsChange.mock.calls]).toEqual([[words], changes]);
 });
