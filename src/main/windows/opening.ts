@@ -9,7 +9,15 @@ import { tabGone } from './followers';
 import { loadGuarded, watchInterface } from './guard';
 import { tellNotOpened } from './notOpened';
 import { CASCADE, cascadeFrom, centeredIn, DEFAULT_SIZE, MIN_SIZE, workAreaOf } from './placement';
-import { type Frame, followersOf, frameOf, type OpenWindows, type PendingDocuments, type Tab } from './records';
+import {
+  allTabs,
+  type Frame,
+  followersOf,
+  frameOf,
+  type OpenWindows,
+  type PendingDocuments,
+  type Tab,
+} from './records';
 import { activate, closeFrame, removeTab } from './showing';
 import { refresh } from './strip';
 
@@ -154,7 +162,8 @@ function createTab(windows: OpenWindows, follows?: Tab): Tab {
 export function prepareSpare(windows: OpenWindows) {
   if (!windows.shell.hidesWindows) return;
   setTimeout(() => {
-    if (windows.spare || !windows.frames.length) return;
+    const tabs = allTabs(windows);
+    if (windows.spare || !tabs.length || tabs.some(({ tab }) => !tab.ready)) return;
     let take = () => {};
     const taken = new Promise<void>(resolve => {
       take = resolve;

@@ -63,6 +63,8 @@ const servicesOf = (desktop: Desktop) => ({
     ready: () => desktop.tabReady(),
     /** Nothing has opened in this tab: one that was made for a document goes. */
     openedNothing: () => desktop.openedNothing(),
+    /** The user has chosen another language since this page was loaded. */
+    outdated: () => desktop.tabOutdated(),
     /** Sentences that name a file each. They are shown where the user is. */
     notOpened: (sentences: string[]) => desktop.notOpened(sentences),
     list: desktop.tabsList,

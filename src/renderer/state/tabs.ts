@@ -1,9 +1,15 @@
 import type { TabsState } from '../../bridge/tabs';
-import { defineSlice } from '../window/slices';
+import { defineSlice, derive } from '../window/slices';
 import { readStored, writeStored } from './storage';
 
 /** As the core has last told it. */
 export const tabsState = defineSlice<TabsState>({ tabs: [], windows: [] });
+
+/** The only tab of the only window: it never closes by itself. */
+export const isAlone = derive(
+  ({ get }) => [get(tabsState)],
+  ({ tabs, windows }) => tabs.length <= 1 && windows.length <= 1,
+);
 
 export const OPEN_MODE_KEY = 'quorvin-pdf.open-mode';
 

@@ -12,6 +12,8 @@ export interface AppWindow {
 
   get<Value>(readable: Readable<Value>): Value;
   set<Value extends object>(slice: Slice<Value>, change: Partial<NoInfer<Value>>): void;
+  /** Reads what is kept from one start to the next again: other tabs may have changed it. */
+  renew(): void;
   /** After every change of any slice. `watch` and `useSlice` follow one thing. */
   readonly subscribe: Event;
 

@@ -5,6 +5,7 @@ import { documentState, hasDoc, pageCounts } from '../state/document';
 import { authorRights } from '../state/protection';
 import { reviewState } from '../state/review';
 import { selection } from '../state/selection';
+import { isAlone } from '../state/tabs';
 import { placedGuides } from '../state/viewAids';
 import { viewPosition } from '../state/viewer';
 import { type Derived, derive } from './slices';
@@ -21,8 +22,9 @@ export const conditions = derive(
     get(authorRights),
     get(reviewState),
     get(placedGuides),
+    get(isAlone),
   ],
-  (platform, state, document, counts, selected, { current, atStart }, rights, review, { guides }) => {
+  (platform, state, document, counts, selected, { current, atStart }, rights, review, { guides }, alone) => {
     const { security, certificates, headerFooter } = state.extras;
     const has = (service: string) => !!platform[service as keyof Platform];
     const pages = state.pages.length > 0;
@@ -33,6 +35,7 @@ export const conditions = derive(
       always: true,
 
       document,
+      closable: document || !alone,
       pages,
       sources: state.sources.length > 0,
       pagesOnDisk: pages && !!state.file?.location,

@@ -33,7 +33,7 @@ export const derive = <const Inputs extends readonly unknown[], Value>(
 ): Derived<Value> => ({ inputs, compute: compute as Derived<Value>['compute'] });
 
 /** Holds the state of the window that `owner` gives. */
-export function createStore(owner: () => AppWindow): Pick<AppWindow, 'get' | 'set' | 'subscribe'> {
+export function createStore(owner: () => AppWindow): Pick<AppWindow, 'get' | 'set' | 'renew' | 'subscribe'> {
   const values = new Map<Slice<unknown>, unknown>();
   const computed = new Map<Derived<unknown>, { version: number; inputs: readonly unknown[]; value: unknown }>();
   const changed = new Signal();
@@ -64,6 +64,11 @@ export function createStore(owner: () => AppWindow): Pick<AppWindow, 'get' | 'se
       values.set(slice, after);
       version++;
       slice.save?.(after, change);
+      changed.emit();
+    },
+    renew() {
+      for (const slice of values.keys()) if (slice.save) values.set(slice, slice.load());
+      version++;
       changed.emit();
     },
     subscribe: listener => changed.on(guarded(listener)),

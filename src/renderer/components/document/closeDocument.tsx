@@ -1,7 +1,8 @@
 import { t } from '../../i18n';
-import { documentState, documentTitle } from '../../state/document';
+import { documentState, documentTitle, hasDoc } from '../../state/document';
 import { docBars } from '../../state/frame';
 import { setStatus } from '../../state/status';
+import { tabsState } from '../../state/tabs';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { defineSlice } from '../../window/slices';
@@ -12,11 +13,15 @@ import { clearWindow } from './openDocuments';
 
 const closeQuestion = defineSlice({ open: false });
 
-/** With `force`, unsaved changes are lost without a question. */
+/** The tab goes along if it has neighbours. With `force`, unsaved changes are lost without a question. */
 export function closeDocument(app: AppWindow, { force = false } = {}) {
   const { dirty, following } = app.get(documentState);
+  const { tabs } = app.get(tabsState);
+  const own = tabs.find(({ active }) => active);
   if (following) return app.platform.follow.close();
   if (dirty && !force) return app.set(closeQuestion, { open: true });
+  // At once: the start page would be seen in between.
+  if (own && !dirty && (tabs.length > 1 || !app.get(hasDoc))) return app.platform.tabs.close(own.id);
   app.doc.close();
   clearWindow(app);
   app.set(docBars, { hidden: null });

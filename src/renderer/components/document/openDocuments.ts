@@ -1,6 +1,6 @@
 import type { DocumentToOpen } from '../../../bridge/documents';
 import { looksCertificateEncrypted } from '../../../core/protection/looksCertificateEncrypted';
-import { t } from '../../i18n';
+import { lang, storedLanguage, t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import type { DocumentFile } from '../../pdf/source';
 import { documentState, hasDoc } from '../../state/document';
@@ -55,10 +55,19 @@ export async function openInitial(app: AppWindow) {
       tellNotOpened(app, error);
       return [];
     });
+  const waiting = new AbortController();
+  let isOutdated = false;
+  const follow = () => {
+    isOutdated = true;
+    if (storedLanguage() !== lang) app.platform.tabs.outdated();
+  };
+  addEventListener('storage', follow, { signal: waiting.signal });
   const documents = [
     ...(await unlessItFails(interruptedDocument(app))),
     ...(await unlessItFails(app.platform.initialDocuments())),
   ];
+  waiting.abort();
+  if (isOutdated) app.renew();
   app.set(opening, { isNew: false });
   if (documents.length) await openDocuments(app, documents);
   else if (!app.get(documentState).following) leaveIfEmpty(app);

@@ -120,7 +120,12 @@ export function rememberViews(app: AppWindow) {
       last = shown;
     },
   );
-  return allOff(stop, () => clearTimeout(timer));
+  addEventListener('pagehide', keep);
+  return allOff(
+    stop,
+    () => clearTimeout(timer),
+    () => removeEventListener('pagehide', keep),
+  );
 }
 
 export function saveInitialView(app: AppWindow) {
