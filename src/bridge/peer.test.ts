@@ -167,7 +167,8 @@ test.each<[string, 'cut' | 'fail' | '', ...Frame[]]>([
 
 test('a page that announces much and sends nothing does not hold up the others', () => {
   const core = new Peer({ send() {}, receive() {}, report() {} });
-  const start = performance.now();
+  const before = process.cpuUsage();
   for (let number = 1; number <= 40_000; number++) core.take(packet({ number, kind: 'tell', lengths: [1] }));
-  expect(performance.now() - start).toBeLessThan(2000);
+  // In µs of the processor: half a second, or more than a minute if each counts all before it.
+  expect(process.cpuUsage(before).user).toBeLessThan(20e6);
 });

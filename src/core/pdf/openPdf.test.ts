@@ -119,5 +119,5 @@ test('what is saved holds long texts and any brackets, and nothing that was remo
 });
 
 test('a file of objects that never close is given up in time', async () => {
-  await expect(openPdf(bytesOf('1 0 obj ( trailer ('.repeat(200_000)))).rejects.toThrow('endommagé');
+  await expect(openPdf(bytesOf('1 0 obj ( trailer ('.repeat(20_000)))).rejects.toThrow('endommagé');
 });

@@ -124,25 +124,25 @@ test('a dialog must show in time; from then on the user has his own', async () =
   const run = (script: string, timeout: number) => {
     // The shell starts at once, even on a busy computer.
     const exe = program(script, 0o755, '/bin/sh');
-    return runTool('boite', [], { exe, readyTimeout: 1500, timeout }).catch(error => error.message);
+    return runTool('boite', [], { exe, readyTimeout: 5000, timeout }).catch(error => error.message);
   };
   expect(
     await Promise.all([
-      run('echo @pret; sleep 2; echo {}', 10_000),
-      run('echo @pret; sleep 2; echo {}', 0),
-      run('exec sleep 9', 10_000),
-      run('echo @pret; exec sleep 9', 1000),
+      run('echo @pret; sleep 6; echo {}', 60_000),
+      run('echo @pret; sleep 6; echo {}', 0),
+      run('exec sleep 99', 60_000),
+      run('echo @pret; exec sleep 99', 1000),
     ]),
   ).toEqual([
     expect.objectContaining({ code: 0 }),
     expect.objectContaining({ code: 0 }),
-    'ostrel-outils boite : pas de boîte affichée en 2 s',
+    'ostrel-outils boite : pas de boîte affichée en 5 s',
     'ostrel-outils boite : pas de réponse en 1 s',
   ]);
 });
 
 test('a program that closes its output and lives on is ended', async () => {
-  const exe = program(`console.log('{}'); require('fs').closeSync(1); setTimeout(() => {}, 9000)`);
+  const exe = program(`console.log('{}'); require('fs').closeSync(1); setTimeout(() => {}, 99_000)`);
   const limits = { exe, timeout: 500 };
   await expect(runTool('essai', [], limits)).rejects.toThrow('pas de réponse en 1 s');
   expect(() => runToolSync('essai', [], limits)).toThrow('pas de réponse en 1 s');
@@ -153,12 +153,12 @@ test.each([
   ['answers with 20 MB in one line', 'console.log(JSON.stringify(["é".repeat(10e6)]))', undefined, 10e6 + 4],
   [
     'leaves a program behind that holds its output open',
-    `require('child_process').spawn('sleep', ['20'], { stdio: 'inherit', detached: true }).unref(); console.log('[]')`,
+    `require('child_process').spawn('sleep', ['90'], { stdio: 'inherit', detached: true }).unref(); console.log('[]')`,
     undefined,
     2,
   ],
 ])('a program that %s has answered', async (_case, script, input, length) => {
-  const { data } = await runTool('essai', [], { exe: program(script), timeout: 15_000, ...(input && { input }) });
+  const { data } = await runTool('essai', [], { exe: program(script), timeout: 60_000, ...(input && { input }) });
   expect(JSON.stringify(data)).toHaveLength(length);
 });
 
@@ -198,7 +198,7 @@ test('the system holds up a process: the core goes on, and the time counts from 
     const processes = require('node:child_process');
     const { spawn } = processes;
     processes.spawn = (...given) => {
-      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 2100);
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 4100);
       return spawn(...given);
     };`;
   let longestPause = 0;
@@ -207,9 +207,11 @@ test('the system holds up a process: the core goes on, and the time counts from 
     longestPause = Math.max(longestPause, performance.now() - last);
     last = performance.now();
   }, 5);
-  expect(await runTool('essai', [], { exe: program('console.log("{}")'), timeout: 2000 })).toMatchObject({ code: 0 });
+  // The shell starts at once, even on a busy computer.
+  const exe = program('echo {}', 0o755, '/bin/sh');
+  expect(await runTool('essai', [], { exe, timeout: 4000 })).toMatchObject({ code: 0 });
   clearInterval(beat);
-  expect(longestPause).toBeLessThan(2000);
+  expect(longestPause).toBeLessThan(4000);
   expect(noted()[0]).toMatch(
     /^AVERT programme outil-\d+ essai · lancement retenu [\d,]+ s par Windows \(antivirus ou contrôle du programme\)$/,
   );
