@@ -3,6 +3,7 @@ import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { engineFiles } from './scripts/engineFiles.ts';
 import { texts } from './scripts/texts/plugin.ts';
+import { progress } from './test/progress.ts';
 
 const pagesFolder = `${import.meta.dirname}/src/renderer`;
 const pages = readdirSync(pagesFolder, { recursive: true, encoding: 'utf8' })
@@ -27,6 +28,9 @@ export default defineConfig(({ command, isSsrBuild }) => {
     ssr: isSsrBuild ? { noExternal: true } : {},
     worker: { format: 'es' },
     test: {
+      reporters: process.stdout.isTTY ? ['default'] : ['default', progress()],
+      // So many have one cause, and a program that does not start would cost two minutes in each of its tests.
+      bail: 40,
       setupFiles: 'test/patience.ts',
       // They only end what hangs, later than `patience.ts`, which can say what was waited for.
       testTimeout: 120_000,
@@ -43,8 +47,8 @@ export default defineConfig(({ command, isSsrBuild }) => {
             include: ['test/**/*.test.ts'],
             globalSetup: 'test/buildProgram.ts',
             testTimeout: 300_000,
-            fileParallelism: false,
-            // After the others: the real program needs the processor for itself.
+            // After the others: a running program needs several processors.
+            maxWorkers: '40%',
             sequence: { groupOrder: 1 },
           },
         },

@@ -100,12 +100,28 @@ export function havePackages() {
   const installed = join(folder, '.package-lock.json');
   if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(join(root, 'package-lock.json')).mtimeMs) return;
   console.log('Installing the npm packages…');
-  const npm = spawnSync('npm ci --include=dev --no-audit --no-fund --loglevel=error', {
-    cwd: root,
-    shell: true,
-    stdio: ['ignore', 'ignore', 'inherit'],
+  const install = () =>
+    spawnSync('npm ci --include=dev --no-audit --no-fund --loglevel=error', {
+      cwd: root,
+      shell: true,
+      stdio: ['ignore', 'ignore', 'inherit'],
+    }).status === 0;
+  // The second time, only what has not arrived is downloaded.
+  for (const _ of [1, 2]) if (install() && !leftOut().length) return;
+  rmSync(installed, { force: true });
+  stop(`npm could not install the packages. Missing: ${leftOut().join(', ')}.`);
+}
+
+/** Packages for this very system that are missing: npm does without them, and says nothing, when a download fails. */
+function leftOut() {
+  const { packages } = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8'));
+  const { header } = /** @type {{ header: { glibcVersionRuntime?: string } }} */ (process.report.getReport());
+  const libc = header.glibcVersionRuntime ? 'glibc' : 'musl';
+  return Object.keys(packages).filter(folder => {
+    const { os, cpu, libc: needed } = packages[folder];
+    const isForHere = os?.includes(process.platform) && cpu?.includes(process.arch) && (needed?.includes(libc) ?? true);
+    return isForHere && !existsSync(join(root, folder));
   });
-  if (npm.status !== 0) stop('npm could not install the packages.');
 }
 
 /** Builds the pages and the core process, each only when one of its files has changed. */

@@ -2,7 +2,7 @@
 import { expect, vi } from 'vitest';
 
 /** For one event, in ms: what `vi.waitFor`, `vi.waitUntil` and `expect.poll` have, even where a test gives less. */
-export const PATIENCE = 60_000;
+export const PATIENCE = 120_000;
 
 function patient(options: number | { timeout?: number; interval?: number } = {}) {
   const { timeout = 0, ...others } = typeof options === 'number' ? { timeout: options } : options;

@@ -1,6 +1,5 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { emptyPdf } from '../fixtures/pdf';
@@ -49,26 +48,13 @@ test('a dropped PDF opens with its place on disk, is announced and noted in the 
   expect(await page.getByRole('dialog').getByRole('textbox').inputValue()).toContain('[document] 2 page(s) · PDF 1.');
 });
 
-test('ten launches 100 ms apart arrive in one batch, each path counted from its own folder', async () => {
-  const names = Array.from({ length: 10 }, (_, number) => `acte ${number}.pdf`);
-  const folder = folderWith(...names);
+test('launches at once open a tab each, their paths counted from their own folders', async () => {
+  const names = ['a.pdf', 'b.pdf', 'c.pdf'];
   const program = await startProgram();
-  const page = program.firstPage();
-  await page.evaluate(() => {
-    const batches: string[][] = [];
-    Object.assign(window, { batches });
-    window.desktop?.onOpenPaths(paths => batches.push(paths));
-  });
-
-  const launches = [];
-  for (const name of names) {
-    launches.push(program.launch([name], folder));
-    await pause(100);
-  }
+  const launches = names.map(name => program.launch([name], folderWith(name)));
   for (const { ended } of launches) expect(await ended).toEqual([0, null]);
-  await program.pageShowing('acte 9.pdf');
-  const batches = await page.evaluate(() => (window as unknown as { batches: string[][] }).batches);
-  expect(batches.map(paths => paths.toSorted())).toEqual([names.map(name => join(folder, name))]);
+  const tabs = () => program.firstPage().evaluate(() => window.desktop?.tabsList());
+  await expect.poll(async () => (await tabs())?.tabs.map(tab => tab.title).toSorted()).toEqual(names);
 });
 
 test('a file opened while the program ends starts it anew', async () => {

@@ -172,7 +172,7 @@ describe('the ribbon', () => {
       'status-bar',
       'viewer-frame',
     ]);
-  }, 30_000);
+  });
 });
 
 describe('the keyboard', () => {
@@ -294,8 +294,9 @@ describe('the keyboard', () => {
       false,
     ]);
     await keys('Escape');
-    await page.waitForTimeout(300);
-    expect([await current(), await scale(), await page.locator('.selected').count()]).toEqual([4, 1.5, 0]);
+    await expect
+      .poll(async () => [await current(), await scale(), await page.locator('.selected').count()])
+      .toEqual([4, 1.5, 0]);
   });
 });
 

@@ -7,7 +7,7 @@ import { emptyPdf } from '../fixtures/pdf';
 import { startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
-/** Each takes two seconds. OSTREL_KILLS=20 asks for more than every run can wait for. */
+/** Each takes some seconds. OSTREL_KILLS=20 asks for more than every run can wait for. */
 const KILLS = Number(process.env.OSTREL_KILLS ?? 3);
 /** In ms: what a save of some megabytes takes from its temporary file on. */
 const SAVE_LASTS = 60;
@@ -74,7 +74,7 @@ test(
       expect(readdirSync(folder)).toEqual(['rapport.pdf']);
     }
   },
-  60_000 + KILLS * 10_000,
+  KILLS * 200_000,
 );
 
 test('the last window closed while documents are written: the program ends once all are, and tells what failed', async () => {
