@@ -4,7 +4,7 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
-import { onTestFinished, vi } from 'vitest';
+import { beforeAll, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import type {} from '../src/renderer/desktop';
 import { PATIENCE } from './patience';
@@ -13,8 +13,10 @@ import { temporaryFolder } from './temporaryFolder';
 const CORE = join(import.meta.dirname, '../dist/main/index.js');
 const PLACES_OF_WORDS = 'main, .status-bar, .follow-bar, [role=dialog], [role=alertdialog]';
 
+type AtEnd = (end: () => void | Promise<void>) => void;
+
 /** Starts the built core. Whatever happens in the test, the process ends with it, in order. */
-export function startCore(args: string[], folder: string, env: NodeJS.ProcessEnv) {
+export function startCore(args: string[], folder: string, env: NodeJS.ProcessEnv, atEnd: AtEnd = onTestFinished) {
   const core = spawn(process.execPath, [CORE, ...args], {
     cwd: folder,
     env: { ...process.env, ...env },
@@ -34,7 +36,7 @@ export function startCore(args: string[], folder: string, env: NodeJS.ProcessEnv
     clearTimeout(late);
     if (forced) throw new Error(`the program had to be ended by force\n${output}`);
   }
-  onTestFinished(stop);
+  atEnd(stop);
   return { process: core, ended, stop, output: () => output };
 }
 export type Core = ReturnType<typeof startCore>;
@@ -49,17 +51,20 @@ interface Start {
   display?: string;
   /** On a display: whether the program's splash may come, which takes its time. */
   splash?: boolean;
+  /** Takes what ends the program, in place of the end of the test. */
+  atEnd?: AtEnd;
 }
 
 /** Starts the program and joins its pages. */
 export async function startProgram(start: Start = {}) {
-  const { args = [], folder = tmpdir(), profile = temporaryFolder(), display, splash } = start;
+  const { args = [], folder = tmpdir(), display, splash, atEnd = onTestFinished } = start;
+  const { profile = temporaryFolder(atEnd) } = start;
   if (display && !splash) writeFileSync(join(profile, 'demarrage.json'), '{"ecran":false}');
   const env: NodeJS.ProcessEnv = { OSTREL_PROFILE: profile };
   if (display) Object.assign(env, { DISPLAY: display, OSTREL_BROWSER: browserToJoin() });
   else env.OSTREL_HEADLESS = '1';
-  const core = startCore(args, folder, env);
-  const context = await joinPages(core, profile);
+  const core = startCore(args, folder, env, atEnd);
+  const context = await joinPages(core, profile, atEnd);
 
   /** The page that holds the text, or says it in its status bar, once there is one. The tab strips name the other pages too. */
   const pageShowing = (text: string) =>
@@ -132,6 +137,19 @@ export async function startProgram(start: Start = {}) {
   };
 }
 
+/** One program for all tests of a file that leave it as they found it. Each start takes some seconds. */
+export function shareProgram() {
+  const shared = {} as Program;
+  beforeAll(async () => {
+    const ends: Parameters<AtEnd>[0][] = [];
+    Object.assign(shared, await startProgram({ atEnd: end => ends.unshift(end) }));
+    return async () => {
+      for (const end of ends) await end();
+    };
+  });
+  return shared;
+}
+
 /** On a screen the program opens no debugging port: here the browser adds one by itself. */
 function browserToJoin() {
   const script = join(temporaryFolder(), 'chromium');
@@ -140,7 +158,7 @@ function browserToJoin() {
 }
 
 /** Joins the browser once, when its first page has loaded: joining earlier can hang. */
-async function joinPages(core: Core, profile: string) {
+async function joinPages(core: Core, profile: string, atEnd: AtEnd) {
   const address = await Promise.race([
     vi.waitFor(async () => {
       const [port] = readFileSync(join(profile, 'navigateur/DevToolsActivePort'), 'utf8').split('\n');
@@ -152,7 +170,7 @@ async function joinPages(core: Core, profile: string) {
     }),
   ]);
   const browser = await chromium.connectOverCDP(address, { timeout: PATIENCE });
-  onTestFinished(() => browser.close());
+  atEnd(() => browser.close());
   const [context] = browser.contexts();
   if (!context) throw new Error('the browser has no pages');
   context.setDefaultTimeout(PATIENCE);

@@ -6,10 +6,10 @@ import { afterAll, onTestFinished } from 'vitest';
 const newFolder = () => mkdtempSync(join(tmpdir(), 'ostrel-test-'));
 const remove = (folder: string) => rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
 
-/** A folder that goes with the test. */
-export function temporaryFolder() {
+/** A folder that goes with the test, or when `atEnd` says. */
+export function temporaryFolder(atEnd: (end: () => void) => void = onTestFinished) {
   const folder = newFolder();
-  onTestFinished(() => remove(folder));
+  atEnd(() => remove(folder));
   return folder;
 }
 

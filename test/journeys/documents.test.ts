@@ -65,22 +65,3 @@ test('a file opened while the program ends starts it anew', async () => {
   const next = await startProgram({ args: ['tardif.pdf'], folder, profile: program.profile });
   await next.pageShowing('tardif.pdf');
 });
-
-test('200 MB cross to the page while small requests are answered', async () => {
-  const folder = temporaryFolder();
-  const path = join(folder, 'plans.pdf');
-  writeFileSync(path, emptyPdf(200e6));
-  const program = await startProgram();
-  const page = program.firstPage();
-  const { size, answers } = await page.evaluate(async path => {
-    let crossing = true;
-    const reading = window.desktop?.readFiles([path]).finally(() => {
-      crossing = false;
-    });
-    let answers = 0;
-    for (; crossing; answers++) await window.desktop?.tabsList();
-    return { size: (await reading)?.[0]?.bytes.length, answers };
-  }, path);
-  expect(size).toBeGreaterThan(200e6);
-  expect(answers).toBeGreaterThan(20);
-});

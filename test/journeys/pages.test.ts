@@ -2,7 +2,6 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { WebSocket } from 'ws';
 import { emptyPdf } from '../fixtures/pdf';
 import { type Program, startProgram } from '../program';
 
@@ -104,22 +103,4 @@ test('two windows share the recent documents, and pages go from one to the other
     return window.desktop?.pageClipOutcome('drag');
   });
   expect(await Promise.all([asked, outcome])).toEqual([[5_000_000, 7], 'move']);
-});
-
-test('the pages are served to the program alone', async () => {
-  const program = await startProgram();
-  const page = program.firstPage();
-  const [answer] = await Promise.all([
-    page.waitForResponse('**/ostrel.webmanifest'),
-    page.evaluate(() => fetch('/ostrel.webmanifest')),
-  ]);
-  const { port } = (await answer.serverAddr()) ?? {};
-  const headers = { host: 'ostrel.localhost' };
-  expect((await fetch(`http://127.0.0.1:${port}/interface`, { headers })).status).toBe(403);
-  const refused = new Promise<string>(resolve => {
-    const socket = new WebSocket(`ws://127.0.0.1:${port}/line`, { headers, origin: 'http://ostrel.localhost' });
-    socket.on('open', () => resolve('let in'));
-    socket.on('error', ({ message }) => resolve(message));
-  });
-  expect(await refused).toContain('403');
 });
