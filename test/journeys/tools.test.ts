@@ -12,7 +12,7 @@ test('built into one file, the core still runs its helper program, and none outl
   const input = join(folder, 'core.ts');
   const exe = join(folder, 'outil');
   // Each process notes its number, answers and stays.
-  writeFileSync(exe, `#!/bin/sh\necho $$ >> '${folder}/pids'\necho @pret\nexec sleep 60\n`, { mode: 0o755 });
+  writeFileSync(exe, `#!/bin/sh\necho $$ >> '${folder}/pids'\necho @pret\nexec sleep 100\n`, { mode: 0o755 });
   writeFileSync(
     input,
     `import { runTool } from '${tools}/runTool';
@@ -20,7 +20,7 @@ test('built into one file, the core still runs its helper program, and none outl
      const exe = ${JSON.stringify(exe)};
      startTool('signer', [], { exe }).stdout.once('data', () =>
        runTool('boite', [], { exe, onSignal: signal => process.exit(signal === 'pret' ? 7 : 1) }));
-     setTimeout(() => {}, 10_000);`,
+     setTimeout(() => {}, 100_000);`,
   );
   const outDir = join(folder, 'dist');
   await build({ logLevel: 'error', build: { ssr: true, outDir, rolldownOptions: { input } } });

@@ -19,7 +19,7 @@ test.runIf(existsSync('/usr/share/dbus-1/services/org.a11y.Bus.service'))(
         'ScreenReaderEnabled',
         ['b', active],
       ]);
-      await vi.waitFor(() => expect([isActive(), heard.at(-1)]).toEqual([active, active]), 5000);
+      await vi.waitFor(() => expect([isActive(), heard.at(-1)]).toEqual([active, active]));
     }
     expect(heard).toEqual([true, false]);
   },
