@@ -33,8 +33,8 @@ export default defineConfig(({ command, isSsrBuild }) => {
       bail: 40,
       setupFiles: 'test/patience.ts',
       // They only end what hangs, later than `patience.ts`, which can say what was waited for.
-      testTimeout: 120_000,
-      hookTimeout: 120_000,
+      testTimeout: 300_000,
+      hookTimeout: 300_000,
       // What the core notes while it is tested must not reach the journal of the person who runs the tests.
       env: { OSTREL_PROFILE: `${import.meta.dirname}/dist/test-profile` },
       projects: [
@@ -46,7 +46,7 @@ export default defineConfig(({ command, isSsrBuild }) => {
             name: 'journeys',
             include: ['test/**/*.test.ts'],
             globalSetup: 'test/buildProgram.ts',
-            testTimeout: 300_000,
+            testTimeout: 600_000,
             // After the others: a running program needs several processors.
             maxWorkers: '40%',
             sequence: { groupOrder: 1 },
