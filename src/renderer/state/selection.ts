@@ -27,6 +27,8 @@ export const selection = defineSlice({
   pages: new Set() as ReadonlySet<string>,
   /** From where a click with Shift selects. */
   anchor: null as string | null,
+  /** The `pages` that a simple click in the view has selected: only as long as one sees it. */
+  passing: null as ReadonlySet<string> | null,
   comment: null as CommentSelection | null,
   content: null as ContentSelection | null,
   field: null as FieldSelection | null,
@@ -54,6 +56,17 @@ export function selectPage(app: AppWindow, pageId: string, { shiftKey, ctrlKey }
   const chosen = new Set(ctrlKey ? pages : []);
   if (!chosen.delete(pageId)) chosen.add(pageId);
   app.set(selection, { ...NOTHING_ON_PAGES, pages: chosen, anchor: pageId });
+}
+
+/** It ends when the page leaves the view: one would no longer think of it, and delete or turn it unseen. */
+export function selectPageInView(app: AppWindow, pageId: string, click: Modifiers) {
+  selectPage(app, pageId, click);
+  if (!click.shiftKey && !click.ctrlKey) app.set(selection, { passing: app.get(selection).pages });
+}
+
+export function endPassingSelection(app: AppWindow) {
+  const { pages, passing } = app.get(selection);
+  if (pages === passing) app.set(selection, { pages: new Set(), passing: null });
 }
 
 /** For the layer of the page's own objects, which keeps its selection to itself. */

@@ -20,6 +20,8 @@ export interface RunningAction {
 /** All but the message is set by the runner alone. */
 export const status = defineSlice({
   message: '',
+  /** The message is one that the user must not miss. */
+  stays: false,
   /** In the order of their start. */
   running: [] as readonly RunningAction[],
   /** The last step that was reported. */
@@ -28,8 +30,14 @@ export const status = defineSlice({
   unseen: [] as readonly string[],
 });
 
-/** One sentence for the status bar. While an action runs it waits for its end. */
-export const setStatus = (app: Pick<AppWindow, 'set'>, message: string) => app.set(status, { message });
+/**
+ * One sentence for the status bar: it goes once it has been read, and as soon as the document changes. While an action
+ * runs it waits for its end.
+ */
+export const setStatus = (app: Pick<AppWindow, 'set'>, message: string) => app.set(status, { message, stays: false });
+
+/** For what went wrong, or must be known before one goes on: it stays until the user does something else. */
+export const setNotice = (app: Pick<AppWindow, 'set'>, message: string) => app.set(status, { message, stays: true });
 
 export const busy = derive(
   ({ get }) => [get(status).running],

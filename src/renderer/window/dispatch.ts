@@ -4,7 +4,7 @@ import { reportError } from '../startUp';
 import { documentState, followNotice, hasDoc } from '../state/document';
 import { authorRights } from '../state/protection';
 import { saveNotice } from '../state/saving';
-import { busy, setStatus } from '../state/status';
+import { busy, setNotice, setStatus, status } from '../state/status';
 import type { AppWindow } from './appWindow';
 import { conditions } from './conditions';
 import { provided } from './feature';
@@ -29,12 +29,14 @@ export async function dispatch(app: AppWindow, id: CommandId) {
     if (isPutOff(app, id)) saveNotice(app).wait();
     return;
   }
+  // A notice has waited for this. From here it goes like any sentence.
+  app.set(status, { stays: false });
   try {
     await app.get(provided).commands[id]?.(app);
   } catch (error) {
     // What may fail runs as an action. So this is a fault of ours, but the user must still hear of it.
     reportError(t('interface'), error);
-    setStatus(app, failureText(COMMANDS[id].label, error));
+    setNotice(app, failureText(COMMANDS[id].label, error));
   }
 }
 

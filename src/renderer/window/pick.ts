@@ -2,11 +2,11 @@ import type { PlatformFile } from '../../bridge/documents';
 import type { FileFilter } from '../../bridge/files';
 import { t } from '../i18n';
 import { describeLoadError } from '../pdf/describeLoadError';
-import { setStatus } from '../state/status';
+import { setNotice } from '../state/status';
 import type { AppWindow } from './appWindow';
 
 export const notRead = (app: AppWindow, error: unknown) =>
-  setStatus(app, t('Fichier non ouvert : {describeLoadError}', { describeLoadError: describeLoadError(error) }));
+  setNotice(app, t('Fichier non ouvert : {describeLoadError}', { describeLoadError: describeLoadError(error) }));
 
 /** The platform's pickers, which here never fail: the status bar says what could not be read, and the list is empty. */
 export function pick(app: AppWindow) {

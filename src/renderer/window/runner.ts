@@ -34,7 +34,9 @@ export async function runAction(
   const startedAt = performance.now();
   const note = (outcome: Outcome) => noteAction(label, performance.now() - startedAt, outcome);
 
-  app.set(status, { running: [...app.get(status).running, own] });
+  const { running } = app.get(status);
+  // What was said before it would come back at its end.
+  app.set(status, { running: [...running, own], ...(running.length === 0 && { message: '' }) });
   noteActionStart(label);
   try {
     await action({
@@ -64,7 +66,7 @@ function step(app: AppWindow, action: RunningAction, progress: Progress) {
 }
 
 function end(app: AppWindow, action: RunningAction) {
-  const { message, unseen, running: before } = app.get(status);
+  const { message, stays, unseen, running: before } = app.get(status);
   const running = before.filter(other => other !== action);
   const last = running.at(-1);
   if (last) {
@@ -73,6 +75,12 @@ function end(app: AppWindow, action: RunningAction) {
     app.set(status, { running, progress: running.findLast(other => other.progress)?.progress ?? null });
   } else {
     const messages = [...new Set([...unseen, message])].filter(Boolean);
-    app.set(status, { running, progress: null, message: messages.join(' — '), unseen: [] });
+    app.set(status, {
+      running,
+      progress: null,
+      message: messages.join(' — '),
+      unseen: [],
+      stays: stays || unseen.length > 0,
+    });
   }
 }

@@ -4,7 +4,7 @@ import { noteDocumentFacts } from '../../pdf/noteDocumentFacts';
 import type { DocumentFile } from '../../pdf/source';
 import { loadAccessibility } from '../../state/accessibility';
 import { documentState, documentTitle } from '../../state/document';
-import { setStatus } from '../../state/status';
+import { setNotice, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { isProvided } from '../../window/dispatch';
 import { announcement } from './Announcement';
@@ -14,7 +14,14 @@ export function tellOfOpening(app: AppWindow, files: readonly DocumentFile[]) {
   const title = app.get(documentTitle);
   const { pages, sources } = app.get(documentState);
   const { length } = pages;
-  setStatus(app, whatMattersMost(app, files));
+  const notice = whatMattersMost(app, files);
+  const { name } = files[0] ?? { name: '' };
+  if (notice) setNotice(app, notice);
+  else
+    setStatus(
+      app,
+      files.length > 1 ? t('{length} documents fusionnés', { length: files.length }) : t('Ouvert : {name}', { name }),
+    );
   const text =
     length > 1
       ? t('Document {title} ouvert : {length} pages.', { title, length })
@@ -23,6 +30,7 @@ export function tellOfOpening(app: AppWindow, files: readonly DocumentFile[]) {
   for (const source of sources) void noteDocumentFacts(source);
 }
 
+/** What the user should know before going on, if anything. */
 function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
   const { sources } = app.get(documentState);
   const { length } = files;
@@ -50,5 +58,5 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
     return t('Ce document porte {signed} signature(s) numérique(s) : toute modification l’invalidera.', { signed });
   if (sources[0]?.hasXfa && isProvided(app, 'xfaForm'))
     return t('Ce document contient un formulaire XFA : Formulaires › Formulaire XFA pour l’afficher et le remplir.');
-  return length > 1 ? t('{length} documents fusionnés', { length }) : t('Ouvert : {name}', { name });
+  return undefined;
 }

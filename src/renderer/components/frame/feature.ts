@@ -1,8 +1,11 @@
 import { allOff } from '../../../shared/signal';
 import type { CommandId } from '../../commands';
 import { loadAuthor } from '../../state/author';
+import { documentState } from '../../state/document';
+import { busy, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
+import { watch } from '../../window/slices';
 import { followKeyboard } from './keyboard';
 
 /** What may be asked from outside: by the command line, the task bar, the icon of the watched folders. */
@@ -20,10 +23,19 @@ function followOutsideCommands(app: AppWindow) {
   return app.platform.shortcuts.onCommand(run);
 }
 
+/** "Page 3 deleted" is no longer true once the page is back. What an action says of its own change waits for its end. */
+const endOutdatedStatus = (app: AppWindow) =>
+  watch(
+    app,
+    documentState,
+    ({ snapshot }) => snapshot,
+    () => app.get(busy) || setStatus(app, ''),
+  );
+
 export const frameFeature: Feature = {
   commands: { quit: ({ platform }) => platform.quit() },
   start(app) {
     void loadAuthor(app);
-    return allOff(followKeyboard(app), followOutsideCommands(app));
+    return allOff(followKeyboard(app), followOutsideCommands(app), endOutdatedStatus(app));
   },
 };

@@ -33,7 +33,8 @@ export default function LinkLayer({ page, source, scale }: LayerProps) {
       function click(event: MouseEvent) {
         // The page below would be selected.
         event.stopPropagation();
-        follow();
+        // A drag over its text ends with a click too; Enter gives one without a press.
+        if (event.detail === 0 || getSelection()?.isCollapsed !== false) follow();
       }
       return (
         // biome-ignore lint/a11y/useSemanticElements: see above

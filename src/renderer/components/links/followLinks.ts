@@ -13,7 +13,7 @@ import { loadDocOptions } from '../../state/docOptions';
 import { documentState } from '../../state/document';
 import { loadLinkFileMode } from '../../state/links';
 import { loadDestinations } from '../../state/sourceLists';
-import { setStatus } from '../../state/status';
+import { setNotice, setStatus } from '../../state/status';
 import { viewer } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { openDocuments } from '../document/openDocuments';
@@ -30,7 +30,7 @@ export async function openUrl(app: AppWindow, url: string) {
   if (asks && !(await mayOpen(t('Ouvrir le lien'), t('Ouvrir ce lien dans votre navigateur ?'), url))) return;
   await app.platform
     .openLink(url)
-    .catch(error => setStatus(app, t('Lien non ouvert : {x}', { x: describeLoadError(error) })));
+    .catch(error => setNotice(app, t('Lien non ouvert : {x}', { x: describeLoadError(error) })));
 }
 
 /** `page` counts from 1, and wins over `dest`. Without `window` the user's setting says where a PDF opens. */
@@ -41,15 +41,15 @@ export async function openLinkedFile(
   dest?: string,
   window?: 'same' | 'new',
 ) {
-  if (!isLinkableFile(path)) return setStatus(app, t('Ce lien vise un programme ou un script : il n’est pas suivi.'));
+  if (!isLinkableFile(path)) return setNotice(app, t('Ce lien vise un programme ou un script : il n’est pas suivi.'));
   const own = app.get(documentState).file?.location;
   const location = resolveLinkPath(own && folderOf(own), path);
   if (!own && !/^([a-z]:|[\\/])/i.test(location))
-    return setStatus(app, t('Enregistrez d’abord le document : le lien est relatif à son dossier.'));
+    return setNotice(app, t('Enregistrez d’abord le document : le lien est relatif à son dossier.'));
   if (!isSafeFilePath(location)) return openInItsProgram(app, location);
 
   const read = await app.platform.readFile(location).catch(() => undefined);
-  if (!read) return setStatus(app, t('Fichier introuvable : {location}', { location }));
+  if (!read) return setNotice(app, t('Fichier introuvable : {location}', { location }));
   const startPage = page ?? (dest ? await pageOfDestination(read, dest) : undefined);
   const file = { ...read, ...(startPage && { startPage }) };
   if (window ? window === 'same' : loadLinkFileMode() === 'here') await openInPlace(app, file);
@@ -78,12 +78,12 @@ async function pageOfDestination({ bytes }: PlatformFile, name: string) {
 }
 
 const sayTypeIsRefused = (app: AppWindow, name: string) =>
-  setStatus(app, t('« {name} » : ce type de fichier ne s’ouvre pas depuis un lien.', { name }));
+  setNotice(app, t('« {name} » : ce type de fichier ne s’ouvre pas depuis un lien.', { name }));
 
 const tellOfHandover = (app: AppWindow, name: string, handover: Promise<void>) =>
   handover.then(
     () => setStatus(app, t('« {name} » ouvert dans son application.', { name })),
-    error => setStatus(app, describeLoadError(error)),
+    error => setNotice(app, describeLoadError(error)),
   );
 
 const mayHandOver = (name: string, ...where: string[]) =>
@@ -106,7 +106,7 @@ export const openAttachment = (app: AppWindow, name: string) =>
     const { extras, sources } = app.get(documentState);
     const all = extras.attachments ?? (await Promise.all(sources.map(sourceAttachments))).flat();
     const bytes = all.find(attachment => attachment.name === name)?.bytes;
-    if (!bytes) return setStatus(app, t('Pièce jointe « {name} » introuvable dans ce document.', { name }));
+    if (!bytes) return setNotice(app, t('Pièce jointe « {name} » introuvable dans ce document.', { name }));
     if (/\.pdf$/i.test(name)) return openDocuments(app, [[{ name, bytes }]]);
     if (!canOpenAttachment(name)) return sayTypeIsRefused(app, name);
     if (await mayHandOver(name)) await tellOfHandover(app, name, app.platform.openAttachment(name, bytes, []));

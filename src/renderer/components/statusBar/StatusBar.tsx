@@ -1,9 +1,10 @@
 import './StatusBar.css';
+import { useEffect, useRef } from 'react';
 import { displaySize } from '../../../core/document/pageSize';
 import { t } from '../../i18n';
 import { documentState, sourceLookup } from '../../state/document';
 import { mainArea } from '../../state/frame';
-import { type Progress, status, statusDetail, statusLine } from '../../state/status';
+import { busy, type Progress, setStatus, status, statusDetail, statusLine } from '../../state/status';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { cancelActions } from '../../window/runner';
 import { Button } from '../kit/Button';
@@ -30,15 +31,33 @@ export function StatusBar() {
   );
 }
 
+/** Whoever looks at the page first must find it still there. */
+const readingSeconds = (sentence: string) => 8 + Math.ceil(sentence.length / 15);
+
 function Message() {
   const app = useAppWindow();
   const line = useSlice(statusLine);
   const detail = useSlice(statusDetail);
   const progress = useSlice(status, ({ progress }) => progress);
+  const stays = useSlice(status, ({ stays }) => stays);
+  const isBusy = useSlice(busy);
+  const sentence = useRef<HTMLParagraphElement>(null);
+
+  useEffect(() => {
+    if (!line || stays || isBusy) return;
+    let secondsLeft = readingSeconds(line);
+    const clock = setInterval(() => {
+      // Only while it can be read, and not from under the pointer that asks for the whole of a long one.
+      if (document.hidden || sentence.current?.matches(':hover')) return;
+      if (--secondsLeft <= 0) setStatus(app, '');
+    }, 1000);
+    return () => clearInterval(clock);
+  }, [app, line, stays, isBusy]);
+
   return (
     <div className="status-message">
       {/* A screen reader hears the result, and not every step on the way. */}
-      <p role="status" aria-busy={!!progress} title={line}>
+      <p ref={sentence} role="status" aria-busy={!!progress} title={line}>
         {line}
       </p>
       {progress && (

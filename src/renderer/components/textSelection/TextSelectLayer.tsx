@@ -1,28 +1,18 @@
 import './TextSelectLayer.css';
-import {
-  type CSSProperties,
-  type MouseEvent,
-  type PointerEvent,
-  useEffect,
-  useEffectEvent,
-  useRef,
-  useState,
-} from 'react';
+import { type CSSProperties, type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { proposalComment, type TextProposal } from '../../../core/comments/textMarks';
 import { IDENTITY, invertMatrix } from '../../../core/document/geometry';
 import { displayTransform } from '../../../core/document/pageSize';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import type { TextEditUi } from '../../state/layerUis';
-import { classes } from '../kit/classes';
 import { consume, takesKeys, topOverlay } from '../kit/focus';
-import { followPointer } from '../kit/followPointer';
 import { ContextMenu, PlacedMenu } from '../kit/Menu';
+import { dragText } from './dragText';
 import { ProposalEntry } from './ProposalEntry';
 import {
   caretAt,
   clearSelection,
-  extendSelection,
   isOnText,
   rangeOn,
   type SelectedText,
@@ -53,7 +43,6 @@ interface Entry {
 export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate, ...shown }: TextSelectProps) {
   const { page, source, scale } = shown;
   const ref = useRef<HTMLDivElement>(null);
-  const [selecting, setSelecting] = useState(false);
   const [menu, setMenu] = useState<(Place & { selected?: SelectedText }) | null>(null);
   const [entry, setEntry] = useState<Entry | null>(null);
   useTextLayer(ref, shown);
@@ -94,6 +83,7 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
     consume(press);
     propose({ kind, selected, typed: key });
   });
+  useEffect(() => (ref.current ? dragText(ref.current) : undefined), []);
   useEffect(() => {
     const listening = new AbortController();
     addEventListener('copy', event => copy(event), { signal: listening.signal });
@@ -101,13 +91,6 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
     return () => listening.abort();
   }, []);
 
-  function press(event: PointerEvent) {
-    if (event.button !== 0) return;
-    // The browser keeps a selection when one presses beside all text.
-    if (!isOnText(event.target)) return clearSelection();
-    setSelecting(true);
-    followPointer(event, { move: extendSelection, end: () => setSelecting(false) });
-  }
   function click(event: MouseEvent) {
     const caret =
       corrects && !entry && isOnText(event.target) && !rangeOn(layer()) && caretAt(layer(), toPage, event.nativeEvent);
@@ -121,9 +104,8 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
       {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: its keys come from the window */}
       <div
         ref={ref}
-        className={classes('text-select', selecting && 'selecting')}
+        className="text-select"
         style={{ '--total-scale-factor': scale } as CSSProperties}
-        onPointerDown={press}
         onClick={click}
         onDoubleClick={event => openAt && !annotate && isOnText(event.target) && editText(event)}
         // A selection that is dragged away would be a copy.

@@ -7,8 +7,6 @@ import {
   type Rect,
   transformRect,
 } from '../../../core/document/geometry';
-import { nearestBox } from '../../../core/viewer/pageLayout';
-import { clamp } from '../../../shared/clamp';
 import { cleanText } from './useTextLayer';
 
 export interface SelectedText {
@@ -20,7 +18,7 @@ export interface SelectedText {
   end: Point;
 }
 
-const TEXT_RUN = '.textLayer span:not(.markedContent)';
+export const TEXT_RUN = '.textLayer span:not(.markedContent)';
 
 export const isOnText = (target: EventTarget | null) => target instanceof Element && target.matches(TEXT_RUN);
 
@@ -86,20 +84,6 @@ export function caretAt(layer: Element, toPage: Matrix, { clientX, clientY }: Mo
   const [left, bottom, right, top] = transformRect(toPage, shown);
   const x = isAtEnd ? right : left;
   return { text: '', lines: [[x, bottom, x, top]], end: [shown[isAtEnd ? 2 : 0], shown[3]] };
-}
-
-/** Over blank paper the browser leaves a selection as it is. Readers expect it to go on to the nearest text. */
-export function extendSelection({ clientX, clientY }: MouseEvent) {
-  const under = document.elementFromPoint(clientX, clientY);
-  const layer = under?.closest('.text-select');
-  if (!layer || isOnText(under)) return;
-  const boxes = Array.from(layer.querySelectorAll(TEXT_RUN), run => run.getBoundingClientRect());
-  const box = nearestBox(boxes, [clientX, clientY]);
-  if (!box) return;
-  const [x, y] = [clamp(clientX, box.left + 1, box.right - 1), clamp(clientY, box.top + 1, box.bottom - 1)];
-  const { offsetNode, offset } = document.caretPositionFromPoint(x, y) ?? {};
-  if (offsetNode instanceof Text && layer.contains(offsetNode) && getSelection()?.rangeCount)
-    getSelection()?.extend(offsetNode, offset);
 }
 
 export const clearSelection = () => getSelection()?.removeAllRanges();

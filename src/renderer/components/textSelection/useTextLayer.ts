@@ -32,7 +32,6 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
       const engine = await import('../../pdf/textLayer');
       clean = engine.cleanText;
       await engine.layText(container, { view, rotation, scale: presentScale(), ocrWords, leftRight }, signal);
-      container.append(Object.assign(document.createElement('div'), { className: 'endOfContent' }));
       // As a whole, so that the browser lays it out once.
       if (!signal.aborted) holder?.prepend(container);
     }

@@ -2,6 +2,7 @@ import './Viewer.css';
 import {
   type ReactNode,
   type Ref,
+  useCallback,
   useEffect,
   useEffectEvent,
   useImperativeHandle,
@@ -12,7 +13,7 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import type { Rect, Size } from '../../../core/document/geometry';
-import { type Box, layoutPages } from '../../../core/viewer/pageLayout';
+import { type Box, layoutPages, pagesBetween } from '../../../core/viewer/pageLayout';
 import { type VisibleArea, visibleArea } from '../../../core/viewer/viewFrame';
 import { availableSize } from '../../../core/viewer/zoom';
 import { t } from '../../i18n';
@@ -45,6 +46,8 @@ export interface ViewerProps extends Omit<ViewInputs, 'layout'> {
   children?(view: View): ReactNode;
 
   onSelect?(pageId: string, click: Modifiers): void;
+  /** The page that was clicked last is no longer in view. */
+  onClickedGone?(): void;
   onAvailableSize?(size: Size): void;
   onAtStart?(atStart: boolean): void;
   onVisibleArea?(area: VisibleArea | null): void;
@@ -60,6 +63,7 @@ export function Viewer(props: ViewerProps) {
   const [zoomBox, showZoomBox] = useState<Box | null>(null);
   const { near, around, follow } = useNearPages();
   const selectedSpan = useSelectedSpan(element);
+  const clickedId = useRef<string>(undefined);
   const pixelRatio = usePixelRatio();
 
   const layout = useMemo(
@@ -68,7 +72,28 @@ export function Viewer(props: ViewerProps) {
   );
   const inputs: ViewInputs = { ...props, layout };
 
+  const { onSelect, onClickedGone } = props;
+  const select = useCallback(
+    (pageId: string, click: Modifiers) => {
+      clickedId.current = pageId;
+      onSelect?.(pageId, click);
+    },
+    [onSelect],
+  );
+
   const report = useEffectEvent((view: View) => {
+    const { top, height } = viewBox(view);
+    const inView = clickedId.current && height > 0 && pagesBetween(view.inputs.layout, top, top + height);
+    if (
+      inView &&
+      !isWithin(
+        pages.findIndex(({ id }) => id === clickedId.current),
+        inView,
+      )
+    ) {
+      clickedId.current = undefined;
+      onClickedGone?.();
+    }
     follow(view.inputs.layout, view.element);
     props.onAtStart?.(view.element.scrollTop < 1);
     props.onVisibleArea?.(visibleArea(view.inputs.layout, viewBox(view), currentBox(view)?.index ?? 0));
@@ -141,7 +166,7 @@ export function Viewer(props: ViewerProps) {
                 near={isWithin(box.index, near)}
                 keepsText={keepsText}
                 selected={selection.has(page.id)}
-                onSelect={props.onSelect}
+                onSelect={select}
               />
             );
           })}

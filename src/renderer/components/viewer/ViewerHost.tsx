@@ -3,7 +3,7 @@ import { useAccessibility } from '../../state/accessibility';
 import { sourceLookup } from '../../state/document';
 import { reading } from '../../state/frame';
 import { enlargements } from '../../state/loupe';
-import { selection, selectPage } from '../../state/selection';
+import { endPassingSelection, selection, selectPageInView } from '../../state/selection';
 import { toolSettings } from '../../state/tools';
 import { viewAids } from '../../state/viewAids';
 import {
@@ -27,6 +27,7 @@ import { usePixelRatio } from '../kit/usePixelRatio';
 import { DraggedGuide } from '../viewAids/DraggedGuide';
 import { Rulers } from '../viewAids/Rulers';
 import { sayTargetIsGone } from './followTarget';
+import { ScrolledPage } from './ScrolledPage';
 import { Viewer, type ViewerProps } from './Viewer';
 import { focusViewer } from './viewerKeys';
 
@@ -65,6 +66,7 @@ export function ViewerHost() {
     fitRequest,
     handClick: loadHandClick(),
     onSelect: listeners.onSelect,
+    onClickedGone: listeners.onClickedGone,
     onZoom: listeners.onZoom,
   } as const;
 
@@ -81,11 +83,14 @@ export function ViewerHost() {
           <>
             {rulers && <Rulers view={view} />}
             <DraggedGuide view={view} />
+            <ScrolledPage view={view} />
           </>
         )}
       </Viewer>
       {FURTHER_VIEWS[split].map(number => (
-        <Viewer key={number} {...shared} ref={startAtCurrentPage} />
+        <Viewer key={number} {...shared} ref={startAtCurrentPage}>
+          {view => <ScrolledPage view={view} />}
+        </Viewer>
       ))}
     </div>
   );
@@ -100,7 +105,8 @@ const listenersOf = (app: AppWindow) =>
     onVisibleArea: area => app.set(viewArea, { area }),
     onZoom: scale => zoomTo(app, scale),
     onPageStep: direction => app.command(direction > 0 ? 'nextPage' : 'previousPage'),
-    onSelect: (pageId, click) => selectPage(app, pageId, click),
+    onSelect: (pageId, click) => selectPageInView(app, pageId, click),
+    onClickedGone: () => endPassingSelection(app),
     onMissingTarget: () => sayTargetIsGone(app),
     onLoupe(index, rect) {
       const page = app.get(displayPages)[index];

@@ -1,0 +1,59 @@
+// Which piece of text a drag means that begins or ends on blank paper. The text runs along x.
+import { intersect, type Point, type Rect, unionOf } from '../document/geometry';
+
+/** Pieces that stand side by side, in the order of the text. */
+export interface TextLine {
+  rect: Rect;
+  /** The positions of its pieces. */
+  pieces: readonly number[];
+}
+
+const outside = (value: number, start: number, end: number) => Math.max(start - value, value - end, 0);
+
+/** Wider gaps lie between columns. In heights of the line. */
+const WIDEST_GAP = 2;
+
+function continues([x1, y1, x2, y2]: Rect, line: Rect) {
+  const height = Math.min(y2 - y1, line[3] - line[1]);
+  const shared = Math.min(y2, line[3]) - Math.max(y1, line[1]);
+  const gap = Math.max(x1 - line[2], line[0] - x2);
+  return shared > height / 2 && gap < WIDEST_GAP * height;
+}
+
+/** Of the pieces of one page, in the order of its text. */
+export function textLines(pieces: readonly Rect[]): TextLine[] {
+  const lines: { rect: Rect; pieces: number[] }[] = [];
+  for (const [position, rect] of pieces.entries()) {
+    const last = lines.at(-1);
+    if (last && continues(rect, last.rect)) {
+      last.rect = unionOf(last.rect, rect);
+      last.pieces.push(position);
+    } else lines.push({ rect, pieces: [position] });
+  }
+  return lines;
+}
+
+function least<Item>(items: readonly Item[], distance: (item: Item) => number): Item | undefined {
+  let [nearest, reached]: [Item | undefined, number] = [undefined, Infinity];
+  for (const item of items) {
+    const found = distance(item);
+    if (found < reached) [nearest, reached] = [item, found];
+  }
+  return nearest;
+}
+
+/**
+ * The nearest line tells the column. In it the height alone decides: beside the short last line of a paragraph its end
+ * is meant, though the longer line above may be nearer.
+ */
+export function nearestPiece(lines: readonly TextLine[], pieces: readonly Rect[], [x, y]: Point) {
+  const across = ({ rect }: TextLine) => outside(y, rect[1], rect[3]);
+  const along = ([x1, , x2]: Rect) => outside(x, x1, x2);
+  const nearest = least(lines, line => 4 * across(line) + along(line.rect));
+  if (!nearest) return undefined;
+  const [left, , right] = nearest.rect;
+  const column = lines.filter(({ rect }) => intersect([left, 0, right, 1], [rect[0], 0, rect[2], 1]));
+  // Of two lines at one height the nearer; the page is never so wide that this could outweigh a pixel of height.
+  const line = least(column, line => across(line) + along(line.rect) / 1e5);
+  return least(line?.pieces ?? [], piece => along(pieces[piece] as Rect));
+}
