@@ -1,5 +1,7 @@
 import type { Rgb } from '../../core/document/color';
+import type { Bookmark } from '../../core/links/bookmarks';
 import { isRecord, oneOf, parseJson, readFields } from '../../shared/json';
+import { defineSlice } from '../window/slices';
 import { pageSetting } from './pageSetting';
 import { readStored, writeStored } from './storage';
 
@@ -8,6 +10,15 @@ export const LINK_FILE_KEY = 'ostrel.liens.fichier';
 /** Where a link opens another PDF: beside the document, or in its place. */
 export const loadLinkFileMode = () => (readStored(LINK_FILE_KEY) === 'here' ? 'here' : 'tab');
 export const saveLinkFileMode = (mode: 'here' | 'tab') => writeStored(LINK_FILE_KEY, mode);
+
+/** What the panel of bookmarks has in hand. */
+export const bookmarksUi = defineSlice({
+  selectedId: undefined as string | undefined,
+  /** Its title is being typed. */
+  renamedId: undefined as string | undefined,
+  /** A new one, to be named at once: it joins the others when they have been read from the file. */
+  awaited: null as Bookmark | null,
+});
 
 export interface BookmarkPrefs {
   /** Those that lead to the page shown are marked. */

@@ -36,7 +36,7 @@ interface BookmarkListProps {
 
 /** One stop for Tab. An outline may have thousands of lines: they have no listeners, and are drawn again one by one. */
 export function BookmarkList({ bookmarks, onGo, onMenu }: BookmarkListProps) {
-  const { lines, selected, renamedId, editable, select, expand } = bookmarks;
+  const { lines, selected, renamedId, editable, isComplete, select, expand } = bookmarks;
   const { highlightCurrent, wrap, size } = useBookmarkPrefs();
   const numbers = useSlice(pageNumbers);
   const currentNumber = useSlice(viewPosition, ({ current }) => current + 1);
@@ -45,10 +45,15 @@ export function BookmarkList({ bookmarks, onGo, onMenu }: BookmarkListProps) {
   const list = useRef<HTMLDivElement>(null);
   const prefix = useId();
   const selectedId = selected?.node.id;
+  // One alone, though many may lead there: rather the one that the user has chosen.
+  const leadsHere = ({ pageId }: Bookmark) => numbers.get(pageId ?? '') === currentNumber;
+  const current =
+    selected && leadsHere(selected.node) ? selected.node : lines.find(({ node }) => leadsHere(node))?.node;
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: those that have been read come before a new one
   useEffect(() => {
     if (selectedId) document.getElementById(prefix + selectedId)?.scrollIntoView({ block: 'nearest' });
-  }, [prefix, selectedId]);
+  }, [prefix, selectedId, isComplete]);
 
   const rowOf = ({ target }: MouseEvent) => (target as Element).closest('[role=treeitem]');
   const lineOf = (event: MouseEvent) => lines.find(({ node }) => prefix + node.id === rowOf(event)?.id);
@@ -143,7 +148,7 @@ export function BookmarkList({ bookmarks, onGo, onMenu }: BookmarkListProps) {
       {...drags}
     >
       {lines.map(line => {
-        const { id, pageId, title } = line.node;
+        const { id, title } = line.node;
         return (
           <BookmarkRow
             key={id}
@@ -151,7 +156,7 @@ export function BookmarkList({ bookmarks, onGo, onMenu }: BookmarkListProps) {
             id={prefix + id}
             leadsTo={describeBookmark(line.node, pageId => numbers.get(pageId))}
             selected={id === selectedId}
-            current={highlightCurrent && numbers.get(pageId ?? '') === currentNumber}
+            current={highlightCurrent && id === current?.id}
             drop={drop?.id === id ? drop.position : undefined}
             draggable={editable && id !== renamedId}
           >
@@ -175,7 +180,7 @@ interface BookmarkRowProps extends BookmarkLine {
   id: string;
   leadsTo: string;
   selected: boolean;
-  /** It leads to the page that is shown. */
+  /** It is marked as that of the page shown. */
   current: boolean;
   drop?: DropPosition;
   draggable: boolean;
@@ -198,8 +203,9 @@ const BookmarkRow = memo((row: BookmarkRowProps) => {
       aria-posinset={row.index + 1}
       aria-setsize={row.count}
       aria-selected={row.selected}
+      aria-current={row.current || undefined}
       aria-expanded={hasChildren ? expanded : undefined}
-      className={classes('bookmark', row.current && 'current', drop && `drop-${drop}`)}
+      className={classes('bookmark', drop && `drop-${drop}`)}
       style={{ paddingLeft: 14 * (level - 1) }}
       draggable={row.draggable}
     >

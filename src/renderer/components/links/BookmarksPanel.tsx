@@ -14,13 +14,13 @@ import { BookmarkList } from './BookmarkList';
 import { goToBookmark } from './followLinks';
 import { type BookmarkTree, useBookmarkTree } from './useBookmarkTree';
 
-export default function BookmarksPanel() {
+export function BookmarksPanel() {
   const app = useAppWindow();
   const close = use(PanelCloseContext);
   const bookmarks = useBookmarkTree();
   const { hideAfterUse } = useBookmarkPrefs();
   const [menu, setMenu] = useState<{ x: number; y: number } | null>(null);
-  const { tree, editable } = bookmarks;
+  const { tree, lines, editable } = bookmarks;
 
   function go(bookmark: Bookmark) {
     void goToBookmark(app, bookmark);
@@ -31,7 +31,7 @@ export default function BookmarksPanel() {
     <div className="bookmarks-panel">
       <PanelTitle>{t('Signets')}</PanelTitle>
       <Toolbar bookmarks={bookmarks} />
-      {tree?.length ? (
+      {lines.length > 0 ? (
         <BookmarkList bookmarks={bookmarks} onGo={go} onMenu={setMenu} />
       ) : (
         <p className="hint">

@@ -10,7 +10,7 @@ import type { DocumentSource } from '../../pdf/source';
 import { usePageNumbering } from '../../state/sourceLists';
 import { mainViewer, type ViewerHandle, viewPosition } from '../../state/viewer';
 import { addFiles } from '../pages/addFiles';
-import BookmarksPanel from './BookmarksPanel';
+import { BookmarksPanel } from './BookmarksPanel';
 import { openAttachment, openLinkedFile } from './followLinks';
 import { bookmarkFromSelection } from './newBookmarks';
 

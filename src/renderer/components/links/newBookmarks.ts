@@ -2,6 +2,7 @@ import type { Point } from '../../../core/document/geometry';
 import { type Bookmark, type Bookmarks, newBookmarkId, viewAt } from '../../../core/links/bookmarks';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document';
+import { bookmarksUi } from '../../state/links';
 import { panelState } from '../../state/panels';
 import { loadBookmarks } from '../../state/sourceLists';
 import { setStatus } from '../../state/status';
@@ -24,10 +25,9 @@ export function bookmarkSpot(app: AppWindow): BookmarkSpot | null {
   return spot && page ? { pageId: page.id, number: spot.index + 1, point: spot.point } : null;
 }
 
-/** Its title is the same in every language. */
 export const bookmarkAt = ({ pageId, number, point }: BookmarkSpot): Bookmark => ({
   id: newBookmarkId(),
-  title: `Page ${number}`,
+  title: t('Page {number}', { number }),
   pageId,
   view: viewAt(point),
   open: false,
@@ -37,7 +37,7 @@ export const bookmarkAt = ({ pageId, number, point }: BookmarkSpot): Bookmark =>
 export const changeBookmarks = (app: AppWindow, outline: Bookmarks) =>
   app.doc.updateExtras(extras => ({ ...extras, outline }));
 
-/** Named after the selected text and on its page, or else at the place shown. */
+/** On the page of the selected text and named after it, or else at the place shown; another name can be typed at once. */
 export async function bookmarkFromSelection(app: AppWindow) {
   const spot = bookmarkSpot(app);
   if (!spot) return;
@@ -49,10 +49,13 @@ export async function bookmarkFromSelection(app: AppWindow) {
 
   const { view, ...here } = bookmarkAt(spot);
   const bookmark = { ...here, pageId, title: text || here.title, ...(pageId === spot.pageId && { view }) };
-  const tree = await loadBookmarks(app);
-  if (app.get(documentState).edition !== edition) return;
-  changeBookmarks(app, [...tree, bookmark]);
+  app.set(bookmarksUi, { awaited: bookmark, selectedId: bookmark.id, renamedId: bookmark.id });
   app.set(panelState, { open: 'bookmarks' });
+  const tree = await loadBookmarks(app);
+  const { awaited } = app.get(bookmarksUi);
+  if (app.get(documentState).edition !== edition || awaited?.id !== bookmark.id) return;
+  changeBookmarks(app, [...tree, awaited]);
+  app.set(bookmarksUi, { awaited: null });
   const number = pages.findIndex(({ id }) => id === pageId) + 1;
-  setStatus(app, t('Signet « {title} » ajouté (page {number}).', { title: bookmark.title, number }));
+  setStatus(app, t('Signet « {title} » ajouté (page {number}).', { title: awaited.title, number }));
 }

@@ -1,5 +1,5 @@
 // What the panel of bookmarks shows of the tree, and what can be done to it.
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import {
   type Bookmark,
   type Bookmarks,
@@ -14,7 +14,7 @@ import {
 } from '../../../core/links/bookmarks';
 import { compact } from '../../../shared/compact';
 import { documentState } from '../../state/document';
-import { useBookmarkPrefs } from '../../state/links';
+import { bookmarksUi, useBookmarkPrefs } from '../../state/links';
 import { authorRights } from '../../state/protection';
 import { useBookmarks } from '../../state/sourceLists';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -39,12 +39,15 @@ export function useBookmarkTree() {
   const app = useAppWindow();
   const tree = useBookmarks();
   const { bold, italic, color } = useBookmarkPrefs();
-  const [selectedId, select] = useState<string>();
-  const [renamedId, setRenamedId] = useState<string>();
+  const { selectedId, renamedId, awaited } = useSlice(bookmarksUi);
   const [unfolded, setUnfolded] = useState<ReadonlyMap<string, boolean>>(new Map());
   const isFollowing = useSlice(documentState, state => state.following);
   const editable = !useSlice(authorRights).assemblyDenied && !isFollowing && !!tree;
   const selected = useMemo(() => (tree && selectedId ? findBookmark(tree, selectedId) : null), [tree, selectedId]);
+
+  const select = (selectedId?: string) => app.set(bookmarksUi, { selectedId });
+  const setRenamedId = (renamedId?: string) => app.set(bookmarksUi, { renamedId });
+  useEffect(() => () => app.set(bookmarksUi, { renamedId: undefined }), [app]);
 
   const lines = useMemo(() => {
     const linesOf = (nodes: Bookmarks, level: number): BookmarkLine[] =>
@@ -53,8 +56,8 @@ export function useBookmarkTree() {
         const line = { node, level, index, count: nodes.length, expanded };
         return expanded ? [line, ...linesOf(node.children, level + 1)] : line;
       });
-    return linesOf(tree ?? [], 1);
-  }, [tree, unfolded]);
+    return linesOf([...(tree ?? []), ...(awaited ? [awaited] : [])], 1);
+  }, [tree, awaited, unfolded]);
 
   const expand = (node: Bookmark, on: boolean) => setUnfolded(before => new Map(before).set(lastingKey(node), on));
 
@@ -70,6 +73,7 @@ export function useBookmarkTree() {
     editable,
     selected,
     renamedId,
+    isComplete: !!tree && !awaited,
     select,
     expand,
     expandAll: (on: boolean) => setUnfolded(new Map(flattenBookmarks(tree ?? []).map(node => [lastingKey(node), on]))),
@@ -95,7 +99,9 @@ export function useBookmarkTree() {
     endRenaming(node: Bookmark, typed = '') {
       const title = typed.trim();
       setRenamedId(undefined);
-      if (title && title !== node.title) edit(tree => updateBookmark(tree, node.id, old => ({ ...old, title })));
+      if (!title || title === node.title) return;
+      if (node === awaited) app.set(bookmarksUi, { awaited: { ...awaited, title } });
+      else edit(tree => updateBookmark(tree, node.id, old => ({ ...old, title })));
     },
 
     remove() {

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { t } from '../../i18n';
 import { usePageNumbering } from '../../state/sourceLists';
 import { followPointer } from '../kit/followPointer';
@@ -27,8 +28,10 @@ export function ScrolledPage({ view }: { view: View }) {
     }
     function follow() {
       const { scrollTop, scrollHeight, clientHeight } = element;
-      const index = currentBox(view)?.index;
-      if (isDragged && index !== undefined) setReached({ index, part: scrollTop / (scrollHeight - clientHeight) });
+      const index = isDragged ? currentBox(view)?.index : undefined;
+      if (index === undefined) return;
+      // Drawing the pages would leave no time for it otherwise.
+      flushSync(() => setReached({ index, part: scrollTop / (scrollHeight - clientHeight) }));
     }
     element.addEventListener('pointerdown', press, { signal });
     element.addEventListener('scroll', follow, { signal, passive: true });
