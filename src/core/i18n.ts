@@ -18,6 +18,28 @@ export function fill(text: string, values?: TextValues): string {
   );
 }
 
+/**
+ * The French of a text that `t` has given, with its values: the journal is for those who help the user, and French in
+ * every language. `rows` hold the translations by their French texts. What is none of them stays as it is.
+ */
+export function frenchBehind(shown: string, rows: ReadonlyMap<string, string>): string {
+  const [same] = [...rows].findLast(([, translation]) => translation === shown) ?? [];
+  if (same !== undefined) return same;
+  for (const [text, translation] of rows) {
+    // Every other part is the name of a value.
+    const parts = translation.split(/\{(\w+)\}/);
+    const words = parts.filter((_, index) => index % 2 === 0);
+    // With hardly a word of its own it would fit anything.
+    if (parts.length === 1 || words.join('').length < 8) continue;
+    const pattern = words.map(word => word.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')).join('(.+)');
+    const values = new RegExp(`^${pattern}$`, 's').exec(shown)?.slice(1);
+    if (!values) continue;
+    const names = parts.filter((_, index) => index % 2 === 1);
+    return fill(text, Object.fromEntries(names.map((name, at) => [name, frenchBehind(values[at] ?? '', rows)])));
+  }
+  return shown;
+}
+
 /** Marks a French text of a table that `t` translates later, where it is shown. */
 export const french = <Text extends string>(text: Text) => text;
 

@@ -1,7 +1,15 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import makeDictionary from 'virtual:texts/all';
-import { fill, type LanguageCode, LOCALES, readLanguage, setCoreTranslator, type Translate } from '../core/i18n';
+import {
+  fill,
+  frenchBehind,
+  type LanguageCode,
+  LOCALES,
+  readLanguage,
+  setCoreTranslator,
+  type Translate,
+} from '../core/i18n';
 import { installLanguage } from './installLanguage';
 import { profileFolder } from './profile';
 
@@ -15,6 +23,9 @@ const spoken = () => current ?? speak(storedLanguage() ?? installLanguage() ?? '
 
 /** The text in the language of the page that started last. */
 export const t: Translate = (text, values) => fill(spoken().dictionary.get(text) ?? text, values);
+/** For the journal. */
+export const inFrench = (shown: string) => frenchBehind(shown, spoken().dictionary);
+
 /** The text in each language, each form once. */
 export function inEveryLanguage(text: string) {
   const languages = Object.keys(LOCALES) as LanguageCode[];

@@ -96,7 +96,7 @@ const CAUSE_TEXTS: Readonly<Record<SaveCause, string>> = {
     '« {name} » est ouvert dans un autre programme (lecteur PDF, Word, synchronisation OneDrive, antivirus…). Fermez-le dans ce programme, puis réessayez.',
   ),
   readOnly: french(
-    '« {name} » est en lecture seule : il ne peut pas être remplacé. Enregistrez sous un autre nom, ou retirez « Lecture seule » dans ses propriétés (Explorateur, clic droit › Propriétés).',
+    '« {name} » est en lecture seule : il ne peut pas être remplacé. Enregistrez sous un autre nom, ou retirez « Lecture seule » dans ses propriétés (clic droit sur le fichier › Propriétés).',
   ),
   rights: french(
     'Vous n’avez pas le droit d’écrire « {name} » dans « {folder} ». Enregistrez dans un autre dossier (Documents, par exemple), ou demandez ce droit à votre service informatique.',
@@ -109,7 +109,7 @@ const CAUSE_TEXTS: Readonly<Record<SaveCause, string>> = {
     'Le dossier réseau « {folder} » ne répond pas : vérifiez la connexion au réseau ou au serveur, puis réessayez.',
   ),
   nameTooLong: french(
-    'Le nom ou l’emplacement de « {name} » est trop long pour Windows : choisissez un nom plus court ou un dossier moins profond.',
+    'Le nom ou l’emplacement de « {name} » est trop long : choisissez un nom plus court ou un dossier moins profond.',
   ),
   memory: french(
     'La mémoire de l’ordinateur ne suffit pas pour préparer ce très gros document. Fermez d’autres documents ou programmes, puis réessayez ; vous pouvez aussi enregistrer une partie des pages (Pages › Extraire).',

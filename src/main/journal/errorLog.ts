@@ -1,6 +1,6 @@
 import { describeError } from '../../shared/describeError';
 import { Signal } from '../../shared/signal';
-import { t } from '../i18n';
+import { inFrench, t } from '../i18n';
 import type { Shell, View } from '../shell/shell';
 import { flushJournal, masked, note } from './journal';
 import type { JournalLevel } from './journalLine';
@@ -26,7 +26,8 @@ export const onReportable = reportable.on;
 export const onCoreFailed = coreFailed.on;
 
 /** It never fails. */
-export function logError(entry: ErrorLogEntry) {
+export function logError(given: ErrorLogEntry) {
+  const entry = { ...given, source: inFrench(given.source), message: inFrench(given.message) };
   const { level = 'ERREUR', source, message, detail, report } = entry;
   note(level, source, message, detail);
   try {

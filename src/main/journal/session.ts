@@ -37,7 +37,7 @@ export function parseMarker(value: unknown): SessionMarker | undefined {
 }
 
 const ENDS = {
-  windows: ['INFO', 'terminée par la fin de session Windows'],
+  windows: ['INFO', 'terminée par la fin de la session du système'],
   redemarrage: ['INFO', 'interrompue par un arrêt ou un redémarrage de Windows (ou une coupure)'],
   'mise-a-jour': ['INFO', 'fermée pendant la mise à jour'],
   'arriere-plan': ['AVERT', 'arrêtée sans fin normale alors qu’elle tournait en arrière-plan, sans fenêtre'],
@@ -78,7 +78,7 @@ export function beginSession() {
     /** The system may not wait for the orderly end. */
     systemEnds() {
       attempt(() => file.write({ ...own, finWindows: new Date().toISOString() }));
-      note('INFO', 'session', 'fin de la session Windows (arrêt, redémarrage ou fermeture de session)');
+      note('INFO', 'session', 'fin de la session du système (arrêt, redémarrage ou fermeture de session)');
       flushJournal();
     },
     endSession() {

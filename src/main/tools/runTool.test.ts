@@ -174,7 +174,7 @@ test.each([
     'lancement impossible \\(ENOENT\\)',
     'est introuvable',
   ],
-  ['that the system refuses', () => program('', 0o644), 'lancement impossible \\(EACCES\\)', 'Windows n’a pas lancé'],
+  ['that the system refuses', () => program('', 0o644), 'lancement impossible \\(EACCES\\)', 'n’a pas pu démarrer'],
 ])('a program %s fails, also when it is to stay open', async (_case, path, reason, told) => {
   const exe = path();
   const failures = [

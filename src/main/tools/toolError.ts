@@ -32,7 +32,7 @@ export const TOOL_FAILURES: Readonly<Record<ToolFailure, string>> = {
     'Le programme d’aide d’Ostrel PDF (ostrel-outils) est introuvable : il a peut-être été supprimé par un antivirus. Réinstallez le logiciel.',
   ),
   launch: french(
-    'Windows n’a pas lancé le programme d’aide d’Ostrel PDF (ostrel-outils) : il est peut-être bloqué par un antivirus.',
+    'Le programme d’aide d’Ostrel PDF (ostrel-outils) n’a pas pu démarrer : il est peut-être bloqué par un antivirus.',
   ),
   timeout: french('Le programme d’aide d’Ostrel PDF (ostrel-outils) n’a pas répondu à temps.'),
   output: french('Le programme d’aide d’Ostrel PDF (ostrel-outils) a répondu de façon inattendue.'),

@@ -149,7 +149,7 @@ async function stoppedAnswering(windows: OpenWindows, tab: Tab) {
   const hang = { at: Date.now(), onDialog, detail: '' };
   guard.hang = hang;
   if (onDialog)
-    return note('INFO', sourceOf(tab), t('Boîte d’impression de Windows ouverte : l’interface attend sa fermeture'));
+    return note('INFO', `onglet ${tab.id}`, 'Boîte d’impression du système ouverte : l’interface attend sa fermeture');
 
   // First: with its process the stack is gone.
   hang.detail = (await Promise.all([activityDetail(view), hungStack(view)])).filter(Boolean).join('\n');

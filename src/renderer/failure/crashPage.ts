@@ -33,7 +33,7 @@ const sendingTexts = (isReported: unknown) =>
           address,
         }),
         t(
-          'Le rapport décrit le poste et le logiciel et contient le journal, jamais le contenu de vos documents ni vos mots de passe. Aucun courriel n’est envoyé automatiquement.',
+          'Le rapport décrit le poste et le logiciel et contient le journal, jamais le contenu de vos documents ni vos mots de passe. Aucun e-mail n’est envoyé automatiquement.',
         ),
       ];
 

@@ -1,6 +1,7 @@
 import {
   fill,
   french,
+  frenchBehind,
   type LanguageCode,
   LOCALES,
   readLanguage,
@@ -49,6 +50,9 @@ export function frenchOf(shown: string): string {
   frenchTexts ??= new Map(Array.from(dictionary, ([french, translation]) => [translation, french]));
   return frenchTexts.get(shown) ?? shown;
 }
+
+/** For the journal. */
+export const inFrench = (shown: string) => frenchBehind(shown, dictionary);
 
 /** A shortcut written with French key names, "Ctrl+Maj+S", in the page's language. */
 export const keyLabel = (shortcut: string) =>

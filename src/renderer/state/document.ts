@@ -53,10 +53,10 @@ export const sourceLookup = derive(
   sources => (id: string) => sources.find(source => source.id === id),
 );
 
-/** The name of its file. It is proposed for saving, so it is the same in every language. */
+/** The name of its file. */
 export const documentTitle = derive(
   ({ get }) => [get(documentState).file],
-  file => file?.name ?? 'Sans titre',
+  file => file?.name ?? t('Sans titre'),
 );
 
 /** The same without ".pdf". */

@@ -9,7 +9,7 @@ import { Section } from '../kit/Section';
 
 const COLOR_MODES = optionsOf({
   document: t('Couleurs du document'),
-  windows: t('Couleurs de Windows (suit le contraste élevé de Windows)'),
+  windows: t('Couleurs du système (suit son contraste élevé)'),
   contrast: t('Contraste élevé'),
   custom: t('Couleurs choisies'),
 });
@@ -87,7 +87,7 @@ export function AccessibilityOptions() {
 
       <p className="hint">
         {t(
-          'Les lecteurs d’écran (NVDA, JAWS, Narrateur) lisent le texte des pages avec les outils « Sélectionner » et « Sélection de texte ».',
+          'Les lecteurs d’écran (NVDA, JAWS, Narrateur, Orca) lisent le texte des pages avec les outils « Sélectionner » et « Sélection de texte ».',
         )}
       </p>
       <Field label={t('Ordre de lecture')}>

@@ -66,7 +66,7 @@ export default function ErrorLogDialog({ journal, onClose }: { journal: JournalS
           <p className="hint">
             {reports
               ? t(
-                  'Chaque erreur ou blocage part aussitôt, sans le contenu de vos documents, sans noms de fichiers, chemins ni adresses e-mail : version du logiciel, Windows, message de l’erreur et fin du journal.',
+                  'Chaque erreur ou blocage part aussitôt, sans le contenu de vos documents, sans noms de fichiers, chemins ni adresses e-mail : versions du logiciel et du système, message de l’erreur et fin du journal.',
                 )
               : t('Rien n’est envoyé : en cas de souci, enregistrez le rapport et envoyez-le à {address}.', {
                   address,

@@ -37,7 +37,8 @@ export function useScrollArrows(list: RefObject<HTMLElement | null>, shown = tru
     });
     const observe = () => {
       sizes.disconnect();
-      for (const element of [row, ...row.children]) sizes.observe(element);
+      // Also where only the space around an item changes.
+      for (const element of [row, ...row.children]) sizes.observe(element, { box: 'border-box' });
       measure();
     };
     const items = new MutationObserver(observe);

@@ -45,7 +45,7 @@ export function FilesOption() {
   const { batch } = useAppWindow().platform;
   const [{ mode, folder }, change] = useStoredFields(loadSaveFolder, saveSaveFolder);
   const modes = [
-    { value: 'windows', label: t('Le dernier utilisé (comme Windows)') },
+    { value: 'windows', label: t('Le dernier utilisé') },
     { value: 'document', label: t('Celui du document ouvert') },
     { value: 'fixed', label: `${t('Toujours ce dossier :')} ${folder || t('aucun choisi')}`, disabled: !folder },
   ] as const;

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import type { LanguageCode } from '../../../core/i18n';
 import { COMMANDS } from '../../commands';
 import { LANGUAGES, lang, setLanguage, storedLanguage, t } from '../../i18n';
 import { clearSessionChoices } from '../../state/sessionChoices';
@@ -10,7 +11,12 @@ import { Section } from '../kit/Section';
 import { hinted, useStored } from './optionControls';
 
 export function LanguageOption() {
-  const [chosen, choose] = useStored(storedLanguage, setLanguage);
+  const { platform } = useAppWindow();
+  const [chosen, choose] = useStored(storedLanguage, (code: LanguageCode) => {
+    setLanguage(code);
+    // It speaks before any page at the next start.
+    platform.language.sync(code);
+  });
   return (
     <Section title={t('Langue')}>
       <Field

@@ -35,8 +35,7 @@ export const insertBlankPages = (app: AppWindow, { count, format, orientation, c
     setTimeout(() => goTo(app, index));
   });
 
-/** It is proposed for saving, so it is the same in every language. */
-const NEW_NAME = 'Sans titre.pdf';
+const NEW_NAME = `${t('Sans titre')}.pdf`;
 /** What a new document brings to the tab that shows it, which may be another one. */
 const PENDING = 'ostrel.nouveauDocument.enAttente';
 const PENDING_MS = 60_000;

@@ -1,5 +1,6 @@
 import { plain, plainWords } from '../../../shared/withoutAccents';
 import { COMMAND_IDS, COMMANDS, type CommandId } from '../../commands';
+import { onWindows } from '../../platform/onWindows';
 
 /** Labels that begin with the first word, then those that hold every word, then descriptions; the shorter first. */
 export function searchCommands(query: string, limit = 8): CommandId[] {
@@ -9,6 +10,7 @@ export function searchCommands(query: string, limit = 8): CommandId[] {
   const holdsAll = (text: string) => words.every(word => text.includes(word));
 
   return COMMAND_IDS.flatMap(id => {
+    if (id === 'windowsSearch' && !onWindows) return [];
     const label = plain(COMMANDS[id].label);
     if (!holdsAll(`${label} ${plain(COMMANDS[id].description ?? '')}`)) return [];
     const tier = label.startsWith(first) ? 0 : holdsAll(label) ? 1 : 2;

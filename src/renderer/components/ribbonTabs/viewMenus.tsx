@@ -26,7 +26,7 @@ export const splitMenu = (
   <Menu
     always
     icon="splitView"
-    label={t('Fractionner')}
+    label={t('Fractionner la vue')}
     title={t('Deux ou quatre vues du même document, chacune avec son défilement')}
   >
     <CommandItem command="splitNone" />

@@ -79,7 +79,7 @@ export function Thumbnails({ width, onWidth, onThumbWidth, menuItems, ...list }:
       )}
       <div
         className="panel-grip"
-        title={t('Tirer pour élargir ou réduire le panneau des pages')}
+        title={t('Tirer pour élargir ou réduire le volet des pages')}
         onPointerDown={resize}
       />
     </div>
