@@ -205,6 +205,52 @@ describe('text', () => {
     expect([await copied(page), await status()]).toEqual(['Un premier\net second', '']);
   });
 
+  test.each([0, 90, 180])(
+    'on a page turned by %d°, a drag selects from the nearest text, and a click the page',
+    async turn => {
+      const { page, drag, box, zoomTo, scrollTo, status } = await open(
+        numberedPages(9, { P1text: LINES, P1: `/Rotate ${turn}` }),
+      );
+      await zoomTo(0.5);
+      const { x, y, width, height } = await box(1);
+      // From the margin before the first line to the one after it, whichever way they run.
+      const [from, to] = {
+        0: [
+          [5, 95],
+          [295, 95],
+        ],
+        90: [
+          [305, 5],
+          [305, 295],
+        ],
+        180: [
+          [295, 305],
+          [5, 305],
+        ],
+      }[turn] as [[number, number], [number, number]];
+      await page.getByText('Un premier').waitFor();
+      await drag(x + from[0], y + from[1], x + to[0], y + to[1]);
+      expect([await copied(page), await status()]).toEqual(['Un premier', '']);
+
+      await page.mouse.click(x + width - 5, y + height - 5);
+      expect(await status()).toBe('1 page(s) sélectionnée(s)');
+      await scrollTo(2000);
+      expect(await status()).toBe('');
+    },
+  );
+
+  test('pieces of text that overlap are selected in one colour', async () => {
+    const overlapping = '<<>> stream BT /F 20 Tf 100 600 Td (ooo) Tj 20 0 Td (ooo) Tj ET';
+    const { page, drag, zoomTo, colors } = await open(numberedPages(1, { P1text: overlapping }));
+    await zoomTo(2);
+    const [first, last] = [page.getByText('ooo').first(), page.getByText('ooo').last()];
+    const [left, right] = [(await first.boundingBox()) as DOMRect, (await last.boundingBox()) as DOMRect];
+    await drag(left.x - 20, left.y + 20, right.x + right.width + 20, left.y + 20);
+    // Above the letters.
+    const shown = await colors(left.x + 2, left.y + 3, right.x + right.width - left.x - 4, 2);
+    expect([Object.keys(shown).length, '255,255,255' in shown]).toEqual([1, false]);
+  });
+
   test('a selection over many pages loses none of them', async () => {
     const { page, scrollTo } = await open(numberedPages(20));
     await page.getByText('P1', { exact: true }).click({ position: { x: 1, y: 8 } });

@@ -1,5 +1,6 @@
 // Which piece of text a drag means that begins or ends on blank paper. The text runs along x.
-import { intersect, type Point, type Rect, unionOf } from '../document/geometry';
+import { clamp } from '../../shared/clamp';
+import { type Point, type Rect, unionOf } from '../document/geometry';
 
 /** Pieces that stand side by side, in the order of the text. */
 export interface TextLine {
@@ -43,17 +44,29 @@ function least<Item>(items: readonly Item[], distance: (item: Item) => number): 
 }
 
 /**
- * The nearest line tells the column. In it the height alone decides: beside the short last line of a paragraph its end
- * is meant, though the longer line above may be nearer.
+ * The lines above and below a point tell its column, and in it the height alone decides: beside the short last line of
+ * a paragraph its end is meant, and under a short column not the text of the next one.
  */
 export function nearestPiece(lines: readonly TextLine[], pieces: readonly Rect[], [x, y]: Point) {
   const across = ({ rect }: TextLine) => outside(y, rect[1], rect[3]);
   const along = ([x1, , x2]: Rect) => outside(x, x1, x2);
-  const nearest = least(lines, line => 4 * across(line) + along(line.rect));
-  if (!nearest) return undefined;
-  const [left, , right] = nearest.rect;
-  const column = lines.filter(({ rect }) => intersect([left, 0, right, 1], [rect[0], 0, rect[2], 1]));
-  // Of two lines at one height the nearer; the page is never so wide that this could outweigh a pixel of height.
+  const beside = least(lines, ({ rect }) => along(rect));
+  if (!beside) return undefined;
+
+  const inText = clamp(x, beside.rect[0], beside.rect[2]);
+  const over = lines.filter(({ rect }) => rect[0] <= inText && rect[2] >= inText);
+  const above = least(
+    over.filter(({ rect }) => rect[1] <= y),
+    across,
+  );
+  const below = least(
+    over.filter(({ rect }) => rect[3] > y),
+    across,
+  );
+  const ends = [above, below].flatMap(line => (line ? [line.rect] : []));
+  const [left, right] = [Math.max(...ends.map(([x1]) => x1)), Math.min(...ends.map(([, , x2]) => x2))];
+  const column = lines.filter(({ rect }) => rect[0] <= right && rect[2] >= left);
+  // Of two lines at one height the nearer: no page is so wide that this could outweigh a pixel of height.
   const line = least(column, line => across(line) + along(line.rect) / 1e5);
   return least(line?.pieces ?? [], piece => along(pieces[piece] as Rect));
 }
