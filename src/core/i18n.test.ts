@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fill } from './i18n';
+import { fill, frenchBehind } from './i18n';
 
 test.each([
   ['{n} page(s)', { n: 3 }, '3 page(s)'],
@@ -11,4 +11,18 @@ test.each([
   ['p { margin: {x} }', { x: '$&' }, 'p { margin: $& }'],
 ])('%j filled with %j', (text, values, filled) => {
   expect(fill(text, values)).toBe(filled);
+});
+
+test.each([
+  ['Speichern', 'enregistrement'],
+  ['Öffnen nicht möglich: „plan.pdf“ (Speichern)', 'Ouverture impossible : « plan.pdf » (enregistrement)'],
+  ['Ein Fehler ohne Zeile', 'Ein Fehler ohne Zeile'],
+])('the journal says %j in French', (shown, text) => {
+  const rows = new Map([
+    ['{x}', '{x}'],
+    ['Enregistrer', 'Speichern'],
+    ['enregistrement', 'Speichern'],
+    ['Ouverture impossible : « {name} » ({x})', 'Öffnen nicht möglich: „{name}“ ({x})'],
+  ]);
+  expect(frenchBehind(shown, rows)).toBe(text);
 });

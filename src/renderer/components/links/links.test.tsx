@@ -71,6 +71,23 @@ test('a bookmark added just after a file keeps the bookmarks of that file', asyn
   expect(saved.outlines.map(({ title }: { title: string }) => title)).toEqual(['Un', 'Deux', 'Page 1']);
 });
 
+test('a new bookmark is named at once, before those of the file have been read, and it alone is marked', async () => {
+  const { app } = await play(withBookmarks('A', '/Title(Un)/Dest[@A/Fit]', '/Title(Deux)/Dest[@A/Fit]'));
+  const host = draw(app, <BookmarksPanel />);
+  const marked = () => Array.from(host.querySelectorAll('[aria-current]'), row => row.textContent);
+  const adding = bookmarkFromSelection(app);
+  await Promise.resolve();
+  const field = host.querySelector('input') as HTMLInputElement;
+  expect([document.activeElement, host.querySelectorAll('[role=treeitem]').length]).toEqual([field, 1]);
+  await type(field, 'Tr');
+  await adding;
+  await vi.waitFor(() => expect(host.textContent).toBe('SignetsOptions ▾UnDeux'));
+  expect([host.querySelector('input'), field.value]).toEqual([field, 'Tr']);
+  await type(field, 'Trois');
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+  await vi.waitFor(() => expect(marked()).toEqual(['Trois']));
+});
+
 const Numbers = () => usePageNumbering().texts?.join();
 
 test('pages keep the numbers of their file when they move', async () => {
