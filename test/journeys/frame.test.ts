@@ -72,6 +72,21 @@ describe('the ribbon', () => {
     expect([await all('.ribbon-group.collapsed'), await all('.ribbon .scroll-arrow')]).toEqual([[], []]);
   });
 
+  test('arrows are there only while something is hidden, however the window changes', async () => {
+    const { page, resize } = await open();
+    const idle = [];
+    for (const width of [1359, 1340, 1900, 1345, 1360, 1100, 1359]) {
+      await resize(width);
+      const hidden = await page.evaluate(async () => {
+        for (let frames = 0; frames < 3; frames++) await new Promise(requestAnimationFrame);
+        const panel = document.querySelector('.ribbon-panel') as HTMLElement;
+        return !!panel.nextElementSibling && panel.scrollWidth <= panel.clientWidth + 1;
+      });
+      if (hidden) idle.push(width);
+    }
+    expect(idle).toEqual([]);
+  });
+
   test('a folded group unfolds in its place and comes into view, with the focus if it had it', async () => {
     const { tab, button, keys, focused, all, page } = await open({ width: 800 });
     await tab('Affichage').click();
