@@ -43,7 +43,7 @@ function firstPageMs(page: Page, who: 'ours' | 'bare') {
     const bytes = new Uint8Array(await (file as File).arrayBuffer());
     const bare = who === 'bare' && (await window.probe.bareEngine());
     const start = performance.now();
-    await (bare ? bare(bytes, 788) : window.probe.app.doc.open([{ name: 'a.pdf', bytes }]));
+    await (bare ? bare(bytes, 788) : window.probe.open(bytes));
     do await new Promise(requestAnimationFrame);
     while (!bare && !document.querySelector('.viewer [data-index="0"] > [data-state=drawn]'));
     return performance.now() - start;

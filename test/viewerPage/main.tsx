@@ -4,6 +4,7 @@ import '../../src/renderer/look/look.css';
 import './pagesAlone.css';
 import { createRoot } from 'react-dom/client';
 import { App } from '../../src/renderer/App';
+import { openFiles } from '../../src/renderer/components/document/openDocuments';
 import { savingFeature } from '../../src/renderer/components/saving/feature';
 import { followTarget } from '../../src/renderer/components/viewer/followTarget';
 import { FEATURES } from '../../src/renderer/features';
@@ -50,6 +51,8 @@ const probeOf = (app: AppWindow) => ({
   app,
   slices: { documentState, placedGuides, viewPosition, viewScale, tabsState, toolSettings },
   asked,
+  /** As the program opens a file, in place of the document. */
+  open: (bytes: Uint8Array) => openFiles(app, [{ name: 'a.pdf', bytes }], true),
   viewer: () => viewer(app),
   zoomTo: (scale: number) => zoomTo(app, scale),
   chooseTool: (tool: Parameters<typeof chooseTool>[1]) => chooseTool(app, tool),

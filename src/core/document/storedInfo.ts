@@ -27,6 +27,7 @@ import { PDFArray, type PDFDocument } from '../pdf/pdflib';
 import { latin1 } from '../pdf/strings';
 import { decodeNameText, textString } from '../pdf/textString';
 import { headerVersion } from '../pdf/version';
+import { zoomFromPdf } from '../viewer/openingView';
 import type { DocumentInfo, PageLayout, PageMode } from './extras';
 import { xmpTitle } from './readXmp';
 
@@ -54,8 +55,6 @@ const NOT_CUSTOM = [
 ];
 
 export const DEFAULT_PDF_VERSION = '1.7';
-const [MIN_ZOOM, MAX_ZOOM] = [0.1, 4];
-const FITS = { Fit: 'page', FitB: 'page', FitH: 'width', FitBH: 'width', FitV: 'height', FitBV: 'height' } as const;
 
 const pairs = <Table extends object>(table: Table) => Object.entries(table) as [keyof Table, Table[keyof Table]][];
 
@@ -100,11 +99,9 @@ function readOpening(doc: PDFDocument): Pick<DocumentInfo, 'openZoom' | 'openPag
   const dest = objectAt(doc.catalog, 'OpenAction');
   if (!(dest instanceof PDFArray) || dest.size() < 2) return {};
   const fit = asName(dest.lookup(1));
-  const factor = (fit === 'XYZ' && asNumber(dest.lookup(4))) || 0;
   const index = asNumber(dest.lookup(0)) ?? doc.getPages().findIndex(page => page.ref === asRef(dest.get(0)));
   return {
-    openZoom:
-      factor > 0 ? Math.min(Math.max(factor, MIN_ZOOM), MAX_ZOOM) : pairs(FITS).find(([name]) => name === fit)?.[1],
+    openZoom: zoomFromPdf(fit, asNumber(dest.lookup(4))),
     openPage: index > 0 ? index + 1 : undefined,
   };
 }

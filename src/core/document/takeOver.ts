@@ -14,8 +14,8 @@ export function takeOver(
   sourceId: string,
   pageCount: number,
   data: Pick<CatalogueData, 'extras'>,
+  pages = pagesFromSource(sourceId, pageCount),
 ): { pages: PageRef[]; extras: DocumentExtras } {
-  const pages = pagesFromSource(sourceId, pageCount);
   const { info, review, portfolio, embeddedIndex: index } = data.extras;
   const embeddedIndex = index && { ...index, pageIds: index.pageIds.map(id => pages[placeholderIndex(id)]?.id ?? id) };
   return { pages, extras: compact({ ...EMPTY_EXTRAS, info, review, portfolio, embeddedIndex }) };

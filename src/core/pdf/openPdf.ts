@@ -4,7 +4,7 @@ import { type EncryptionInfo, encryptionInfoOf } from '../protection/encryptionI
 import { PasswordError } from '../protection/passwordError';
 import { unlockWith } from '../protection/passwords';
 import { mendPageTree } from './file/mendPageTree';
-import { readFile } from './file/readFile';
+import { type Pause, readFile } from './file/readFile';
 import { PDFDocument } from './pdflib';
 
 const lockedAttachments = new WeakSet<PDFDocument>();
@@ -20,17 +20,17 @@ export const hasLockedAttachments = (doc: PDFDocument) => lockedAttachments.has(
  * Opens a file as other readers do; use it in place of `PDFDocument.load`. The document reads from `bytes` for as long
  * as it lives: they must not change or be handed to a worker. Many encrypted files open with the empty password.
  */
-export async function openPdf(bytes: Uint8Array, password = ''): Promise<PDFDocument> {
-  const byTables = open(bytes, password, false);
+export async function openPdf(bytes: Uint8Array, password = '', pause?: Pause): Promise<PDFDocument> {
+  const byTables = await open(bytes, password, false, pause);
   if (byTables?.missing === 0) return byTables.doc;
-  const bySearch = open(bytes, password, true);
+  const bySearch = await open(bytes, password, true, pause);
   const best = (bySearch?.pages ?? 0) > (byTables?.pages ?? 0) ? bySearch : byTables;
   if (!best?.pages) throw new Error(t('Le document est endommagé : la liste de ses pages est illisible.'));
   return best.doc;
 }
 
-function open(bytes: Uint8Array, password: string, distrust: boolean) {
-  const { context, unlock } = readFile(bytes, { distrust });
+async function open(bytes: Uint8Array, password: string, distrust: boolean, pause: Pause = () => undefined) {
+  const { context, unlock } = await readFile(bytes, { distrust, pause });
   const info = encryptionInfoOf(context);
   // Its streams would pass for damaged ones, and be saved so.
   if (!info && context.trailerInfo.Encrypt)
@@ -41,7 +41,7 @@ function open(bytes: Uint8Array, password: string, distrust: boolean) {
   unlock(info && key && decipherWith(info.methods, key, context));
   delete context.trailerInfo.Encrypt;
 
-  const counts = mendPageTree(context);
+  const counts = await mendPageTree(context, pause);
   if (!counts) return undefined;
   // Its constructor is private: (context, ignoreEncryption, updateMetadata, preserveXFA).
   const doc: PDFDocument = Reflect.construct(PDFDocument, [context, false, false, true]);

@@ -41,7 +41,7 @@ export interface EncryptionInfo {
 }
 
 /** Nothing for a file that is not encrypted. */
-export const readEncryption = async (bytes: Uint8Array) => encryptionInfoOf(readFile(bytes).context);
+export const readEncryption = async (bytes: Uint8Array) => encryptionInfoOf((await readFile(bytes)).context);
 
 export const encryptionDictOf = (context: PDFContext) => asDict(context.lookup(context.trailerInfo.Encrypt));
 

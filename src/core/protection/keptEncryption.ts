@@ -16,7 +16,7 @@ export async function keptEncryption(
   password = '',
   ownerPassword = password,
 ): Promise<DocumentSecurity | null> {
-  const { context } = readFile(bytes);
+  const { context } = await readFile(bytes);
   const [info, dict] = [encryptionInfoOf(context), encryptionDictOf(context)];
   if (!info || !dict) return null;
   const unlocked = unlockWith(info, ownerPassword) ?? unlockWith(info, password);

@@ -91,6 +91,19 @@ export function layoutFromPdf(name?: string) {
 export const layoutToPdf = (layout: Layout, cover: boolean) =>
   PDF_LAYOUTS.findLast(row => row[1] === layout && (cover || !row[2]))?.[0] as PageLayout;
 
+const FITS = new Map<string | undefined, FitMode>([
+  ['Fit', 'page'],
+  ['FitB', 'page'],
+  ['FitH', 'width'],
+  ['FitBH', 'width'],
+  ['FitV', 'height'],
+  ['FitBV', 'height'],
+]);
+
+/** Of a destination: the name of its fit, and the factor that goes with "XYZ". */
+export const zoomFromPdf = (fit?: string, factor = 0) =>
+  fit === 'XYZ' && factor > 0 ? clamp(factor, MIN_SCALE, MAX_SCALE) : FITS.get(fit);
+
 const PANELS = {
   UseNone: 'none',
   UseOutlines: 'bookmarks',

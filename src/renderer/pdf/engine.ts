@@ -8,25 +8,27 @@ export type EnginePage = PDFPageProxy;
 /** Which layers of a document are shown. It stays the same object when that changes. */
 export type ContentConfig = Awaited<ReturnType<EngineDocument['getOptionalContentConfig']>>;
 
-export interface LoadedPdf {
+interface StartedPdf {
   pdf: EngineDocument;
-  /** One for each page. */
-  sizes: readonly PageSize[];
   /** Who has opened a document ends it. This never fails. */
   destroy(): Promise<void>;
 }
 
+export interface LoadedPdf extends StartedPdf {
+  /** One for each page. */
+  sizes: readonly PageSize[];
+}
+
 interface LoadOptions {
   enableXfa?: boolean;
-  /** For who reads the file anyway: the engine takes a tenth of a millisecond to tell each page's size. */
-  knownSizes?(pageCount: number): Promise<readonly PageSize[] | undefined>;
 }
 
 /** A worker that does not answer is ended all the same. */
 const PATIENCE_AT_END_MS = 2000;
 
-/** Below it the engine is always asked for the sizes. */
-const MANY_PAGES = 200;
+/** A larger file is handed to the engine in parts, as it asks for them: a copy of all would hold up the page. */
+export const MAX_WHOLE_BYTES = 16 * 1024 * 1024;
+const PART_BYTES = 1024 * 1024;
 
 const ended = new Signal<[EngineDocument]>();
 export const onDocumentEnded = ended.on;
@@ -40,15 +42,30 @@ export async function prepareEngine() {
   spareWorker ??= PDFWorker.create({ verbosity: 0 });
 }
 
-export async function loadPdf(bytes: Uint8Array, password?: string, options: LoadOptions = {}): Promise<LoadedPdf> {
-  const { getDocument, PDFWorker } = await import('./engineLibrary');
+export async function loadPdf(bytes: Uint8Array, password?: string, options?: LoadOptions): Promise<LoadedPdf> {
+  const started = await startPdf(bytes, password, options);
+  try {
+    return { ...started, sizes: await readSizes(started.pdf) };
+  } catch (error) {
+    await started.destroy();
+    throw error;
+  }
+}
+
+/** Without a look at its pages, each of which takes the engine a tenth of a millisecond. */
+export async function startPdf(bytes: Uint8Array, password?: string, options: LoadOptions = {}): Promise<StartedPdf> {
+  const { getDocument, PDFDataRangeTransport, PDFWorker } = await import('./engineLibrary');
+  const inParts = new PDFDataRangeTransport(bytes.length, null);
+  inParts.requestDataRange = (begin, end) => inParts.onDataRange(begin, bytes.slice(begin, end));
   const worker = spareWorker ?? PDFWorker.create({ verbosity: 0 });
   spareWorker = undefined;
   const folder = (name: string) => `${location.origin}/pdfjs/${name}/`;
   const task = getDocument({
     worker,
-    // The engine takes the memory away.
-    data: new Uint8Array(bytes),
+    ...(bytes.length > MAX_WHOLE_BYTES
+      ? { range: inParts, rangeChunkSize: PART_BYTES, disableAutoFetch: true, disableStream: true }
+      : // The engine takes the memory away.
+        { data: new Uint8Array(bytes) }),
     password,
     enableXfa: options.enableXfa,
     fontExtraProperties: true,
@@ -68,8 +85,7 @@ export async function loadPdf(bytes: Uint8Array, password?: string, options: Loa
   }
   try {
     pdf = await task.promise;
-    const known = pdf.numPages >= MANY_PAGES ? await options.knownSizes?.(pdf.numPages) : undefined;
-    return { pdf, sizes: known ?? (await readSizes(pdf)), destroy };
+    return { pdf, destroy };
   } catch (error) {
     await destroy();
     throw error;
@@ -79,17 +95,22 @@ export async function loadPdf(bytes: Uint8Array, password?: string, options: Loa
 const LETTER = pageSize([0, 0, 612, 792]);
 
 /** A page that the file has lost takes no other with it: it is as large as the one before. */
-async function readSizes(pdf: EngineDocument): Promise<PageSize[]> {
+export async function readSizes(pdf: EngineDocument): Promise<PageSize[]> {
   const pages = await Promise.allSettled(Array.from({ length: pdf.numPages }, (_, index) => enginePage(pdf, index)));
   const [first] = pages;
   if (first?.status === 'rejected' && pages.every(page => page.status === 'rejected')) throw first.reason;
   let last = LETTER;
   return pages.map(page => {
     if (page.status === 'rejected') return last;
-    const view = page.value.view as unknown as Rect;
-    if (view.every(Number.isFinite) && intersect(view, view)) last = pageSize(view, page.value.rotate);
+    last = sizeOfPage(page.value) ?? last;
     return last;
   });
+}
+
+/** Nothing for a page whose box is no box. */
+export function sizeOfPage({ view, rotate }: EnginePage) {
+  const box = view as unknown as Rect;
+  return box.every(Number.isFinite) && intersect(box, box) ? pageSize(box, rotate) : undefined;
 }
 
 /** We count pages from 0. */

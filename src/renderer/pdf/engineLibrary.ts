@@ -10,6 +10,7 @@ export {
   getDocument,
   normalizeUnicode,
   OPS,
+  PDFDataRangeTransport,
   PDFWorker,
   PermissionFlag,
   TextLayer,

@@ -1,11 +1,54 @@
-import { EMPTY_EXTRAS } from '../../core/document/extras';
+import {
+  type DocumentExtras,
+  type DocumentInfo,
+  EMPTY_EXTRAS,
+  EMPTY_INFO,
+  type PageLayout,
+} from '../../core/document/extras';
+import type { PageRef } from '../../core/document/pageRef';
+import type { PageSize } from '../../core/document/pageSize';
 import { takeOver } from '../../core/document/takeOver';
 import { ALL_RIGHTS } from '../../core/protection/permissions';
+import { zoomFromPdf } from '../../core/viewer/openingView';
+import { compact } from '../../shared/compact';
 import { isPasswordError } from './describeLoadError';
-import { type EngineDocument, loadPdf, prepareEngine } from './engine';
+import { viewDrawn } from './drawing/inTurn';
+import {
+  type EngineDocument,
+  enginePage,
+  MAX_WHOLE_BYTES,
+  prepareEngine,
+  readSizes,
+  sizeOfPage,
+  startPdf,
+} from './engine';
 // It listens from the page's start: the other tabs' answers must be there before the first file.
 import './ownerPasswords';
+import type { readSource } from './readSource';
 import type { DocumentFile, DocumentSource, SourceProtection } from './source';
+
+export interface OpenedSource {
+  source: DocumentSource;
+  pages: PageRef[];
+  extras: DocumentExtras;
+  /**
+   * The rest is coming: so far every page is as large as the first, and only the opening view is known of the settings.
+   * It completes the source, and gives the settings.
+   */
+  rest?: Promise<DocumentExtras>;
+}
+
+/** Whether a file that asks for this opens in the same view as if it asked for nothing. */
+export type SuitsOpening = (info: Pick<DocumentInfo, 'pageLayout' | 'openZoom'>) => boolean;
+
+type SourceFacts = SourceProtection &
+  Pick<
+    DocumentSource,
+    'sizes' | 'damaged' | 'attachmentsLocked' | 'structure' | 'fieldCount' | 'signatureCount' | 'hasXfa'
+  >;
+
+/** Below it a file is read in no time, and the engine is asked for the sizes. */
+const MANY_PAGES = 200;
 
 let lastSourceNumber = 0;
 
@@ -13,58 +56,114 @@ let lastSourceNumber = 0;
 export const prepareOpening = () =>
   void Promise.allSettled([prepareEngine(), import('./readSource'), import('./drawing/drawPage')]);
 
-/** Opens one file, once in the engine and once in the object library. Who calls it ends the source with `destroy`. */
-export async function openSource(file: DocumentFile) {
+/**
+ * Opens one file, once in the engine and once in the object library. Who calls it ends the source with `destroy`. With
+ * `early` it may come before it is whole, as soon as its first page can be shown in the view in which it opens.
+ */
+export async function openSource(file: DocumentFile, early?: SuitsOpening): Promise<OpenedSource> {
   const id = `s${++lastSourceNumber}`;
   const { name, bytes, password } = file;
-  const reader = import('./readSource');
-  let reading: ReturnType<Awaited<typeof reader>['readSource']> | undefined;
-  const read = () => (reading ??= reader.then(({ readSource }) => readSource(file)));
+  const { passwordForEngine, readSource, withoutAttachmentLock } = await import('./readSource');
 
-  const forEngine = password && (await (await reader).passwordForEngine(bytes, password));
-  const load = (content: Uint8Array) =>
-    loadPdf(content, forEngine, {
-      async knownSizes(pageCount) {
-        const sizes = (await read()).contents?.sizes;
-        return sizes?.length === pageCount ? sizes : undefined;
-      },
-    });
-  const loaded = await load(bytes).catch(async error => {
-    const readable = isPasswordError(error) && !password && (await (await reader).withoutAttachmentLock(bytes));
+  const forEngine = password && (await passwordForEngine(bytes, password));
+  const started = await startPdf(bytes, forEngine).catch(async error => {
+    const readable = isPasswordError(error) && !password && (await withoutAttachmentLock(bytes));
     if (!readable) throw error;
-    return load(readable);
+    return startPdf(readable);
   });
-  try {
-    const { pdf, sizes } = loaded;
-    const { editable, contents, protection } = await read();
-    const contentConfig = pdf.getOptionalContentConfig();
-    // Its failure is that of each drawing.
-    contentConfig.catch(() => {});
+  const { pdf } = started;
+  const contentConfig = pdf.getOptionalContentConfig();
+  // Its failure is that of each drawing.
+  contentConfig.catch(() => {});
 
-    const source: DocumentSource = {
-      ...loaded,
-      ...protection,
-      ...(!protection.encryption && (await rightsByEngine(pdf))),
+  try {
+    const isLong = pdf.numPages >= MANY_PAGES;
+    const first = early && isLong ? await lookAtFirstPage(pdf, early).catch(() => undefined) : undefined;
+    const reading = readSource(file, first && viewDrawn());
+    const sourceOf = (facts: SourceFacts): DocumentSource => ({
+      ...started,
       id,
       name,
       bytes,
       password,
       contentConfig,
+      editable: reading.editable,
       editorLayerIds: [],
-      editable,
-      damaged: contents?.sizes.length !== sizes.length,
-      attachmentsLocked: contents?.attachmentsLocked ?? false,
-      structure: contents?.structure ?? 'none',
-      fieldCount: contents?.fieldCount ?? 0,
-      signatureCount: contents?.signatureCount ?? 0,
-      hasXfa: contents?.hasXfa ?? false,
-    };
-    return { source, ...takeOver(id, sizes.length, contents ?? { extras: EMPTY_EXTRAS }) };
+      ...facts,
+    });
+    const whole = readWhole(pdf, reading.contents, isLong || bytes.length > MAX_WHOLE_BYTES);
+    if (!first) {
+      const { facts, data } = await whole;
+      return { source: sourceOf(facts), ...takeOver(id, pdf.numPages, data) };
+    }
+
+    const { size } = first;
+    const source: DocumentSource = sourceOf({ ...NOTHING_KNOWN, sizes: Array(pdf.numPages).fill(size) });
+    const info = compact({ ...EMPTY_INFO, ...first.info });
+    const { pages, extras } = takeOver(id, pdf.numPages, { extras: { ...EMPTY_EXTRAS, info } });
+    const rest = whole.then(({ facts, data }) => {
+      // What is shown already is not drawn anew.
+      const sizes = facts.sizes.map(other => (isSameSize(other, size) ? size : other));
+      Object.assign(source, facts, { sizes });
+      return takeOver(id, pdf.numPages, data, pages).extras;
+    });
+    return { source, pages, extras, rest };
   } catch (error) {
-    await loaded.destroy();
+    await started.destroy();
     throw error;
   }
 }
+
+/** Nothing for a file of which more must be known: one that is protected, or opens in a view of its own. */
+async function lookAtFirstPage(pdf: EngineDocument, suits: SuitsOpening) {
+  const [page, permissions, pageLayout, action] = await Promise.all([
+    enginePage(pdf, 0),
+    pdf.getPermissions(),
+    pdf.getPageLayout(),
+    pdf.getOpenAction(),
+  ]);
+  const [target = 0, fit, , , factor] = action?.get('dest') ?? [];
+  const info = { pageLayout: (pageLayout || undefined) as PageLayout, openZoom: zoomFromPdf(fit?.name, factor ?? 0) };
+  const isFirst = target === 0 || target?.num === page.ref?.num;
+  const size = sizeOfPage(page);
+  return size && !permissions && isFirst && suits(info) ? { size, info } : undefined;
+}
+
+async function readWhole(
+  pdf: EngineDocument,
+  reading: ReturnType<typeof readSource>['contents'],
+  trustsSizes: boolean,
+) {
+  const [{ contents, protection }, measured] = await Promise.all([reading, trustsSizes ? null : readSizes(pdf)]);
+  const known = contents?.sizes.length === pdf.numPages ? contents.sizes : undefined;
+  const facts: SourceFacts = {
+    ...protection,
+    ...(!protection.encryption && (await rightsByEngine(pdf))),
+    sizes: measured ?? known ?? (await readSizes(pdf)),
+    damaged: !known,
+    attachmentsLocked: contents?.attachmentsLocked ?? false,
+    structure: contents?.structure ?? 'none',
+    fieldCount: contents?.fieldCount ?? 0,
+    signatureCount: contents?.signatureCount ?? 0,
+    hasXfa: contents?.hasXfa ?? false,
+  };
+  return { facts, data: contents ?? { extras: EMPTY_EXTRAS } };
+}
+
+const NOTHING_KNOWN = {
+  encryption: null,
+  rights: null,
+  readOnly: false,
+  security: null,
+  damaged: false,
+  attachmentsLocked: false,
+  structure: 'none',
+  fieldCount: 0,
+  signatureCount: 0,
+  hasXfa: false,
+} as const;
+
+const isSameSize = (a: PageSize, b: PageSize) => a.rotate === b.rotate && String(a.view) === String(b.view);
 
 /** For a file whose encryption we can't read ourselves. */
 async function rightsByEngine(pdf: EngineDocument): Promise<Partial<SourceProtection>> {

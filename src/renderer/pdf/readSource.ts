@@ -1,16 +1,19 @@
 // The side of opening a file that needs the PDF object library, which is not part of the page's start.
 
-import { pageSize } from '../../core/document/pageSize';
+import { type PageSize, pageSize } from '../../core/document/pageSize';
 import { catalogueDataOf } from '../../core/document/readEditorData';
 import { formOf } from '../../core/forms/fieldTree';
 import { pageRotation, visibleBox } from '../../core/pages/pageBoxes';
+import type { Pause } from '../../core/pdf/file/readFile';
 import { objectAt } from '../../core/pdf/objects';
 import { hasLockedAttachments, openedEncryption, openPdf } from '../../core/pdf/openPdf';
+import type { PDFDocument } from '../../core/pdf/pdflib';
 import { latin1Bytes } from '../../core/pdf/strings';
 import { type EncryptionInfo, readEncryption } from '../../core/protection/encryptionInfo';
 import { keptEncryption } from '../../core/protection/keptEncryption';
 import { isOwnerPassword, isUserPassword, unlockWith } from '../../core/protection/passwords';
 import { isRestricted } from '../../core/protection/permissions';
+import { createPauses } from './drawing/inTurn';
 import { rememberedOwnerPassword, rememberOwnerPassword } from './ownerPasswords';
 import type { DocumentFile, DocumentSource, SourceProtection } from './source';
 
@@ -45,21 +48,35 @@ export async function openAttachmentsWith(source: DocumentSource, password: stri
   Object.assign(source, { password, editable, attachmentsLocked: false });
 }
 
+/** Reads a file when its turn has come, and the page goes on answering meanwhile. */
+export function readSource(file: DocumentFile, turn = Promise.resolve()) {
+  const pause = createPauses();
+  const editable = turn.then(() => openPdf(file.bytes, file.password, pause));
+  return { editable, contents: readContents(file, editable, pause) };
+}
+
 /** It never fails: the engine may show a file of which nothing can be read here. */
-export async function readSource(file: DocumentFile) {
-  const editable = openPdf(file.bytes, file.password);
+async function readContents(file: DocumentFile, editable: Promise<PDFDocument>, pause: Pause) {
   const contents = await editable
-    .then(doc => ({
-      ...catalogueDataOf(doc, file.bytes),
-      sizes: doc.getPages().map(page => pageSize(visibleBox(page), pageRotation(page))),
-      attachmentsLocked: hasLockedAttachments(doc),
-      hasXfa: !!objectAt(formOf(doc), 'XFA'),
-    }))
+    .then(async doc => {
+      const sizes: PageSize[] = [];
+      for (const page of doc.getPages()) {
+        sizes.push(pageSize(visibleBox(page), pageRotation(page)));
+        const wait = pause();
+        if (wait) await wait;
+      }
+      return {
+        ...catalogueDataOf(doc, file.bytes),
+        sizes,
+        attachmentsLocked: hasLockedAttachments(doc),
+        hasXfa: !!objectAt(formOf(doc), 'XFA'),
+      };
+    })
     .catch(() => undefined);
   const encryption = await editable.then(openedEncryption, () => encryptionOf(file.bytes));
   const protection = await readProtection(file, encryption);
   // A file whose encryption can't be carried on must not be saved without it.
-  return { editable, protection, contents: protection.encryption && !protection.security ? undefined : contents };
+  return { protection, contents: protection.encryption && !protection.security ? undefined : contents };
 }
 
 async function readProtection(

@@ -35,6 +35,8 @@ export const documentState = defineSlice({
   canUndo: false,
   canRedo: false,
   canRevert: false,
+  /** Its pages are shown, and the rest of its file is still being read: whatever is asked of it waits. */
+  arriving: false,
   /** This window shows the document of another one, and changes nothing. */
   following: false,
 });

@@ -7,7 +7,7 @@ import { permissionsOf, rightsFromBits } from '../../core/protection/permissions
 import { noteStep } from '../activityNotes';
 import { t } from '../i18n';
 import { type BuildChoices, buildDocument } from '../pdf/buildDocument';
-import { openSource } from '../pdf/openSource';
+import { type OpenedSource, openSource, type SuitsOpening } from '../pdf/openSource';
 import { type DocumentFile, type DocumentSource, securityOf } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { loadAccessibility } from './accessibility';
@@ -25,6 +25,12 @@ interface Stored {
   edition: number;
 }
 
+interface OpenChoices {
+  modified?: boolean;
+  /** A long file that suits is shown before it is whole; `show` is called then. */
+  early?: { suits: SuitsOpening; show(): void };
+}
+
 /** What a follow window is sent. */
 export interface Mirror extends DocumentSnapshot {
   sources: readonly FollowSource[];
@@ -39,11 +45,14 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
   let state: Stored = { history: createHistory(EMPTY_SNAPSHOT), saved: EMPTY_SNAPSHOT, file: null, edition: 0 };
   /** The source whose settings the document has taken. */
   let primaryId: string | undefined;
+  /** While the document is `arriving`. */
+  let coming: Promise<void> | undefined;
 
   const isFollowing = () => app.get(documentState).following;
   const hasSavedState = () => state.saved !== EMPTY_SNAPSHOT;
 
-  function publish(change: Partial<Stored>) {
+  /** Without `before`, all that follows from the sources is worked out anew. */
+  function publish(change: Partial<Stored>, before = app.get(documentState).sources) {
     state = { ...state, ...change };
     const { history, saved, opened, file, edition } = state;
     const { present } = history;
@@ -52,7 +61,8 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       snapshot: present,
       file,
       edition,
-      sources: sources.usedBy(present, app.get(documentState).sources),
+      sources: sources.usedBy(present, before),
+      arriving: !!coming,
       dirty: present !== saved,
       pristine: present === opened,
       canUndo: canUndo(history),
@@ -72,17 +82,42 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
 
   const unlessFollowing =
     <Values extends unknown[]>(change: (...values: Values) => void) =>
-    (...values: Values) =>
-      isFollowing() ? setStatus(app, followNotice) : change(...values);
+    (...values: Values): void => {
+      if (isFollowing()) setStatus(app, followNotice);
+      else if (coming)
+        void coming.then(
+          () => change(...values),
+          () => {},
+        );
+      else change(...values);
+    };
 
   /** Opens files beside the document, which does not change. A failure says with `fileIndex` which file it was. */
   async function load(files: readonly DocumentFile[]): Promise<DocumentSnapshot> {
     if (isFollowing()) throw new Error(followNotice);
-    const opened = await openAll(files);
+    return snapshotOf(files, await openAll(files));
+  }
+
+  function snapshotOf(files: readonly DocumentFile[], opened: readonly OpenedSource[]): DocumentSnapshot {
     for (const { source } of opened) sources.add(source);
     const [first] = opened;
     const extras = first ? withProtection(first.extras, first.source, files[0]) : EMPTY_EXTRAS;
     return { pages: opened.flatMap(({ pages }) => pages), extras };
+  }
+
+  /** The settings of the one file of a document that is shown already. */
+  async function complete(early: DocumentSnapshot, file: DocumentFile, { source, rest }: OpenedSource) {
+    const extras = await rest?.catch(error => {
+      coming = undefined;
+      replace(EMPTY_SNAPSHOT, { file: null, saved: EMPTY_SNAPSHOT });
+      throw Object.assign(error, { fileIndex: 0 });
+    });
+    coming = undefined;
+    // A window that follows has been sent another document.
+    if (!extras || state.history.present !== early) return publish({});
+    const present = { ...early, extras: withProtection(extras, source, file) };
+    const whole = mapSnapshots(state, snapshot => (snapshot === early ? present : snapshot));
+    publish(whole, []);
   }
 
   return {
@@ -96,12 +131,19 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     },
 
     /** Several files become one document. `modified` says that the bytes are not those of the file on disk. */
-    async open(files: readonly DocumentFile[], { modified = false } = {}) {
-      const present = await load(files);
+    async open(files: readonly DocumentFile[], { modified = false, early }: OpenChoices = {}) {
+      if (isFollowing()) throw new Error(followNotice);
       const only = files.length === 1 ? files[0] : undefined;
+      const opened = await openAll(files, only && early?.suits);
+      const present = snapshotOf(files, opened);
       const file = only ? { name: only.name, location: only.location } : { name: 'Fusion.pdf' };
       const isItsFile = only && only.recovery === undefined && !modified;
+      const [first] = opened;
+      coming = only && first?.rest && complete(present, only, first);
       replace(present, isItsFile ? { file, saved: present, opened: present } : { file, saved: EMPTY_SNAPSHOT });
+      if (!coming) return;
+      early?.show();
+      await coming;
     },
 
     /**
@@ -164,7 +206,8 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     }),
 
     /** A PDF of these pages, or of the whole document, as it is at this moment. */
-    build(selection?: Pages, options: BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> = {}) {
+    async build(selection?: Pages, options: BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> = {}) {
+      if (coming) await coming;
       const { pages, extras } = state.history.present;
       const settings: DocumentExtras = {
         ...extras,
@@ -191,18 +234,17 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
         sourceId === primaryId && snapshot.extras.security === before
           ? { ...snapshot, extras: { ...snapshot.extras, security: source.security } }
           : snapshot;
-      publish(mapSnapshots(state, unlocked));
-      app.set(documentState, { sources: [...app.get(documentState).sources] });
+      publish(mapSnapshots(state, unlocked), []);
       return 'ok';
     },
   };
 }
 
 /** One after the other. After a failure none stays open. */
-async function openAll(files: readonly DocumentFile[]) {
-  const opened: Awaited<ReturnType<typeof openSource>>[] = [];
+async function openAll(files: readonly DocumentFile[], early?: SuitsOpening) {
+  const opened: OpenedSource[] = [];
   try {
-    for (const file of files) opened.push(await openSource(file));
+    for (const file of files) opened.push(await openSource(file, early));
     return opened;
   } catch (error) {
     for (const { source } of opened) void source.destroy();

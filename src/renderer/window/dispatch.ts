@@ -9,6 +9,7 @@ import type { AppWindow } from './appWindow';
 import { conditions } from './conditions';
 import { provided } from './feature';
 import { failureText } from './runner';
+import { watch } from './slices';
 
 export const isProvided = (app: AppWindow, id: CommandId) => !!app.get(provided).commands[id];
 
@@ -23,6 +24,8 @@ export const enabled = (app: AppWindow, id: CommandId) =>
   app.get(conditions)[COMMANDS[id].when];
 
 export async function dispatch(app: AppWindow, id: CommandId) {
+  // Who sees the first page of a long document may already ask for something.
+  if (app.get(documentState).arriving) await untilIdle(app);
   if (!enabled(app, id)) {
     const reason = reasonToRefuse(app, id);
     if (reason) setStatus(app, reason);
@@ -39,6 +42,20 @@ export async function dispatch(app: AppWindow, id: CommandId) {
     setNotice(app, failureText(COMMANDS[id].label, error));
   }
 }
+
+const untilIdle = (app: AppWindow) =>
+  new Promise<void>(resolve => {
+    const stop = watch(
+      app,
+      busy,
+      isBusy => isBusy,
+      isBusy => {
+        if (isBusy) return;
+        resolve();
+        queueMicrotask(() => stop());
+      },
+    );
+  });
 
 /** Who asks to save while an action runs must not believe that it was done. */
 const isPutOff = (app: AppWindow, id: CommandId) =>

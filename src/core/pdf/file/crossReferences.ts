@@ -4,6 +4,7 @@ import { type PDFContext, PDFDict, type PDFStream } from '../pdflib';
 import { readableBytes } from '../streamBytes';
 import { bytesToNumber, standsAt } from '../strings';
 import { ObjectParser } from './objectParser';
+import type { Pause } from './readFile';
 
 /** The offset of an object's header, the number of the object stream that holds it, or null when it was deleted. */
 export type Place = number | { inStream: number } | null;
@@ -17,10 +18,17 @@ export interface CrossReferences {
   sound: boolean;
 }
 
+/** A few milliseconds of work. */
+const ENTRIES_AT_ONCE = 2000;
+
 /** A stream's length where other objects can't be looked up yet. */
 export const directLength = (dict: PDFDict) => asNumber(entryAt(dict, 'Length'));
 
-export function readCrossReferences(bytes: Uint8Array, context: PDFContext): CrossReferences {
+export async function readCrossReferences(
+  bytes: Uint8Array,
+  context: PDFContext,
+  pause: Pause,
+): Promise<CrossReferences> {
   const parser = new ObjectParser(bytes, context);
   const places = new Map<number, Place>();
   const trailers: PDFDict[] = [];
@@ -29,7 +37,9 @@ export function readCrossReferences(bytes: Uint8Array, context: PDFContext): Cro
   for (const offset of offsets) {
     const section = new Map<number, Place>();
     parser.at = offset;
-    const trailer = parser.accept('xref') ? readTable(parser, section) : readStream(parser, offset, section);
+    const trailer = parser.accept('xref')
+      ? await readTable(parser, section, pause)
+      : await readStream(parser, offset, section, pause);
     // What older sections say may be out of date without this one.
     if (!trailer) return { places, trailers, sound: false };
     trailers.push(trailer);
@@ -37,17 +47,19 @@ export function readCrossReferences(bytes: Uint8Array, context: PDFContext): Cro
     // A file for old and new readers alike lists as free what its further stream holds.
     const hybrid = new Map<number, Place>();
     const further = numberAt(trailer, 'XRefStm');
-    if (further) readStream(parser, further, hybrid);
+    if (further) await readStream(parser, further, hybrid, pause);
     for (const [number, place] of hybrid) if (!section.get(number)) section.set(number, place);
 
     for (const [number, place] of section) if (!places.has(number)) places.set(number, place);
     if (entryAt(trailer, 'Prev') && numberAt(trailer, 'Prev') !== 0) offsets.add(numberAt(trailer, 'Prev') ?? -1);
   }
 
-  const wrong = [...places].filter(
-    ([number, place]) => typeof place === 'number' && parser.headerAt(place)?.objectNumber !== number,
-  );
-  for (const [number] of wrong) places.delete(number);
+  const wrong: number[] = [];
+  for (const [number, place] of places) {
+    if (typeof place === 'number' && parser.headerAt(place)?.objectNumber !== number) wrong.push(number);
+    if (number % ENTRIES_AT_ONCE === 0) await pause();
+  }
+  for (const number of wrong) places.delete(number);
   return { places, trailers, sound: wrong.length === 0 };
 }
 
@@ -59,7 +71,11 @@ function lastSection(bytes: Uint8Array, parser: ObjectParser): number {
   return at >= 0 && offset >= 0 ? offset : -1;
 }
 
-function readTable(parser: ObjectParser, section: Map<number, Place>): PDFDict | undefined {
+async function readTable(
+  parser: ObjectParser,
+  section: Map<number, Place>,
+  pause: Pause,
+): Promise<PDFDict | undefined> {
   while (!parser.accept('trailer')) {
     const [first, count] = [parser.integer(), parser.integer()];
     if (Number.isNaN(count)) return undefined;
@@ -68,19 +84,27 @@ function readTable(parser: ObjectParser, section: Map<number, Place>): PDFDict |
       if (parser.accept('n')) section.set(number, offset || null);
       else if (parser.accept('f')) section.set(number, null);
       else return undefined;
+      if (number % ENTRIES_AT_ONCE === 0) await pause();
     }
   }
   const trailer = parser.value();
   return trailer instanceof PDFDict ? trailer : undefined;
 }
 
-function readStream(parser: ObjectParser, offset: number, section: Map<number, Place>): PDFDict | undefined {
+async function readStream(
+  parser: ObjectParser,
+  offset: number,
+  section: Map<number, Place>,
+  pause: Pause,
+): Promise<PDFDict | undefined> {
   const stream = parser.headerAt(offset) && asStream(parser.body(directLength));
-  return stream && nameAt(stream.dict, 'Type') === 'XRef' && readRows(stream, section) ? stream.dict : undefined;
+  const isTable = stream && nameAt(stream.dict, 'Type') === 'XRef' && (await readRows(stream, section, pause));
+  return isTable ? stream.dict : undefined;
 }
 
-function readRows(stream: PDFStream, section: Map<number, Place>): boolean {
+async function readRows(stream: PDFStream, section: Map<number, Place>, pause: Pause): Promise<boolean> {
   const rows = readableBytes(stream);
+  await pause();
   const [typeWidth = 0, placeWidth = 0, restWidth = 0] = numbersAt(stream.dict, 'W') ?? [];
   if (!rows || typeWidth < 0 || placeWidth < 1 || restWidth < 0) return false;
 
@@ -93,6 +117,7 @@ function readRows(stream: PDFStream, section: Map<number, Place>): boolean {
       const type = typeWidth ? bytesToNumber(rows, at, at + typeWidth) : 1;
       const place = bytesToNumber(rows, at + typeWidth, at + typeWidth + placeWidth);
       section.set(number, type === 2 ? { inStream: place } : (type === 1 && place) || null);
+      if (number % ENTRIES_AT_ONCE === 0) await pause();
     }
   }
   return true;

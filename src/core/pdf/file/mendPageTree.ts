@@ -10,6 +10,7 @@ import {
   PDFPageTree,
   PDFRef,
 } from '../pdflib';
+import type { Pause } from './readFile';
 
 const KINDS = { Catalog: PDFCatalog, Pages: PDFPageTree, Page: PDFPageLeaf };
 
@@ -23,7 +24,10 @@ export const isLostPage = ({ node }: PDFPage) => standIns.has(node);
  * that lacks it. Other readers go by the place in the tree, and so does the document after this. Gives the numbers of
  * pages and of entries that lead to nothing; nothing for a tree that can't be walked.
  */
-export function mendPageTree(context: PDFContext): { pages: number; missing: number } | undefined {
+export async function mendPageTree(
+  context: PDFContext,
+  pause: Pause,
+): Promise<{ pages: number; missing: number } | undefined> {
   const root = retype(context, context.trailerInfo.Root, 'Catalog');
   const top = retype(context, entryAt(root?.dict, 'Pages'), 'Pages');
   if (!root || !top || top.ref === root.ref) return undefined;
@@ -37,6 +41,8 @@ export function mendPageTree(context: PDFContext): { pages: number; missing: num
     const kids = kidsOf(node);
     if (!kids) return undefined;
     for (const [index, entry] of kids.asArray().entries()) {
+      const wait = pause();
+      if (wait) await wait;
       const dict = asDict(context.lookup(entry));
       if (entry === root.ref) return undefined;
       const isNode = dict instanceof PDFPageTree || (!(dict instanceof PDFPageLeaf) && kidsOf(dict));

@@ -11,11 +11,20 @@ import { searchObjects } from './searchObjects';
 const HEADER_WITHIN = 1024;
 
 /**
+ * Called at every step of a long reading. The promise it may give is waited for: so a page goes on answering while it
+ * reads.
+ */
+export type Pause = () => Promise<unknown> | undefined;
+
+/**
  * The objects of a file by its tables, as the rendering engine finds them: what is saved must be what was shown. Where
  * the tables are damaged, or with `distrust`, the file is searched, and of two objects of one number the later counts.
  * Only the trailer's entries can be read before `unlock` is called.
  */
-export function readFile(file: Uint8Array, { distrust = false } = {}) {
+export async function readFile(
+  file: Uint8Array,
+  { distrust = false, pause = () => undefined }: { distrust?: boolean; pause?: Pause } = {},
+) {
   // Offsets count from the header. The view is a plain array also where the file is a Buffer, whose `slice` shares.
   const start = Math.max(0, findWord(file.subarray(0, HEADER_WITHIN), '%PDF-'));
   const bytes = new Uint8Array(file.buffer, file.byteOffset + start, file.length - start);
@@ -23,7 +32,7 @@ export function readFile(file: Uint8Array, { distrust = false } = {}) {
   const [major = 1, minor = 4] = headerVersion(bytes)?.split('.').map(Number) ?? [];
   context.header = PDFHeader.forVersion(major, minor);
 
-  const tables = readCrossReferences(bytes, context);
+  const tables = await readCrossReferences(bytes, context, pause);
   const found = tables.sound && !distrust ? undefined : searchObjects(bytes, context);
   if (found?.objects.length === 0) throw new Error(t('Ce fichier n’est pas un PDF, ou il est trop endommagé.'));
 

@@ -1,5 +1,6 @@
 import type { DocumentToOpen } from '../../../bridge/documents';
 import { looksCertificateEncrypted } from '../../../core/protection/looksCertificateEncrypted';
+import type { Off } from '../../../shared/signal';
 import { lang, storedLanguage, t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import type { DocumentFile } from '../../pdf/source';
@@ -16,7 +17,7 @@ import { defineSlice, derive } from '../../window/slices';
 import { askConfirm } from '../kit/prompts';
 import { adoptRecovered } from '../recovery/autoSave';
 import { interruptedDocument } from '../recovery/interrupted';
-import { applyOpeningView } from './openingView';
+import { applyOpeningView, keepScale, suitsEarlyView } from './openingView';
 import { tellOfOpening } from './tellOfOpening';
 
 /** A page that takes longer is seen while it is drawn. */
@@ -134,19 +135,28 @@ async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
   const only = files.length === 1 ? files[0] : undefined;
   const { edition } = app.get(documentState);
   let failure: unknown;
+  let stopKeeping: Off | undefined;
+  function show() {
+    clearWindow(app);
+    applyOpeningView(app, only);
+  }
+  function showEarly() {
+    show();
+    stopKeeping = keepScale(app);
+    void showTab(app);
+  }
   app.set(opening, { here: true });
   try {
     await app.run(t('ouverture'), async inner => {
       try {
-        await inner.doc.open(files);
+        await inner.doc.open(files, { early: only && { suits: suitsEarlyView(only), show: showEarly } });
       } catch (error) {
         const goOn = (completed: readonly DocumentFile[]) => openHere(app, completed).then(() => leaveIfEmpty(app));
         if (askPassword(app, error, files, goOn, () => leaveIfEmpty(app))) return;
         failure = notOpened(error, files);
         throw failure;
       }
-      clearWindow(app);
-      applyOpeningView(app, only);
+      if (!stopKeeping) show();
       if (only?.recovery) await adoptRecovered(app, only.recovery);
       if (only) remember(app, only.name, only.location);
       app.set(rightsDialog, { source: app.get(documentState).sources.find(source => source.readOnly) ?? null });
@@ -154,10 +164,11 @@ async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
       app.set(lastOpening, { edition: app.get(documentState).edition });
     });
   } finally {
+    stopKeeping?.();
     app.set(opening, { here: false });
   }
   if (failure) tellNotOpened(app, failure);
-  else void showTab(app);
+  else if (!stopKeeping) void showTab(app);
   if (app.get(hasDoc)) app.set(opening, { isSettled: true });
   if (only?.print && app.get(documentState).edition !== edition) app.command('print');
 }

@@ -9,12 +9,13 @@ import {
 } from '../../../core/viewer/openingView';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
+import type { SuitsOpening } from '../../pdf/openSource';
 import { documentState } from '../../state/document';
 import { docBars } from '../../state/frame';
 import { currentView, loadLastView, loadOpenPrefs, saveLastView, setLayoutAndZoom } from '../../state/openingView';
 import { panelState } from '../../state/panels';
 import { setStatus } from '../../state/status';
-import { displaySizes, mainViewer, viewer, viewPosition, viewRoom, viewScale } from '../../state/viewer';
+import { displaySizes, mainViewer, viewer, viewPosition, viewRoom, viewScale, viewSettings } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
@@ -24,16 +25,48 @@ export const OPENING_SETTLE_MS = 10_000;
 const WINDOW_REQUESTS_AFTER_MS = 600;
 const REMEMBER_AFTER_MS = 800;
 
+/** After a failure the user is back where he was, whatever he prefers. */
+const openPrefs = ({ interrupted }: Partial<PlatformFile>) => ({
+  ...loadOpenPrefs(),
+  ...(interrupted && { source: 'last' as const }),
+});
+
 /**
- * Of the document that has just been opened. `startPage` is that of a link or of the command line. After a failure the
- * user is back where he was, whatever he prefers.
+ * Whether a file can be shown before it is read, and then stays as it is. What the engine tells of its zoom counts only
+ * in some files, and what it asks of the window comes too late.
  */
-export function applyOpeningView(app: AppWindow, { startPage, interrupted }: Partial<PlatformFile> = {}) {
+export function suitsEarlyView(file: PlatformFile): SuitsOpening {
+  const { location, startPage = 1 } = file;
+  const prefs = openPrefs(file);
+  const last = location ? loadLastView(location) : undefined;
+  const viewFor = (info: Parameters<SuitsOpening>[0]) => initialView(prefs, info, last, Infinity);
+  return info => {
+    const { page, zoom } = viewFor(info);
+    return (
+      !prefs.documentUi && Math.max(page, startPage) === 1 && zoom === viewFor({ ...info, openZoom: undefined }).zoom
+    );
+  };
+}
+
+/** Larger pages may turn up while the rest of a document is coming. What is seen already keeps its size. */
+export function keepScale(app: AppWindow) {
+  const now = () => ({ sizes: app.get(displaySizes), zoom: app.get(viewSettings).zoom, scale: app.get(viewScale) });
+  let last = now();
+  return app.subscribe(() => {
+    const { sizes, zoom, scale } = last;
+    last = now();
+    if (last.sizes !== sizes && last.zoom === zoom && last.scale !== scale)
+      app.set(viewSettings, { zoom: { mode: 'scale', scale } });
+  });
+}
+
+/** Of the document that has just been opened. `startPage` is that of a link or of the command line. */
+export function applyOpeningView(app: AppWindow, opened: Partial<PlatformFile> = {}) {
   const { file, extras, pages } = app.get(documentState);
-  const prefs = { ...loadOpenPrefs(), ...(interrupted && { source: 'last' as const }) };
+  const prefs = openPrefs(opened);
   const last = file?.location ? loadLastView(file.location) : undefined;
   const view = initialView(prefs, extras.info, last, pages.length);
-  showView(app, { ...view, page: Math.min(startPage ?? view.page, pages.length) });
+  showView(app, { ...view, page: Math.min(opened.startPage ?? view.page, pages.length) });
   app.set(docBars, { hidden: null });
   if (prefs.documentUi) void obey(app, documentUiOf(extras.info));
 }

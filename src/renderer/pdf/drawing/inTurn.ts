@@ -1,3 +1,5 @@
+import { nextTask } from '../nextTask';
+
 // The engine serves its requests in the order in which they come. So they wait here, where what is in view goes first
 // and what has been scrolled past is never begun.
 
@@ -10,9 +12,17 @@ interface Job {
 /** Work that takes longer holds up nothing else. */
 const TURN_MS = 400;
 
+const PATIENCE_MS = 2000;
+/** So long other work may hold up the page at a time. */
+const MAX_WORK_MS = 8;
+
 const waiting = new Set<Job>();
 const running = new Map<Job, { isUrgent: boolean }>();
 let isPlanned = false;
+/** What goes on once the next picture in view is there. */
+const awaitingView: (() => void)[] = [];
+
+const drawsView = () => [...running.values()].some(run => run.isUrgent);
 
 /** Does the work when its turn has come, unless `signal` is aborted before. */
 export const inTurn = (rank: () => number, signal: AbortSignal, work: () => Promise<void>) =>
@@ -39,7 +49,7 @@ function startNext() {
   const ranked = Array.from(waiting, job => ({ job, rank: job.rank() })).sort((a, b) => a.rank - b.rank);
   for (const { job, rank } of ranked) {
     const isUrgent = rank === 0;
-    const mayStart = isUrgent ? running.size < 3 : running.size < 2 && ![...running.values()].some(run => run.isUrgent);
+    const mayStart = isUrgent ? running.size < 3 : running.size < 2 && !drawsView();
     if (!mayStart) return;
     waiting.delete(job);
     running.set(job, { isUrgent });
@@ -48,8 +58,34 @@ function startNext() {
       if (running.delete(job)) plan();
     };
     const timer = setTimeout(endTurn, TURN_MS);
-    void job.start().finally(endTurn);
+    void job.start().finally(() => {
+      endTurn();
+      if (isUrgent) for (const goOn of awaitingView.splice(0)) goOn();
+    });
   }
+}
+
+/** The next picture in view is there, or none has come for a while. */
+export const viewDrawn = () =>
+  new Promise<void>(resolve => {
+    awaitingView.push(resolve);
+    // Nothing is drawn in a hidden tab, whose timers wait up to a minute.
+    if (document.hidden) resolve();
+    else setTimeout(resolve, PATIENCE_MS);
+  });
+
+/**
+ * For long work on the page's thread: what this gives is called at every step, and may give a promise to wait for. The
+ * page then draws and answers, and what is in view comes first.
+ */
+export function createPauses() {
+  let since = performance.now();
+  async function giveWay() {
+    await nextTask();
+    if (drawsView()) await viewDrawn();
+    since = performance.now();
+  }
+  return () => (performance.now() - since < MAX_WORK_MS ? undefined : giveWay());
 }
 
 /** How far an element is above or below the window, in pixels. */
