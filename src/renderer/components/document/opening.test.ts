@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
 import { handmade } from '../../../../test/fixtures/handmade';
-import { protectedByQpdf } from '../../../../test/pdfReaders';
+import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import { currentView, loadOpenPrefs, saveOpenPrefs } from '../../state/openingView';
 import { viewPosition, zoomTo } from '../../state/viewer';
@@ -102,4 +102,35 @@ test.each([
   await ready();
   await openRecent(app, { name: 'a.pdf', location: '/a.pdf', date: '' });
   expect([notOpened, recentsChange.mock.calls]).toEqual([[words], changes]);
+});
+
+test('a long document is shown before it is read: what is asked of it meanwhile is done, and no setting is lost', async () => {
+  const { app, open, state } = playDocuments();
+  const names = Array.from({ length: 200 }, (_, index) => `P${index + 1}`);
+  const pdf = handmade(names.join(' '), { info: '/Title(Rapport)', P200: '/MediaBox[0 0 900 800]' });
+  const sizes = () => state().sources[0]?.sizes.map(({ width }) => width);
+
+  const opening = open('/a.pdf', pdf);
+  await vi.waitFor(() => expect(state().arriving).toBe(true));
+  const [first = 0] = sizes() ?? [];
+  expect([state().pages.length, state().extras.info.title, sizes()?.at(-1)]).toEqual([200, '', first]);
+  app.doc.update(pages => pages.slice(1));
+  const built = app.doc.build();
+  expect([state().pages.length, state().pristine]).toEqual([200, true]);
+
+  await opening;
+  expect([state().arriving, state().extras.info.title, sizes()?.at(-1)]).toEqual([false, 'Rapport', 900]);
+  const saved = pdfReaders((await built).bytes);
+  expect([saved.pages().length, saved.everything().includes('Rapport')]).toEqual([199, true]);
+  app.doc.undo();
+  expect([state().pages.length, state().pristine, state().canUndo]).toEqual([200, true, false]);
+});
+
+test('a long document that its author protects is shown only with its restrictions', async () => {
+  const { app, open, state } = playDocuments();
+  const early = vi.fn();
+  app.subscribe(() => state().arriving && early());
+  const restricted = protectedByQpdf(handmade('A '.repeat(200).trim()), '', ['256', '--modify=none']);
+  await open('/a.pdf', restricted);
+  expect([state().pages.length, state().sources[0]?.readOnly, early.mock.calls]).toEqual([200, true, []]);
 });
