@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { opened } from '../../../test/built';
-import { handmade, link, outline } from '../../../test/fixtures/handmade';
+import { handmade, link, outline, widget } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { DEFAULT_WATERMARK } from '../decorations/watermark';
@@ -74,6 +74,36 @@ describe('with pages left out', () => {
     const { has, everything } = await (await opened(file)).save();
     expect(has.links).toEqual(['1 → [null /Fit]']);
     expect(everything()).not.toContain('secret');
+  });
+
+  test('they do not come back by a name, an action, a reply or a parent', async () => {
+    const { save } = await opened(
+      handmade('A1 A2 A3', {
+        catalog: `/AcroForm<</Fields[@button]>>/OpenAction<</S/Rendition/R @film2/AN @screen2>>
+          /Names<</Renditions<</Names[(1)@film1(2)@film2]>>/AP<</Names[(3)@look]>>
+          /Templates<</Names[(hidden)@hidden]>>/JavaScript<</Names[(init)<</S/JavaScript/JS(var total)>>]>>>>`,
+        A1: '/Annots[@screen1 @button @reply]',
+        A2: '/Annots[@screen2 @answer]',
+        screen1: '<</Subtype/Screen/Rect[0 0 9 9]/A<</S/Rendition/R @film1/AN @screen1>>>>',
+        screen2: '<</Subtype/Screen/Rect[0 0 9 9]/A<</S/Rendition/R @film2/AN @screen2>>>>',
+        film1: '<</S/MR/N(own film)>>',
+        film2: '<</S/MR/N(secret film)>>',
+        look: '<</BBox[0 0 9 9]>> stream %secret look',
+        hidden: '<</Type/Page/Note(secret page)>>',
+        button: widget('/FT/Btn/Ff 65536/T(b)/Parent @stranger/A<</S/Hide/T[@outside]>>'),
+        outside: '<</FT/Tx/T(x)/V(secret answer)/Kids[@answer]>>',
+        answer: widget('/Parent @outside'),
+        reply: '<</Subtype/Text/Rect[0 0 9 9]/Contents(oui)/IRT @deleted>>',
+        deleted: '<</Subtype/Text/Rect[0 0 9 9]/Contents(secret remark)>>',
+        stranger: '<</Note(secret note)>>',
+      }),
+    );
+    const kept = async (pages?: number[]) =>
+      [...new Set((await save(pages)).everything().match(/own film|var total|secret \w+/g))].sort();
+    const secrets = ['answer', 'film', 'look', 'note', 'page', 'remark'].map(word => `secret ${word}`);
+    expect(await kept()).toEqual(['own film', ...secrets, 'var total']);
+    expect(await kept([0])).toEqual(['own film', 'var total']);
+    expect(await kept([2])).toEqual([]);
   });
 
   test('a page that becomes its picture keeps its place and loses all else', async () => {

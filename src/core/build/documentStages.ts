@@ -22,6 +22,8 @@ import { placeEmbeddedIndex } from '../search/embeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import { type Build, copiesOf, type DocumentStage } from './build';
 import { carryCatalogue } from './carryCatalogue';
+import { carryNames } from './carryNames';
+import { dropStrays } from './dropStrays';
 import { notYet } from './notYet';
 
 const announce =
@@ -49,6 +51,8 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   notYet(french('les valeurs du formulaire'), ({ extras }) => Object.keys(extras.formValues).length),
   // After all that removes annotations.
   structure,
+  dropStrays,
+  carryNames,
   information,
   embeddedIndex,
   review,

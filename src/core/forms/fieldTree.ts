@@ -23,10 +23,16 @@ export interface FieldNode {
 
 export const formOf = ({ catalog }: { catalog: PDFDict }) => dictAt(catalog, 'AcroForm');
 
-/** Some writers name the form or the page as a parent. */
+/** Comments, tags and actions have a /T too. */
+export const isField = (dict: PDFDict) =>
+  (nameAt(dict, 'Subtype') ?? 'Widget') === 'Widget' &&
+  !entryAt(dict, 'S') &&
+  (nameAt(dict, 'FT') ?? textAt(dict, 'T')) !== undefined;
+
+/** Some writers name the form, the page or anything else as a parent. */
 export function parentField(field: PDFDict | undefined): PDFDict | undefined {
   const parent = dictAt(field, 'Parent');
-  return entryAt(parent, 'Fields') || nameAt(parent, 'Type') === 'Page' ? undefined : parent;
+  return parent && isField(parent) ? parent : undefined;
 }
 
 /** All fields and widgets from these down, each once and after its parent. One that stands in an array gets a number. */

@@ -1,16 +1,5 @@
 import { fingerprint } from '../pdf/fingerprint';
-import {
-  bytesAt,
-  dictAt,
-  ensureDict,
-  entriesOf,
-  entryAt,
-  flagAt,
-  numberAt,
-  objectAt,
-  pdfName,
-  setEntry,
-} from '../pdf/objects';
+import { bytesAt, dictAt, ensureDict, entriesOf, entryAt, numberAt, objectAt, pdfName, setEntry } from '../pdf/objects';
 import { type PDFDict, PDFName } from '../pdf/pdflib';
 import { latin1, latin1Bytes } from '../pdf/strings';
 import { byteString } from '../pdf/textString';
@@ -24,7 +13,6 @@ export function joinDefaults(form: PDFDict, theirs: PDFDict | undefined, fields:
     if (!entryAt(dict, 'DA')) setEntry(dict, 'DA', entryAt(theirs, 'DA'));
     if (!entryAt(dict, 'Q') && alignment !== (numberAt(form, 'Q') ?? 0)) setEntry(dict, 'Q', alignment);
   }
-  if (flagAt(theirs, 'NeedAppearances')) setEntry(form, 'NeedAppearances', true);
 
   const renamed = joinFonts(form, dictAt(dictAt(theirs, 'DR'), 'Font'));
   for (const { dict } of renamed.size ? fields : []) {

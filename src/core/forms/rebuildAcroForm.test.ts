@@ -20,7 +20,7 @@ test('a widget that does not name its field stays in it, also on a page placed t
 });
 
 test('joined forms keep their answers, their looks and their order of calculation', async () => {
-  const a = formOf('A1', '/Fields[@w]/CO[@w]/DA(/F1 9 Tf)/Q 2/DR<</Font<</F1 @font>>>>', {
+  const a = formOf('A1', '/Fields[@w]/CO[@w]/NeedAppearances true/DA(/F1 9 Tf)/Q 2/DR<</Font<</F1 @font>>>>', {
     w: widget('/T(nom)/FT/Tx/V(a)'),
   });
   const b = formOf('B1', '/Fields[@w @t]/CO[@t @w]/DA(/F1 12 Tf)/NeedAppearances true/DR<</Font<</F1 @times>>>>', {
@@ -33,7 +33,6 @@ test('joined forms keep their answers, their looks and their order of calculatio
   expect(has.form).toEqual([
     '/DA u:/F1 9 Tf',
     expect.stringMatching(/\/F1 <.BaseFont .Helvetica.*\/F1_2 <.BaseFont .Times/),
-    '/NeedAppearances true',
     '/Q 2',
     ...['/CO nom', '/CO nom', '/CO total'],
   ]);

@@ -68,6 +68,8 @@ export function rebuildAcroForm(out: PDFDocument, copies: readonly SourceCopy[],
 
   const isRearranged = !isOneFile(copies) || copies.some(copy => copy.twins.size > 0);
   if (isRearranged) tops = joinFields(context, tops);
+  // Readers would draw the fields of all files anew, without the formats that their scripts have given the answers.
+  if (copies.length > 1) deleteEntries(form, 'NeedAppearances');
   // XFA describes the pages as they were, and holds the answers of all of them. The fields are enough without it.
   if (isRearranged || clearSignatureFields) deleteEntries(form, 'XFA');
   // Among the forms there are the appearances of other pages' widgets.

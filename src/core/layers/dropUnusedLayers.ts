@@ -14,7 +14,8 @@ import { groupsAt, layerProperties } from './readLayers';
 
 const MAX_DEPTH = 32;
 
-const reachedFrom = (context: PDFContext, pages: readonly PDFPage[]) =>
+/** All references that the content and the annotations of the pages lead to. */
+export const reachedFrom = (context: PDFContext, pages: readonly PDFPage[]) =>
   refsFrom(
     context,
     pages.flatMap(({ node }) => [entryAt(holderOf(node, 'Resources'), 'Resources'), entryAt(node, 'Annots')]),

@@ -55,6 +55,15 @@ test('joined files open each with its own layers shown', async () => {
   expect(await layersOf(bytes)).toMatchObject({ shown: ['Ab', 'Ba', 'Bb'], order: 'Aa Ab Ba Bb Bc own' });
 });
 
+test('a layer that its own file does not list is shown beside those of another', async () => {
+  const unlisted = handmade('B1', {
+    B1: '/Resources<</Properties<</B<</Type/OCMD/OCGs[@b]>>>>>>',
+    b: '<</Type/OCG/Name(Bb)>>',
+  });
+  const { bytes } = await (await opened(unlisted, plan('A', '/BaseState/OFF/Order[@a]'))).save([0, 1]);
+  expect(await layersOf(bytes)).toMatchObject({ shown: ['Bb'], order: 'Aa Bb' });
+});
+
 test('edits count more than the state in the viewer, which counts more than the file', async () => {
   const { doc, save, build } = await opened(
     plan('A', '/OFF[@c]/Locked[@b]/AS[<</Event/Print/Category[/Print]/OCGs[@a]>>]'),

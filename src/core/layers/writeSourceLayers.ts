@@ -1,9 +1,9 @@
 // The layers of a document whose pages were copied. What is neither edited nor joined stays as its file has it.
-import { dictAt, dictsAt, ensureDict, entryAt, itemsAt, nameAt, setEntry, setList } from '../pdf/objects';
+import { asDict, dictAt, dictsAt, ensureDict, entryAt, itemsAt, nameAt, setEntry, setList } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
-import { dropUnusedLayers } from './dropUnusedLayers';
+import { dropUnusedLayers, reachedFrom } from './dropUnusedLayers';
 import { type LayerEdit, USAGES, type Usage, type UsageState, usageEvent } from './layer';
 import { groupsAt, isOwnGroup, layerKey, layerProperties, shownBy } from './readLayers';
 
@@ -31,9 +31,18 @@ export function writeSourceLayers(out: PDFDocument, sources: readonly LayerSourc
     return [properties];
   });
   const [first, ...others] = kept;
+  if (first && sources.length > 1) others.push(...sources.flatMap(({ copy }) => unlistedLayers(out, copy)));
   for (const other of others) join(first as PDFDict, other);
   setEntry(out.catalog, 'OCProperties', first);
   return ops;
+}
+
+/** Readers show what is in a layer that the file doesn't list only as long as the document has no others. */
+function unlistedLayers({ context }: PDFDocument, copy: SourceCopy): PDFDict[] {
+  const listed = new Set(groupsAt(layerProperties(copy), 'OCGs'));
+  const isLayer = (ref: PDFRef) => nameAt(asDict(context.lookup(ref)), 'Type') === 'OCG';
+  const unlisted = [...reachedFrom(context, copy.pages())].filter(ref => !listed.has(ref) && isLayer(ref));
+  return unlisted.length ? [context.obj({ OCGs: unlisted })] : [];
 }
 
 function applyEdits(properties: PDFDict, { copy, states, edits = {} }: LayerSource, ops: LayerOps) {

@@ -1,5 +1,5 @@
 import { asDict, asRef, entryAt, itemsAt, setEntries, setEntry, setList } from '../pdf/objects';
-import type { PDFDict, PDFDocument, PDFRef } from '../pdf/pdflib';
+import { type PDFDict, type PDFDocument, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 
 /** The articles of the files (ISO 32000-1, 12.4.3): rings of beads, closed again where pages were left out. */
@@ -8,7 +8,10 @@ export function carryArticles({ catalog, context }: PDFDocument, copies: readonl
     const lostPages = new Set(copy.leftOut.map(page => copy.copyOf(page.ref)));
     return itemsAt(copy.catalog, 'Threads').filter(entry => {
       const thread = asDict(context.lookup(entry));
-      return thread && (!copy.isCut || closeRing(thread, asRef(entry), lostPages));
+      const stays = thread && (!copy.isCut || closeRing(thread, asRef(entry), lostPages));
+      // Links may lead to it too.
+      if (!stays && entry instanceof PDFRef) context.delete(entry);
+      return stays;
     });
   });
   setList(catalog, 'Threads', threads);

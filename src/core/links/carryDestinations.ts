@@ -111,6 +111,11 @@ function settleJumps(file: CopiedFile, written: ReadonlyMap<string, Written>, or
   const lost = new Set<PDFDict>();
 
   for (const dict of dicts) {
+    // Its film was to be shown on a page that was left out.
+    if (nameAt(dict, 'S') === 'Rendition' && entryAt(dict, 'AN') === copy.gone) {
+      deadActions.add(dict);
+      lost.add(dict);
+    }
     const key = nameAt(dict, 'S') === 'GoTo' ? 'D' : 'Dest';
     const dest = objectAt(dict, key);
     if (!dest) continue;

@@ -109,6 +109,14 @@ export class SourceCopy {
     return dictsIn(this.made);
   }
 
+  /** Wherever something still leads to one, nothing is there. */
+  deleteDicts(goes: (dict: PDFDict) => boolean) {
+    for (const ref of this.refs.values()) {
+      const dict = asDict(this.out.context.lookup(ref));
+      if (dict && goes(dict)) this.out.context.delete(ref);
+    }
+  }
+
   /** With what it inherits, and with lists of its own, which stages may change. */
   private copyPage(node: PDFDict): PDFDict {
     const page = node.clone();
