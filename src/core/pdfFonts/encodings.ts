@@ -1,10 +1,10 @@
 // The glyph names of a simple font's 256 codes (ISO 32000-1, 9.6.6 and annex D).
-import { asName, asNumber, dictAt, listAt, nameAt, numberAt, streamAt } from '../pdf/objects';
+import { asName, asNumber, dictAt, listAt, nameAt, streamAt } from '../pdf/objects';
 import { type PDFDict, StandardFonts } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { latin1 } from '../pdf/strings';
 import { cffEncoding } from './cffEncoding';
-import { standardGlyphs } from './standardFonts';
+import { STANDARD_NAME, standardGlyphs } from './standardFonts';
 
 /** By code. */
 export type GlyphNames = (string | undefined)[];
@@ -109,7 +109,6 @@ function implicitEncoding(font: PDFDict): GlyphNames {
   const baseFont = nameAt(font, 'BaseFont');
   if (baseFont === StandardFonts.Symbol || baseFont === StandardFonts.ZapfDingbats) return namesOf(baseFont);
 
-  const flags = numberAt(descriptor, 'Flags') ?? 0;
-  const symbolic = (flags & 4) !== 0 && (flags & 32) === 0;
-  return baseEncoding(subtype === 'TrueType' && !symbolic ? 'WinAnsiEncoding' : 'StandardEncoding');
+  const isStandard = !streamAt(descriptor, 'FontFile2') && STANDARD_NAME.test(baseFont ?? '');
+  return baseEncoding(subtype === 'TrueType' && !isStandard ? 'WinAnsiEncoding' : 'StandardEncoding');
 }

@@ -4,11 +4,9 @@ import { encodeGreedy, reverseMap } from './encodeGreedy';
 import { type GlyphNames, simpleFontGlyphNames } from './encodings';
 import type { DecodedGlyph, FontCodec, FontFacts } from './fontInfo';
 import { glyphText } from './glyphText';
-import { standardMetrics } from './standardFonts';
+import { STANDARD_NAME, standardMetrics } from './standardFonts';
 import { DINGBAT_TEXT, symbolTable } from './symbolFonts';
 
-/** The fonts that every reader measures as we do when the file brings no widths. */
-const STANDARD_WIDTHS = /^(?:helvetica|arial|times|courier|symbol|zapfdingbats)(?!.*(?:narrow|cond|black|light))/i;
 const UNKNOWN_WIDTH = 500;
 
 /** A font of one byte for each glyph: Type 1, TrueType and Type 3. */
@@ -83,7 +81,7 @@ function readWidths(dict: PDFDict, facts: FontFacts, names: GlyphNames) {
   }
 
   const metrics = standardMetrics(facts.baseFont, facts.family, facts.bold, facts.italic);
-  const standard = !facts.embedded && !facts.type3 && STANDARD_WIDTHS.test(facts.baseFont);
+  const standard = !facts.embedded && !facts.type3 && STANDARD_NAME.test(facts.baseFont);
   return (code: number) => {
     const width: unknown = metrics.getWidthOfGlyph(names[code] ?? '');
     return typeof width === 'number' && width > 0

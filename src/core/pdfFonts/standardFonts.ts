@@ -8,6 +8,9 @@ export type StandardFamily = (typeof STANDARD_FAMILIES)[number];
 export const isStandardFamily = (family: string): family is StandardFamily =>
   (STANDARD_FAMILIES as readonly string[]).includes(family);
 
+/** Without a program of their own, every reader draws and measures these as the standard fonts. */
+export const STANDARD_NAME = /^(?:helvetica|arial|times|courier|symbol|zapfdingbats)(?!.*(?:narrow|cond|black|light))/i;
+
 /** Regular, bold, italic, bold italic. */
 const MEMBERS = {
   helvetica: [
