@@ -1,10 +1,12 @@
 import '../../../test/engineInNode';
 import { expect, onTestFinished, test } from 'vitest';
 import { handmade, widget } from '../../../test/fixtures/handmade';
+import { openPdf } from '../../core/pdf/openPdf';
 import { describeLoadError } from './describeLoadError';
 import { loadPdf } from './engine';
 import { formWidgets } from './formWidgets';
-import { pageTextLength, textBoxes, textUnder } from './pageText';
+import { needsRecognition, textBoxes, textUnder } from './pageText';
+import type { DocumentSource } from './source';
 
 async function load(objects: Record<string, string>) {
   const { pdf, destroy } = await loadPdf(handmade('A', objects));
@@ -24,7 +26,30 @@ test('where the upright text of a page lies, and what it says there', async () =
     Atext: '<<>> stream BT /F 10 Tf 20 100 Td (abcdef) Tj 0 1 -1 0 200 20 Tm (turned) Tj ET',
   });
   expect(await textBoxes(pdf, 0)).toEqual([[20, 97.8, 56, 108.5].map(value => expect.closeTo(value))]);
-  expect([await textUnder(pdf, 0, [[26, 0, 300, 200]]), await pageTextLength(pdf, 0)]).toEqual(['bcdef', 12]);
+  expect(await textUnder(pdf, 0, [[26, 0, 300, 200]])).toBe('bcdef');
+});
+
+test.each([
+  ['a few words', false, 'BT /F 9 Tf (Hello World) Tj ET'],
+  ['nothing', false, ''],
+  ['a line', false, '0 0 9 9 re f'],
+  ['a scan', true, '/Scan Do'],
+  ['a scan in a form', true, '/Form Do'],
+  ['a scan with a page number', true, '/Scan Do BT /F 9 Tf (12) Tj ET'],
+  ['a scan with its text recognised', false, '/Scan Do BT 3 Tr /F 9 Tf (Facture) Tj ET'],
+  ['text without a meaning', true, 'BT /F 9 Tf (ABCD) Tj ET'],
+])('a page with %s needs recognition: %s', async (_, expected, content) => {
+  const bytes = handmade('A', {
+    font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode @capitals>>',
+    capitals: '<<>> stream begincodespacerange <00> <ff> endcodespacerange beginbfrange <41> <5a> <e000> endbfrange',
+    resources: '<</Font<</F @font>>/XObject<</Scan @scan/Form @form>>>>',
+    Atext: `<<>> stream ${content}`,
+    scan: '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream x',
+    form: '<</Subtype/Form/BBox[0 0 9 9]/Resources<</XObject<</Scan @scan>>>>>> stream /Scan Do',
+  });
+  const { pdf, destroy } = await loadPdf(bytes);
+  onTestFinished(destroy);
+  expect(await needsRecognition({ pdf, editable: openPdf(bytes) } as DocumentSource, 0)).toBe(expected);
 });
 
 test('the widgets of a page, read once', async () => {

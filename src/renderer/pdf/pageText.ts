@@ -3,6 +3,7 @@ import type { Rect } from '../../core/document/geometry';
 import { isGarbled } from '../../core/ocr/isGarbled';
 import { fragmentBox, type TextFragment, textInZones } from '../../core/text/textFragments';
 import { type EngineDocument, type EnginePage, enginePage, oncePerPage } from './engine';
+import type { DocumentSource } from './source';
 
 export async function readFragments(page: EnginePage) {
   const { items, styles } = await page.getTextContent();
@@ -15,10 +16,20 @@ export const textBoxes = oncePerPage(async page =>
   (await readFragments(page)).visible.map(fragmentBox).filter(box => box !== null),
 );
 
-/** How many characters can be read on a page. */
-export const pageTextLength = oncePerPage(async page =>
-  (await readFragments(page)).visible.reduce((sum, { str }) => (isGarbled(str) ? sum : sum + str.trim().length), 0),
-);
+const textKind = oncePerPage(async page => {
+  const { visible } = await readFragments(page);
+  // A number is stamped on scans too.
+  if (visible.some(({ str }) => /\p{L}/u.test(str) && !isGarbled(str))) return 'readable';
+  return visible.some(({ str }) => isGarbled(str)) ? 'garbled' : 'none';
+});
+
+/** Whether a page shows text that can't be searched: it is a scan, or its fonts don't tell what they draw. */
+export async function needsRecognition({ pdf, editable }: DocumentSource, pageIndex: number): Promise<boolean> {
+  const kind = await textKind(pdf, pageIndex);
+  if (kind !== 'none') return kind === 'garbled';
+  const [{ drawsImage }, doc] = await Promise.all([import('../../core/content/drawsImage'), editable]);
+  return drawsImage(doc.getPage(pageIndex));
+}
 
 export async function textUnder(pdf: EngineDocument, pageIndex: number, quads: readonly Rect[]): Promise<string> {
   const { fragments, styles } = await readFragments(await enginePage(pdf, pageIndex));

@@ -2,15 +2,13 @@ import { useEffect, useState } from 'react';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { inTurn } from '../../pdf/drawing/inTurn';
-import { pageTextLength } from '../../pdf/pageText';
+import { needsRecognition } from '../../pdf/pageText';
 
-/** A page with no more characters is taken for a scan. */
-const MOST_ON_A_SCAN = 20;
 /** After all pictures. */
 const RANK = 10_000;
 
 /** Says that a page is a scan, and whether its text was recognised. */
-export function PageKindBadge({ page: { pageIndex, ocrWords }, source: { pdf } }: Omit<LayerProps, 'scale'>) {
+export function PageKindBadge({ page: { pageIndex, ocrWords }, source }: Omit<LayerProps, 'scale'>) {
   const [isScan, setIsScan] = useState(false);
 
   useEffect(() => {
@@ -20,12 +18,12 @@ export function PageKindBadge({ page: { pageIndex, ocrWords }, source: { pdf } }
       () => RANK,
       leaving.signal,
       async () => {
-        const length = await pageTextLength(pdf, pageIndex);
-        if (!leaving.signal.aborted) setIsScan(length <= MOST_ON_A_SCAN);
+        const isScan = await needsRecognition(source, pageIndex);
+        if (!leaving.signal.aborted) setIsScan(isScan);
       },
     ).catch(() => {}); // no badge then
     return () => leaving.abort();
-  }, [pdf, pageIndex]);
+  }, [source, pageIndex]);
 
   if (!ocrWords.length && !isScan) return null;
   const [label, title] = ocrWords.length
