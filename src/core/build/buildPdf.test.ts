@@ -79,7 +79,7 @@ describe('with pages left out', () => {
   test('they do not come back by a name, an action, a reply or a parent', async () => {
     const { save } = await opened(
       handmade('A1 A2 A3', {
-        catalog: `/AcroForm<</Fields[@button]>>/OpenAction<</S/Rendition/R @film2/AN @screen2>>
+        catalog: `/Private<</Note(secret list)>>/AcroForm<</Fields[@button]>>/OpenAction<</S/Rendition/R @film2/AN @screen2>>
           /Names<</Renditions<</Names[(1)@film1(2)@film2]>>/AP<</Names[(3)@look]>>
           /Templates<</Names[(hidden)@hidden]>>/JavaScript<</Names[(init)<</S/JavaScript/JS(var total)>>]>>>>`,
         A1: '/Annots[@screen1 @button @reply]',
@@ -100,7 +100,7 @@ describe('with pages left out', () => {
     );
     const kept = async (pages?: number[]) =>
       [...new Set((await save(pages)).everything().match(/own film|var total|secret \w+/g))].sort();
-    const secrets = ['answer', 'film', 'look', 'note', 'page', 'remark'].map(word => `secret ${word}`);
+    const secrets = ['answer', 'film', 'list', 'look', 'note', 'page', 'remark'].map(word => `secret ${word}`);
     expect(await kept()).toEqual(['own film', ...secrets, 'var total']);
     expect(await kept([0])).toEqual(['own film', 'var total']);
     expect(await kept([2])).toEqual([]);

@@ -8,6 +8,7 @@ const form = (content: string, entries = '') => `<</Subtype/Form/BBox[0 0 9 9]${
 
 test.each<[string, string, Record<string, string>?]>([
   ['by a name with an escape', '/W#61nted Do'],
+  ['beside something else that has the name of a picture there', '/Wanted Do /Other gs'],
   ['by a form that has no resources', '/Outer Do', { outer: form('/Wanted Do') }],
   ['by a form that shares those of the page', '/Outer Do', { outer: form('/Wanted Do', '/Resources @resources') }],
   ['by a form whose own lack it', '/Outer Do', { outer: form('/Wanted Do', '/Resources<<>>') }],

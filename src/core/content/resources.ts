@@ -15,14 +15,17 @@ import {
   setEntry,
   streamAt,
 } from '../pdf/objects';
-import type { PDFDict, PDFName, PDFObject, PDFPage, PDFStream } from '../pdf/pdflib';
+import type { PDFDict, PDFObject, PDFPage, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { pageContentStreams } from './pageContent';
 
 /** Those that can hold content. Colour spaces are also used without being named. */
 const PRUNED = ['XObject', 'Pattern', 'Shading', 'Font', 'ExtGState', 'Properties'];
 const MAX_DEPTH = 64;
-const SLASH = 0x2f;
+const [SLASH, D, O] = [0x2f, 0x44, 0x6f];
+
+/** Follows the name of what is drawn: other kinds of resources may have the same names. */
+const DRAWN = ' Do';
 
 function ownCopy(resources: PDFDict, kinds: readonly string[]) {
   const copy = resources.clone();
@@ -49,7 +52,15 @@ export function pruneResources(pages: readonly PDFPage[]) {
   // Readers draw a field or a free text anew with the font that its /DA names, wherever they find that.
   const appearanceTexts = pages.flatMap(annotations).map(({ dict }) => asBytes(inheritedAt(dict, 'DA')));
   const alwaysUsed = namesIn(appearanceTexts.filter(text => text !== undefined));
-  const isUnused = (name: PDFName, used: Set<string>) => !used.has(nameText(name)) && !alwaysUsed.has(nameText(name));
+
+  function unusedIn(resources: PDFDict | undefined, used: Set<string>) {
+    const isUsed = (kind: string, name: string) =>
+      kind === 'XObject' ? used.has(name + DRAWN) : used.has(name) || alwaysUsed.has(name);
+    return PRUNED.flatMap(kind => {
+      const names = dictAt(resources, kind)?.keys() ?? [];
+      return names.filter(name => !isUsed(kind, nameText(name))).map(name => [kind, name] as const);
+    });
+  }
 
   /** `drawn` is drawn beside the streams, without being named in them. */
   function prune(
@@ -78,15 +89,16 @@ export function pruneResources(pages: readonly PDFPage[]) {
       for (const name of used ?? []) names.add(name);
     };
     for (const object of drawn) follow(object);
-    const kinds = PRUNED.flatMap(kind => dictAt(resources, kind) ?? []);
-    for (const name of names) for (const kind of kinds) follow(objectAt(kind, name));
+    const others = PRUNED.flatMap(kind => (kind === 'XObject' ? [] : (dictAt(resources, kind) ?? [])));
+    for (const name of names) {
+      if (name.endsWith(DRAWN)) follow(objectAt(dictAt(resources, 'XObject'), name.slice(0, -DRAWN.length)));
+      else for (const kind of others) follow(objectAt(kind, name));
+    }
 
     if (!isKnown) uses.set(key, undefined);
-    else if (own && kinds.some(kind => kind.keys().some(name => isUnused(name, names)))) {
+    else if (own && unusedIn(own, names).length) {
       const pruned = ownCopy(own, PRUNED);
-      for (const kind of PRUNED.flatMap(kind => dictAt(pruned, kind) ?? [])) {
-        for (const name of kind.keys()) if (isUnused(name, names)) kind.delete(name);
-      }
+      for (const [kind, name] of unusedIn(own, names)) dictAt(pruned, kind)?.delete(name);
       setEntry(holder, 'Resources', pruned);
     }
     return uses.get(key);
@@ -102,7 +114,13 @@ function namesIn(contents: readonly Uint8Array[]): Set<string> {
     const scanner = new Scanner(bytes);
     for (let at = bytes.indexOf(SLASH); at >= 0; at = bytes.indexOf(SLASH, scanner.at)) {
       scanner.at = at;
-      names.add(scanner.name());
+      const name = scanner.name();
+      names.add(name);
+      const end = scanner.at;
+      const next = scanner.nextByte();
+      // The operator may stand in the next stream.
+      if (next < 0 || (next === D && scanner.peek(1) === O)) names.add(name + DRAWN);
+      scanner.at = end;
     }
   }
   return names;
