@@ -21,13 +21,14 @@ export function carryNames(build: Build) {
   const trees = new Map<string, Map<string, TreePair>>();
   const freeScriptName = freeNames();
   for (const copy of copies) {
-    const isLedTo = copy.isCut ? leadsOf(copy) : () => true;
+    let isLedTo: ReturnType<typeof leadsOf> | undefined;
     for (const [name, tree] of entriesOf(dictAt(copy.catalog, 'Names'))) {
       if (OWN_STAGES.includes(name)) continue;
       const pairs = trees.get(name) ?? new Map<string, TreePair>();
       trees.set(name, pairs);
       for (const [stored, value] of namePairs(asDict(tree))) {
-        if (!out.context.lookup(value) || !isLedTo(value, name)) continue;
+        if (copy.isCut) isLedTo ??= leadsOf(copy);
+        if (!out.context.lookup(value) || isLedTo?.(value, name) === false) continue;
         const text = asText(stored) ?? '';
         const key = keyLike(stored, name === 'JavaScript' ? freeScriptName(text) : text);
         if (!pairs.has(keyBytes(key))) pairs.set(keyBytes(key), [key, value]);

@@ -11,9 +11,10 @@ import {
   inheritedAt,
   itemsAt,
   nameAt,
+  objectAt,
   textAt,
 } from '../pdf/objects';
-import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../pdf/pdflib';
+import { type PDFContext, type PDFDict, PDFHexString, type PDFObject, type PDFRef, PDFString } from '../pdf/pdflib';
 
 export interface FieldNode {
   ref: PDFRef;
@@ -24,10 +25,11 @@ export interface FieldNode {
 export const formOf = ({ catalog }: { catalog: PDFDict }) => dictAt(catalog, 'AcroForm');
 
 /** Comments, tags and actions have a /T too. */
-export const isField = (dict: PDFDict) =>
-  (nameAt(dict, 'Subtype') ?? 'Widget') === 'Widget' &&
-  !entryAt(dict, 'S') &&
-  (nameAt(dict, 'FT') ?? textAt(dict, 'T')) !== undefined;
+export function isField(dict: PDFDict) {
+  if ((nameAt(dict, 'Subtype') ?? 'Widget') !== 'Widget' || entryAt(dict, 'S')) return false;
+  const name = objectAt(dict, 'T');
+  return nameAt(dict, 'FT') !== undefined || name instanceof PDFString || name instanceof PDFHexString;
+}
 
 /** Some writers name the form, the page or anything else as a parent. */
 export function parentField(field: PDFDict | undefined): PDFDict | undefined {
