@@ -1,8 +1,9 @@
 import { setTimeout as delay } from 'node:timers/promises';
-import type { Rect, WindowState } from '../shell';
+import type { Off } from '../../../shared/signal';
+import type { Point, Rect, WindowState } from '../shell';
 import type { Session } from './protocol';
 import type { BrowserBounds } from './protocolCommands';
-import type { WindowArranger, WindowLook } from './windowArranger';
+import type { TitleBar, WindowArranger, WindowLook } from './windowArranger';
 
 /** In ms. */
 const LOOK_AGAIN = 5;
@@ -63,6 +64,12 @@ export class AppWindow {
   }
   change(look: WindowLook) {
     if (this.handle !== null) this.arranger?.change(this.handle, look);
+  }
+  coverMenus(bar: TitleBar | null) {
+    if (this.handle !== null) this.arranger?.coverMenus(this.handle, bar);
+  }
+  onTitleBarRightClicked(listener: (at: Point) => void): Off {
+    return this.arranger?.onTitleBarRightClicked((handle, at) => handle === this.handle && listener(at)) ?? (() => {});
   }
   hide() {
     this.holder = null;

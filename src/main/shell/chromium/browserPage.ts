@@ -1,4 +1,5 @@
 import { Signal } from '../../../shared/signal';
+import type { Point } from '../shell';
 import type { AppWindow } from './appWindow';
 import { callStackReader } from './callStack';
 import { evaluate } from './evaluate';
@@ -44,7 +45,10 @@ export class BrowserPage {
     });
     session.on('Page.loadEventFired', () => unattended(this.#tellLoaded()));
     session.on('Runtime.bindingCalled', ({ name, payload }) => {
-      if (name === BINDING) this.news.emit(JSON.parse(payload));
+      if (name !== BINDING) return;
+      const news = JSON.parse(payload) as PageNews;
+      if (news.has === 'titleBar') window.coverMenus(news.bar);
+      else this.news.emit(news);
     });
     const off = window.browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
       if (targetId !== id) return;
@@ -52,6 +56,7 @@ export class BrowserPage {
       this.gone.emit(status, errorCode);
     });
     session.onEnded(off);
+    session.onEnded(window.onTitleBarRightClicked(at => this.#rightClick(at)));
     unattended(watchResponsiveness(session, patience, responds => this.#tellResponds(responds)));
   }
 
@@ -90,6 +95,12 @@ export class BrowserPage {
 
   close() {
     this.window.browser.tell('Target.closeTarget', { targetId: this.id });
+  }
+
+  #rightClick(at: Point) {
+    for (const type of ['mousePressed', 'mouseReleased'] as const) {
+      this.session.tell('Input.dispatchMouseEvent', { type, ...at, button: 'right', clickCount: 1 });
+    }
   }
 
   /** The browser asks before it leaves a page only where the user has done something. */

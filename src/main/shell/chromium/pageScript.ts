@@ -1,9 +1,15 @@
+import type { TitleBar } from './windowArranger';
+
 /** By this name the script below, and it alone, speaks to the shell. */
 export const BINDING = 'tellShell';
 export const WORLD = 'Ostrel PDF';
 
-/** What the script tells: the page gained or lost the keyboard, or the pointer did something at a point of the screen. */
-export type PageNews = { has: 'focus' | 'blur' } | { has: 'pointer'; x: number; y: number };
+/**
+ * What the script tells: the page gained or lost the keyboard, the pointer did something at a point of the screen, or
+ * its title bar is new.
+ */
+export type PageNews =
+  { has: 'focus' | 'blur' } | { has: 'pointer'; x: number; y: number } | { has: 'titleBar'; bar: TitleBar | null };
 
 /** Runs in a world of its own in every page, error pages included; the page's own scripts don't see it. */
 export const PAGE_SCRIPT = `
@@ -16,5 +22,26 @@ export const PAGE_SCRIPT = `
     }
     for (const type of ['pointerdown', 'pointerup', 'dragend']) {
       addEventListener(type, event => tell({ has: 'pointer', x: event.screenX, y: event.screenY }), true);
+    }
+
+    const overlay = navigator.windowControlsOverlay;
+    const overlaid = matchMedia('(display-mode: window-controls-overlay)');
+    const paint = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
+    const tellTitleBar = () => {
+      const { right: end, height } = overlay.getTitlebarAreaRect();
+      const ground = document.querySelector('meta[name=theme-color]');
+      if (!ground) return;
+      paint.fillStyle = ground.content;
+      paint.fillRect(0, 0, 1, 1);
+      const [red, green, blue] = paint.getImageData(0, 0, 1, 1).data;
+      const color = (red << 16) + (green << 8) + blue;
+      tell({ has: 'titleBar', bar: overlaid.matches ? { end, height, scale: devicePixelRatio, color } : null });
+    };
+    if (overlay) {
+      overlay.addEventListener('geometrychange', tellTitleBar);
+      overlaid.addEventListener('change', tellTitleBar);
+      addEventListener('DOMContentLoaded', tellTitleBar);
+      new MutationObserver(tellTitleBar).observe(document, { subtree: true, attributeFilter: ['content'] });
+      if (document.readyState !== 'loading') tellTitleBar();
     }
   }`;

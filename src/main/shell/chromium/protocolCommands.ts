@@ -52,6 +52,13 @@ export interface Commands {
   'Emulation.getScreenInfos'(): { screenInfos: BrowserScreen[] };
   'Emulation.setEmulatedMedia'(media: { features: { name: string; value: string }[] }): None;
   'Input.dispatchKeyEvent'(key: { type: 'rawKeyDown'; commands: string[] }): None;
+  'Input.dispatchMouseEvent'(event: {
+    type: 'mousePressed' | 'mouseReleased';
+    x: number;
+    y: number;
+    button: 'right';
+    clickCount: number;
+  }): None;
   'Input.setIgnoreInputEvents'(choice: { ignore: boolean }): None;
   'PWA.changeAppUserSettings'(change: { manifestId: string; displayMode: 'standalone' }): None;
   'PWA.getOsAppState'(of: { manifestId: string }): { badgeCount: number };

@@ -12,6 +12,13 @@ export interface WindowArranger {
   hide(handle: number): void;
   /** Changes a window on the screen. */
   change(handle: number, look: WindowLook): void;
+  /**
+   * Keeps the browser's own menus, of the button in each title bar and of a right click there, from the user. Null for a
+   * page that fills the screen: it has no title bar.
+   */
+  coverMenus(handle: number, bar: TitleBar | null): void;
+  /** At a point of the page, which hears nothing of it by itself. */
+  readonly onTitleBarRightClicked: Event<[handle: number, at: Point]>;
   pointer(): Promise<Point>;
   /** A window has been moved or resized. */
   readonly onMoved: Event<[handle: number]>;
@@ -24,4 +31,15 @@ export interface WindowLook {
   alwaysOnTop: boolean;
   /** The window that this one stays above and whose input it takes. */
   owner: number | null;
+}
+
+/** In pixels of the page, which begins with its title bar. */
+export interface TitleBar {
+  /** Where the page's part ends and the browser's button begins. */
+  end: number;
+  height: number;
+  /** Pixels of the screen to one of the page. */
+  scale: number;
+  /** As 0xrrggbb. */
+  color: number;
 }

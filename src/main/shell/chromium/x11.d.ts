@@ -10,17 +10,59 @@ declare module 'x11' {
     width?: number;
     atom?: number;
     overrideRedirect?: boolean | number;
+    /** Of the pointer: the button, the buttons held, its place in the window and on the screen. */
+    keycode?: number;
+    buttons?: number;
+    x?: number;
+    y?: number;
+    rootx?: number;
+    rooty?: number;
+    /** In ms. */
+    time?: number;
+  }
+  export interface WindowValues {
+    eventMask?: number;
+    backgroundPixmap?: number;
+    backgroundPixel?: number;
+    winGravity?: number;
   }
   export interface ResourceExtension {
     QueryClientIds(ask: { client: number; mask: 2 }[], reply: Reply<{ value: number[] }[]>): void;
   }
   export interface Client {
     AllocID(): number;
-    CreateWindow(window: number, parent: number, x: number, y: number, width: number, height: number): void;
+    CreateWindow(
+      window: number,
+      parent: number,
+      x: number,
+      y: number,
+      width: number,
+      height: number,
+      border?: number,
+      depth?: number,
+      kind?: number,
+      visual?: number,
+      values?: WindowValues,
+    ): void;
+    MoveResizeWindow(window: number, x: number, y: number, width: number, height: number): void;
+    /** With a size of 0, all of it. */
+    ClearArea(window: number, x: number, y: number, width: number, height: number, exposures: 0): void;
+    GrabButton(
+      window: number,
+      ownerEvents: 0,
+      eventMask: number,
+      pointerMode: number,
+      keyboardMode: number,
+      confineTo: 0,
+      cursor: 0,
+      button: number,
+      modifiers: number,
+    ): void;
+    UngrabPointer(time: 0): void;
     ReparentWindow(window: number, parent: number, x: number, y: number): void;
     MapWindow(window: number): void;
     UnmapWindow(window: number): void;
-    ChangeWindowAttributes(window: number, values: { eventMask?: number; backgroundPixmap?: number }): void;
+    ChangeWindowAttributes(window: number, values: WindowValues): void;
     InternAtom(onlyExisting: boolean, name: string, reply: Reply<number>): void;
     GetProperty(
       remove: 0,
@@ -44,9 +86,20 @@ declare module 'x11' {
   export interface Display {
     client: Client;
     screen: { root: number }[];
+    /** The bits in which the windows of one program differ. */
+    resource_mask: number;
   }
   export const eventMask: Readonly<
-    Record<'StructureNotify' | 'SubstructureNotify' | 'SubstructureRedirect' | 'PropertyChange', number>
+    Record<
+      | 'ButtonPress'
+      | 'ButtonRelease'
+      | 'PointerMotion'
+      | 'StructureNotify'
+      | 'SubstructureNotify'
+      | 'SubstructureRedirect'
+      | 'PropertyChange',
+      number
+    >
   >;
   export function createClient(options: { display: string }, ready: Reply<Display>): Client;
 }

@@ -8,7 +8,9 @@ import {
   type WindowEvent,
 } from 'x11';
 import { Signal } from '../../../shared/signal';
-import type { WindowArranger, WindowLook } from './windowArranger';
+import type { TitleBar, WindowArranger, WindowLook } from './windowArranger';
+import { hideNotices } from './x11Notices';
+import { X11TitleBars } from './x11TitleBars';
 
 const ATOMS = [
   'ATOM',
@@ -23,8 +25,10 @@ const ATOMS = [
   '_NET_WM_STATE_SKIP_TASKBAR',
   '_NET_WM_STATE_MAXIMIZED_HORZ',
   '_NET_WM_STATE_MAXIMIZED_VERT',
+  '_NET_WM_MOVERESIZE',
+  '_GTK_FRAME_EXTENTS',
 ] as const;
-type Atoms = Record<(typeof ATOMS)[number], number>;
+export type Atoms = Record<(typeof ATOMS)[number], number>;
 
 /** In pixels. The browser also makes windows that nobody ever sees, to follow drags and the clipboard. */
 const HELPER_WIDTH = 10;
@@ -66,6 +70,8 @@ class X11Arranger implements WindowArranger {
   readonly #titles = new Map<number, Buffer>();
   readonly #moved = new Signal<[handle: number]>();
   readonly onMoved = this.#moved.on;
+  readonly #titleBars: X11TitleBars;
+  readonly onTitleBarRightClicked: X11TitleBars['onRightClicked'];
   #catching: { maker: number | undefined; born: Set<number>; done(handle: number | null): void } | null = null;
 
   constructor(display: Display, atoms: Atoms, resources: ResourceExtension | null) {
@@ -77,6 +83,12 @@ class X11Arranger implements WindowArranger {
     this.#client.CreateWindow(this.#limbo, this.#root, 0, 0, 1, 1);
     this.#client.ChangeWindowAttributes(this.#root, { eventMask: eventMask.SubstructureNotify });
     this.#client.on('event', event => this.#follow(event));
+    this.#titleBars = new X11TitleBars(this.#client, this.#root, atoms);
+    this.onTitleBarRightClicked = this.#titleBars.onRightClicked;
+    // The windows of one program have numbers that begin alike.
+    const madeBy = (window: number) => window & ~display.resource_mask;
+    const isBrowsers = (window: number) => [...this.#titles.keys()].some(page => madeBy(page) === madeBy(window));
+    hideNotices(this.#client, this.#limbo, isBrowsers);
   }
 
   catchNext(maker: number | undefined) {
@@ -115,6 +127,10 @@ class X11Arranger implements WindowArranger {
     // The window manager lets go of the window only when it is told so as well.
     const listeners = eventMask.SubstructureRedirect | eventMask.SubstructureNotify;
     this.#client.SendEvent(this.#root, 0, listeners, { name: 'UnmapNotify', event: this.#root, wid: handle });
+  }
+
+  coverMenus(handle: number, bar: TitleBar | null) {
+    this.#titleBars.change(handle, bar);
   }
 
   async pointer() {
