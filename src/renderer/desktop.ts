@@ -2,6 +2,8 @@ import { type Desktop, desktopMembers } from '../bridge/contract';
 import { type Line, VIEW_KEY } from '../bridge/line';
 import { pageSide } from '../bridge/pageSide';
 import { shellPageMembers } from '../bridge/shellPage';
+import { afterPage } from './shell/afterPage';
+import { withholdFromBrowser } from './shell/browserKeys';
 import { followDrops } from './shell/droppedFiles';
 import { openPageLine } from './shell/pageLine';
 import { answerRightClicks } from './shell/rightClicks';
@@ -40,6 +42,9 @@ if (viewKey) {
   Object.defineProperty(window, 'close', { value() {} });
 
   answerRightClicks(shell);
+  afterPage('keydown', withholdFromBrowser);
+  // The browser would zoom every page of the program, and remember it.
+  addEventListener('wheel', turn => turn.ctrlKey && turn.preventDefault(), { passive: false });
   shell.titleColors(async (background, text) => {
     // The browser hears of a colour with the page's first picture, and misses one that the page before had last. So a
     // shade of it comes first.

@@ -1,6 +1,6 @@
 import type { Arrangement } from '../../bridge/tabs';
 import type { View } from '../shell/shell';
-import { MIN_SIZE, workAreaOf } from './placement';
+import { COMFORTABLE_SIZE, MIN_SIZE, workAreaOf } from './placement';
 import { type OpenWindows, ownerOf } from './records';
 import { cascade, tile } from './tiling';
 
@@ -12,7 +12,9 @@ export async function arrangeWindows(windows: OpenWindows, page: View, mode: Arr
   const area = workAreaOf(screens, bounds);
   const order = windows.frames.toSorted((a, b) => Number(b === current) - Number(a === current));
 
-  const tiles = mode === 'cascade' ? null : tile(area, order.length, mode, MIN_SIZE);
+  // Two are worth comparing, however narrow they get.
+  const minimum = order.length > 2 ? COMFORTABLE_SIZE : MIN_SIZE;
+  const tiles = mode === 'cascade' ? null : tile(area, order.length, mode, minimum);
   const places = tiles ?? cascade(area, order.length);
   for (const [index, place] of places.entries()) order[index]?.win.place(place);
   if (!tiles) for (const { win } of order.toReversed()) win.raise();

@@ -1,5 +1,5 @@
 import type { View } from '../shell/shell';
-import { centeredIn, MIN_SIZE, placed, workAreaOf } from './placement';
+import { COMFORTABLE_SIZE, centeredIn, placed, workAreaOf } from './placement';
 import { type OpenWindows, ownerOf } from './records';
 
 /** Makes a page's window wider and higher, in pixels, as far as it stays whole on its screen. */
@@ -8,8 +8,8 @@ export async function fitWindow(windows: OpenWindows, page: View, wider: number,
   if (!found || found.state === 'fullscreen') return;
   const { win, bounds, area } = found;
   const size = {
-    width: Math.max(MIN_SIZE.width, Math.round(bounds.width + wider)),
-    height: Math.max(MIN_SIZE.height, Math.round(bounds.height + higher)),
+    width: Math.max(COMFORTABLE_SIZE.width, Math.round(bounds.width + wider)),
+    height: Math.max(COMFORTABLE_SIZE.height, Math.round(bounds.height + higher)),
   };
   win.place(placed(bounds, { x: 0, y: 0 }, size, area));
 }

@@ -55,19 +55,20 @@ test.each([
   expect(play.strips()).toBe('[a] | c [b]');
 });
 
-test('a tab let go on the desktop gets a window under the pointer', async () => {
+test.each([
+  [rect(0, 0, 800, 600), rect(800, 290, 800, 600)],
+  // On a smaller screen all windows may be this large.
+  [rect(1920, 0, 1919, 1039), rect(480, 260, 1440, 780)],
+])('a tab let go on the desktop beside a window at %o gets one at %o', async (from, expected) => {
   const play = playWindows();
   const frame = await play.open('a b');
-  frame.win.place(rect(0, 0, 800, 600));
+  frame.win.place(from);
   play.shell.pointerAt = { x: 1000, y: 300 };
   const { id } = play.page('b');
   const drop = () => play.shell.ask(play.page('a'), 'detachTab', id, { offsetX: 200, offsetY: 10 });
   await Promise.all([drop(), drop()]);
   expect(play.strips()).toBe('[a] | [b]');
-  expect(play.shell.windows).toMatchObject([
-    { normal: rect(0, 0, 800, 600) },
-    { visible: true, current: 'normal', normal: rect(800, 290, 800, 600) },
-  ]);
+  expect(play.shell.windows).toMatchObject([{ normal: from }, { visible: true, current: 'normal', normal: expected }]);
 });
 
 test.each([
@@ -86,6 +87,7 @@ test.each([
 test.each([
   [rect(100, 100, 1200, 800), rect(128, 128, 1200, 800)],
   [rect(1000, 300, 1200, 800), rect(720, 240, 1200, 800)],
+  [rect(0, 0, 1919, 1039), rect(28, 28, 1440, 780)],
 ])('from a window at %o, the menu of a tab opens one at %o', async (from, expected) => {
   const play = playWindows();
   const frame = await play.open('a b');

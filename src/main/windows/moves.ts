@@ -1,7 +1,7 @@
 import type { TabDrop } from '../../bridge/tabs';
 import type { Point, View } from '../shell/shell';
 import { newFrame } from './opening';
-import { CASCADE, contains, MIN_SIZE, placed, sideBySide, workAreaAt, workAreaOf } from './placement';
+import { CASCADE, contains, MIN_SIZE, placed, sideBySide, sizeToMove, workAreaAt, workAreaOf } from './placement';
 import { type Frame, findTab, type OpenWindows, ownerOf, type Tab, type TabPlace } from './records';
 import { activate, activateAt, bringForward, closeFrame } from './showing';
 import { refresh } from './strip';
@@ -56,7 +56,8 @@ async function moveToNewWindow(windows: OpenWindows, { frame, tab }: TabPlace) {
   // The tab may have moved or closed while the desktop answered.
   if (!frame.tabs.includes(tab) || frame.tabs.length < 2) return;
   const corner = { x: bounds.x + CASCADE, y: bounds.y + CASCADE };
-  const target = placed(corner, { x: 0, y: 0 }, bounds, workAreaAt(screens, corner));
+  const area = workAreaAt(screens, corner);
+  const target = placed(corner, { x: 0, y: 0 }, sizeToMove(bounds, area), area);
   await moveTab(windows, tab, frame, newFrame(windows, false, target), 0);
 }
 
@@ -72,7 +73,8 @@ async function dropOutside(windows: OpenWindows, page: View, { frame, tab }: Tab
     win.state(),
   ]);
   if (!tabs.includes(tab)) return;
-  const target = placed(point, { x: drop.offsetX, y: drop.offsetY }, normal, workAreaAt(screens, point));
+  const area = workAreaAt(screens, point);
+  const target = placed(point, { x: drop.offsetX, y: drop.offsetY }, sizeToMove(normal, area), area);
   if (tabs.length > 1) return moveTab(windows, tab, frame, newFrame(windows, false, target), 0);
 
   const onItself = ownerOf(windows, page)?.frame === frame && contains(bounds, point);

@@ -40,7 +40,8 @@ test.each([
 
 test.each([
   [AREA, [rect(0, 0, 960, 1040), rect(960, 0, 960, 1040)]],
-  [rect(10, 0, 1366, 728), [rect(10, 0, 760, 728), rect(616, 0, 760, 728)]],
+  [rect(10, 0, 1366, 728), [rect(10, 0, 683, 728), rect(693, 0, 683, 728)]],
+  [rect(0, 0, 960, 500), [rect(0, 0, 500, 500), rect(460, 0, 500, 500)]],
 ])('two halves of %o, never smaller than a window can be', (area, expected) => {
   expect(sideBySide(area, MIN_SIZE)).toEqual(expected);
 });

@@ -2,7 +2,10 @@ import type { Point, Rect, Screen, Size } from '../shell/shell';
 
 /** From a window to the one that opens from it, in pixels. */
 export const CASCADE = 28;
-export const MIN_SIZE: Size = { width: 760, height: 500 };
+/** The shell shows no narrower window. Two of them stand side by side on any usual screen. */
+export const MIN_SIZE: Size = { width: 500, height: 500 };
+/** What the program makes smaller or tiles gets no smaller than this where there is room. */
+export const COMFORTABLE_SIZE: Size = { width: 760, height: 500 };
 /** Of a first window, once it is no longer maximised. */
 export const DEFAULT_SIZE: Size = { width: 1360, height: 880 };
 
@@ -41,6 +44,12 @@ export function placed(point: Point, offset: Point, size: Size, area: Rect): Rec
     width,
     height,
   };
+}
+
+/** A window as large as the area could not follow the pointer in it, and would hide the one it comes from. */
+export function sizeToMove({ width, height }: Size, area: Rect): Size {
+  const leavingRoom = (length: number, whole: number) => (length > 0.9 * whole ? Math.round(0.75 * whole) : length);
+  return { width: leavingRoom(width, area.width), height: leavingRoom(height, area.height) };
 }
 
 /** Two halves at full height. In an area too narrow for both they overlap, each at the smallest width. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { MIN_SIZE } from './placement';
+import { COMFORTABLE_SIZE, MIN_SIZE } from './placement';
 import { cascade, tile } from './tiling';
 
 const AREA = { x: 0, y: 0, width: 1920, height: 1040 };
@@ -14,7 +14,7 @@ test.each([
   ['tileH', 5, undefined],
   ['tileV', 5, undefined],
 ] as const)('%s with %i windows', (mode, count, expected) => {
-  const tiles = tile(AREA, count, mode, MIN_SIZE);
+  const tiles = tile(AREA, count, mode, COMFORTABLE_SIZE);
   expect(tiles?.map(({ x, y, width, height }) => `${x},${y} ${width}×${height}`)).toEqual(expected);
 });
 

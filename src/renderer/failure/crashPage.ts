@@ -3,7 +3,6 @@ import type { Desktop } from '../../bridge/contract';
 import type { CrashCause } from '../../bridge/journal';
 import { SUPPORT_EMAIL as address } from '../../shared/support';
 import { lang, locale, t } from '../i18n';
-import { withholdFromBrowser } from '../shell/browserKeys';
 import { element, failurePage, supportButtons } from './pieces';
 
 function explanationOf(kind?: CrashCause['kind']) {
@@ -69,9 +68,7 @@ async function show(desktop: Desktop) {
 const { desktop } = window;
 document.documentElement.lang = lang;
 if (desktop) {
-  addEventListener('keydown', press =>
-    press.key === 'Escape' ? desktop.closeCrashWindow() : withholdFromBrowser(press),
-  );
+  addEventListener('keydown', press => press.key === 'Escape' && desktop.closeCrashWindow());
   desktop.onCrashInfoChanged(() => show(desktop));
   await show(desktop);
 }

@@ -4,9 +4,12 @@ export function withholdFromBrowser(press: KeyboardEvent) {
 }
 
 function isBrowserKey({ key, ctrlKey, altKey, shiftKey }: KeyboardEvent) {
-  // With Ctrl, Alt is AltGr and types a character.
-  if (altKey) return !ctrlKey && ['ArrowLeft', 'ArrowRight', 'Home'].includes(key);
+  // With Ctrl, Alt is AltGr and types a character. With a letter it opens the browser's menu.
+  if (altKey) return !ctrlKey && /^([a-z]|ArrowLeft|ArrowRight|Home)$/i.test(key);
+  // Its task manager, and the list of what it could forget.
+  if (shiftKey && (key === 'Escape' || (key === 'Delete' && ctrlKey))) return true;
   // The menu of a field.
   if (key === 'F10' && shiftKey) return false;
-  return /^F\d+$/.test(key) || (ctrlKey && key.length === 1 && !'acvxyz'.includes(key.toLowerCase()));
+  const editKeys = shiftKey ? 'vz' : 'acvxyz';
+  return /^(F\d+|Browser.+)$/.test(key) || (ctrlKey && key.length === 1 && !editKeys.includes(key.toLowerCase()));
 }

@@ -1,10 +1,10 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
 import { t } from '../../i18n';
 import { note } from '../../journal/journal';
+import { jsonFile } from '../../jsonFile';
 import { type BrowserLaunch, browserArguments } from './browserArguments';
 import { Connection } from './protocol';
 
@@ -38,11 +38,7 @@ const KNOWN_REASONS: [written: RegExp, told: () => string][] = [
 
 /** Starts the browser and waits until it answers. */
 export async function startBrowser(path: string, launch: BrowserLaunch): Promise<BrowserProcess> {
-  const preferences = join(launch.profile, 'Default', 'Preferences');
-  if (!existsSync(preferences)) {
-    mkdirSync(join(launch.profile, 'Default'), { recursive: true });
-    writeFileSync(preferences, JSON.stringify(PREFERENCES));
-  }
+  preparePreferences(launch.profile);
   for (let tries = 1; ; tries++) {
     const browser = new BrowserProcess(path, launch);
     try {
@@ -55,6 +51,16 @@ export async function startBrowser(path: string, launch: BrowserLaunch): Promise
       else throw new Error(reasonFor(lines, path), { cause: new Error(lines) });
     }
   }
+}
+
+function preparePreferences(profile: string) {
+  const file = jsonFile(join(profile, 'Default', 'Preferences'));
+  const stored = file.read() as { partition?: { per_host_zoom_levels?: object } } | undefined;
+  if (!stored) return file.write(PREFERENCES);
+  // No page can be zoomed by the browser any more: one that once was would stay so for good.
+  if (!stored.partition?.per_host_zoom_levels) return;
+  delete stored.partition.per_host_zoom_levels;
+  file.write(stored);
 }
 
 const reasonFor = (lines: string, path: string) =>

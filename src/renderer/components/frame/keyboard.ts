@@ -1,7 +1,6 @@
 // The keys of the window, in the order in which they are offered: the key tips; what holds in every field; the control
 // that has the focus, or the menu or dialog on top; then all that nobody has taken.
 import type { CommandId } from '../../commands';
-import { withholdFromBrowser } from '../../shell/browserKeys';
 import { backstage, reading } from '../../state/frame';
 import { selection } from '../../state/selection';
 import { chooseTool } from '../../state/tools';
@@ -24,8 +23,6 @@ export function followKeyboard(app: AppWindow) {
   followKeyTips(app, signal);
   addEventListener('keydown', press => takeKeyFirst(app, press), { capture: true, signal });
   addEventListener('keydown', press => takeKeyLast(app, press), { signal });
-  // Beside the pages, the browser would zoom the whole window.
-  addEventListener('wheel', wheel => wheel.ctrlKey && wheel.preventDefault(), { passive: false, signal });
   return () => listening.abort();
 }
 
@@ -58,7 +55,6 @@ function takeKeyLast(app: AppWindow, press: KeyboardEvent) {
   if (press.defaultPrevented) return;
   if (press.key === 'Escape') return leave(app);
   if (isTaken(app, press)) press.preventDefault();
-  else withholdFromBrowser(press);
 }
 
 function isTaken(app: AppWindow, press: KeyboardEvent) {

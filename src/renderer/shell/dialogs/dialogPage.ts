@@ -3,7 +3,6 @@ import { pageSide } from '../../../bridge/pageSide';
 import { tabStops } from '../../components/kit/focus';
 import { line } from '../../desktop';
 import { applyTheme, loadTheme } from '../../look/theme';
-import { withholdFromBrowser } from '../browserKeys';
 
 applyTheme(loadTheme());
 // The system paints the ground of its buttons in the title bar.
@@ -14,8 +13,6 @@ export const core = pageSide({ ...dialogMembers, ...messageBoxMembers, ...fileDi
 
 /** An element that the page's HTML has. */
 export const byId = <Kind extends Element = HTMLElement>(id: string) => document.getElementById(id) as unknown as Kind;
-
-addEventListener('keydown', withholdFromBrowser);
 
 /** The keyboard stays in the dialog: the browser would go on to its own buttons in the title bar. */
 addEventListener('keydown', event => {
