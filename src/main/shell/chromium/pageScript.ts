@@ -3,6 +3,8 @@ import type { TitleBar } from './windowArranger';
 /** By this name the script below, and it alone, speaks to the shell. */
 export const BINDING = 'tellShell';
 export const WORLD = 'Ostrel PDF';
+/** Of the title bar, until the browser has read the page's own colour. */
+const MANIFEST_COLOR = '#0d182c';
 
 /**
  * What the script tells: the page gained or lost the keyboard, the pointer did something at a point of the screen, or
@@ -29,9 +31,7 @@ export const PAGE_SCRIPT = `
     const paint = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
     const tellTitleBar = () => {
       const { right: end, height } = overlay.getTitlebarAreaRect();
-      const ground = document.querySelector('meta[name=theme-color]');
-      if (!ground) return;
-      paint.fillStyle = ground.content;
+      paint.fillStyle = document.querySelector('meta[name=theme-color]')?.content ?? '${MANIFEST_COLOR}';
       paint.fillRect(0, 0, 1, 1);
       const [red, green, blue] = paint.getImageData(0, 0, 1, 1).data;
       const color = (red << 16) + (green << 8) + blue;
@@ -42,6 +42,6 @@ export const PAGE_SCRIPT = `
       overlaid.addEventListener('change', tellTitleBar);
       addEventListener('DOMContentLoaded', tellTitleBar);
       new MutationObserver(tellTitleBar).observe(document, { subtree: true, attributeFilter: ['content'] });
-      if (document.readyState !== 'loading') tellTitleBar();
+      tellTitleBar();
     }
   }`;

@@ -93,6 +93,7 @@ declare module 'x11' {
     Record<
       | 'ButtonPress'
       | 'ButtonRelease'
+      | 'EnterWindow'
       | 'PointerMotion'
       | 'StructureNotify'
       | 'SubstructureNotify'

@@ -4,8 +4,9 @@ import type { Point } from '../shell';
 import type { TitleBar } from './windowArranger';
 import type { Atoms } from './x11Arranger';
 
-interface Bar extends TitleBar {
-  /** The corner of the page in its window: the browser draws a shadow around it. */
+interface Guard {
+  bar: TitleBar | null;
+  /** Of the page in its window: the browser draws a shadow around it. */
   corner: Point;
   /** Looks like the bare title bar, and is moved and maximised by the mouse as the rest of it. */
   readonly cover: number;
@@ -32,6 +33,7 @@ const NORTH_EAST = 3;
 const WIDEST = 0x7fff;
 const OPAQUE = 0xff000000;
 const MOVE_BY_MOUSE = 8;
+const NONLINEAR = 3;
 const TOGGLE = 2;
 const FROM_USER = 1;
 
@@ -40,7 +42,7 @@ const FROM_USER = 1;
  * windows inside its window keep both from the user.
  */
 export class X11TitleBars {
-  readonly #bars = new Map<number, Bar>();
+  readonly #guards = new Map<number, Guard>();
   readonly #rightClicked = new Signal<[handle: number, at: Point]>();
   readonly onRightClicked = this.#rightClicked.on;
   /** The latest press of the left button on a cover, on the screen. */
@@ -55,20 +57,17 @@ export class X11TitleBars {
   }
 
   /** Null where the page has no title bar: it fills the screen. */
-  change(handle: number, change: TitleBar | null) {
-    const bar = this.#bars.get(handle);
-    if (change) {
-      const { cover, veil } = bar ?? this.#create(handle);
-      this.#bars.set(handle, { corner: { x: 0, y: 0 }, ...bar, ...change, cover, veil });
-      this.client.ChangeWindowAttributes(cover, { backgroundPixel: OPAQUE + change.color });
-      this.client.ClearArea(cover, 0, 0, 0, 0, 0);
+  change(handle: number, bar: TitleBar | null) {
+    const guard = this.#guards.get(handle) ?? this.#create(handle);
+    guard.bar = bar;
+    if (bar) {
+      this.client.ChangeWindowAttributes(guard.cover, { backgroundPixel: OPAQUE + bar.color });
+      this.client.ClearArea(guard.cover, 0, 0, 0, 0, 0);
       this.#place(handle);
-    } else if (bar) {
-      for (const window of [bar.cover, bar.veil]) this.client.UnmapWindow(window);
-    }
+    } else for (const window of [guard.cover, guard.veil]) this.client.UnmapWindow(window);
   }
 
-  #create(handle: number) {
+  #create(handle: number): Guard {
     const { client } = this;
     const [veil, cover] = [client.AllocID(), client.AllocID()];
     client.CreateWindow(veil, handle, 0, 0, WIDEST, 1, 0, 0, INPUT_ONLY);
@@ -76,22 +75,24 @@ export class X11TitleBars {
     // Over the veil. It follows the corner by itself while the window is resized.
     client.CreateWindow(cover, handle, 0, 0, 1, 1, 0, 0, 0, 0, {
       winGravity: NORTH_EAST,
-      // Without the motion the browser would show what its button is for.
-      eventMask: eventMask.ButtonPress | eventMask.ButtonRelease | eventMask.PointerMotion,
+      eventMask: eventMask.ButtonPress | eventMask.ButtonRelease | eventMask.PointerMotion | eventMask.EnterWindow,
     });
-    return { veil, cover };
+    const guard = { bar: null, corner: { x: 0, y: 0 }, veil, cover };
+    this.#guards.set(handle, guard);
+    return guard;
   }
 
   #place(handle: number) {
     const { client, atoms } = this;
     client.GetProperty(0, handle, atoms._GTK_FRAME_EXTENTS, 0, 0, 4, (_error, extents) => {
-      const bar = this.#bars.get(handle);
-      if (!bar) return;
+      const guard = this.#guards.get(handle);
+      if (!guard?.bar) return;
       const [x, y] =
         extents?.data.length === 16 ? [extents.data.readUInt32LE(0), extents.data.readUInt32LE(8)] : [0, 0];
-      const { end, height, scale, cover, veil } = bar;
+      const { cover, veil } = guard;
+      const { end, height, scale } = guard.bar;
       const pixels = (length: number) => Math.round(length * scale);
-      bar.corner = { x, y };
+      guard.corner = { x, y };
       // Without a shadow above it, a window is resized by its own first lines.
       const top = x > 0 && y === 0 ? pixels(RESIZE_EDGE) : y;
       client.MoveResizeWindow(cover, x + pixels(end), top, pixels(MENU_BUTTON), y + pixels(height) - top);
@@ -102,18 +103,26 @@ export class X11TitleBars {
 
   #follow(event: WindowEvent) {
     const { name, wid } = event;
-    if (name === 'DestroyNotify') this.#bars.delete(wid);
-    if (name === 'PropertyNotify' && event.atom === this.atoms._GTK_FRAME_EXTENTS && this.#bars.has(wid))
-      this.#place(wid);
-    if (!/^(Button|Motion)/.test(name)) return;
-    for (const [handle, bar] of this.#bars) {
-      if (wid === bar.veil) this.#relay(handle, bar, event);
-      if (wid === bar.cover) this.#moveByCover(handle, event);
+    if (name === 'DestroyNotify') this.#guards.delete(wid);
+    if (name === 'PropertyNotify' && event.atom === this.atoms._GTK_FRAME_EXTENTS) this.#place(wid);
+    if (!/^(Button|Motion|Enter)/.test(name)) return;
+    for (const [handle, guard] of this.#guards) {
+      // The browser sees the pointer come into its window, and would say what its button is for.
+      if (wid === guard.cover && name === 'EnterNotify')
+        this.client.SendEvent(handle, 0, 0, {
+          ...event,
+          type: undefined,
+          name: 'LeaveNotify',
+          wid: handle,
+          detail: NONLINEAR,
+        });
+      if (wid === guard.cover) this.#moveByCover(handle, event);
+      if (wid === guard.veil && name === 'ButtonPress') this.#relay(handle, guard, event);
     }
   }
 
-  #relay(handle: number, { corner, scale }: Bar, { name, x = 0, y = 0 }: WindowEvent) {
-    if (name !== 'ButtonPress') return;
+  #relay(handle: number, { corner, bar }: Guard, { x = 0, y = 0 }: WindowEvent) {
+    const scale = bar?.scale ?? 1;
     this.#rightClicked.emit(handle, { x: (x - corner.x) / scale, y: (y - corner.y) / scale });
   }
 
