@@ -2,6 +2,7 @@ import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import type { Readable } from 'node:stream';
 import { onTestFinished, vi } from 'vitest';
+import { createClient, type Display, eventMask } from 'x11';
 
 /** A screen in memory with a window manager, for what only real windows show. It goes with the test. */
 export async function startScreen() {
@@ -25,7 +26,26 @@ export async function startScreen() {
         .split('\n')
         .filter(Boolean)
         .map(line => line.split(/\s+/).slice(3).join(' ')),
+    popUps: await watchPopUps(env.DISPLAY),
+    click: (button: 'left' | 'right', x: number, y: number) =>
+      run('xdotool', 'mousemove', `${x}`, `${y}`, 'click', button === 'left' ? '1' : '3'),
     /** Presses keys as a keyboard does, in the window that has it: "ctrl+w". */
     press: (keys: string) => run('xdotool', 'key', keys),
   };
+}
+
+/** What became of the menus and notices that programs have put over their windows. */
+async function watchPopUps(display: string) {
+  const { client, screen } = await new Promise<Display>((resolve, reject) => {
+    createClient({ display }, (error, connected) => (error ? reject(error) : resolve(connected)));
+  });
+  onTestFinished(() => client.terminate());
+  const fates = new Map<number, 'shown' | 'taken away'>();
+  client.on('event', ({ name, wid, overrideRedirect }) => {
+    if (!overrideRedirect) return;
+    if (name === 'MapNotify') fates.set(wid, 'shown');
+    if (name === 'ReparentNotify') fates.set(wid, 'taken away');
+  });
+  client.ChangeWindowAttributes(screen[0]?.root ?? 0, { eventMask: eventMask.SubstructureNotify });
+  return () => [...new Set(fates.values())];
 }

@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { emptyPdf } from '../fixtures/pdf';
-import { startProgram } from '../program';
+import { startCore, startProgram } from '../program';
 import { startScreen } from '../screen';
 import { temporaryFolder } from '../temporaryFolder';
 
@@ -18,10 +18,15 @@ test.runIf(process.platform === 'linux')('a window has one entry, its title, and
   await expect.poll(screen.windows).toEqual(['• rapport.pdf — Ostrel PDF']);
 
   const count = (selector: string) => expect.poll(() => page.locator(selector).count());
-  for (const [keys, selector] of [
-    ['alt', '.key-tips'],
-    ['F11', '.reading'],
+  // A menu of the browser would take the next key.
+  const [besideTheTitle, menuButton] = [1000, 1920 - 128];
+  for (const [before, keys, selector] of [
+    [() => {}, 'alt', '.key-tips'],
+    [() => screen.press('alt+f'), 'F11', '.reading'],
+    [() => screen.click('left', menuButton, 14), 'F11', '.reading'],
+    [() => screen.click('right', besideTheTitle, 14), 'F11', '.reading'],
   ] as const) {
+    before();
     screen.press(keys);
     await count(selector).toBe(1);
     screen.press(keys);
@@ -39,6 +44,17 @@ test.runIf(process.platform === 'linux')('a window has one entry, its title, and
   for (const keys of ['ctrl+n', 'ctrl+t', 'ctrl+w', 'ctrl+p', 'F12']) screen.press(keys);
   await expect.poll(() => page.locator('body').innerText()).toMatch(/n Control t Control w Control p F12$/);
   expect(screen.windows()).toEqual(['• rapport.pdf — Ostrel PDF']);
+});
+
+// Nobody joins the browser here: it would be silent.
+test.runIf(process.platform === 'linux')('over a full screen nothing names the address of the page', async () => {
+  const screen = await startScreen();
+  const [folder, profile] = [temporaryFolder(), temporaryFolder()];
+  writeFileSync(join(folder, 'rapport.pdf'), emptyPdf());
+  startCore(['rapport.pdf'], folder, { OSTREL_PROFILE: profile, DISPLAY: screen.display });
+  await expect.poll(screen.windows).toEqual(['rapport.pdf — Ostrel PDF']);
+  screen.press('F11');
+  await expect.poll(screen.popUps).toEqual(['taken away']);
 });
 
 test.runIf(process.platform === 'linux')(
