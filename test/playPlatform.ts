@@ -26,6 +26,8 @@ export function playPlatform(members: Partial<Desktop> = {}) {
         if (!bytes) throw new Error(`« ${fileName(path)} » est introuvable`);
         return { path, name: fileName(path), bytes };
       }),
+    claimFiles: async files => files.map(() => true),
+    releaseFiles() {},
     chooseSavePath: async () => picks.shift() ?? null,
     async saveBegin(path, size) {
       const token = `save ${uploads.size}`;

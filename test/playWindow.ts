@@ -18,6 +18,7 @@ export function playWindow(features: readonly Feature[] = [], members: Partial<D
     setDirty() {},
     initialDocuments: async () => [],
     onOpenPaths: () => () => {},
+    onAskedAgain: () => () => {},
     screenReaderActive: async () => false,
     onScreenReaderChange: () => () => {},
     takeStartupCommand: async () => null,

@@ -1,4 +1,5 @@
-import { event, given, message, request, text } from './member';
+import { compact } from '../shared/compact';
+import { type Argument, event, given, listOf, message, number, optional, path, request, text } from './member';
 import type { RecoveryRecord } from './recovery';
 
 /** A file handed to a page. */
@@ -26,11 +27,23 @@ export interface InterruptedDocument {
   dirty: boolean;
 }
 
+/** What was asked of a file besides opening it. */
+export type ViewRequest = Pick<PlatformFile, 'startPage' | 'print'>;
+
+export interface FileToClaim extends ViewRequest {
+  path: string;
+}
+
 export interface DocumentElsewhere {
   title: string;
   location?: string;
   dirty: boolean;
 }
+
+const fileToClaim: Argument<FileToClaim> = value => {
+  const { path: file, startPage, print }: Partial<FileToClaim> = Object(value);
+  return compact({ path: path(file), startPage: optional(number)(startPage), print: print === true || undefined });
+};
 
 export const documentMembers = {
   /** The documents waiting for this tab, once; empty afterwards. */
@@ -45,7 +58,16 @@ export const documentMembers = {
   takeStartupCommand: request().answers<string | null>(),
   /** A command id. */
   onRunCommand: event(given<string>()),
-  /** unsaved changes, title, has a document, its file's path */
+  /**
+   * Files that the page is about to open → for each, whether it may. One that is open already is shown instead, and one
+   * that is being opened comes by itself.
+   */
+  claimFiles: request(listOf(fileToClaim)).answers<boolean[]>(),
+  /** paths of files that it has claimed, once each is open, in other hands or given up */
+  releaseFiles: message(listOf(path)),
+  /** The file of this page's document was to be opened again. */
+  onAskedAgain: event(given<ViewRequest>()),
+  /** unsaved changes, title, has a document, the path of its file or of the one that is being opened */
   setDirty: message(given<boolean>(), given<string>(), given<boolean>(), given<string | undefined>()),
   /** The documents of the other tabs and windows. */
   openDocuments: request().answers<DocumentElsewhere[]>(),

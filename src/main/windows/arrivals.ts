@@ -1,4 +1,5 @@
 import { tellNotOpened } from './notOpened';
+import { setLocation } from './openFiles';
 import { frameOf, type OpenWindows, type Tab } from './records';
 import { activate, removeTab, reveal, showAwaited } from './showing';
 import { refresh } from './strip';
@@ -23,6 +24,7 @@ export function openedNothing(windows: OpenWindows, tab: Tab) {
   const frame = frameOf(windows, tab);
   if (!errand || !frame) return;
   tab.errand = undefined;
+  setLocation(tab, undefined);
   const { tabs, active } = frame;
   if (tabs.length === 1 && (!errand.from || windows.frames.length === 1)) return refresh(windows);
   if (active === tab && errand.from && tabs.includes(errand.from)) activate(windows, frame, errand.from);

@@ -1,5 +1,6 @@
 import type { View } from '../shell/shell';
 import { closeFollowers } from './followers';
+import { setLocation } from './openFiles';
 import { type OpenWindows, ownerOf, type Tab } from './records';
 import { removeTab } from './showing';
 import { refresh } from './strip';
@@ -25,7 +26,8 @@ export function setTabState(windows: OpenWindows, page: View, { dirty, title, ha
   tab.title = title;
   // The changes and the file of a follow window belong to the tab that it follows.
   tab.dirty = dirty && !tab.follows;
-  tab.location = (hasDoc && !tab.follows && location) || undefined;
+  // A page that has just started does not know yet what its tab was made for.
+  if (location || !tab.errand) setLocation(tab, (!tab.follows && location) || undefined);
   refresh(windows);
 
   if (!closed) return;
@@ -42,7 +44,7 @@ export function setTabState(windows: OpenWindows, page: View, { dirty, title, ha
 export function forgetDocument(windows: OpenWindows, tab: Tab) {
   tab.hasDoc = false;
   tab.dirty = false;
-  tab.location = undefined;
+  setLocation(tab, undefined);
   if (!tab.follows) closeFollowers(windows, tab);
   windows.documentLost.emit(tab.view);
   refresh(windows);

@@ -8,6 +8,7 @@ import { freshFailureState } from './failureState';
 import { tabGone } from './followers';
 import { loadGuarded, watchInterface } from './guard';
 import { tellNotOpened } from './notOpened';
+import { setLocation } from './openFiles';
 import { CASCADE, cascadeFrom, centeredIn, DEFAULT_SIZE, MIN_SIZE, workAreaOf } from './placement';
 import {
   allTabs,
@@ -97,6 +98,7 @@ export function addTab(
   tab.pending = { ...NOTHING, ...pending };
   const name = nameOf(tab.pending);
   if (name) tab.errand = { name, from: frame.active ?? windows.focused?.active ?? null };
+  setLocation(tab, locationOf(tab.pending));
 
   const { primary } = windows;
   if (!follows && !(primary && frameOf(windows, primary))) windows.primary = tab;
@@ -116,6 +118,10 @@ const NOTHING: PendingDocuments = { paths: [], documents: [], commands: [] };
 
 const nameOf = ({ paths: [path], documents: [files] }: PendingDocuments) =>
   path === undefined ? files?.[0]?.name : fileName(path);
+
+/** Several files make a document of their own. */
+const locationOf = ({ paths: [path], documents: [files = []] }: PendingDocuments) =>
+  path ?? (files.length === 1 ? files[0]?.location : undefined);
 
 /** After the tab shown, and after those that are to come in its place. */
 export function placeForNext({ tabs, active }: Frame) {

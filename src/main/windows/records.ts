@@ -37,8 +37,10 @@ export interface Tab {
   title: string;
   dirty: boolean;
   hasDoc: boolean;
-  /** Absolute path of the document's file. */
+  /** Absolute path of the document's file, or of the one that the page is opening. */
   location?: string | undefined;
+  /** Where that leads, whatever the spelling and the links. */
+  realPath?: string | undefined;
   page: 'loading' | 'started' | 'failed';
   /** The page has drawn its first screen. */
   shown: boolean;

@@ -3,6 +3,7 @@ import { tellPage } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { openedNothing } from './arrivals';
 import { notOpened } from './notOpened';
+import { showWhereOpen } from './openFiles';
 import { addTab, createFrame, placeForNext } from './opening';
 import { allTabs, frontFrame, type OpenWindows, ownerOf, type PendingDocuments } from './records';
 
@@ -33,7 +34,9 @@ export async function initialDocuments(windows: OpenWindows, page: View): Promis
   const documents = [...pending.documents];
   const failures: string[] = [];
   while (!documents.length && paths.length) {
-    await windows.readPdf(paths.shift() ?? '').then(
+    const path = paths.shift() ?? '';
+    if (await showWhereOpen(windows, page, path)) continue;
+    await windows.readPdf(path).then(
       ({ path, name, bytes }) => documents.push([{ name, bytes, location: path }]),
       ({ message }) => failures.push(message),
     );

@@ -9,6 +9,7 @@ import { isFollower, refuseFollower } from './followers';
 import { followHandlers } from './followHandlers';
 import { documentHandlers, tabHandlers, windowHandlers } from './handlers';
 import { detachTab, moveTab } from './moves';
+import { openFileHandlers } from './openFiles';
 import { addTab, createFrame, newFrame } from './opening';
 import { allTabs, type OpenWindows, type WindowNeeds } from './records';
 import { broadcastCommand, openElsewhere, openFromExplorer, sendCommand, takePending } from './routing';
@@ -92,7 +93,7 @@ export function createWindows(needs: WindowNeeds) {
 
     followHandlers: followHandlers(windows),
     tabHandlers: tabHandlers(windows),
-    documentHandlers: documentHandlers(windows),
+    documentHandlers: { ...documentHandlers(windows), ...openFileHandlers(windows) },
     windowHandlers: windowHandlers(windows),
   };
 }

@@ -38,6 +38,10 @@ const servicesOf = (desktop: Desktop) => ({
   copiesOffered: () => desktop.copiesOffered(),
   /** Files that come from outside while it is there. */
   onOpenPaths: desktop.onOpenPaths,
+  /** For each file whether the page may open it. The tab that has it already comes forward. */
+  claimFiles: desktop.claimFiles,
+  releaseFiles: desktop.releaseFiles,
+  onAskedAgain: desktop.onAskedAgain,
   /** What the tab strip and the questions before closing say of this tab. */
   setDirty: (dirty: boolean, title: string, hasDocument: boolean, location?: string) =>
     desktop.setDirty(dirty, title, hasDocument, location),

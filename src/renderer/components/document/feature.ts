@@ -7,14 +7,16 @@ import type { Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
 import { CloseQuestion, closeDocument } from './closeDocument';
 import { followDroppedFiles } from './dropFiles';
-import { openInitial, openPaths } from './openDocuments';
+import { askedAgain } from './askedAgain';
+import { awaitedLocation, openInitial, openPaths } from './openDocuments';
 import { siblingFile } from './openInPlace';
 import { rememberViews, saveInitialView } from './openingView';
 
 /** What the tab strip and the questions before closing say of this tab. */
 const tabFacts = derive(
-  ({ get }) => [get(documentState).dirty, get(documentState).file, get(hasDoc)],
-  (dirty, file, hasDocument) => [dirty, file?.name ?? '', hasDocument, file?.location] as const,
+  ({ get }) => [get(documentState).dirty, get(documentState).file, get(hasDoc), get(awaitedLocation)],
+  (dirty, file, hasDocument, awaited) =>
+    [dirty, file?.name ?? '', hasDocument, file ? file.location : awaited] as const,
 );
 
 export const documentFeature: Feature = {
@@ -40,6 +42,7 @@ export const documentFeature: Feature = {
         facts => app.platform.setDirty(...facts),
       ),
       watch(app, documentState, ({ file }) => file?.location, setDocumentFolder),
+      app.platform.onAskedAgain(view => askedAgain(app, view)),
       followDroppedFiles(app),
       rememberViews(app),
       // An action that has failed or was left may have opened files for nothing.

@@ -17,6 +17,7 @@ import { defineSlice, derive } from '../../window/slices';
 import { askConfirm } from '../kit/prompts';
 import { adoptRecovered } from '../recovery/autoSave';
 import { interruptedDocument } from '../recovery/interrupted';
+import { fileOf, onlyOnce } from './onlyOnce';
 import { applyOpeningView, keepScale, suitsEarlyView } from './openingView';
 import { tellOfOpening } from './tellOfOpening';
 
@@ -26,6 +27,8 @@ const LONGEST_DRAWING_MS = 1500;
 const opening = defineSlice({
   /** A second document that comes while the first is still being read must not open here too. */
   here: false,
+  /** Of the file that is being opened here. */
+  location: undefined as string | undefined,
   /** Until the core has said what this tab was made for. */
   isNew: true,
   /** Of what it was made for, something has opened or nothing will. */
@@ -45,6 +48,12 @@ const awaitsDocument = derive(
 export const showsStartPage = derive(
   ({ get }) => [get(opening).isSettled, get(documentState).following],
   (isSettled, following) => isSettled && !following,
+);
+
+/** Of the file that will be the document's, once it is open. */
+export const awaitedLocation = derive(
+  ({ get }) => [get(opening).location, get(passwordState).prompt?.files],
+  (location, locked = []) => location ?? (locked.length === 1 ? locked[0]?.location : undefined),
 );
 
 const isTaken = (app: AppWindow) => app.get(hasDoc) || app.get(awaitsDocument);
@@ -70,12 +79,18 @@ export async function openInitial(app: AppWindow) {
   waiting.abort();
   if (isOutdated) app.renew();
   app.set(opening, { isNew: false });
-  if (documents.length) await openDocuments(app, documents);
+  if (documents.length) await openInTabs(app, documents);
   else if (!app.get(documentState).following) leaveIfEmpty(app);
 }
 
-/** The first opens in this tab if that is free, and all others in tabs of their own. None ever replaces another. */
-export async function openDocuments(app: AppWindow, documents: readonly DocumentToOpen[]) {
+/**
+ * The first opens in this tab if that is free, and all others in tabs of their own. None ever replaces another, and one
+ * whose file is open already is shown where it is.
+ */
+export const openDocuments = (app: AppWindow, documents: readonly DocumentToOpen[]) =>
+  onlyOnce(app, documents, fileOf, wanted => openInTabs(app, wanted));
+
+async function openInTabs(app: AppWindow, documents: readonly DocumentToOpen[]) {
   const elsewhere = documents.filter(files => files.length > 0);
   // One that does not open leaves the tab to the next.
   for (let first = next(); first; first = next()) await openHere(app, first);
@@ -90,11 +105,19 @@ export async function openDocuments(app: AppWindow, documents: readonly Document
 }
 
 /** The same for files on disk. Each other tab reads its file itself. */
-export async function openPaths(app: AppWindow, paths: readonly string[]) {
+export const openPaths = (app: AppWindow, paths: readonly string[]) =>
+  onlyOnce(
+    app,
+    paths,
+    path => ({ path }),
+    wanted => openPathsInTabs(app, wanted),
+  );
+
+async function openPathsInTabs(app: AppWindow, paths: readonly string[]) {
   const elsewhere = [...paths];
   while (!isTaken(app) && elsewhere.length > 0) {
     const file = await readHere(app, elsewhere.shift() ?? '');
-    if (file) await openDocuments(app, [[file]]);
+    if (file) await openInTabs(app, [[file]]);
   }
   if (elsewhere.length === 0) return;
   app.set(backstage, { shown: null });
@@ -119,7 +142,9 @@ export const tellNotOpened = (app: AppWindow, ...errors: readonly unknown[]) =>
 /** Opens files as one document: beside the one that is shown, or with `here` in its place. */
 export async function openFiles(app: AppWindow, files: DocumentToOpen, here = false) {
   if (!here || app.get(documentState).following) return openDocuments(app, [files]);
-  if (files.length > 0 && (await mayAbandon(app))) await openHere(app, files);
+  await onlyOnce(app, [files], fileOf, async ([wanted = []]) => {
+    if (wanted.length > 0 && (await mayAbandon(app))) await openHere(app, wanted);
+  });
 }
 
 const mayAbandon = async (app: AppWindow) =>
@@ -145,7 +170,7 @@ async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
     stopKeeping = keepScale(app);
     void showTab(app);
   }
-  app.set(opening, { here: true });
+  app.set(opening, { here: true, location: only?.location });
   try {
     await app.run(t('ouverture'), async inner => {
       try {
@@ -165,7 +190,7 @@ async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
     });
   } finally {
     stopKeeping?.();
-    app.set(opening, { here: false });
+    app.set(opening, { here: false, location: undefined });
   }
   if (failure) tellNotOpened(app, failure);
   else if (!stopKeeping) void showTab(app);

@@ -3,10 +3,11 @@ import { answer } from '../../../../test/answer';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import type { DocumentToOpen, PlatformFile } from '../../../bridge/documents';
 import { currentView, loadOpenPrefs, saveOpenPrefs } from '../../state/openingView';
 import { viewPosition, zoomTo } from '../../state/viewer';
 import { openRecent } from '../backstage/recentFiles';
-import { openDocuments } from './openDocuments';
+import { openDocuments, openFiles, openPaths } from './openDocuments';
 import { siblingFile } from './openInPlace';
 
 const file = (name: string, bytes = handmade('A')) => [{ name, bytes }];
@@ -24,6 +25,37 @@ test('of documents that come close together one opens here, also while it waits 
   await answer('Mot de passe incorrect.', 'Ouvrir', 'user');
   await idle();
   expect([state().file?.name, elsewhere.sort()]).toEqual(['a.pdf', ['b.pdf', 'c.pdf', 'd.pdf']]);
+});
+
+test('a file that a tab has does not open again, but those that came with it do, and so does a copy of its changes', async () => {
+  const releaseFiles = vi.fn();
+  const claimFiles = vi.fn(async (files: { path: string }[]) => files.map(({ path }) => path !== '/a.pdf'));
+  const openElsewhere = vi.fn(async (_documents: DocumentToOpen[]) => {});
+  const openPathsElsewhere = vi.fn(async () => {});
+  const { app, state } = playDocuments([], { claimFiles, releaseFiles, openElsewhere, openPathsElsewhere });
+  const [a, b, c] = ['a', 'b', 'c'].map(name => ({ ...file(`${name}.pdf`)[0], location: `/${name}.pdf` })) as [
+    PlatformFile,
+    PlatformFile,
+    PlatformFile,
+  ];
+  await openDocuments(app, [[a], [b], [c], [{ ...a, recovery: { key: 'copie-0001' } }]]);
+  expect(state().file?.name).toBe('b.pdf');
+  expect(openElsewhere.mock.lastCall?.[0].flat().map(({ name }) => name)).toEqual(['c.pdf', 'a.pdf']);
+  expect(releaseFiles).toHaveBeenCalledExactlyOnceWith(['/b.pdf', '/c.pdf']);
+
+  await openFiles(app, [a], true);
+  await openPaths(app, ['/a.pdf', '/d.pdf']);
+  expect([state().file?.name, openPathsElsewhere.mock.calls]).toEqual(['b.pdf', [[['/d.pdf'], 'tabs']]]);
+});
+
+test('the file that is being opened is known to the core, also while its password is asked for', async () => {
+  const setDirty = vi.fn();
+  const { app, idle } = playDocuments([], { setDirty });
+  await openDocuments(app, [[{ name: 'a.pdf', bytes: locked(), location: '/a.pdf' }]]);
+  expect(setDirty).toHaveBeenLastCalledWith(false, '', false, '/a.pdf');
+  await answer('« a.pdf » est protégé', 'Annuler');
+  await idle();
+  expect(setDirty).toHaveBeenLastCalledWith(false, '', false, undefined);
 });
 
 test('changes are abandoned after one question, and only for a file that does open', async () => {

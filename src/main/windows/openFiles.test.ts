@@ -1,0 +1,55 @@
+import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { FakeView } from '../../../test/fakeShell';
+import { playWindows } from '../../../test/playWindows';
+import { temporaryFolder } from '../../../test/temporaryFolder';
+
+async function play() {
+  const folder = temporaryFolder();
+  const path = join(folder, 'acte.pdf');
+  writeFileSync(path, '');
+  const played = playWindows();
+  await played.open('a b');
+  const [a, b] = [played.page('a'), played.page('b')];
+  const claim = (page: FakeView, ...paths: string[]) =>
+    played.shell.ask(
+      page,
+      'claimFiles',
+      paths.map(path => ({ path, startPage: 3 })),
+    );
+  const report = (page: FakeView, hasDoc: boolean, location = path) =>
+    played.shell.ask(page, 'setDirty', false, hasDoc ? 'acte.pdf' : '', hasDoc, location);
+  return { ...played, folder, path, a, b, claim, report };
+}
+
+test('a file that a tab has is shown there, by whatever path it is asked for', async () => {
+  const { folder, path, a, b, claim, report, shell, strips } = await play();
+  await report(a, true);
+  mkdirSync(join(folder, 'sous'));
+  symlinkSync(folder, join(folder, 'lien'));
+  symlinkSync('acte.pdf', join(folder, 'autre.pdf'));
+  const other = join(folder, 'sans.pdf');
+  const spellings = [path, `${folder}/sous/../acte.pdf`, join(folder, 'lien/acte.pdf'), join(folder, 'autre.pdf')];
+  expect(await claim(b, ...spellings, other)).toEqual([false, false, false, false, true]);
+  expect([strips(), shell.windows[0]?.raises]).toEqual(['[acte.pdf] b', 4]);
+  expect(a.lastTold('onAskedAgain')).toEqual([{ startPage: 3 }]);
+});
+
+test('a file that is being opened is not opened twice, until that has come to nothing', async () => {
+  const { path, a, b, claim, report, shell, page } = await play();
+  expect(await Promise.all([claim(a, path, path), claim(b, path)])).toEqual([[true, false], [false]]);
+
+  const handOver = [[{ name: 'acte.pdf', location: path, claimed: true }]];
+  await shell.ask(a, 'openElsewhere', handOver, 'tabs');
+  await shell.ask(a, 'releaseFiles', [path]);
+  expect(await claim(b, path)).toEqual([false]);
+
+  const opener = page('Accueil');
+  await report(opener, false);
+  expect(await claim(b, path)).toEqual([false]);
+  await report(opener, false, '');
+  expect(await claim(b, path)).toEqual([true]);
+  b.close();
+  expect(await claim(a, path)).toEqual([true]);
+});
