@@ -1,13 +1,26 @@
 import { onTestFinished, vi } from 'vitest';
 import type { Desktop } from '../src/bridge/contract';
+import type { FileVersion } from '../src/core/saving/fileVersion';
 import { createDesktopPlatform } from '../src/renderer/platform/platform';
 import { fileName } from '../src/shared/fileName';
 
 interface Upload {
   path: string;
+  expected: FileVersion | undefined;
   bytes: Uint8Array;
   received: number;
 }
+
+/** Another one for each array that stands for a file's content. */
+const versionOf = (bytes?: Uint8Array): FileVersion =>
+  bytes ? { device: '', size: bytes.length, checksum: numberOf(bytes) } : { device: '', size: null };
+const numbers = new WeakMap<Uint8Array, number>();
+function numberOf(bytes: Uint8Array) {
+  const number = numbers.get(bytes) ?? ++lastNumber;
+  numbers.set(bytes, number);
+  return number;
+}
+let lastNumber = 0;
 
 /**
  * A page's real `Platform` over a core in memory, which reads and saves its `files`. What else a test needs of the core
@@ -24,14 +37,15 @@ export function playPlatform(members: Partial<Desktop> = {}) {
       paths.map(path => {
         const bytes = files.get(path);
         if (!bytes) throw new Error(`« ${fileName(path)} » est introuvable`);
-        return { path, name: fileName(path), bytes };
+        return { path, name: fileName(path), bytes, version: versionOf(bytes) };
       }),
     claimFiles: async files => files.map(() => true),
     releaseFiles() {},
     chooseSavePath: async () => picks.shift() ?? null,
-    async saveBegin(path, size) {
+    fileVersion: async path => versionOf(files.get(path)),
+    async saveBegin(path, size, _pdf, expected) {
       const token = `save ${uploads.size}`;
-      uploads.set(token, { path, bytes: new Uint8Array(size), received: 0 });
+      uploads.set(token, { path, expected, bytes: new Uint8Array(size), received: 0 });
       return token;
     },
     async saveChunk(token, piece) {
@@ -40,9 +54,13 @@ export function playPlatform(members: Partial<Desktop> = {}) {
       upload.received += piece.length;
     },
     async saveCommit(token) {
-      const { path, bytes } = uploads.get(token) as Upload;
+      const { path, bytes, expected } = uploads.get(token) as Upload;
+      const found = versionOf(files.get(path));
+      if (expected && expected.checksum !== found.checksum) {
+        return { ok: false, cause: files.has(path) ? 'changed' : 'fileGone', code: '', path, found };
+      }
       files.set(path, bytes);
-      return { ok: true, attempts: 1, inPlace: false };
+      return { ok: true, attempts: 1, inPlace: false, version: versionOf(bytes) };
     },
     saveAbort: async () => {},
     ...members,

@@ -1,3 +1,4 @@
+import type { FileVersion } from '../core/saving/fileVersion';
 import { compact } from '../shared/compact';
 import { type Argument, event, given, listOf, message, number, optional, path, request, text } from './member';
 import type { RecoveryRecord } from './recovery';
@@ -8,6 +9,8 @@ export interface PlatformFile {
   bytes: Uint8Array;
   /** Absolute path; absent for data that has no file. */
   location?: string;
+  /** What the file on the disk was when these bytes, or those that a copy comes from, were read. */
+  version?: FileVersion;
   /** The recovery copy that it comes from. */
   recovery?: RecoveryRecord;
   /** From 1. */

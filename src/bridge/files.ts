@@ -1,3 +1,4 @@
+import type { FileVersion } from '../core/saving/fileVersion';
 import { type Argument, flag, given, listOf, local, optional, path, request, text } from './member';
 
 /** A file that the core read for a page. */
@@ -6,6 +7,7 @@ export interface ReadFile {
   path: string;
   name: string;
   bytes: Uint8Array;
+  version?: FileVersion;
 }
 export interface FileFilter {
   name: string;

@@ -1,4 +1,5 @@
 import type { Rect } from '../core/document/geometry';
+import type { FileVersion } from '../core/saving/fileVersion';
 import { given, request, text } from './member';
 
 /** What a document that is opened from a copy needs to know of it. */
@@ -15,6 +16,8 @@ export interface RecoveryMeta extends Omit<RecoveryRecord, 'key'> {
   name: string;
   /** Absent for a document that was never saved. */
   location?: string;
+  /** What that file was when the document was last read or saved. */
+  version?: FileVersion;
   /** ISO 8601. */
   savedAt: string;
   pageCount: number;

@@ -1,10 +1,24 @@
+import type { FileVersion } from '../core/saving/fileVersion';
 import type { SaveOutcome } from '../core/saving/saveFailure';
-import { flag, given, request } from './member';
+import { compact } from '../shared/compact';
+import { type Argument, flag, given, number, optional, path, request, text } from './member';
+
+const version: Argument<FileVersion> = value => {
+  const { device, size, stamp, checksum }: Partial<FileVersion> = Object(value);
+  return compact({
+    device: text()(device),
+    size: size === null ? null : number(size),
+    stamp: optional(text())(stamp),
+    checksum: optional(number)(checksum),
+  });
+};
 
 /** A document crosses in pieces, each sent once the core has taken the one before. */
 export const savingMembers = {
-  /** absolute path, size in bytes, whether the content is a PDF → token */
-  saveBegin: request(given<string>(), given<number>(), flag).answers<string>(),
+  /** What is at a path where a file may be saved. */
+  fileVersion: request(path).answers<FileVersion>(),
+  /** absolute path, size in bytes, whether the content is a PDF, the only state of the file that may be replaced → token */
+  saveBegin: request(given<string>(), given<number>(), flag, optional(version)).answers<string>(),
   /** token, bytes */
   saveChunk: request(given<string>(), given<Uint8Array>()).answers<void>(),
   /** token; only now is anything written */

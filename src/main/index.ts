@@ -152,7 +152,7 @@ async function start() {
   // Only on Windows does the helper program have a dialog for images.
   const runImageDialog = process.platform === 'win32' ? runTool : undefined;
   serve(shell, fileMembers, createFileHandlers(shell.dialogs, windows.refuseFollower, runImageDialog));
-  serve(shell, savingMembers, createSavingHandlers(windows.refuseFollower, shell.dialogs));
+  serve(shell, savingMembers, createSavingHandlers(windows.refuseFollower, windows.openBesides, shell.dialogs));
   serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
   serve(shell, recentFileMembers, createRecentFiles(profile, windows.tellPages));
   serve(shell, pageClipboardMembers, createPageClipboard());

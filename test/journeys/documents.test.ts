@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs';
+import { symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
@@ -13,7 +13,7 @@ function folderWith(...names: string[]) {
   return folder;
 }
 
-test('each file given at launch is shown in a tab of its own; one that is missing or locked is reported', async () => {
+test('each file given at launch is shown in a tab of its own, and again when it is asked for; one that is missing or locked is reported', async () => {
   const folder = folderWith('été.pdf');
   writeFileSync(join(folder, 'rapport.pdf'), handmade('Bonjour'));
   writeFileSync(join(folder, 'secret.pdf'), protectedByQpdf(emptyPdf(), 'user', ['256']));
@@ -26,6 +26,11 @@ test('each file given at launch is shown in a tab of its own; one that is missin
 
   await first.evaluate(async () => window.desktop?.activateTab((await window.desktop.tabsList()).tabs[0]?.id ?? 0));
   await first.locator('.viewer [data-state=drawn]').getByText('Bonjour').waitFor();
+
+  symlinkSync('rapport.pdf', join(folder, 'lien.pdf'));
+  program.launch(['lien.pdf', 'été.pdf', 'secret.pdf', 'rapport.pdf'], folder);
+  for (const name of ['rapport.pdf', 'été.pdf']) await program.pageShowing(`Déjà ouvert : ${name}`);
+  expect(program.pages()).toHaveLength(3);
 });
 
 test('a dropped PDF opens with its place on disk, is announced and noted in the journal; another file is named', async () => {

@@ -38,7 +38,7 @@ async function startSaves(page: Page, folder: string, path: string, letters: num
       if (!desktop || !file) return;
       const tokens: string[] = [];
       for (const letter of letters) {
-        const token = await desktop.saveBegin(path, file.bytes.length, true);
+        const token = await desktop.saveBegin(path, file.bytes.length, true, undefined);
         await desktop.saveChunk(token, file.bytes.fill(letter, 1000, -1000));
         tokens.push(token);
       }
@@ -86,7 +86,7 @@ test('the last window closed while documents are written: the program ends once 
   await startSaves(page, folder, path, letters);
   await page.evaluate(async path => {
     const { desktop } = window;
-    const token = await desktop?.saveBegin(path, 0, true);
+    const token = await desktop?.saveBegin(path, 0, true, undefined);
     if (token) desktop?.saveCommit(token);
   }, path);
   await program.askToClose(page);

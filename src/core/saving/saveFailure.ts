@@ -1,5 +1,6 @@
 import { fileName } from '../../shared/fileName';
 import { french, t } from '../i18n';
+import type { FileVersion } from './fileVersion';
 
 /** Why a file could not be written; `writeFailureText` tells each to the user. */
 export type SaveCause =
@@ -15,6 +16,12 @@ export type SaveCause =
   | 'nameTooLong'
   /** The page could not prepare the document. */
   | 'memory'
+  /** Somebody else has written the file since, or it is no longer where it was. */
+  | 'changed'
+  | 'fileGone'
+  /** Another tab has the file open: of the same window, or of another one. */
+  | 'inOtherTab'
+  | 'inOtherWindow'
   /** Content or target were refused before anything was written. */
   | 'invalid'
   | 'other';
@@ -24,12 +31,14 @@ export interface WriteFailure {
   path: string;
   /** Where the copy of the former file is, when it could not be put back. */
   backup?: string;
+  /** What is there instead of the file that was to be replaced. */
+  found?: FileVersion;
 }
 
 /** The core's answer to a page that saves a document. */
 export type SaveOutcome =
-  /** How many times the file was put in place, and whether it was rewritten where it lies. */
-  { ok: true; attempts: number; inPlace: boolean } | ({ ok: false; code: string } & WriteFailure);
+  /** How many times the file was put in place, whether it was rewritten where it lies, and what it is now. */
+  { ok: true; attempts: number; inPlace: boolean; version: FileVersion } | ({ ok: false; code: string } & WriteFailure);
 
 /** A page's error for a failed save; its message is for the user. */
 export class SaveFailure extends Error {
@@ -38,6 +47,7 @@ export class SaveFailure extends Error {
   readonly code: string;
   readonly location: string;
   readonly backup?: string;
+  readonly found?: FileVersion;
 
   constructor(outcome: SaveOutcome & { ok: false }) {
     super(writeFailureText(outcome));
@@ -45,6 +55,7 @@ export class SaveFailure extends Error {
     this.code = outcome.code;
     this.location = outcome.path;
     if (outcome.backup) this.backup = outcome.backup;
+    if (outcome.found) this.found = outcome.found;
   }
 }
 
@@ -69,6 +80,7 @@ const CAUSES: Readonly<Record<string, SaveCause>> = {
   ECONNREFUSED: 'network',
   ENOTCONN: 'network',
   ETIMEDOUT: 'network',
+  ESTALE: 'network',
   EPIPE: 'network',
 };
 /** What a server that has gone away looks like: a missing folder, or a failure without a name. */
@@ -113,6 +125,14 @@ const CAUSE_TEXTS: Readonly<Record<SaveCause, string>> = {
   ),
   memory: french(
     'La mémoire de l’ordinateur ne suffit pas pour préparer ce très gros document. Fermez d’autres documents ou programmes, puis réessayez ; vous pouvez aussi enregistrer une partie des pages (Pages › Extraire).',
+  ),
+  changed: french('« {name} » a changé sur le disque entre-temps. Il n’a pas été remplacé.'),
+  fileGone: french('« {name} » n’est plus dans « {folder} » : il a été supprimé, déplacé ou renommé entre-temps.'),
+  inOtherTab: french(
+    '« {name} » est ouvert dans un autre onglet de cette fenêtre. Fermez cet onglet, puis réessayez, ou enregistrez sous un autre nom.',
+  ),
+  inOtherWindow: french(
+    '« {name} » est ouvert dans une autre fenêtre. Fermez-y cet onglet, puis réessayez, ou enregistrez sous un autre nom.',
   ),
   invalid: french(
     'Le fichier préparé pour « {name} » n’a pas passé le contrôle avant l’écriture : rien n’a été écrit.',

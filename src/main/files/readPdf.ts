@@ -1,9 +1,12 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, realpath } from 'node:fs/promises';
+import { dirname } from 'node:path';
 import type { ReadFile } from '../../bridge/files';
 import { fileName } from '../../shared/fileName';
 import { formatDuration, formatSize } from '../../shared/quantities';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
+import { systemFiles } from '../saving/fileOps';
+import { checksumOf, versionOf } from '../saving/fileVersion';
 import { statHere } from './fileFacts';
 
 /** Reads any file of the user, PDF or not. A failure is a sentence to show. */
@@ -15,9 +18,15 @@ export async function readPdf(path: string): Promise<ReadFile> {
     const found = await statHere(path);
     // A device never ends, and a pipe waits for its writer: a few would hold up all other files.
     if (!found.isFile() && !found.isDirectory()) throw Object.assign(new Error(path), { code: 'EINVAL' });
+    // Before the content: what is written meanwhile then leaves a doubt.
+    const [state, folder] = await Promise.all([
+      systemFiles.stat(path),
+      systemFiles.stat(dirname(await realpath(path))),
+    ]);
     const bytes = await readFile(path);
+    const version = versionOf(state, folder.device, await checksumOf([bytes]));
     note('INFO', 'ouverture', `${name} · ${formatSize(bytes.length)} · lu en ${duration()}`);
-    return { path, name, bytes };
+    return { path, name, bytes, version };
   } catch (cause) {
     const { code, message } = cause as NodeJS.ErrnoException;
     note('AVERT', 'ouverture', `${name} · non lu (${code ?? message}) après ${duration()}`);

@@ -23,6 +23,12 @@ export interface FileState {
   mode: number;
   owner: number;
   group: number;
+  /** When its content, and anything of it, last changed: in nanoseconds since 1970, as exactly as the file system knows. */
+  modified: bigint;
+  changed: bigint;
+  inode: bigint;
+  /** The file system that it is on. */
+  device: string;
 }
 
 /** Every file operation of the safe write, so that tests can play a full disk, a lock or a lost server. */
@@ -54,9 +60,19 @@ export const systemFiles: FileOps = {
   change: async path => writable(await open(path, 'r+')),
   read: async path => writable(await open(path, 'r')),
   async stat(path) {
-    const found = await stat(path);
-    const { size, mode, uid: owner, gid: group } = found;
-    return { size, isFolder: found.isDirectory(), isFile: found.isFile(), mode, owner, group };
+    const found = await stat(path, { bigint: true });
+    return {
+      size: Number(found.size),
+      isFolder: found.isDirectory(),
+      isFile: found.isFile(),
+      mode: Number(found.mode),
+      owner: Number(found.uid),
+      group: Number(found.gid),
+      modified: found.mtimeNs,
+      changed: found.ctimeNs,
+      inode: found.ino,
+      device: String(found.dev),
+    };
   },
   async follow(path) {
     const next = await readlink(path).catch(() => undefined);

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import { savingMembers } from '../../bridge/saving';
+import type { FileVersion } from '../../core/saving/fileVersion';
 import { reserveArray } from '../largeArrays';
 import { serve } from '../shell/serve';
 import { createSavingHandlers } from './handlers';
@@ -17,7 +18,9 @@ const INCOMPLETE = 'Enregistrement interrompu : contenu reçu incomplet.';
 let shell: FakeShell;
 let page: FakeView;
 let path: string;
+let openAt: 'inOtherWindow' | undefined;
 beforeEach(() => {
+  openAt = undefined;
   shell = new FakeShell();
   page = shell.createView();
   path = join(temporaryFolder(), 'acte.pdf');
@@ -25,9 +28,13 @@ beforeEach(() => {
   serve(
     shell,
     savingMembers,
-    createSavingHandlers(view => {
-      if (view !== page) throw new Error('follower');
-    }, shell.dialogs),
+    createSavingHandlers(
+      view => {
+        if (view !== page) throw new Error('follower');
+      },
+      async () => openAt,
+      shell.dialogs,
+    ),
   );
 });
 afterEach(() => void vi.useRealTimers());
@@ -44,7 +51,7 @@ test('a document comes in pieces, replaces the file when it is complete, and lea
   await send(token, '%PDF-');
   await send(token, piece);
   expect(readFileSync(path, 'utf8')).toBe('former');
-  expect(await commit(token)).toEqual({ ok: true, attempts: 1, inPlace: false });
+  expect(await commit(token)).toMatchObject({ ok: true, attempts: 1, inPlace: false });
   expect(readFileSync(path, 'utf8')).toBe(`%PDF-${' '.repeat(LARGE)}`);
   expect(piece).toHaveLength(0);
   await expect(commit(token)).rejects.toThrow(AGAIN);
@@ -127,6 +134,21 @@ test('a failed write is told in a box when its page has closed, and the program 
   read();
   await committed;
   expect(documentQueue.active()).toBe(0);
+});
+
+test('a file that is open elsewhere is not written, nor one that is no longer what was expected', async () => {
+  const save = async () => {
+    const token = await shell.ask(page, 'saveBegin', path, 5, true, expected);
+    await send(token, '%PDF-');
+    return commit(token);
+  };
+  const expected = (await shell.ask(page, 'fileVersion', path)) as FileVersion;
+  openAt = 'inOtherWindow';
+  expect(await save()).toMatchObject({ ok: false, cause: 'inOtherWindow' });
+  openAt = undefined;
+  writeFileSync(path, 'theirs');
+  expect(await save()).toMatchObject({ ok: false, cause: 'changed', found: { size: 6 } });
+  expect(readFileSync(path, 'utf8')).toBe('theirs');
 });
 
 test('a failed write is an answer that tells the cause; only PDF files are checked as such', async () => {

@@ -1,11 +1,13 @@
 import { isAbsolute } from 'node:path';
 import type { savingMembers } from '../../bridge/saving';
 import { type SaveOutcome, writeFailureText } from '../../core/saving/saveFailure';
+import { compact } from '../../shared/compact';
 import { t } from '../i18n';
 import { freeArrays } from '../largeArrays';
 import type { PageHandlers } from '../shell/serve';
 import type { Dialogs, MessageBox, View } from '../shell/shell';
 import { documentWriteOptions, writeDocument } from './documentWrite';
+import { presentVersion } from './fileVersion';
 import { createUploads } from './uploads';
 import { WriteError } from './writeError';
 import { documentQueue } from './writeQueue';
@@ -19,26 +21,32 @@ const MAX_SIZE = 4 * 1024 ** 3;
  */
 export function createSavingHandlers(
   refuseFollower: (page: View) => void,
+  openElsewhere: (page: View, path: string) => Promise<'inOtherTab' | 'inOtherWindow' | undefined>,
   dialogs: Pick<Dialogs, 'message'>,
 ): PageHandlers<typeof savingMembers> {
   const uploads = createUploads();
 
   return {
-    saveBegin({ view }, path, size, pdf) {
+    fileVersion: (_caller, path) => presentVersion(path),
+    saveBegin({ view }, path, size, pdf, expected) {
       refuseFollower(view);
       if (typeof path !== 'string' || !isAbsolute(path) || !isSize(size)) {
         throw new Error(t('Enregistrement refusé : emplacement ou taille invalide.'));
       }
-      return uploads.begin(view, { path, size, pdf });
+      return uploads.begin(view, { path, size, pdf, expected });
     },
     saveChunk: ({ view }, token, bytes) => uploads.add(view, token, bytes),
     saveCommit({ view, signal }, token) {
-      const { path, chunks, pdf } = uploads.take(view, token);
+      const { path, chunks, pdf, expected } = uploads.take(view, token);
       const options = documentWriteOptions(path);
       // An entry of its own in the queue: the program does not end before the user has read the box.
       return documentQueue.run(`${token}`, async () => {
-        const writing = writeDocument(path, chunks, { ...options, pdf: pdf && options.pdf === true });
-        const outcome = await outcomeOf(path, writing).finally(() => freeArrays(chunks));
+        const write = async () => {
+          const reason = await openElsewhere(view, path);
+          if (reason) throw new WriteError({ reason, code: 'EBUSY', stage: 'check', attempts: 0 });
+          return writeDocument(path, chunks, { ...options, expected, pdf: pdf && options.pdf === true });
+        };
+        const outcome = await outcomeOf(path, write()).finally(() => freeArrays(chunks));
         if (!outcome.ok && signal.aborted) await dialogs.message(null, notSaved(writeFailureText(outcome)));
         return outcome;
       });
@@ -59,11 +67,11 @@ const isSize = (size: unknown): size is number =>
 
 async function outcomeOf(path: string, writing: ReturnType<typeof writeDocument>): Promise<SaveOutcome> {
   try {
-    const { attempts, inPlace } = await writing;
-    return { ok: true, attempts, inPlace };
+    const { attempts, inPlace, version } = await writing;
+    return { ok: true, attempts, inPlace, version };
   } catch (error) {
     if (!(error instanceof WriteError)) throw error;
-    const { reason, code, backup } = error;
-    return { ok: false, cause: reason, code, path, ...(backup && { backup }) };
+    const { reason, code, backup, found } = error;
+    return compact({ ok: false as const, cause: reason, code, path, backup, found });
   }
 }

@@ -1,6 +1,7 @@
 import { extname, join } from 'node:path';
 import { sizeOf, verify, writeAll } from './content';
 import type { FileOps, FileState, WritableFile } from './fileOps';
+import { checksumOf } from './fileVersion';
 import type { InterruptedRewrites } from './interruptedRewrites';
 import type { Chunks, WriteReport } from './safeWrite';
 import { discard, uniqueName } from './temporaryFiles';
@@ -10,6 +11,9 @@ export interface Rewrite {
   ops: FileOps;
   sleep: (ms: number) => Promise<void>;
   former: FileState;
+  device: string;
+  /** Fails when the file is not the one that was to be replaced. */
+  check(): Promise<void>;
   backupDir: string;
   rewrites?: InterruptedRewrites | undefined;
   /** The renames tried before. */
@@ -21,7 +25,7 @@ export interface Rewrite {
  * that fails, the copy stays, and the next start offers it unless the file has been written since.
  */
 export async function writeInPlace(target: string, chunks: Chunks, rewrite: Rewrite): Promise<WriteReport> {
-  const { ops, sleep, former, backupDir, rewrites, attempts } = rewrite;
+  const { ops, sleep, former, device, check, backupDir, rewrites, attempts } = rewrite;
   const backup = join(backupDir, `${uniqueName('-')}${extname(target).slice(0, 16)}`);
   const failure = (error: unknown, facts: Partial<WriteFacts> = {}) =>
     writeError(error, target, { stage: 'inPlace', attempts, ...facts });
@@ -33,6 +37,7 @@ export async function writeInPlace(target: string, chunks: Chunks, rewrite: Rewr
     rewrites?.add(target, backup);
     await copyWhole(ops, target, backup, former.size);
     await rewrites?.begin(backup, chunks);
+    await check();
     file = await ops.change(target);
   } catch (error) {
     await forgetBackup();
@@ -58,7 +63,10 @@ export async function writeInPlace(target: string, chunks: Chunks, rewrite: Rewr
   }
   await forgetBackup();
   rewrites?.written(target);
-  return { attempts, inPlace: true, replaced: true, bytes: sizeOf(chunks) };
+  const bytes = sizeOf(chunks);
+  // Others may have it open and write at any moment: next time its content tells.
+  const version = { device, size: bytes, checksum: await checksumOf(chunks) };
+  return { attempts, inPlace: true, replaced: true, bytes, version };
 }
 
 async function copyWhole(ops: FileOps, from: string, to: string, size: number) {

@@ -78,9 +78,9 @@ function play(failing: Partial<FileOps> = {}, options: WriteOptions = {}) {
 test('the new content takes the place of the old one, or of none', async () => {
   const { folder, write, content, traces } = play();
   const report = { attempts: 1, inPlace: false, replaced: true, bytes: 11 };
-  expect(await write()).toEqual(report);
+  expect(await write()).toMatchObject(report);
   expect(content()).toBe('new content');
-  expect(await write(join(folder, 'other.pdf'))).toEqual({ ...report, replaced: false });
+  expect(await write(join(folder, 'other.pdf'))).toMatchObject({ ...report, replaced: false });
   expect(await write(join(folder, 'empty.txt'), [])).toMatchObject({ bytes: 0 });
   expect(traces()).toEqual([]);
 });
@@ -125,7 +125,7 @@ describe('a file that another program holds', () => {
 
   test('is rewritten in place when it can still be changed', async () => {
     const { write, waits, content, traces, copies, rewrites } = play({ rename: fail('EBUSY') });
-    expect(await write()).toEqual({ attempts: 9, inPlace: true, replaced: true, bytes: 11 });
+    expect(await write()).toMatchObject({ attempts: 9, inPlace: true, replaced: true, bytes: 11 });
     expect(waits).toEqual([100, 200, 300, 500, 700, 1000, 1400, 1800]);
     expect(content()).toBe('new content');
     expect([...traces(), ...copies(), ...rewrites.list()]).toEqual([]);

@@ -1,8 +1,10 @@
 import { basename, dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
+import type { FileVersion } from '../../core/saving/fileVersion';
 import { causeOfCode, type SaveCause } from '../../core/saving/saveFailure';
 import { hasPdfHeader, sizeOf, verify, writeAll } from './content';
 import { type FileOps, type FileState, systemFiles, type WritableFile } from './fileOps';
+import { checksumOf, checkVersion, versionOf } from './fileVersion';
 import { type Rewrite, writeInPlace } from './inPlace';
 import type { InterruptedRewrites } from './interruptedRewrites';
 import { discard, tempName } from './temporaryFiles';
@@ -20,6 +22,8 @@ export interface WriteReport {
   replaced: boolean;
   /** Bytes written. */
   bytes: number;
+  /** The file as it now is. */
+  version: FileVersion;
 }
 
 /** Names the temporary files that exist, so that the next start can remove what an abrupt end has left. */
@@ -31,6 +35,8 @@ export interface TemporaryFiles {
 export interface WriteOptions {
   /** Refuses content that is no PDF. */
   pdf?: boolean;
+  /** Replaces the file in this state alone. */
+  expected?: FileVersion | undefined;
   registry?: TemporaryFiles;
   /** Where the former file is copied before it is rewritten in place. Without it there is no such rewrite. */
   backupDir?: string;
@@ -52,13 +58,19 @@ const MAX_NAME = 255;
  * beside it, which then takes its place. Every failure is a `WriteError`.
  */
 export async function writeSafely(path: string, chunks: Chunks, options: WriteOptions = {}): Promise<WriteReport> {
-  const { pdf, registry, backupDir, rewrites, ops = systemFiles, sleep = setTimeout } = options;
+  const { pdf, expected, registry, backupDir, rewrites, ops = systemFiles, sleep = setTimeout } = options;
 
   if (pdf && !hasPdfHeader(chunks)) throw refused('invalid', 'EBADPDF');
   if (basename(path).length > MAX_NAME) throw refused('nameTooLong', 'ENAMETOOLONG');
   // Otherwise the new file would take the place of a link, and not of the file behind it.
   const target = await ops.follow(path);
-  const former = await examine(ops, target);
+  const { former, device } = await examine(ops, target);
+  const check = async () => {
+    if (expected) await checkVersion(target, expected, ops);
+  };
+  await check().catch(error => {
+    throw writeError(error, target, { stage: 'check' });
+  });
 
   const temporary = join(dirname(target), tempName());
   let file: WritableFile;
@@ -69,33 +81,38 @@ export async function writeSafely(path: string, chunks: Chunks, options: WriteOp
   } catch (error) {
     registry?.remove(temporary);
     if (former && backupDir && ['EPERM', 'EACCES'].includes(codeOf(error))) {
-      return writeInPlace(target, chunks, { ops, sleep, former, backupDir, rewrites, attempts: 0 });
+      return writeInPlace(target, chunks, { ops, sleep, former, device, check, backupDir, rewrites, attempts: 0 });
     }
     throw writeError(error, target, { stage: 'temp' });
   }
 
   let stage: WriteStage = 'write';
+  let written: FileState;
+  // While the disk is at work.
+  const summing = checksumOf(chunks);
   try {
     await writeNew(file, chunks);
     stage = 'verify';
     await verify(ops, temporary, chunks);
+    written = await ops.stat(temporary);
   } catch (error) {
     await discard(temporary, { ops, sleep, registry });
     throw writeError(error, target, { stage });
   }
 
-  const { attempts, error } = await replace(target, temporary, { ops, sleep });
+  const { attempts, error } = await replace(target, temporary, { ops, sleep, check });
   if (!error) {
     registry?.remove(temporary);
     rewrites?.written(target);
-    return { attempts, inPlace: false, replaced: former !== undefined, bytes: sizeOf(chunks) };
+    const version = versionOf(await asReplaced(ops, target, written), device, await summing);
+    return { attempts, inPlace: false, replaced: former !== undefined, bytes: sizeOf(chunks), version };
   }
   await discard(temporary, { ops, sleep, registry });
   if (!former || !TRANSIENT_CODES.has(codeOf(error))) throw writeError(error, target, { stage: 'replace', attempts });
 
   const obstacle = await diagnose(ops, target);
   if (!obstacle && backupDir) {
-    return writeInPlace(target, chunks, { ops, sleep, former, backupDir, rewrites, attempts });
+    return writeInPlace(target, chunks, { ops, sleep, former, device, check, backupDir, rewrites, attempts });
   }
   throw writeError(error, target, { reason: obstacle ?? 'locked', stage: 'replace', attempts });
 }
@@ -103,8 +120,14 @@ export async function writeSafely(path: string, chunks: Chunks, options: WriteOp
 const refused = (reason: SaveCause, code: string, stage: WriteStage = 'check') =>
   new WriteError({ reason, code, stage, attempts: 0 });
 
-/** The file that will be replaced, if there is one. */
-async function examine(ops: FileOps, target: string): Promise<FileState | undefined> {
+/** Its new name has changed one of its dates; any other difference is somebody else's. */
+async function asReplaced(ops: FileOps, target: string, written: FileState) {
+  const found = await ops.stat(target).catch(() => undefined);
+  return found?.modified === written.modified && found.inode === written.inode ? found : written;
+}
+
+/** The file system, and the file that will be replaced, if there is one. */
+async function examine(ops: FileOps, target: string) {
   const folder = await ops.stat(dirname(target)).catch(error => {
     throw writeError(error, target, { stage: 'folder' });
   });
@@ -117,7 +140,7 @@ async function examine(ops: FileOps, target: string): Promise<FileState | undefi
   // A device or a pipe would otherwise become a file.
   if (former && !former.isFile) throw refused('invalid', 'EINVAL');
   if (former && isReadOnly(former)) throw refused('readOnly', 'EPERM');
-  return former ?? undefined;
+  return { device: folder.device, former: former ?? undefined };
 }
 
 /** The owner may not write: so Windows shows the attribute "read-only". */
@@ -136,9 +159,14 @@ async function writeNew(file: WritableFile, chunks: Chunks) {
 }
 
 /** Tries until the new file has taken its place, or until waiting can't help any more. */
-async function replace(target: string, temporary: string, { ops, sleep }: Pick<Rewrite, 'ops' | 'sleep'>) {
+async function replace(
+  target: string,
+  temporary: string,
+  { ops, sleep, check }: Pick<Rewrite, 'ops' | 'sleep' | 'check'>,
+) {
   for (let attempts = 1; ; attempts++) {
     try {
+      await check();
       await ops.rename(temporary, target);
       return { attempts };
     } catch (error) {

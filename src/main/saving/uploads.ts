@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { FileVersion } from '../../core/saving/fileVersion';
 import { t } from '../i18n';
 import { freeArrays } from '../largeArrays';
 import type { View } from '../shell/shell';
@@ -11,6 +12,7 @@ interface Announced {
   /** In bytes. */
   size: number;
   pdf: boolean;
+  expected: FileVersion | undefined;
 }
 interface SaveUpload extends Announced {
   owner: View;

@@ -37,7 +37,7 @@ export async function initialDocuments(windows: OpenWindows, page: View): Promis
     const path = paths.shift() ?? '';
     if (await showWhereOpen(windows, page, path)) continue;
     await windows.readPdf(path).then(
-      ({ path, name, bytes }) => documents.push([{ name, bytes, location: path }]),
+      ({ path: location, ...file }) => documents.push([{ ...file, location }]),
       ({ message }) => failures.push(message),
     );
   }

@@ -9,7 +9,7 @@ import { isFollower, refuseFollower } from './followers';
 import { followHandlers } from './followHandlers';
 import { documentHandlers, tabHandlers, windowHandlers } from './handlers';
 import { detachTab, moveTab } from './moves';
-import { openFileHandlers } from './openFiles';
+import { openBesides, openFileHandlers } from './openFiles';
 import { addTab, createFrame, newFrame } from './opening';
 import { allTabs, type OpenWindows, type WindowNeeds } from './records';
 import { broadcastCommand, openElsewhere, openFromExplorer, sendCommand, takePending } from './routing';
@@ -82,6 +82,7 @@ export function createWindows(needs: WindowNeeds) {
     tabPages: () => allTabs(windows).map(({ tab }) => tab.view),
     isFollower: bound(isFollower),
     refuseFollower: bound(refuseFollower),
+    openBesides: bound(openBesides),
     tellPages<Name extends DesktopEvent>(name: Name, ...values: DesktopEventValues<Name>) {
       const tabs = [...allTabs(windows).map(({ tab }) => tab), ...(windows.spare ? [windows.spare.tab] : [])];
       for (const { view } of tabs) tellPage(view, name, ...values);

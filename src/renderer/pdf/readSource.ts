@@ -1,5 +1,6 @@
 // The side of opening a file that needs the PDF object library, which is not part of the page's start.
 
+import { withOwnTitle } from '../../core/document/ownTitle';
 import { type PageSize, pageSize } from '../../core/document/pageSize';
 import { catalogueDataOf } from '../../core/document/readEditorData';
 import { formOf } from '../../core/forms/fieldTree';
@@ -66,7 +67,7 @@ async function readContents(file: DocumentFile, editable: Promise<PDFDocument>, 
         if (wait) await wait;
       }
       return {
-        ...catalogueDataOf(doc, file.bytes),
+        ...withOwnTitle(doc, catalogueDataOf(doc, file.bytes), file.name),
         sizes,
         attachmentsLocked: hasLockedAttachments(doc),
         hasXfa: !!objectAt(formOf(doc), 'XFA'),

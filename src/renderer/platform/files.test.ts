@@ -2,12 +2,13 @@ import { expect, test } from 'vitest';
 import { playPlatform } from '../../../test/playPlatform';
 
 test('of a drop the files of known types are taken, with their path if they have one', async () => {
-  const { platform } = playPlatform({
+  const { platform, files } = playPlatform({
     pathForFile: file => ((file as File).name === 'PLAN.JPG' ? 'C:\\PLAN.JPG' : ''),
   });
   const dropped = ['PLAN.JPG', 'notes.md', 'pdf', 'acte.pdf'].map(name => new File(['%'], name));
   const bytes = new Uint8Array([37]);
-  expect(await platform.filesFromDrop(dropped)).toEqual([
+  files.set('C:\\PLAN.JPG', bytes);
+  expect(await platform.filesFromDrop(dropped)).toMatchObject([
     { name: 'PLAN.JPG', bytes, location: 'C:\\PLAN.JPG' },
     { name: 'acte.pdf', bytes },
   ]);

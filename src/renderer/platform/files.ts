@@ -32,7 +32,11 @@ export function fileServices(desktop: Desktop) {
       Promise.all(
         [...dropped]
           .filter(file => passes(file.name, DROPPED))
-          .map(file => readDropped(file, desktop.pathForFile(file))),
+          .map(file => {
+            const path = desktop.pathForFile(file);
+            // The core knows the file again when it is saved.
+            return path ? readFile(desktop, path) : readDropped(file);
+          }),
       ),
 
     /** Asks for a folder and writes the files there. Returns the folder, or null when the user cancels. */
@@ -57,9 +61,9 @@ export async function readFile(desktop: Desktop, location: string): Promise<Plat
   return platformFile(file as ReadFile);
 }
 
-const platformFile = ({ name, bytes, path }: ReadFile): PlatformFile => ({ name, bytes, location: path });
+const platformFile = ({ path, ...file }: ReadFile): PlatformFile => ({ ...file, location: path });
 
-async function readDropped(file: File, path: string): Promise<PlatformFile> {
+async function readDropped(file: File): Promise<PlatformFile> {
   const { name } = file;
   const content = await file.arrayBuffer().catch(cause => {
     throw new Error(
@@ -70,5 +74,5 @@ async function readDropped(file: File, path: string): Promise<PlatformFile> {
       { cause },
     );
   });
-  return { name, bytes: new Uint8Array(content), ...(path && { location: path }) };
+  return { name, bytes: new Uint8Array(content) };
 }

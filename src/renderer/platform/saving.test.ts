@@ -36,9 +36,10 @@ test.each([
   ]);
 });
 
+const saved = expect.objectContaining({ size: 3 });
 test.each<[string, (platform: Platform) => Promise<unknown>, answer: unknown, pdf: boolean]>([
-  ['/plan.PDF', platform => platform.saveTo('/plan.PDF', bytes), undefined, true],
-  ['/plan.txt', platform => platform.saveTo('/plan.txt', bytes), undefined, false],
+  ['/plan.PDF', platform => platform.saveTo('/plan.PDF', bytes), saved, true],
+  ['/plan.txt', platform => platform.saveTo('/plan.txt', bytes), saved, false],
   ['C:\\Plan.Pdf', platform => platform.saveAs(bytes, 'x'), { name: 'Plan.Pdf', location: 'C:\\Plan.Pdf' }, true],
   ['/plan.pdf', platform => platform.saveFile(bytes, 'x', { name: 'CSV', extensions: ['csv'] }), '/plan.pdf', false],
 ])('a save to %s', async (path, save, answer, pdf) => {
@@ -47,7 +48,7 @@ test.each<[string, (platform: Platform) => Promise<unknown>, answer: unknown, pd
   picks.push(path);
   expect(await save(platform)).toEqual(answer);
   expect([...files]).toEqual([[path, bytes]]);
-  expect(saveBegin).toHaveBeenCalledExactlyOnceWith(path, bytes.length, pdf);
+  expect(saveBegin).toHaveBeenCalledExactlyOnceWith(path, bytes.length, pdf, undefined);
 });
 const bytes = new Uint8Array([1, 2, 3]);
 

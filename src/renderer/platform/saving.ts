@@ -1,5 +1,6 @@
 import type { Desktop } from '../../bridge/contract';
 import type { FileFilter } from '../../bridge/files';
+import type { FileVersion } from '../../core/saving/fileVersion';
 import { SaveFailure } from '../../core/saving/saveFailure';
 import { fileName } from '../../shared/fileName';
 import { Signal } from '../../shared/signal';
@@ -22,15 +23,16 @@ export function savingServices(desktop: Desktop) {
   const chooseSavePath = (suggestedName: string, filters?: FileFilter[]) =>
     desktop.chooseSavePath(suggestedSavePath(suggestedName), filters);
 
-  async function writeDocument(path: string, bytes: Uint8Array, pdf = /\.pdf$/i.test(path)) {
+  async function writeDocument(path: string, bytes: Uint8Array, { pdf = /\.pdf$/i.test(path), expected }: Write = {}) {
     saves.emit({ phase: 'start', location: path });
     try {
-      await sendDocument(desktop, path, bytes, pdf);
+      const version = await sendDocument(desktop, path, bytes, { pdf, expected });
+      saves.emit({ phase: 'done', location: path });
+      return version;
     } catch (error) {
       saves.emit({ phase: 'failed', location: path, error });
       throw error;
     }
-    saves.emit({ phase: 'done', location: path });
   }
 
   return {
@@ -43,11 +45,15 @@ export function savingServices(desktop: Desktop) {
       await writeDocument(location, bytes);
       return { name: fileName(location), location };
     },
-    saveTo: (location: string, bytes: Uint8Array) => writeDocument(location, bytes),
+    /** Returns what the file is now. With `expected` it fails when the file is no longer that. */
+    saveTo: (location: string, bytes: Uint8Array, expected?: FileVersion) =>
+      writeDocument(location, bytes, { expected }),
+    /** Of the file there, or of none. */
+    fileVersion: (location: string) => desktop.fileVersion(location),
     /** Asks where, and saves a file of any other type there. Returns its path, or null when the user cancels. */
     async saveFile(bytes: Uint8Array, suggestedName: string, filter: FileFilter) {
       const path = await chooseSavePath(suggestedName, [filter]);
-      if (path !== null) await writeDocument(path, bytes, false);
+      if (path !== null) await writeDocument(path, bytes, { pdf: false });
       return path;
     },
     /** Every save of this page, whoever asks for it. */
@@ -55,8 +61,13 @@ export function savingServices(desktop: Desktop) {
   };
 }
 
-async function sendDocument(desktop: Desktop, path: string, bytes: Uint8Array, pdf: boolean) {
-  const token = await desktop.saveBegin(path, bytes.length, pdf);
+interface Write {
+  pdf?: boolean;
+  expected?: FileVersion | undefined;
+}
+
+async function sendDocument(desktop: Desktop, path: string, bytes: Uint8Array, { pdf = false, expected }: Write) {
+  const token = await desktop.saveBegin(path, bytes.length, pdf, expected);
   try {
     for (let at = 0; at < bytes.length; at += SAVE_CHUNK) {
       await desktop.saveChunk(token, bytes.subarray(at, at + SAVE_CHUNK));
@@ -68,4 +79,5 @@ async function sendDocument(desktop: Desktop, path: string, bytes: Uint8Array, p
   }
   const outcome = await desktop.saveCommit(token);
   if (!outcome.ok) throw new SaveFailure(outcome);
+  return outcome.version;
 }

@@ -1,6 +1,7 @@
 import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
 import type { PageRef } from '../../core/document/pageRef';
 import { foreignRedactionCount } from '../../core/redaction/zones';
+import type { FileVersion } from '../../core/saving/fileVersion';
 import { t } from '../i18n';
 import type { DocumentSource } from '../pdf/source';
 import { defineSlice, derive } from '../window/slices';
@@ -17,6 +18,8 @@ export interface FileName {
   name: string;
   /** Absent for what was never saved. */
   location?: string;
+  /** What the file on the disk was when the document was last read or saved. */
+  version?: FileVersion | undefined;
 }
 
 /** The document of the tab, as the window reads it. It is changed through `app.doc` alone. */

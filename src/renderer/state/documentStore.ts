@@ -136,7 +136,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const only = files.length === 1 ? files[0] : undefined;
       const opened = await openAll(files, only && early?.suits);
       const present = snapshotOf(files, opened);
-      const file = only ? { name: only.name, location: only.location } : { name: 'Fusion.pdf' };
+      const file = only ? { name: only.name, location: only.location, version: only.version } : { name: 'Fusion.pdf' };
       const isItsFile = only && only.recovery === undefined && !modified;
       const [first] = opened;
       coming = only && first?.rest && complete(present, only, first);

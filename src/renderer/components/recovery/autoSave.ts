@@ -43,6 +43,7 @@ export async function writeNow(app: AppWindow) {
   const meta = compact({
     name: app.get(documentTitle),
     location: file?.location,
+    version: file?.version,
     savedAt: new Date().toISOString(),
     pageCount: pages.length,
     redactions,

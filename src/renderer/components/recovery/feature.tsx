@@ -18,9 +18,10 @@ export const openRecovered = (app: AppWindow, entries: readonly RecoveryEntry[])
   app.run(t('récupération'), async () => {
     app.set(recoveryUi, { open: false });
     const documents = [];
-    for (const { name, location, key, redactions, signatures } of entries) {
+    for (const { name, location, version, key, redactions, signatures } of entries) {
       const bytes = await app.platform.recovery?.read(key);
-      if (bytes) documents.push([{ name, location, bytes, recovery: compact({ key, redactions, signatures }) }]);
+      if (bytes)
+        documents.push([{ name, location, version, bytes, recovery: compact({ key, redactions, signatures }) }]);
     }
     await openDocuments(app, [...documents, ...(await interruptedBesides(app, entries))]);
   });

@@ -38,6 +38,21 @@ test('a copy is written once for each change, and goes when the document is save
   expect(copies.size).toBe(0);
 });
 
+test('a recovered document knows which state of its file it comes from', async () => {
+  const first = play();
+  await first.open('/a.pdf', handmade('A B'));
+  first.reverse();
+  await writeNow(first.app);
+
+  const { app, state, files, idle } = play(new Map(first.copies));
+  files.set('/a.pdf', handmade('Z'));
+  await answer('2 page(s)', 'Ouvrir');
+  await vi.waitFor(() => expect(state().file?.name).toBe('a.pdf'));
+  await idle();
+  await Promise.all([save(app, 'save'), answer('« a.pdf » a changé', 'Annuler')]);
+  expect(pdfReaders(files.get('/a.pdf') as Uint8Array).pages()).toEqual(['Z']);
+});
+
 test.each(['build', 'write'])('a document that is undone during the %s of its copy leaves none', async moment => {
   const { app, core, open, reverse, copies } = play();
   await open('/a.pdf', handmade('A B'));

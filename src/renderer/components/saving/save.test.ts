@@ -4,12 +4,17 @@ import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { richPdf } from '../../../../test/fixtures/richPdf';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import { xmpTitle } from '../../../core/document/readXmp';
+import { infoOf, textAt } from '../../../core/pdf/objects';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { encryptDocument } from '../../../core/protection/encryptDocument';
 import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
+import { SaveFailure } from '../../../core/saving/saveFailure';
 import { authorRights } from '../../state/protection';
 import { selection } from '../../state/selection';
 import { save } from './save';
+
+const locked = (path: string) => ({ ok: false, cause: 'locked', code: 'EBUSY', path }) as const;
 
 async function play(bytes = handmade('A B C')) {
   const played = playDocuments();
@@ -53,18 +58,73 @@ test.each([
 
 test('a write that fails loses nothing, and is tried again at the same place without a question', async () => {
   const { app, core, reverse, state, picks, files, idle } = await play();
-  vi.spyOn(core, 'saveCommit').mockResolvedValueOnce({
-    ok: false,
-    cause: 'locked',
-    code: 'EBUSY',
-    path: '/b.pdf',
-  } as never);
+  vi.spyOn(core, 'saveCommit').mockResolvedValueOnce(locked('/b.pdf') as never);
   reverse();
   picks.push('/b.pdf');
   expect([await save(app, 'saveAs'), state().dirty, state().file?.name]).toEqual([false, true, 'a.pdf']);
   await answer('Enregistrement impossible', 'Réessayer');
   await idle();
   expect([files.has('/b.pdf'), state().dirty]).toEqual([true, false]);
+});
+
+test('a file that somebody else has written, or removed, is replaced only after a yes', async () => {
+  const { app, reverse, state, picks, files, idle, onDisk } = await play();
+  const theirs = handmade('Z');
+  files.set('/a.pdf', theirs);
+  reverse();
+  const saving = save(app, 'save');
+  await answer('d’autres modifications y ont été enregistrées', 'Annuler');
+  expect([await saving, state().dirty, files.get('/a.pdf') === theirs]).toEqual([false, true, true]);
+
+  picks.push('/b.pdf');
+  await Promise.all([save(app, 'save'), answer('« a.pdf » a changé', 'Enregistrer sous…')]);
+  expect([onDisk().pages(), onDisk('/b.pdf').pages(), state().file?.name]).toEqual([['Z'], ['C', 'B', 'A'], 'b.pdf']);
+
+  files.delete('/b.pdf');
+  await Promise.all([save(app, 'save'), answer('n’est plus dans', 'Enregistrer ici')]);
+  expect([await save(app, 'save'), onDisk('/b.pdf').pages()]).toEqual([true, ['C', 'B', 'A']]);
+
+  // Also when it comes to that only after a failure.
+  vi.spyOn(app.platform, 'saveTo').mockRejectedValueOnce(new SaveFailure(locked('/b.pdf')));
+  await save(app, 'save');
+  files.set('/b.pdf', theirs);
+  await answer('Enregistrement impossible', 'Réessayer');
+  await answer('« b.pdf » a changé', 'Remplacer');
+  await idle();
+  expect(onDisk('/b.pdf').pages()).toEqual(['C', 'B', 'A']);
+});
+
+test('a name that the dialog has agreed to replace needs no second question, unless it is the document’s own', async () => {
+  const { app, picks, files, onDisk } = await play();
+  files.set('/b.pdf', handmade('Z'));
+  picks.push('/b.pdf');
+  expect([await save(app, 'saveAs'), onDisk('/b.pdf').pages()]).toEqual([true, ['A', 'B', 'C']]);
+  files.set('/b.pdf', handmade('Z'));
+  picks.push('/b.pdf');
+  await Promise.all([save(app, 'saveAs'), answer('« b.pdf » a changé', 'Annuler')]);
+  expect(onDisk('/b.pdf').pages()).toEqual(['Z']);
+});
+
+const xmp = (title: string) => ({
+  catalog: '/Metadata @xmp',
+  xmp: `<<>> stream <x xmlns:dc="http://purl.org/dc/elements/1.1/"><r:RDF><dc:title><rdf:Alt><rdf:li>${title}</rdf:li></rdf:Alt></dc:title></r:RDF></x>`,
+});
+test.each([
+  ['none', handmade('A'), 'Offre Martin'],
+  ['the name of its file', handmade('A', { info: '/Title(offre Dupont)', ...xmp('Offre Dupont') }), 'Offre Martin'],
+  ['the name with its extension', handmade('A', { info: '/Title(Offre Dupont.pdf)' }), 'Offre Martin'],
+  ['one of its own', handmade('A', { info: '/Title(Toiture)', ...xmp('Toiture') }), 'Toiture'],
+  ['one of its own in the XMP metadata', handmade('A', { info: '/Title(Offre Dupont)', ...xmp('Toiture') }), 'Toiture'],
+])('a document whose title is %s, saved under another name', async (_title, bytes, expected) => {
+  const { app, open, picks, files } = await play();
+  await open('/Offre Dupont.pdf', bytes);
+  picks.push('/Offre Martin.pdf', '/Offre Petit.pdf');
+  await save(app, 'saveAs');
+  const saved = await openPdf(files.get('/Offre Martin.pdf') as Uint8Array);
+  expect([textAt(infoOf(saved), 'Title'), xmpTitle(saved) || expected]).toEqual([expected, expected]);
+  await save(app, 'saveAs');
+  const again = await openPdf(files.get('/Offre Petit.pdf') as Uint8Array);
+  expect(textAt(infoOf(again), 'Title')).toBe(expected.replace('Martin', 'Petit'));
 });
 
 test.each([

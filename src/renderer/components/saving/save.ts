@@ -1,5 +1,6 @@
 import type { BuildResult } from '../../../core/build/build';
 import { isProtected, keptInForce } from '../../../core/protection/security';
+import type { FileVersion } from '../../../core/saving/fileVersion';
 import { isOutOfMemory, SaveFailure, writeFailureText } from '../../../core/saving/saveFailure';
 import { fileName } from '../../../shared/fileName';
 import { t } from '../../i18n';
@@ -16,22 +17,35 @@ import type { AppWindow } from '../../window/appWindow';
 import { CancelledError } from '../../window/runner';
 import { askConfirm } from '../kit/prompts';
 import { unlockAttachments } from '../protection/unlockAttachments';
+import { askAboutConflict } from './askAboutConflict';
 
 type SaveMode = 'save' | 'saveAs';
 
+interface Target {
+  location: string;
+  /** All that may be replaced there without a question. */
+  expected?: FileVersion | undefined;
+}
+
 /** Writes the document to its file, or to one that the user chooses. Answers whether it was written. */
-export async function save(app: AppWindow, mode: SaveMode, retryTarget?: string) {
+export async function save(app: AppWindow, mode: SaveMode, retryTarget?: Target) {
   let written = false;
   await app.run(t('enregistrement'), async inner => {
-    let target = retryTarget ?? (mode === 'save' ? app.get(documentState).file?.location : undefined);
+    let target = retryTarget ?? (mode === 'save' ? ownFile(app) : undefined);
     app.set(savingUi, { savingDocument: true });
     try {
       const refusal = reasonToRefuse(app);
       if (refusal) return setStatus(app, refusal);
       target ??= await chooseTarget(app);
       if (!target || !(await agreesToLosses(app)) || !(await unlockAttachments(app))) return;
-      await write(inner, target);
-      written = true;
+      while (target && !written) {
+        try {
+          await write(inner, target);
+          written = true;
+        } catch (error) {
+          target = await settle(app, error);
+        }
+      }
     } catch (error) {
       if (!(error instanceof CancelledError)) showFailure(app, error, mode, target);
       throw error;
@@ -52,9 +66,29 @@ function reasonToRefuse(app: AppWindow) {
   return null;
 }
 
+function ownFile(app: AppWindow): Target | undefined {
+  const { location, version: expected } = app.get(documentState).file ?? {};
+  return location === undefined ? undefined : { location, expected };
+}
+
 /** The dialog adds the extension itself, before it asks whether a file of that name may be replaced. */
-const chooseTarget = async (app: AppWindow) =>
-  (await app.platform.chooseSavePath(`${app.get(baseName)}.pdf`)) ?? undefined;
+async function chooseTarget(app: AppWindow): Promise<Target | undefined> {
+  const location = await app.platform.chooseSavePath(`${app.get(baseName)}.pdf`);
+  if (location === null) return undefined;
+  // A folder that can't be reached is the write's to report.
+  const expected = await app.platform.fileVersion(location).catch(() => undefined);
+  const own = ownFile(app);
+  // Who replaces his own file has agreed to replace what he has read.
+  return own?.location === location && expected?.size !== null ? own : { location, expected };
+}
+
+/** Where to write instead, when only the file that is there was in the way. Nothing when the user leaves it at that. */
+async function settle(app: AppWindow, error: unknown): Promise<Target | undefined> {
+  if (!(error instanceof SaveFailure && error.found)) throw error;
+  const answer = await askAboutConflict(error);
+  if (answer === 'saveAs') return chooseTarget(app);
+  return answer === 'here' ? { location: error.location, expected: error.found } : undefined;
+}
 
 async function agreesToLosses(app: AppWindow) {
   const signed = app.get(documentState).sources.reduce((count, source) => count + source.signatureCount, 0);
@@ -73,7 +107,7 @@ async function agreesToLosses(app: AppWindow) {
 }
 
 /** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
-async function write(app: AppWindow, location: string) {
+async function write(app: AppWindow, { location, expected }: Target) {
   const { snapshot } = app.get(documentState);
   const { redactedPages } = app.get(pageCounts);
   const { security, certificates } = snapshot.extras;
@@ -83,15 +117,16 @@ async function write(app: AppWindow, location: string) {
   const notice = saveNotice(app);
   const endNotice = notice.begin(location);
   let built: BuildResult;
+  let version: FileVersion;
   try {
     const keepLayerState = loadDocOptions().saveLayerState;
     built = await app.doc.build(undefined, { title: stemOf(location), keepLayerState });
-    await app.platform.saveTo(location, built.bytes);
+    version = await app.platform.saveTo(location, built.bytes, expected);
   } finally {
     endNotice();
   }
   notice.saved(location);
-  const file = { name: fileName(location), location };
+  const file = { name: fileName(location), location, version };
   app.doc.markSaved(file, snapshot);
   remember(app, file.name, location);
 
@@ -134,16 +169,16 @@ const leftOut = ({ failedFields, failedTextEdits: count }: BuildResult) =>
     .filter(Boolean)
     .join(' — ');
 
-function showFailure(app: AppWindow, error: unknown, mode: SaveMode, target?: string) {
+function showFailure(app: AppWindow, error: unknown, mode: SaveMode, target?: Target) {
   const actions = { document: true, retry: () => save(app, mode, target), saveAs: () => save(app, 'saveAs') };
   if (error instanceof SaveFailure) {
     const { message, location, backup } = error;
     return app.set(savingUi, { error: { message, location, backup, ...actions } });
   }
   const message = isOutOfMemory(error)
-    ? writeFailureText({ cause: 'memory', path: target ?? app.get(documentTitle) })
+    ? writeFailureText({ cause: 'memory', path: target?.location ?? app.get(documentTitle) })
     : t('Le document n’a pas pu être préparé pour l’enregistrement : {x}', { x: describeLoadError(error) });
   const pages = `${app.get(documentState).pages.length} page(s)`;
-  reportError(t('enregistrement'), error, [target, pages].filter(Boolean).join('\n'));
-  app.set(savingUi, { error: { message, location: target, ...actions } });
+  reportError(t('enregistrement'), error, [target?.location, pages].filter(Boolean).join('\n'));
+  app.set(savingUi, { error: { message, location: target?.location, ...actions } });
 }

@@ -9,7 +9,7 @@ import { DialogHost } from '../frame/DialogHost';
 import { savingFeature } from './feature';
 
 /** A window whose saves take the time that their file's name says: "/300.pdf". */
-function play(outcome: SaveOutcome = { ok: true, attempts: 1, inPlace: false }) {
+function play(outcome: SaveOutcome = { ok: true, attempts: 1, inPlace: false, version: { device: '', size: 0 } }) {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { app } = playWindow([{ ...savingFeature, commands: { save() {} } }], {

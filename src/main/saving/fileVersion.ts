@@ -1,0 +1,76 @@
+import { createReadStream } from 'node:fs';
+import { dirname } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
+import { crc32 } from 'node:zlib';
+import type { FileVersion } from '../../core/saving/fileVersion';
+import { compact } from '../../shared/compact';
+import { type FileOps, type FileState, systemFiles } from './fileOps';
+import { codeOf, WriteError } from './writeError';
+
+/** In ms: what is written within the same tick of a file system's clock gets the same date. */
+const TICK_MS = 20;
+const COARSE_TICK_MS = 2000;
+
+/** Takes the content piece by piece, and lets other work go on between two. */
+export async function checksumOf(content: Iterable<Uint8Array> | AsyncIterable<Uint8Array>) {
+  let sum = 0;
+  for await (const piece of content) {
+    sum = crc32(piece, sum);
+    await setImmediate();
+  }
+  return sum;
+}
+const checksumAt = (path: string) => checksumOf(createReadStream(path, { highWaterMark: 1 << 20 }));
+
+const stampOf = ({ modified, changed, inode }: FileState) => [modified, changed, inode].join(' ');
+
+/** Some file systems keep whole seconds, or every other one. */
+function isFresh({ modified }: FileState) {
+  const tick = modified % 1_000_000_000n ? TICK_MS : COARSE_TICK_MS;
+  return Math.abs(Date.now() - Number(modified / 1_000_000n)) < tick;
+}
+
+/** `state` must not be later than the content of which the checksum is. */
+export function versionOf(state: FileState, device: string, checksum?: number): FileVersion {
+  const isSure = checksum === undefined || !isFresh(state);
+  return compact({ device, size: state.size, stamp: isSure ? stampOf(state) : undefined, checksum });
+}
+
+/** Nothing for a missing file. */
+async function presentState(ops: FileOps, path: string) {
+  try {
+    // A network folder may answer from memory until the file is opened.
+    const file = await ops.read(path).catch(() => undefined);
+    await file?.close();
+    return await ops.stat(path);
+  } catch (error) {
+    if (codeOf(error) !== 'ENOENT') throw error;
+  }
+}
+
+/** Of the file that a path leads to, or of its absence. Its content is not read. */
+export async function presentVersion(path: string, ops = systemFiles): Promise<FileVersion> {
+  const target = await ops.follow(path);
+  const { device } = await ops.stat(dirname(target));
+  const state = await presentState(ops, target);
+  return state ? versionOf(state, device) : { device, size: null };
+}
+
+/** Fails unless the file is still in this state. Its content is read only where size and dates leave a doubt. */
+export async function checkVersion(target: string, { device, size, stamp, checksum }: FileVersion, ops: FileOps) {
+  const folder = await ops.stat(dirname(target));
+  const state = await presentState(ops, target);
+  const refusal = { stage: 'check', attempts: 0 } as const;
+  if (!state) {
+    // What was mounted here is gone. A file written now would lie hidden beneath once it is back.
+    if (folder.device !== device) throw new WriteError({ ...refusal, reason: 'folderMissing', code: 'ENODEV' });
+    if (size === null) return;
+    const found = { device, size: null };
+    throw new WriteError({ ...refusal, reason: 'fileGone', code: 'ENOENT', found });
+  }
+  if (size === state.size && stamp === stampOf(state)) return;
+  const present = await checksumAt(target);
+  if (size === state.size && checksum === present) return;
+  const found = versionOf(state, folder.device, present);
+  throw new WriteError({ ...refusal, reason: 'changed', code: 'ECHANGED', found });
+}
