@@ -12,6 +12,7 @@ async function play() {
   const played = playWindows();
   await played.open('a b');
   const [a, b] = [played.page('a'), played.page('b')];
+  for (const page of [a, b]) await played.shell.ask(page, 'tabReady');
   const claim = (page: FakeView, ...paths: string[]) =>
     played.shell.ask(
       page,
@@ -24,7 +25,7 @@ async function play() {
 }
 
 test('a file that a tab has is shown there, by whatever path it is asked for', async () => {
-  const { folder, path, a, b, claim, report, shell, strips } = await play();
+  const { folder, path, a, b, claim, report, shell, strips, settle } = await play();
   await report(a, true);
   mkdirSync(join(folder, 'sous'));
   symlinkSync(folder, join(folder, 'lien'));
@@ -32,6 +33,7 @@ test('a file that a tab has is shown there, by whatever path it is asked for', a
   const other = join(folder, 'sans.pdf');
   const spellings = [path, `${folder}/sous/../acte.pdf`, join(folder, 'lien/acte.pdf'), join(folder, 'autre.pdf')];
   expect(await claim(b, ...spellings, other)).toEqual([false, false, false, false, true]);
+  await settle();
   expect([strips(), shell.windows[0]?.raises]).toEqual(['[acte.pdf] b', 4]);
   expect(a.lastTold('onAskedAgain')).toEqual([{ startPage: 3 }]);
 });
@@ -40,16 +42,26 @@ test('a file that is being opened is not opened twice, until that has come to no
   const { path, a, b, claim, report, shell, page } = await play();
   expect(await Promise.all([claim(a, path, path), claim(b, path)])).toEqual([[true, false], [false]]);
 
-  const handOver = [[{ name: 'acte.pdf', location: path, claimed: true }]];
-  await shell.ask(a, 'openElsewhere', handOver, 'tabs');
+  await shell.ask(a, 'openPathsElsewhere', [path], 'tabs');
   await shell.ask(a, 'releaseFiles', [path]);
   expect(await claim(b, path)).toEqual([false]);
 
-  const opener = page('Accueil');
-  await report(opener, false);
-  expect(await claim(b, path)).toEqual([false]);
+  const opener = page('acte.pdf');
   await report(opener, false, '');
+  expect([await claim(b, path), opener.lastTold('onAskedAgain')]).toEqual([[false], undefined]);
+  await shell.ask(opener, 'openedNothing');
   expect(await claim(b, path)).toEqual([true]);
   b.close();
   expect(await claim(a, path)).toEqual([true]);
+});
+
+test('where a file is open is told to whoever would write it', async () => {
+  const { path, a, b, report, windows } = await play();
+  await report(a, true);
+  const elsewhere = windows.addTab(windows.newFrame()).view;
+  expect(await Promise.all([a, b, elsewhere].map(page => windows.openBesides(page, path)))).toEqual([
+    undefined,
+    'inOtherTab',
+    'inOtherWindow',
+  ]);
 });
