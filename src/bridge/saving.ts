@@ -17,6 +17,8 @@ const version: Argument<FileVersion> = value => {
 export const savingMembers = {
   /** What is at a path where a file may be saved. */
   fileVersion: request(path).answers<FileVersion>(),
+  /** Whether somebody else has written the file since it was in this state. */
+  hasChanged: request(path, version).answers<boolean>(),
   /** absolute path, size in bytes, whether the content is a PDF, the only state of the file that may be replaced → token */
   saveBegin: request(given<string>(), given<number>(), flag, optional(version)).answers<string>(),
   /** token, bytes */

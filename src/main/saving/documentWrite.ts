@@ -129,6 +129,8 @@ function noteFailed({ path, size, ms }: Write, error: unknown) {
     ...(known.attempts > 1 ? [`${known.attempts} essais de remplacement`] : []),
   ];
   logError({
+    // The user is asked what to do.
+    level: known?.found ? 'AVERT' : 'ERREUR',
     source: t('enregistrement'),
     message: t('Enregistrement impossible : {text}', { text: writeErrorMessage(error, path) }),
     detail: [

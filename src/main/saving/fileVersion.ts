@@ -57,7 +57,8 @@ export async function presentVersion(path: string, ops = systemFiles): Promise<F
 }
 
 /** Fails unless the file is still in this state. Its content is read only where size and dates leave a doubt. */
-export async function checkVersion(target: string, { device, size, stamp, checksum }: FileVersion, ops: FileOps) {
+export async function checkVersion(path: string, { device, size, stamp, checksum }: FileVersion, ops = systemFiles) {
+  const target = await ops.follow(path);
   const folder = await ops.stat(dirname(target));
   const state = await presentState(ops, target);
   const refusal = { stage: 'check', attempts: 0 } as const;

@@ -7,7 +7,7 @@ import { freeArrays } from '../largeArrays';
 import type { PageHandlers } from '../shell/serve';
 import type { Dialogs, MessageBox, View } from '../shell/shell';
 import { documentWriteOptions, writeDocument } from './documentWrite';
-import { presentVersion } from './fileVersion';
+import { checkVersion, presentVersion } from './fileVersion';
 import { createUploads } from './uploads';
 import { WriteError } from './writeError';
 import { documentQueue } from './writeQueue';
@@ -28,6 +28,11 @@ export function createSavingHandlers(
 
   return {
     fileVersion: (_caller, path) => presentVersion(path),
+    hasChanged: (_caller, path, version) =>
+      checkVersion(path, version).then(
+        () => false,
+        error => error.reason === 'changed',
+      ),
     saveBegin({ view }, path, size, pdf, expected) {
       refuseFollower(view);
       if (typeof path !== 'string' || !isAbsolute(path) || !isSize(size)) {

@@ -48,6 +48,7 @@ export function savingServices(desktop: Desktop) {
     /** Returns what the file is now. With `expected` it fails when the file is no longer that. */
     saveTo: (location: string, bytes: Uint8Array, expected?: FileVersion) =>
       writeDocument(location, bytes, { expected }),
+    hasChanged: (location: string, since: FileVersion) => desktop.hasChanged(location, since),
     /** Of the file there, or of none. */
     fileVersion: (location: string) => desktop.fileVersion(location),
     /** Asks where, and saves a file of any other type there. Returns its path, or null when the user cancels. */

@@ -1,14 +1,33 @@
 import type { ViewRequest } from '../../../bridge/documents';
 import { t } from '../../i18n';
-import { documentTitle, hasDoc } from '../../state/document';
+import { documentState, documentTitle, hasDoc } from '../../state/document';
 import { setStatus } from '../../state/status';
-import { goTo } from '../../state/viewer';
+import { goTo, viewPosition } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
+import { openHere, tellNotOpened } from './openDocuments';
 
-/** The file of this document was to be opened again. */
-export function askedAgain(app: AppWindow, { startPage, print }: ViewRequest) {
+/** The file of this document was to be opened again: whoever asks for it wants to see what is in it now. */
+export async function askedAgain(app: AppWindow, { startPage, print }: ViewRequest) {
   if (!app.get(hasDoc)) return;
-  setStatus(app, t('Déjà ouvert : {name}', { name: app.get(documentTitle) }));
+  const name = app.get(documentTitle);
+  const { file: { location, version } = {}, dirty } = app.get(documentState);
+  const hasChanged = location && version && (await app.platform.hasChanged(location, version).catch(() => false));
+  if (hasChanged && !dirty) {
+    const page = startPage ?? app.get(viewPosition).current + 1;
+    return app.platform.readFile(location).then(
+      // Unless he has begun to work on it meanwhile.
+      file => (app.get(documentState).dirty ? undefined : openHere(app, [{ ...file, startPage: page, print }])),
+      error => tellNotOpened(app, error),
+    );
+  }
+  setStatus(
+    app,
+    hasChanged
+      ? t('« {name} » est déjà ouvert, avec vos modifications. Le fichier, lui, a changé entre-temps sur le disque.', {
+          name,
+        })
+      : t('Déjà ouvert : {name}', { name }),
+  );
   if (startPage) goTo(app, startPage - 1);
   if (print) app.command('print');
 }

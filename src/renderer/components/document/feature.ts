@@ -42,7 +42,7 @@ export const documentFeature: Feature = {
         facts => app.platform.setDirty(...facts),
       ),
       watch(app, documentState, ({ file }) => file?.location, setDocumentFolder),
-      app.platform.onAskedAgain(view => askedAgain(app, view)),
+      app.platform.onAskedAgain(view => void askedAgain(app, view)),
       followDroppedFiles(app),
       rememberViews(app),
       // An action that has failed or was left may have opened files for nothing.

@@ -156,7 +156,7 @@ const mayAbandon = async (app: AppWindow) =>
   });
 
 /** Whatever was to be asked about the document that is shown has been asked. After a failure that one stays. */
-async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
+export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
   const only = files.length === 1 ? files[0] : undefined;
   const { edition } = app.get(documentState);
   let failure: unknown;

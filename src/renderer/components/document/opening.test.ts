@@ -7,7 +7,8 @@ import type { DocumentToOpen, PlatformFile } from '../../../bridge/documents';
 import { currentView, loadOpenPrefs, saveOpenPrefs } from '../../state/openingView';
 import { viewPosition, zoomTo } from '../../state/viewer';
 import { openRecent } from '../backstage/recentFiles';
-import { openDocuments, openFiles, openPaths } from './openDocuments';
+import { askedAgain } from './askedAgain';
+import { openDocuments, openFiles, openPaths, showsStartPage } from './openDocuments';
 import { siblingFile } from './openInPlace';
 
 const file = (name: string, bytes = handmade('A')) => [{ name, bytes }];
@@ -33,6 +34,7 @@ test('a file that a tab has does not open again, but those that came with it do,
   const openElsewhere = vi.fn(async (_documents: DocumentToOpen[]) => {});
   const openPathsElsewhere = vi.fn(async () => {});
   const { app, state } = playDocuments([], { claimFiles, releaseFiles, openElsewhere, openPathsElsewhere });
+  await vi.waitFor(() => expect(app.get(showsStartPage)).toBe(true));
   const [a, b, c] = ['a', 'b', 'c'].map(name => ({ ...file(`${name}.pdf`)[0], location: `/${name}.pdf` })) as [
     PlatformFile,
     PlatformFile,
@@ -51,11 +53,30 @@ test('a file that a tab has does not open again, but those that came with it do,
 test('the file that is being opened is known to the core, also while its password is asked for', async () => {
   const setDirty = vi.fn();
   const { app, idle } = playDocuments([], { setDirty });
+  await vi.waitFor(() => expect(app.get(showsStartPage)).toBe(true));
   await openDocuments(app, [[{ name: 'a.pdf', bytes: locked(), location: '/a.pdf' }]]);
   expect(setDirty).toHaveBeenLastCalledWith(false, '', false, '/a.pdf');
   await answer('« a.pdf » est protégé', 'Annuler');
   await idle();
   expect(setDirty).toHaveBeenLastCalledWith(false, '', false, undefined);
+});
+
+test('a document that is asked for again is read again if its file has changed, but never loses changes', async () => {
+  const { app, open, files, state, reverse, said } = playDocuments([], {
+    hasChanged: async (path, { size }) => files.get(path)?.length !== size,
+  });
+  await open('/a.pdf', handmade('A B'));
+  const { edition } = state();
+  await askedAgain(app, {});
+  expect([said(), state().edition]).toEqual(['Déjà ouvert : a.pdf', edition]);
+
+  files.set('/a.pdf', handmade('A B C'));
+  await askedAgain(app, {});
+  expect([state().pages.length, state().dirty]).toEqual([3, false]);
+  reverse();
+  files.set('/a.pdf', handmade('A'));
+  await askedAgain(app, {});
+  expect([state().pages.length, said()]).toEqual([3, expect.stringContaining('avec vos modifications')]);
 });
 
 test('changes are abandoned after one question, and only for a file that does open', async () => {
