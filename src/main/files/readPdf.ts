@@ -6,7 +6,7 @@ import { formatDuration, formatSize } from '../../shared/quantities';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
 import { systemFiles } from '../saving/fileOps';
-import { checksumOf, versionOf } from '../saving/fileVersion';
+import { checksumOf, isFresh, versionOf } from '../saving/fileVersion';
 import { statHere } from './fileFacts';
 
 /** Reads any file of the user, PDF or not. A failure is a sentence to show. */
@@ -24,7 +24,8 @@ export async function readPdf(path: string): Promise<ReadFile> {
       systemFiles.stat(dirname(await realpath(path))),
     ]);
     const bytes = await readFile(path);
-    const version = versionOf(state, folder.device, await checksumOf([bytes]));
+    // Whoever has the bytes can compare them: the checksum is for what no date can tell apart.
+    const version = versionOf(state, folder.device, isFresh(state) ? await checksumOf([bytes]) : undefined);
     note('INFO', 'ouverture', `${name} · ${formatSize(bytes.length)} · lu en ${duration()}`);
     return { path, name, bytes, version };
   } catch (cause) {

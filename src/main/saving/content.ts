@@ -41,12 +41,14 @@ export async function verify(ops: FileOps, path: string, chunks: Chunks) {
   const length = Math.min(WINDOW, size);
   const file = await ops.read(path);
   try {
-    let same = (await ops.stat(path)).size === size;
+    const state = await ops.stat(path);
+    let same = state.size === size;
     for (const start of [0, size - length]) {
       const found = Buffer.alloc(length);
       same &&= (await file.read(found, start)) === length && found.equals(sliceOf(chunks, start, length));
     }
     if (!same) throw codedError('EVERIFY', 'the file read again differs from what was written');
+    return state;
   } finally {
     await file.close().catch(() => {});
   }

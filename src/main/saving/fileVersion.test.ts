@@ -9,7 +9,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import type { FileVersion } from '../../core/saving/fileVersion';
 import { readPdf } from '../files/readPdf';
@@ -60,9 +60,9 @@ test.each<[what: string, happens: (path: string, folder: string) => void, expect
   ['a file that keeps its size, in its place', path => rewrite(path, 'thei'), 'changed'],
   ['its deletion', path => rmSync(path), 'fileGone'],
   ['the loss of its folder', (_path, folder) => rmSync(folder, { recursive: true }), 'folderMissing'],
-])('after %s a file that was read is %3$s', async (_what, happens, expected) => {
-  const { folder, path, read, save } = play();
-  const version = await read();
+])('after %s a file that was saved is %3$s', async (_what, happens, expected) => {
+  const { folder, path, save } = play();
+  const { version } = await writeSafely(path, content('ours'));
   happens(path, folder);
   expect(await save(version)).toBe(expected);
 });
@@ -71,14 +71,27 @@ test('a file is known again after each save, also through a link, by its dates a
   const { folder, path, read } = play();
   const link = join(folder, 'lien.pdf');
   symlinkSync(path, link);
+  // By then the clock of the file system has gone on.
+  const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  onTestFinished(() => now.mockRestore());
   let expected = await read();
   for (const text of ['one', 'two']) {
-    // Once the clock of the file system has gone on.
-    vi.spyOn(Date, 'now').mockReturnValueOnce(Date.now() + 60_000);
     const { version } = await writeSafely(link, content(text), { expected });
     expected = { ...version, checksum: 0 };
   }
   expect(readFileSync(path, 'utf8')).toBe('two');
+});
+
+test('what others write in the same tick of a slow clock is kept', async () => {
+  const { path, save } = play();
+  const date = BigInt(Math.floor(Date.now() / 1000)) * 1_000_000_000n;
+  const ops: FileOps = {
+    ...systemFiles,
+    stat: async file => ({ ...(await systemFiles.stat(file)), modified: date, changed: date, inode: 1n }),
+  };
+  const { version } = await writeSafely(path, content('ours'), { ops });
+  writeFileSync(path, 'thei');
+  expect(await save(version, { ops })).toBe('changed');
 });
 
 test.each<[string, (theirs: () => void) => Partial<FileOps>]>([

@@ -24,8 +24,8 @@ const checksumAt = (path: string) => checksumOf(createReadStream(path, { highWat
 
 const stampOf = ({ modified, changed, inode }: FileState) => [modified, changed, inode].join(' ');
 
-/** Some file systems keep whole seconds, or every other one. */
-function isFresh({ modified }: FileState) {
+/** The next change could get the same date. Some file systems keep whole seconds, or every other one. */
+export function isFresh({ modified }: FileState) {
   const tick = modified % 1_000_000_000n ? TICK_MS : COARSE_TICK_MS;
   return Math.abs(Date.now() - Number(modified / 1_000_000n)) < tick;
 }
@@ -57,21 +57,30 @@ export async function presentVersion(path: string, ops = systemFiles): Promise<F
 }
 
 /** Fails unless the file is still in this state. Its content is read only where size and dates leave a doubt. */
-export async function checkVersion(path: string, { device, size, stamp, checksum }: FileVersion, ops = systemFiles) {
+export async function checkVersion(path: string, version: FileVersion, ops = systemFiles) {
   const target = await ops.follow(path);
-  const folder = await ops.stat(dirname(target));
-  const state = await presentState(ops, target);
+  await checkState(target, await presentState(ops, target), version, ops);
+}
+
+/** The same for a file that has just been looked at; nothing stands for a missing one. */
+export async function checkState(
+  target: string,
+  state: FileState | undefined,
+  { device, size, stamp, checksum }: FileVersion,
+  ops: FileOps,
+) {
+  if (state && size === state.size && stamp === stampOf(state)) return;
   const refusal = { stage: 'check', attempts: 0 } as const;
   if (!state) {
     // What was mounted here is gone. A file written now would lie hidden beneath once it is back.
-    if (folder.device !== device) throw new WriteError({ ...refusal, reason: 'folderMissing', code: 'ENODEV' });
+    const isThere = (await ops.stat(dirname(target))).device === device;
+    if (!isThere) throw new WriteError({ ...refusal, reason: 'folderMissing', code: 'ENODEV' });
     if (size === null) return;
     const found = { device, size: null };
     throw new WriteError({ ...refusal, reason: 'fileGone', code: 'ENOENT', found });
   }
-  if (size === state.size && stamp === stampOf(state)) return;
   const present = await checksumAt(target);
   if (size === state.size && checksum === present) return;
-  const found = versionOf(state, folder.device, present);
+  const found = versionOf(state, device, present);
   throw new WriteError({ ...refusal, reason: 'changed', code: 'ECHANGED', found });
 }

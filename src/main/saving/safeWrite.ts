@@ -4,7 +4,7 @@ import type { FileVersion } from '../../core/saving/fileVersion';
 import { causeOfCode, type SaveCause } from '../../core/saving/saveFailure';
 import { hasPdfHeader, sizeOf, verify, writeAll } from './content';
 import { type FileOps, type FileState, systemFiles, type WritableFile } from './fileOps';
-import { checksumOf, checkVersion, versionOf } from './fileVersion';
+import { checkState, checksumOf, checkVersion, versionOf } from './fileVersion';
 import { type Rewrite, writeInPlace } from './inPlace';
 import type { InterruptedRewrites } from './interruptedRewrites';
 import { discard, tempName } from './temporaryFiles';
@@ -68,9 +68,11 @@ export async function writeSafely(path: string, chunks: Chunks, options: WriteOp
   const check = async () => {
     if (expected) await checkVersion(target, expected, ops);
   };
-  await check().catch(error => {
+  try {
+    if (expected) await checkState(target, former, expected, ops);
+  } catch (error) {
     throw writeError(error, target, { stage: 'check' });
-  });
+  }
 
   const temporary = join(dirname(target), tempName());
   let file: WritableFile;
@@ -93,8 +95,7 @@ export async function writeSafely(path: string, chunks: Chunks, options: WriteOp
   try {
     await writeNew(file, chunks);
     stage = 'verify';
-    await verify(ops, temporary, chunks);
-    written = await ops.stat(temporary);
+    written = await verify(ops, temporary, chunks);
   } catch (error) {
     await discard(temporary, { ops, sleep, registry });
     throw writeError(error, target, { stage });

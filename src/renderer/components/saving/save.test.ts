@@ -94,6 +94,13 @@ test('a file that somebody else has written, or removed, is replaced only after 
   expect(onDisk('/b.pdf').pages()).toEqual(['C', 'B', 'A']);
 });
 
+test('a file that has only got new dates is saved without a question', async () => {
+  const { app, reverse, files, onDisk } = await play();
+  files.set('/a.pdf', handmade('A B C'));
+  reverse();
+  expect([await save(app, 'save'), onDisk().pages()]).toEqual([true, ['C', 'B', 'A']]);
+});
+
 test('a name that the dialog has agreed to replace needs no second question, unless it is the document’s own', async () => {
   const { app, picks, files, onDisk } = await play();
   files.set('/b.pdf', handmade('Z'));

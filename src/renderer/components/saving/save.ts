@@ -1,4 +1,5 @@
 import type { BuildResult } from '../../../core/build/build';
+import { sameBytes } from '../../../core/pdf/strings';
 import { isProtected, keptInForce } from '../../../core/protection/security';
 import type { FileVersion } from '../../../core/saving/fileVersion';
 import { isOutOfMemory, SaveFailure, writeFailureText } from '../../../core/saving/saveFailure';
@@ -82,9 +83,18 @@ async function chooseTarget(app: AppWindow): Promise<Target | undefined> {
   return own?.location === location && expected?.size !== null ? own : { location, expected };
 }
 
+/** Some programs give a file new dates and leave its content: nothing for one that this tab has not read as it is. */
+async function unchangedFile(app: AppWindow, { location, found }: SaveFailure) {
+  const alike = app.doc.sources().filter(({ bytes }) => bytes.length === found?.size);
+  const file = alike.length ? await app.platform.readFile(location) : undefined;
+  return alike.some(({ bytes }) => file && sameBytes(bytes, file.bytes)) ? file : undefined;
+}
+
 /** Where to write instead, when only the file that is there was in the way. Nothing when the user leaves it at that. */
 async function settle(app: AppWindow, error: unknown): Promise<Target | undefined> {
   if (!(error instanceof SaveFailure && error.found)) throw error;
+  const read = await unchangedFile(app, error).catch(() => undefined);
+  if (read) return { location: error.location, expected: read.version };
   const answer = await askAboutConflict(error);
   if (answer === 'saveAs') return chooseTarget(app);
   return answer === 'here' ? { location: error.location, expected: error.found } : undefined;
