@@ -62,25 +62,29 @@ export async function checkVersion(path: string, version: FileVersion, ops = sys
   await checkState(target, await presentState(ops, target), version, ops);
 }
 
-/** The same for a file that has just been looked at; nothing stands for a missing one. */
+/**
+ * The same for a file that has just been looked at; nothing stands for a missing one. Gives the version as it can be told
+ * from now on.
+ */
 export async function checkState(
   target: string,
   state: FileState | undefined,
-  { device, size, stamp, checksum }: FileVersion,
+  version: FileVersion,
   ops: FileOps,
-) {
-  if (state && size === state.size && stamp === stampOf(state)) return;
+): Promise<FileVersion> {
+  const { device, size, stamp, checksum } = version;
+  if (state && size === state.size && stamp === stampOf(state)) return version;
   const refusal = { stage: 'check', attempts: 0 } as const;
   if (!state) {
     // What was mounted here is gone. A file written now would lie hidden beneath once it is back.
     const isThere = (await ops.stat(dirname(target))).device === device;
     if (!isThere) throw new WriteError({ ...refusal, reason: 'folderMissing', code: 'ENODEV' });
-    if (size === null) return;
+    if (size === null) return version;
     const found = { device, size: null };
     throw new WriteError({ ...refusal, reason: 'fileGone', code: 'ENOENT', found });
   }
   const present = await checksumAt(target);
-  if (size === state.size && checksum === present) return;
+  if (size === state.size && checksum === present) return versionOf(state, device, present);
   const found = versionOf(state, device, present);
   throw new WriteError({ ...refusal, reason: 'changed', code: 'ECHANGED', found });
 }

@@ -65,11 +65,12 @@ export async function writeSafely(path: string, chunks: Chunks, options: WriteOp
   // Otherwise the new file would take the place of a link, and not of the file behind it.
   const target = await ops.follow(path);
   const { former, device } = await examine(ops, target);
+  let known = expected;
   const check = async () => {
-    if (expected) await checkVersion(target, expected, ops);
+    if (known) await checkVersion(target, known, ops);
   };
   try {
-    if (expected) await checkState(target, former, expected, ops);
+    if (known) known = await checkState(target, former, known, ops);
   } catch (error) {
     throw writeError(error, target, { stage: 'check' });
   }
