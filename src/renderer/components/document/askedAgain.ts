@@ -1,6 +1,6 @@
 import type { ViewRequest } from '../../../bridge/documents';
 import { t } from '../../i18n';
-import { documentState, documentTitle, hasDoc } from '../../state/document';
+import { documentState, documentTitle, type FileName, hasDoc } from '../../state/document';
 import { setStatus } from '../../state/status';
 import { goTo, viewPosition } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
@@ -10,7 +10,8 @@ import { openHere, tellNotOpened } from './openDocuments';
 export async function askedAgain(app: AppWindow, { startPage, print }: ViewRequest) {
   if (!app.get(hasDoc)) return;
   const name = app.get(documentTitle);
-  const { file: { location, version } = {}, dirty } = app.get(documentState);
+  const { file, dirty } = app.get(documentState);
+  const { location, version }: Partial<FileName> = file ?? {};
   const hasChanged = location && version && (await app.platform.hasChanged(location, version).catch(() => false));
   if (hasChanged && !dirty) {
     const page = startPage ?? app.get(viewPosition).current + 1;
