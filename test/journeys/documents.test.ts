@@ -42,7 +42,7 @@ test('a dropped PDF opens with its place on disk, is announced and noted in the 
   const data = { items: [], files: ['note.txt', 'rapport.pdf'].map(name => join(folder, name)), dragOperationsMask: 1 };
   for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
     await session.send('Input.dispatchDragEvent', { type, x: 400, y: 400, data });
-  await program.pageShowing('« note.txt » n’est pas ouvert');
+  await program.answer('« note.txt » n’est pas ouvert', 'OK');
   await page.getByRole('status').getByText('Document rapport.pdf ouvert : 2 pages.').waitFor();
   await page.getByRole('navigation', { name: 'Volets' }).getByRole('button').first().click({ button: 'right' });
   expect(await page.getByRole('menuitemcheckbox', { name: 'Barre propre à ce document' }).isEnabled()).toBe(true);

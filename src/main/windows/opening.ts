@@ -97,7 +97,8 @@ export function addTab(
   const tab = spare?.tab ?? createTab(windows, follows);
   tab.pending = { ...NOTHING, ...pending };
   const name = nameOf(tab.pending);
-  if (name) tab.errand = { name, from: frame.active ?? windows.focused?.active ?? null };
+  const { active } = (frame.active ? frame : windows.focused) ?? windows.frames[0] ?? frame;
+  if (name) tab.errand = { name, from: active };
   setLocation(tab, locationOf(tab.pending));
 
   const { primary } = windows;
