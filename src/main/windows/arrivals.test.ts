@@ -37,6 +37,15 @@ test('a window that was made for a file goes with it, unless it is the last one'
   expect([strips(), shell.windows.map(({ visible }) => visible)]).toEqual(['[Accueil]', [false, false, true]]);
 });
 
+test('a page that fails before its file is open gets it once more', async () => {
+  const { say, page, start } = await open('[a]', 'tabs', 'x.pdf');
+  const view = page('x.pdf');
+  view.kill();
+  expect(await start(view)).toMatchObject([[{ name: 'x.pdf' }]]);
+  await say('x.pdf', 'openedNothing');
+  expect(view.alive).toBe(false);
+});
+
 test('a tab that the user leaves aside comes behind, and one that takes long is shown all the same', async () => {
   const { strips, say, shell, windows, page, asker } = await open('[a] b', 'tabs', 'x.pdf');
   await shell.ask(asker, 'activateTab', page('b').id);

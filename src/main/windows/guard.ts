@@ -120,6 +120,8 @@ export function interfaceFailed(windows: OpenWindows, tab: Tab, reason: string, 
   tab.interrupted = action === 'reload' && !asked && hasDoc && location ? { location, dirty } : undefined;
 
   if (action === 'reload') {
+    const { taken } = tab.errand ?? {};
+    if (taken) tab.pending = { ...taken, paths: [...taken.paths, ...tab.pending.paths] };
     log(tab, { level: asked ? 'AVERT' : 'ERREUR', message: t('Interface rechargée : {reason}', { reason }), detail });
     loadGuarded(windows, tab, true);
     if (asked) return;

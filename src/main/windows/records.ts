@@ -65,6 +65,8 @@ export interface Errand {
   readonly name: string;
   /** Where the user was: he gets back there if nothing opens. */
   readonly from: Tab | null;
+  /** What its page has taken, for the case that it fails before anything is open. */
+  taken?: PendingDocuments;
 }
 
 /** A tab in no window, made ahead. Its page has loaded and waits to be told what to open. */

@@ -11,7 +11,8 @@ import { allTabs, frontFrame, type OpenWindows, ownerOf, type PendingDocuments }
 export function takePending(windows: OpenWindows, page: View): PendingDocuments | null {
   const tab = ownerOf(windows, page)?.tab;
   if (!tab) return null;
-  const { pending } = tab;
+  const { pending, errand } = tab;
+  if (errand) errand.taken = pending;
   tab.pending = { paths: [], documents: [], commands: [] };
   tab.page = 'started';
   return pending;

@@ -5,6 +5,7 @@ import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { DocumentToOpen, PlatformFile } from '../../../bridge/documents';
 import { currentView, loadOpenPrefs, saveOpenPrefs } from '../../state/openingView';
+import { tabsState } from '../../state/tabs';
 import { viewPosition, zoomTo } from '../../state/viewer';
 import { openRecent } from '../backstage/recentFiles';
 import { askedAgain } from './askedAgain';
@@ -77,6 +78,43 @@ test('a document that is asked for again is read again if its file has changed, 
   files.set('/a.pdf', handmade('A'));
   await askedAgain(app, {});
   expect([state().pages.length, said()]).toEqual([3, expect.stringContaining('avec vos modifications')]);
+});
+
+test.each([
+  ['damaged', () => new Uint8Array(9), "« a.pdf » ne peut pas être ouvert : ce fichier n'est pas un PDF valide"],
+  ['locked, and its password not given', locked, undefined],
+])('a tab was made for a file that is %s', async (_, make, sentence) => {
+  const openedNothing = vi.fn();
+  const tabReady = vi.fn();
+  const { notOpened } = playDocuments([], {
+    initialDocuments: async () => [file('a.pdf', make())],
+    openedNothing,
+    tabReady,
+  });
+  if (!sentence) {
+    await vi.waitFor(() => expect(tabReady).toHaveBeenCalled());
+    expect(openedNothing).not.toHaveBeenCalled();
+    await answer('« a.pdf » est protégé', 'Annuler');
+  }
+  await vi.waitFor(() => expect(openedNothing).toHaveBeenCalledOnce());
+  expect(notOpened[0]).toBe(sentence);
+});
+
+test('an empty tab closes, unless it is the last one', async () => {
+  const closeTab = vi.fn();
+  const { app, ready } = playDocuments([], { closeTab });
+  await ready();
+  const tab = { title: '', dirty: false, hasDoc: false };
+  const window = { id: 1, title: '', tabCount: 1, current: true };
+  const own = { ...tab, id: 7, active: true };
+  app.set(tabsState, { tabs: [own], windows: [window] });
+  app.command('close');
+  expect(closeTab).not.toHaveBeenCalled();
+  app.set(tabsState, { tabs: [{ ...tab, id: 6, active: false }, own] });
+  app.command('close');
+  app.set(tabsState, { tabs: [own], windows: [window, { ...window, id: 2, current: false }] });
+  app.command('close');
+  expect(closeTab.mock.calls).toEqual([[7], [7]]);
 });
 
 test('changes are abandoned after one question, and only for a file that does open', async () => {
