@@ -63,7 +63,7 @@ test('a tab that the user leaves aside comes behind, and one that takes long is 
 
 test('one tab is made ahead: it hears what all hear, waits to be taken, and is made anew when it fails', async () => {
   vi.useFakeTimers();
-  const { shell, windows, show } = playWindows();
+  const { shell, windows, show, strips } = playWindows();
   shell.hidesWindows = true;
   windows.createFrame();
   const first = shell.views[0] as FakeView;
@@ -80,11 +80,13 @@ test('one tab is made ahead: it hears what all hear, waits to be taken, and is m
   windows.tellPages('onRecentsChange', []);
   expect(spare?.lastTold('onRecentsChange')).toEqual([[]]);
 
+  vi.advanceTimersByTime(20_000);
   const initial = shell.ask(spare as FakeView, 'initialDocuments');
   await shell.ask(first, 'openElsewhere', [[{ name: 'b' }]], 'tabs');
   expect([await initial, spare?.window, shell.views.length]).toEqual([[[{ name: 'b' }]], shell.windows[0], 3]);
 
   await show(spare as FakeView, 'b');
+  expect(strips()).toBe('a [b]');
   const [next] = prepared();
   await shell.ask(next as FakeView, 'tabOutdated');
   expect([next?.alive, prepared().length]).toEqual([false, 1]);

@@ -105,6 +105,7 @@ export function addTab(
   if (!follows && !(primary && frameOf(windows, primary))) windows.primary = tab;
   frame.tabs.splice(at, 0, tab);
   frame.win.add(tab.view);
+  setTimeout(() => tabReady(windows, tab), LONGEST_UNSEEN).unref();
   if (spare) {
     windows.spare = null;
     spare.take();
@@ -151,9 +152,7 @@ function createTab(windows: OpenWindows, follows?: Tab): Tab {
   };
   windows.setupSpellcheck(view);
   watchInterface(windows, tab);
-  const late = setTimeout(() => tabReady(windows, tab), LONGEST_UNSEEN).unref();
   view.onClosed(() => {
-    clearTimeout(late);
     if (windows.spare?.tab === tab) windows.spare = null;
     const holder = frameOf(windows, tab);
     if (holder) removeTab(windows, holder, tab);
