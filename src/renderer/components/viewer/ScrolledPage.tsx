@@ -26,15 +26,19 @@ export function ScrolledPage({ view }: { view: View }) {
         },
       });
     }
-    function follow() {
+    let place: typeof reached = null;
+    function read() {
       const { scrollTop, scrollHeight, clientHeight } = element;
       const index = isDragged ? currentBox(view)?.index : undefined;
-      if (index === undefined) return;
-      // Drawing the pages would leave no time for it otherwise.
-      flushSync(() => setReached({ index, part: scrollTop / (scrollHeight - clientHeight) }));
+      place = index === undefined ? null : { index, part: scrollTop / (scrollHeight - clientHeight) };
     }
+    // Drawing the pages would leave no time for it otherwise.
+    const show = () => place && flushSync(() => setReached(place));
+
     element.addEventListener('pointerdown', press, { signal });
-    element.addEventListener('scroll', follow, { signal, passive: true });
+    // Between the two the view puts other pages in place. To ask for sizes after that would lay them out once more.
+    element.addEventListener('scroll', read, { signal, passive: true, capture: true });
+    element.addEventListener('scroll', show, { signal, passive: true });
     return () => listening.abort();
   }, [view]);
 
