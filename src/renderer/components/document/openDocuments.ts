@@ -21,9 +21,8 @@ import { fileOf, onlyOnce } from './onlyOnce';
 import { applyOpeningView, keepScale, suitsEarlyView } from './openingView';
 import { tellOfOpening } from './tellOfOpening';
 
-/** A page that takes longer is seen while it is drawn, but not while it is blank. */
-const LONGEST_DRAWING_MS = 1500;
-const LONGEST_BLANK_MS = 5000;
+/** A page that takes longer is seen while it is drawn. */
+const LONGEST_DRAWING_MS = 4000;
 
 const opening = defineSlice({
   /** A second document that comes while the first is still being read must not open here too. */
@@ -209,15 +208,11 @@ function leaveIfEmpty(app: AppWindow) {
 
 /** A new tab comes to the screen with its first page, with a question, or with the start page. */
 export async function showTab(app: AppWindow) {
-  const start = performance.now();
-  function isDrawn() {
-    if (!app.get(hasDoc) || document.querySelector('.viewer-page :is([data-state=drawn], [data-state=failed])'))
-      return true;
-    const isBlank = !document.querySelector('.viewer-page canvas');
-    return performance.now() - start > (isBlank ? LONGEST_BLANK_MS : LONGEST_DRAWING_MS);
-  }
+  const latest = performance.now() + LONGEST_DRAWING_MS;
+  const isDrawn = () =>
+    !app.get(hasDoc) || document.querySelector('.viewer-page :is([data-state=drawn], [data-state=failed])');
   do await new Promise(requestAnimationFrame);
-  while (!isDrawn());
+  while (!isDrawn() && performance.now() < latest);
   app.platform.tabs.ready();
 }
 
