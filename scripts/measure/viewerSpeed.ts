@@ -14,14 +14,20 @@ const session = await browser.newBrowserCDPSession();
 
 for (const file of pdfFiles(process.argv.slice(2))) {
   const times = { ours: [] as number[], bare: [] as number[] };
+  const pauses: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
-    for (const who of ['bare', 'ours'] as const) times[who].push(await inNewPage(file, page => firstPageMs(page, who)));
+    for (const who of ['bare', 'ours'] as const) {
+      const { ms, pause } = await inNewPage(file, page => openFile(page, who));
+      times[who].push(ms);
+      if (who === 'ours') pauses.push(pause);
+    }
   }
   const middle = (list: number[]) => Math.round(list.sort((a, b) => a - b)[ROUNDS >> 1] ?? 0);
   const scrolling = await inNewPage(file, scroll);
   console.log(basename(file), {
     'first page, ms': middle(times.ours),
     'bare engine, ms': middle(times.bare),
+    'longest pause until the document is whole, ms': middle(pauses),
     ...scrolling,
   });
 }
@@ -37,16 +43,25 @@ async function inNewPage<Result>(file: string, measure: (page: Page) => Promise<
   return measure(page).finally(() => page.close());
 }
 
-function firstPageMs(page: Page, who: 'ours' | 'bare') {
+/** The time to the first page, and the longest task of the page's thread until the document is whole. */
+function openFile(page: Page, who: 'ours' | 'bare') {
   return page.evaluate(async who => {
     const [file] = document.querySelector<HTMLInputElement>('input[type=file]')?.files ?? [];
     const bytes = new Uint8Array(await (file as File).arrayBuffer());
     const bare = who === 'bare' && (await window.probe.bareEngine());
+    const pauses = [0];
+    const observer = new PerformanceObserver(list => pauses.push(...list.getEntries().map(task => task.duration)));
+    observer.observe({ type: 'longtask' });
     const start = performance.now();
-    await (bare ? bare(bytes, 788) : window.probe.open(bytes));
+    const opened = bare ? bare(bytes, 788) : window.probe.open(bytes);
+    if (bare) await opened;
     do await new Promise(requestAnimationFrame);
     while (!bare && !document.querySelector('.viewer [data-index="0"] > [data-state=drawn]'));
-    return performance.now() - start;
+    const ms = performance.now() - start;
+    await opened;
+    // The last tasks are told a little later.
+    await new Promise(resolve => setTimeout(resolve, 200));
+    return { ms, pause: Math.max(...pauses) };
   }, who);
 }
 
@@ -61,7 +76,7 @@ async function megabytes() {
 
 /** A screen at a time, each time until every page in and near the view is drawn. */
 async function scroll(page: Page) {
-  await firstPageMs(page, 'ours');
+  await openFile(page, 'ours');
   const memory = [await megabytes()];
   const sampling = setInterval(async () => memory.push(await megabytes()), 500);
   const waits = await page.evaluate(async () => {

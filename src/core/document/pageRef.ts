@@ -1,4 +1,4 @@
-import { compact, unlessEmpty } from '../../shared/compact';
+import { unlessEmpty } from '../../shared/compact';
 import type { Annotation } from '../comments/annotation';
 import type { FormAction } from '../forms/formAction';
 import type { NewLink } from '../links/newLink';
@@ -103,14 +103,15 @@ export const pagesFromSource = (
   foreignTaken = false,
   altTexts?: ByPageIndex<string>,
 ): PageRef[] =>
-  Array.from({ length: pageCount }, (_, pageIndex) =>
-    compact<PageRef>({
+  Array.from({ length: pageCount }, (_, pageIndex): PageRef => {
+    const texts = unlessEmpty(altTexts?.get(pageIndex) ?? []);
+    return {
       id: newPageId(),
       sourceId,
       pageIndex,
       rotation: 0,
       annotations: annotations?.get(pageIndex) ?? [],
-      foreignTaken: foreignTaken || undefined,
+      ...(foreignTaken && { foreignTaken }),
       objects: objects?.get(pageIndex) ?? [],
       fields: [],
       ocrWords: [],
@@ -118,9 +119,9 @@ export const pagesFromSource = (
       textEdits: [],
       objectEdits: [],
       redactions: [],
-      altTexts: unlessEmpty(altTexts?.get(pageIndex) ?? []),
-    }),
-  );
+      ...(texts && { altTexts: texts }),
+    };
+  });
 
 /** Finds the page that stands for a page of a file: of several, the first. */
 export function firstPlaces(pages: readonly PageRef[]) {

@@ -11,8 +11,10 @@ interface Job {
 
 /** Work that takes longer holds up nothing else. */
 const TURN_MS = 400;
+/** On a slow computer, what is in view would otherwise share the engine with all that comes after it. */
+const URGENT_TURN_MS = 1500;
 
-const PATIENCE_MS = 2000;
+const PATIENCE_MS = 3000;
 /** So long other work may hold up the page at a time. */
 const MAX_WORK_MS = 8;
 
@@ -57,7 +59,7 @@ function startNext() {
       clearTimeout(timer);
       if (running.delete(job)) plan();
     };
-    const timer = setTimeout(endTurn, TURN_MS);
+    const timer = setTimeout(endTurn, isUrgent ? URGENT_TURN_MS : TURN_MS);
     void job.start().finally(() => {
       endTurn();
       if (isUrgent) for (const goOn of awaitingView.splice(0)) goOn();
