@@ -69,7 +69,7 @@ test.runIf(process.platform === 'linux')(
 
     await program.crash(await program.pageShowing('rapport.pdf'));
     await program.answer('Ostrel PDF a rencontré un problème', 'Fermer');
-    await windows().toEqual(['Ostrel PDF']);
+    await windows().toEqual(['rapport.pdf — Ostrel PDF']);
     // Until the page has started.
     const quit = () => program.core.process.exitCode ?? screen.press('ctrl+q');
     await expect.poll(quit, { interval: 500 }).toBe(0);
