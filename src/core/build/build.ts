@@ -17,6 +17,8 @@ export interface BuildOptions {
   title?: string;
   /** By source id. */
   passwords?: ReadonlyMap<string, string>;
+  /** By source id, for what the user is told. */
+  names?: ReadonlyMap<string, string>;
   /** In place of the settings' list. */
   attachments?: readonly Attachment[];
   /** By source id, then by layer key: whether it is shown. */

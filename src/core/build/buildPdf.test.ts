@@ -10,7 +10,7 @@ import { latin1, latin1Bytes } from '../pdf/strings';
 import type { BuildOptions } from './build';
 import { buildPdf } from './buildPdf';
 
-const names = (pages: string[]) => pages.map(text => text.match(/[AB]\d+/)?.[0]);
+const pageNames = (pages: string[]) => pages.map(text => text.match(/[AB]\d+/)?.[0]);
 
 const PNG = Uint8Array.from(
   Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNgAAAAAgABSK+kcQAAAABJRU5ErkJggg==', 'base64'),
@@ -127,7 +127,7 @@ test('A1, B1, A2, A1: each page is its own, and each file keeps what it had', as
   const { page, save } = await opened(richPdf('A'), richPdf('B'));
   const { has, pages, everything } = await save([0, 2, 1, page(0, { id: 'again', rotation: 90 })]);
 
-  expect(names(pages())).toEqual(['A1', 'B1', 'A2', 'A1']);
+  expect(pageNames(pages())).toEqual(['A1', 'B1', 'A2', 'A1']);
   expect(has.pages.map(facts => facts.includes('/Rotate 90'))).toEqual([false, false, false, true]);
   expect(has.links.filter(line => /p\d/.test(line)).map(line => line.replace(/→.*(p\d).*/, '$1'))).toEqual(
     // B's "intro" is taken: its link still leads to B1.
@@ -185,7 +185,7 @@ test('long lists are no problem', async () => {
       .slice(20)
       .reverse(),
   );
-  expect(names(built.pages())).toEqual(pages.slice(20).reverse());
+  expect(pageNames(built.pages())).toEqual(pages.slice(20).reverse());
   expect(built.has.bookmarks).toHaveLength(10_000);
 });
 
@@ -224,11 +224,14 @@ describe('a build fails rather than leave something out', () => {
   });
 });
 
-test('a page that the file has lost keeps the others in their places, and must be removed before a save', async () => {
-  const file = latin1Bytes(latin1(handmade('A1 A2 A3')).replace(/(Kids\[ \d+ 0 R +)\d/, '$10'));
-  const { build, save } = await opened(file);
-  await expect(build()).rejects.toThrow('La page 2');
-  expect(names((await save([0, 2])).pages())).toEqual(['A1', 'A3']);
+test.each([
+  ['a page', /(Kids\[ \d+ 0 R +)\d/, '$10'],
+  ['the content of a page', /\d+ 0 obj(?=.{1,40}stream.{1,40}A2)/s, ''],
+])('a file that has lost %s keeps the others in their places, and saves them without it', async (_, found, put) => {
+  const { build, save } = await opened(latin1Bytes(latin1(handmade('A1 A2 A3')).replace(found, put)));
+  const names = new Map([['s1', 'a.pdf']]);
+  await expect(build(undefined, undefined, { names })).rejects.toThrow('La page 2 de « a.pdf »');
+  expect(pageNames((await save([0, 2])).pages())).toEqual(['A1', 'A3']);
 });
 
 test('a page that a stage has deleted as a field makes no shorter file', async () => {

@@ -3,9 +3,8 @@ import { pruneResources } from '../content/resources';
 import type { PageRef } from '../document/pageRef';
 import { prepareForm } from '../forms/rebuildAcroForm';
 import { t } from '../i18n';
-import { isLostPage } from '../pdf/file/mendPageTree';
 import { deleteEntries, setEntries, setEntry } from '../pdf/objects';
-import { hasLockedAttachments, openPdf } from '../pdf/openPdf';
+import { hasLockedAttachments, isLostPage, openPdf } from '../pdf/openPdf';
 import { type PDFDict, type PDFDocument, PDFPageLeaf, PDFPageTree, type PDFRef } from '../pdf/pdflib';
 import { SourceCopy } from '../pdf/sourceCopy';
 import { PasswordError } from '../protection/passwordError';
@@ -41,7 +40,12 @@ export async function copySources(
       return !page || isLostPage(page);
     });
     if (missing)
-      throw new Error(t('La page {page} du fichier d’origine est illisible.', { page: missing.pageIndex + 1 }));
+      throw new Error(
+        t('La page {page} de « {name} » est endommagée. Supprimez-la pour enregistrer les autres.', {
+          page: missing.pageIndex + 1,
+          name: options.names?.get(id) ?? id,
+        }),
+      );
 
     step(`copie des pages du fichier source ${index + 1}/${ids.length}${isTagged(doc) ? ', balisé' : ''}`);
     prepareForm(doc);

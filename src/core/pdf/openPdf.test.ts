@@ -3,7 +3,7 @@ import { handmade } from '../../../test/fixtures/handmade';
 import { bytesOf } from '../../../test/fixtures/textPages';
 import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
 import { pageContentBytes } from '../content/pageContent';
-import { bytesAt, deleteEntries, infoOf, setEntries, textAt } from './objects';
+import { bytesAt, deleteEntries, dictsAt, infoOf, setEntries, textAt } from './objects';
 import { openPdf } from './openPdf';
 import { type PDFDict, PDFDocument, PDFName, PDFString } from './pdflib';
 import { savePdf } from './savePdf';
@@ -35,6 +35,23 @@ test.each(['<</Type /Pages /Kids [2 0 R]>>', '<</Type /Pages>>', '<</Type /Pages
     await expect(openPdf(fileOf('%PDF-1.4', '<</Type /Catalog /Pages 2 0 R>>', tree))).rejects.toThrow('endommagé');
   },
 );
+
+test.each([
+  ['whose /Pages is the only page', '<</Pages 2 0 R>>', '<</Type/Page/Contents 3 0 R>>'],
+  ['with a ring beside a good page', '<</Pages 4 0 R>>', '<</Contents 3 0 R>>', '<</Kids [4 0 R 2 0 R 1 0 R]>>'],
+  ['that has lost the list of its only page', '<</Pages 4 0 R>>', '<</Type/Page/Contents 3 0 R>>', '<</Kids 2 0 R]>>'],
+  [
+    'whose catalogue lost its number',
+    '<</Type/Catalog/Pages 2 0 R>>',
+    '<</Kids [4 0 R]>>',
+    '<</Contents 3 0 R>>',
+    '1',
+    '0',
+  ],
+])('a file %s is opened', async (_, catalogue, second, ...others) => {
+  const file = latin1(fileOf('%PDF-1.4', catalogue, second, '<<>> stream\nq\nendstream', ...others));
+  expect(contentsOf(await openPdf(bytesOf(file.replace('6 0 obj', '1 0 obj'))))).toEqual(['q\n']);
+});
 
 test.each([
   ['', '40'],
@@ -77,6 +94,11 @@ test.each([
   ['an object that was deleted', updated(ONE_PAGE, '', '3 1\n0000000000 00001 f'), ''],
   ['a wrong offset', updated(ONE_PAGE, content('new'), '3 1\n0000000001 00000 n'), 'new\n'],
   [
+    'a wrong offset and an older table that can’t be read',
+    bytesOf(latin1(updated(ONE_PAGE, content('new'), '3 1\n0000000001 00000 n')).replace('/Prev ', '/Prev 1')),
+    'new\n',
+  ],
+  [
     'junk before the header',
     bytesOf(`junk\n${latin1(updated(ONE_PAGE, content('new') + content('hidden'), '3 1\n# 00000 n'))}`),
     'new\n',
@@ -86,13 +108,24 @@ test.each([
     bytesOf(latin1(ONE_PAGE).replace(/xref.*/s, content(content('inner')).replace('3', '99'))),
     'old\n',
   ],
+  [
+    'another one behind it',
+    bytesOf(
+      latin1(ONE_PAGE).replace('/Root', '/ID[()()]/Root') +
+        latin1(ONE_PAGE)
+          .replace(/\d+ 0 (?=obj|R)/g, '10$&')
+          .replace('old', 'new')
+          .replace(/startxref.*/s, 'startxref 1'),
+    ),
+    'old\n',
+  ],
   ['a wrong length', bytesOf(latin1(ONE_PAGE).replace('/Length 3', '/Length 1')), 'old\n'],
 ])('a file with %s is read as it is shown', async (_, file, expected) => {
   expect(contentsOf(await openPdf(file))).toEqual([expected]);
 });
 
 test('a damaged object keeps what can be read of it, and is saved sound', async () => {
-  const info = `/A#23 1 stray/B --5/C 0.0-12/D[1 ) 2>>/Huge ${'9'.repeat(30)}.0`;
+  const info = `/A#23 1 stray[/B --5/C 0.0-12/D[1 ) 2>>/Huge ${'9'.repeat(30)}.0`;
   const saved = await savePdf(
     await openPdf(handmade('A1', { info: `/Deep${'['.repeat(9000)}${']'.repeat(9000)}/Title(T)/X<<${info}` })),
   );
@@ -116,6 +149,20 @@ test('what is saved holds long texts and any brackets, and nothing that was remo
   const again = await openPdf(saved);
   expect(['Title', 'Author', 'Added'].map(key => textAt(infoOf(again), key))).toEqual([long, 'a)/Added(b', undefined]);
   expect(pdfReaders(saved).everything()).not.toContain('secret');
+});
+
+test.each([
+  ['with its table', /^/],
+  ['without', /xref.*/s],
+])('a text that isn’t closed takes nothing of the next objects along, in a file %s', async (_, removed) => {
+  const comments = Object.fromEntries(
+    Array.from({ length: 3000 }, (_, index) => [`c${index}`, `<</Contents(open${index}>>`]),
+  );
+  const file = handmade('A1', { A1: `/Annots[@${Object.keys(comments).join(' @')}]`, ...comments, last: '(secret)' });
+  const doc = await openPdf(bytesOf(latin1(file).replace(removed, '')));
+  expect(contentsOf(doc)[0]).toContain('A1');
+  const texts = dictsAt(doc.getPage(0).node, 'Annots').map(comment => textAt(comment as PDFDict, 'Contents')?.trim());
+  expect(texts).toEqual(Object.keys(comments).map(name => `open${name.slice(1)}>>`));
 });
 
 test('a file of objects that never close is given up in time', async () => {

@@ -3,11 +3,13 @@ import { decipherWith } from '../protection/ciphers';
 import { type EncryptionInfo, encryptionInfoOf } from '../protection/encryptionInfo';
 import { PasswordError } from '../protection/passwordError';
 import { unlockWith } from '../protection/passwords';
-import { mendPageTree } from './file/mendPageTree';
+import { isStandIn, mendPageTree } from './file/mendPageTree';
 import { type Pause, readFile } from './file/readFile';
-import { PDFDocument } from './pdflib';
+import { asList, asStream, entryAt } from './objects';
+import { PDFDocument, type PDFPage } from './pdflib';
 
 const lockedAttachments = new WeakSet<PDFDocument>();
+const damagedFiles = new WeakSet<PDFDocument>();
 const encryptions = new WeakMap<PDFDocument, EncryptionInfo>();
 
 /** That of the file from which a document was opened; null when it had none. */
@@ -15,6 +17,15 @@ export const openedEncryption = (doc: PDFDocument) => encryptions.get(doc) ?? nu
 
 /** Only its attachments are encrypted, and it was opened without their password: they can't be read or copied. */
 export const hasLockedAttachments = (doc: PDFDocument) => lockedAttachments.has(doc);
+
+/** The file has lost the page or what it shows. In a sound one, what leads to nothing is as good as absent. */
+export function isLostPage({ node, doc }: PDFPage): boolean {
+  const entry = entryAt(node, 'Contents');
+  if (!entry || !damagedFiles.has(doc)) return isStandIn(node);
+  const contents = doc.context.lookup(entry);
+  const streams = asList(contents) ?? [contents];
+  return streams.length > 0 && !streams.some(asStream);
+}
 
 /**
  * Opens a file as other readers do; use it in place of `PDFDocument.load`. The document reads from `bytes` for as long
@@ -30,7 +41,7 @@ export async function openPdf(bytes: Uint8Array, password = '', pause?: Pause): 
 }
 
 async function open(bytes: Uint8Array, password: string, distrust: boolean, pause: Pause = () => undefined) {
-  const { context, unlock } = await readFile(bytes, { distrust, pause });
+  const { context, isDamaged, unlock } = await readFile(bytes, { distrust, pause });
   const info = encryptionInfoOf(context);
   // Its streams would pass for damaged ones, and be saved so.
   if (!info && context.trailerInfo.Encrypt)
@@ -41,10 +52,11 @@ async function open(bytes: Uint8Array, password: string, distrust: boolean, paus
   unlock(info && key && decipherWith(info.methods, key, context));
   delete context.trailerInfo.Encrypt;
 
-  const counts = await mendPageTree(context, pause);
+  const counts = await mendPageTree(context, distrust, pause);
   if (!counts) return undefined;
   // Its constructor is private: (context, ignoreEncryption, updateMetadata, preserveXFA).
   const doc: PDFDocument = Reflect.construct(PDFDocument, [context, false, false, true]);
+  if (isDamaged) damagedFiles.add(doc);
   if (info) encryptions.set(doc, info);
   if (info && !key) lockedAttachments.add(doc);
   return { doc, ...counts };

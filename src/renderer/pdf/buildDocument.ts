@@ -41,6 +41,7 @@ export async function buildDocument(
       ...(keepLayerState && { layerStates: await layerStatesOf(used) }),
       extras: plain ? { ...extras, security: null } : extras,
       passwords: new Map(passwords),
+      names: new Map(used.map(({ id, name }) => [id, name])),
     },
     signal,
   );

@@ -33,6 +33,7 @@ export async function readCrossReferences(
   const places = new Map<number, Place>();
   const trailers: PDFDict[] = [];
   const offsets = new Set([lastSection(bytes, parser)]);
+  let isComplete = true;
 
   for (const offset of offsets) {
     const section = new Map<number, Place>();
@@ -41,7 +42,10 @@ export async function readCrossReferences(
       ? await readTable(parser, section, pause)
       : await readStream(parser, offset, section, pause);
     // What older sections say may be out of date without this one.
-    if (!trailer) return { places, trailers, sound: false };
+    if (!trailer) {
+      isComplete = false;
+      break;
+    }
     trailers.push(trailer);
 
     // A file for old and new readers alike lists as free what its further stream holds.
@@ -60,7 +64,7 @@ export async function readCrossReferences(
     if (number % ENTRIES_AT_ONCE === 0) await pause();
   }
   for (const number of wrong) places.delete(number);
-  return { places, trailers, sound: wrong.length === 0 };
+  return { places, trailers, sound: isComplete && wrong.length === 0 };
 }
 
 function lastSection(bytes: Uint8Array, parser: ObjectParser): number {

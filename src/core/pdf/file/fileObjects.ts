@@ -18,6 +18,7 @@ export class FileObjects {
   private readonly known = new Map<PDFRef, PDFObject | undefined>();
   private readonly objectStreams = new Map<number, { parser: ObjectParser; offsets: Map<number, number> }>();
   private nestedReads = 0;
+  private offsets: Float64Array | undefined;
 
   constructor(
     private readonly bytes: Uint8Array,
@@ -66,6 +67,7 @@ export class FileObjects {
   forget() {
     this.known.clear();
     this.objectStreams.clear();
+    this.offsets = undefined;
   }
 
   /** The numbers of the objects in an object stream. */
@@ -75,18 +77,41 @@ export class FileObjects {
 
   private read(ref: PDFRef): PDFObject | undefined {
     const place = this.places.get(ref.objectNumber);
-    if (typeof place === 'number') {
-      const parser = new ObjectParser(this.bytes, this.context);
-      if (parser.headerAt(place) !== ref) return undefined;
-      const object = parser.body(dict => numberAt(dict, 'Length'));
-      return this.decipher?.(object, ref) ?? object;
-    }
+    if (typeof place === 'number') return this.readAt(place, ref);
     if (!place || ref.generationNumber !== 0) return undefined;
     const { parser, offsets } = this.objectStream(place.inStream);
     const offset = offsets.get(ref.objectNumber);
     if (offset === undefined) return undefined;
     parser.at = offset;
     return parser.value();
+  }
+
+  /** Where the next object begins, or the file ends. */
+  private nextOffset(offset: number): number {
+    this.offsets ??= this.sortedOffsets();
+    let [low, high] = [0, this.offsets.length];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if ((this.offsets[middle] as number) > offset) high = middle;
+      else low = middle + 1;
+    }
+    return this.offsets[low] ?? this.bytes.length;
+  }
+
+  private sortedOffsets(): Float64Array {
+    const offsets = new Float64Array(this.places.size);
+    let count = 0;
+    for (const place of this.places.values()) if (typeof place === 'number') offsets[count++] = place;
+    return offsets.subarray(0, count).sort();
+  }
+
+  /** Also one whose number another object has taken. */
+  readAt(offset: number, expected?: PDFRef): PDFObject | undefined {
+    const parser = new ObjectParser(this.bytes, this.context);
+    const ref = parser.headerAt(offset);
+    if (!ref || (expected && ref !== expected)) return undefined;
+    const object = parser.body(dict => numberAt(dict, 'Length'), this.nextOffset(offset));
+    return this.decipher?.(object, ref) ?? object;
   }
 
   private objectStream(number: number) {

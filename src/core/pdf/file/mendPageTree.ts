@@ -4,8 +4,8 @@ import {
   PDFCatalog,
   type PDFContext,
   type PDFDict,
+  PDFNull,
   type PDFObject,
-  type PDFPage,
   PDFPageLeaf,
   PDFPageTree,
   PDFRef,
@@ -17,7 +17,7 @@ const KINDS = { Catalog: PDFCatalog, Pages: PDFPageTree, Page: PDFPageLeaf };
 const standIns = new WeakSet<PDFDict>();
 
 /** The file has lost this page: a blank one stands in for it. */
-export const isLostPage = ({ node }: PDFPage) => standIns.has(node);
+export const isStandIn = (page: PDFDict) => standIns.has(page);
 
 /**
  * The library knows the catalogue, the pages and the nodes between them by their /Type, and silently passes over a page
@@ -26,11 +26,13 @@ export const isLostPage = ({ node }: PDFPage) => standIns.has(node);
  */
 export async function mendPageTree(
   context: PDFContext,
+  searchesPages: boolean,
   pause: Pause,
 ): Promise<{ pages: number; missing: number } | undefined> {
   const root = retype(context, context.trailerInfo.Root, 'Catalog');
+  if (root) setEntry(root.dict, 'Pages', treeOver(context, entryAt(root.dict, 'Pages'), searchesPages));
   const top = retype(context, entryAt(root?.dict, 'Pages'), 'Pages');
-  if (!root || !top || top.ref === root.ref) return undefined;
+  if (!root || !top || top.ref === root.ref || !kidsOf(top.dict)) return undefined;
   context.trailerInfo.Root = root.ref;
   setEntry(root.dict, 'Pages', top.ref);
 
@@ -38,23 +40,22 @@ export async function mendPageTree(
   const holes: { kids: PDFArray; index: number; parent: PDFRef }[] = [];
   const nodes = new Map([[top.ref, top.dict]]);
   for (const [ref, node] of nodes) {
-    const kids = kidsOf(node);
-    if (!kids) return undefined;
+    const kids = kidsOf(node) as PDFArray;
     for (const [index, entry] of kids.asArray().entries()) {
       const wait = pause();
       if (wait) await wait;
       const dict = asDict(context.lookup(entry));
-      if (entry === root.ref) return undefined;
       const isNode = dict instanceof PDFPageTree || (!(dict instanceof PDFPageLeaf) && kidsOf(dict));
-      const kid = retype(context, entry, isNode ? 'Pages' : 'Page');
+      // The library would follow a ring for ever, and fail at a node that has no kids.
+      const isHole = entry === root.ref || nodes.has(entry as PDFRef) || (isNode && !kidsOf(dict));
+      const kid = isHole ? undefined : retype(context, entry, isNode ? 'Pages' : 'Page');
       if (!kid) {
+        kids.set(index, PDFNull);
         holes.push({ kids, index, parent: ref });
         continue;
       }
       kids.set(index, kid.ref);
       if (!dictAt(kid.dict, 'Parent')) setEntry(kid.dict, 'Parent', ref);
-      // The library would follow a ring for ever.
-      if (nodes.has(kid.ref)) return undefined;
       if (isNode) nodes.set(kid.ref, kid.dict);
       else pages++;
     }
@@ -66,6 +67,19 @@ export async function mendPageTree(
     kids.set(index, context.register(standIn));
   }
   return { pages, missing: holes.length };
+}
+
+/** Some files lead straight to their only page. In others the list is lost; for several pages, so is their order. */
+function treeOver(context: PDFContext, entry: PDFObject | undefined, searchesPages: boolean) {
+  const dict = asDict(context.lookup(entry));
+  if (kidsOf(dict)) return entry;
+  const isPage = dict instanceof PDFPageLeaf || entryAt(dict, 'Contents');
+  const pages = isPage
+    ? [entry]
+    : (searchesPages ? context.enumerateIndirectObjects() : []).flatMap(([ref, object]) =>
+        object instanceof PDFPageLeaf ? ref : [],
+      );
+  return pages.length === 1 ? context.register(context.obj({ Type: 'Pages', Kids: pages, Count: 1 })) : entry;
 }
 
 function kidsOf(node: PDFDict | undefined) {

@@ -14,7 +14,7 @@ import {
   PDFRawStream,
   PDFRef,
 } from '../pdflib';
-import { findWord, standsAt } from '../strings';
+import { findWord, latin1, standsAt } from '../strings';
 import { byteString } from '../textString';
 import { isRegular, isWhite } from './byteClasses';
 import { Scanner } from './scanner';
@@ -26,6 +26,8 @@ const [LF, CR, BLANK, SLASH, OPEN_STRING, OPEN_ARRAY, CLOSE_ARRAY, LESS, GREATER
 
 /** Far more than any writer nests, far less than the stack holds. */
 const MAX_DEPTH = 200;
+/** Of "12 0 obj", with more white space than any writer leaves. */
+const LONGEST_HEADER = 30;
 /** The largest real of ISO 32000-1, Annex C. */
 const MAX_NUMBER = 3.4e38;
 
@@ -44,8 +46,12 @@ const smallNumbers: PDFNumber[] = [];
  * other readers do, so that one stray word doesn't cost the whole object.
  */
 export class ObjectParser extends Scanner {
+  /** Where the first object that begins or ends after a place does so. Kept, so that no file is searched twice. */
+  private boundary = -1;
+  private boundaryAfter = 0;
+
   constructor(
-    private readonly bytes: Uint8Array,
+    bytes: Uint8Array,
     private readonly context: PDFContext,
   ) {
     super(bytes);
@@ -54,7 +60,7 @@ export class ObjectParser extends Scanner {
   /** Passes the word if it comes next. */
   accept(word: string): boolean {
     this.nextByte();
-    if (!standsAt(this.bytes, word, this.at)) return false;
+    if (!standsAt(this.data, word, this.at)) return false;
     this.at += word.length;
     return true;
   }
@@ -76,37 +82,74 @@ export class ObjectParser extends Scanner {
     return generation >= 0 && this.accept('obj') ? PDFRef.of(number, generation) : undefined;
   }
 
-  /** What follows a header. A stream's data is a view of the file; `lengthOf` reads its /Length. */
-  body(lengthOf: (dict: PDFDict) => number | undefined): PDFObject {
-    const object = this.value();
+  /**
+   * What follows a header. A stream's data is a view of the file; `lengthOf` reads its /Length. `next` is where the next
+   * object begins, if that is known. One that isn't closed ends before it, or it would swallow all that follows.
+   */
+  body(lengthOf: (dict: PDFDict) => number | undefined, next?: number): PDFObject {
+    const start = this.at;
+    let object = this.valueUpTo(next ?? this.latestEnd(start));
+    if (next !== undefined && this.at >= next) {
+      this.at = start;
+      object = this.valueUpTo(Math.min(next, this.latestEnd(start)));
+    }
     if (!(object instanceof PDFDict) || !this.accept('stream')) return object;
 
     let blanks = 0;
     while (this.peek(blanks) === BLANK) blanks++;
     if (this.peek(blanks) === CR) this.at += blanks + (this.peek(blanks + 1) === LF ? 2 : 1);
     else if (this.peek(blanks) === LF) this.at += blanks + 1;
-    const start = this.at;
-    const end = this.streamEnd(start, lengthOf(object));
-    this.at = end;
-    object.set(PDFName.Length, PDFNumber.of(end - start));
-    return PDFRawStream.of(object, this.bytes.subarray(start, end));
+    const dataStart = this.at;
+    this.at = this.streamEnd(dataStart, lengthOf(object), next);
+    // The file is cut off here. Half a font would show nothing, where readers put another one in the place of none.
+    if (this.at === this.data.length) return PDFNull;
+    object.set(PDFName.Length, PDFNumber.of(this.at - dataStart));
+    return PDFRawStream.of(object, this.data.subarray(dataStart, this.at));
   }
 
-  private streamEnd(start: number, length = -1): number {
-    const { bytes } = this;
+  private streamEnd(start: number, length = -1, objectEnd = this.data.length): number {
+    const { data } = this;
     let after = start + length;
-    while (isWhite(bytes[after] ?? -1)) after++;
-    if (length >= 0 && standsAt(bytes, 'endstream', after)) return start + length;
+    while (isWhite(data[after] ?? -1)) after++;
+    if (length >= 0 && after < objectEnd && standsAt(data, 'endstream', after)) return start + length;
 
-    // Its length is wrong. It ends at the keyword, else with the object or the file.
-    let end = findWord(bytes, 'end', start);
-    while (end >= 0 && !standsAt(bytes, 'endstream', end) && !standsAt(bytes, 'endobj', end)) {
-      end = findWord(bytes, 'end', end + 1);
-    }
-    if (end < 0) return bytes.length;
-    if (bytes[end - 1] === LF) end--;
-    if (bytes[end - 1] === CR) end--;
+    // Its length is wrong. It ends at the keyword, else with the object.
+    const latest = Math.min(objectEnd, this.latestEnd(start));
+    const keyword = findWord(data.subarray(start, latest), 'endstream');
+    if (keyword < 0 && latest === data.length) return latest;
+    let end = keyword < 0 ? latest : start + keyword;
+    if (data[end - 1] === LF) end--;
+    if (data[end - 1] === CR) end--;
     return Math.max(start, end);
+  }
+
+  /** The next "endobj", or the next object's "12 0 obj". */
+  private latestEnd(start: number): number {
+    const { data } = this;
+    if (start < this.boundaryAfter || start > this.boundary) {
+      let word = findWord(data, 'obj', start);
+      while (word >= 0 && !standsAt(data, 'end', word - 3) && !this.headerBefore(word, start)) {
+        word = findWord(data, 'obj', word + 1);
+      }
+      const length = standsAt(data, 'end', word - 3) ? 3 : this.headerBefore(word, start);
+      this.boundary = word < 0 ? data.length : Math.max(start, word - length);
+      this.boundaryAfter = start;
+    }
+    return this.boundary;
+  }
+
+  /** The length of the "12 0 " before an "obj". */
+  private headerBefore(word: number, start: number): number {
+    const before = this.data.subarray(Math.max(start, word - LONGEST_HEADER), Math.max(start, word));
+    return /\d+\s+\d+\s*$/.exec(latin1(before))?.[0].length ?? 0;
+  }
+
+  private valueUpTo(end: number): PDFObject {
+    const { data } = this;
+    this.data = data.subarray(0, end);
+    const object = this.value();
+    this.data = data;
+    return object;
   }
 
   value(depth = 0): PDFObject {
@@ -124,8 +167,8 @@ export class ObjectParser extends Scanner {
 
   /** The closing brackets may be missing. */
   private endsObject(): boolean {
-    const { bytes, at } = this;
-    return at >= bytes.length || standsAt(bytes, 'endobj', at) || standsAt(bytes, 'stream', at);
+    const { data, at } = this;
+    return at >= data.length || standsAt(data, 'endobj', at) || standsAt(data, 'stream', at);
   }
 
   private array(depth: number): PDFArray {
@@ -143,12 +186,25 @@ export class ObjectParser extends Scanner {
     const entries = new Map<PDFName, PDFObject>();
     this.at += 2;
     while (!this.accept('>>') && !this.endsObject()) {
-      const key = this.value(depth);
-      if (!(key instanceof PDFName) || this.nextByte() === GREATER) continue;
+      if (this.peek() !== SLASH) {
+        this.passToken();
+        continue;
+      }
+      const key = pdfName(this.name());
+      if (this.nextByte() === GREATER) continue;
       const value = this.value(depth);
       if (value !== PDFNull) entries.set(key, value);
     }
     return (KINDS.get(entries.get(PDFName.Type)) ?? PDFDict).fromMapWithContext(entries, this.context);
+  }
+
+  /** What stands where a key should. A stray bracket must not take the entries after it along. */
+  private passToken() {
+    const byte = this.peek();
+    if (byte === OPEN_STRING) this.literalString();
+    else if (byte === LESS && this.peek(1) !== LESS) this.hexString();
+    else if (isRegular(byte)) this.word();
+    else this.at += byte === LESS ? 2 : 1;
   }
 
   private numberOrWord(): PDFObject {

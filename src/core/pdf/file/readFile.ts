@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
-import { dictAt, entryAt } from '../objects';
-import { PDFCatalog, PDFContext, PDFHeader } from '../pdflib';
+import { dictAt, entryAt, numberAt } from '../objects';
+import { PDFCatalog, PDFContext, type PDFDict, PDFHeader } from '../pdflib';
 import { findWord } from '../strings';
 import { headerVersion } from '../version';
 import { readCrossReferences } from './crossReferences';
@@ -37,20 +37,32 @@ export async function readFile(
   if (found?.objects.length === 0) throw new Error(t('Ce fichier n’est pas un PDF, ou il est trop endommagé.'));
 
   const objects = new FileObjects(bytes, context, found ? new Map() : tables.places);
-  /** What the tables say rightly counts more than what was found, but not that something was deleted. */
+  /**
+   * What the tables say rightly counts more than what was found, but not that something was deleted. Where no table can
+   * be read, the engine prefers what stands in no object stream, and of those the first.
+   */
   function placeFound(withObjectStreams: boolean) {
     if (!found) return;
-    for (const { number, offset, holdsObjects } of found.objects) {
+    for (const { number, offset, type } of found.objects) {
       objects.places.set(number, offset);
-      if (!holdsObjects || !withObjectStreams) continue;
+      if (type !== 'ObjStm' || !withObjectStreams) continue;
       objects.forget();
-      for (const inner of objects.numbersIn(number)) objects.places.set(inner, { inStream: number });
+      for (const inner of objects.numbersIn(number)) {
+        if (tables.trailers.length > 0 || !objects.places.has(inner)) objects.places.set(inner, { inStream: number });
+      }
     }
     if (!distrust) for (const [number, place] of tables.places) if (place) objects.places.set(number, place);
   }
   placeFound(false);
 
-  const trailers = [...tables.trailers, ...(found?.trailers ?? [])];
+  /** A later object has its number. */
+  function replacedCatalogue() {
+    const last = found?.objects.findLast(({ type }) => type === 'Catalog');
+    const catalogue = last && objects.readAt(last.offset);
+    return catalogue && context.register(catalogue);
+  }
+
+  const trailers = [...tables.trailers, ...(found?.trailers ?? []), ...(found?.streamTrailers ?? [])];
   // An update repeats all of the trailer; only in a damaged file may an older one know more.
   const latest = (key: string) =>
     (found ? trailers : trailers.slice(0, 1)).map(dict => entryAt(dict, key)).find(Boolean);
@@ -59,6 +71,7 @@ export async function readFile(
 
   return {
     context,
+    isDamaged: found !== undefined,
     /** Makes all objects readable, and finds the catalogue. */
     unlock(decipher: FileObjects['decipher']) {
       objects.decipher = decipher;
@@ -67,10 +80,18 @@ export async function readFile(
       for (const number of objects.places.keys()) {
         context.largestObjectNumber = Math.max(context.largestObjectNumber, number);
       }
-      const root = trailers.find(trailer => dictAt(dictAt(trailer, 'Root'), 'Pages'));
+      const pagesOf = (trailer: PDFDict) => dictAt(dictAt(trailer, 'Root'), 'Pages');
+      // Of two files in one, the engine shows the first, unless the last table can be read.
+      const root =
+        tables.trailers.find(pagesOf) ??
+        found?.trailers.findLast(
+          trailer => entryAt(trailer, 'ID') && numberAt(pagesOf(trailer), 'Count') !== undefined,
+        ) ??
+        found?.trailers.find(pagesOf) ??
+        found?.streamTrailers.findLast(pagesOf);
       context.trailerInfo.Root = root
         ? entryAt(root, 'Root')
-        : objects.entries().findLast(([, object]) => object instanceof PDFCatalog)?.[0];
+        : (objects.entries().findLast(([, object]) => object instanceof PDFCatalog)?.[0] ?? replacedCatalogue());
     },
   };
 }

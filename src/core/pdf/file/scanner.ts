@@ -21,7 +21,7 @@ const MAX_SHORT_WORDS = 1000;
 export class Scanner {
   at = 0;
 
-  constructor(private readonly data: Uint8Array) {}
+  constructor(protected data: Uint8Array) {}
 
   /** The byte at `at` and so many further; -1 beyond the end. */
   peek(ahead = 0): number {
