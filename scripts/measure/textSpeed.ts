@@ -4,11 +4,12 @@
 import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { devNull } from 'node:os';
-import { basename, join } from 'node:path';
+import { basename } from 'node:path';
 import { openPdf } from '../../src/core/pdf/openPdf';
 import { readPageText } from '../../src/core/text/readPageText';
 import { textBlocks } from '../../src/core/text/textBlocks';
-import { ENGINE_FOLDER, pdfFiles, plugEngineCMaps } from './files';
+import { pdfFiles, plugEngineCMaps } from './files';
+import { ENGINE_DATA, loadEngine } from './loadEngine';
 
 const ROUNDS = 3;
 const MAX_RATIO_TO_POPPLER = 4;
@@ -26,11 +27,7 @@ const READERS = {
   async engine(bytes: Uint8Array) {
     const { getDocument } = await loadEngine();
     return async () => {
-      const folders = {
-        cMapUrl: join(ENGINE_FOLDER, 'cmaps/'),
-        standardFontDataUrl: join(ENGINE_FOLDER, 'standard_fonts/'),
-      };
-      const doc = await getDocument({ data: bytes, verbosity: 0, ...folders }).promise;
+      const doc = await getDocument({ data: bytes, verbosity: 0, ...ENGINE_DATA }).promise;
       for (let number = 1; number <= doc.numPages; number++) await (await doc.getPage(number)).getTextContent();
       return doc.numPages;
     };
@@ -83,25 +80,4 @@ function timePoppler(file: string) {
   const start = performance.now();
   execFileSync('pdftotext', ['-q', file, devNull]);
   return { ms: performance.now() - start };
-}
-
-/** The engine expects Node.js 22: these two are what it misses in 20. Its worker runs in this thread. */
-async function loadEngine() {
-  Object.assign(Promise, {
-    withResolvers() {
-      const settle = {};
-      const promise = new Promise((resolve, reject) => Object.assign(settle, { resolve, reject }));
-      return { promise, ...settle };
-    },
-  });
-  if (!('transferToFixedLength' in ArrayBuffer.prototype)) {
-    Object.assign(ArrayBuffer.prototype, {
-      transferToFixedLength(this: ArrayBuffer, length?: number) {
-        return this.slice(0, length);
-      },
-    });
-  }
-  const engine = await import('pdfjs-dist/legacy/build/pdf.mjs');
-  await import(join(ENGINE_FOLDER, 'legacy/build/pdf.worker.mjs'));
-  return engine;
 }
