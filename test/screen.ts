@@ -29,6 +29,9 @@ export async function startScreen() {
     popUps: await watchPopUps(env.DISPLAY),
     click: (button: 'left' | 'right', x: number, y: number) =>
       run('xdotool', 'mousemove', `${x}`, `${y}`, 'click', button === 'left' ? '1' : '3'),
+    /** Over the middle of the screen. */
+    turnWheelWithCtrl: () =>
+      run('xdotool', ...'mousemove 960 540 keydown ctrl click --repeat 4 --delay 50 5 keyup ctrl'.split(' ')),
     /** Presses keys as a keyboard does, in the window that has it: "ctrl+w". */
     press: (keys: string) => run('xdotool', 'key', keys),
   };

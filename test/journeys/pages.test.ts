@@ -35,21 +35,13 @@ test('a window with unsaved changes asks before it closes, and stays when the an
   expect(await program.core.ended).toEqual([0, null]);
 });
 
-test('the browser zooms no page: not for Ctrl and the wheel in a dialog, nor because it once did', async () => {
+test('pages that the browser has zoomed once are back to their size', async () => {
   const profile = temporaryFolder();
   const zooms = { per_host_zoom_levels: { x: { 'ostrel.localhost': { zoom_level: -6 } } } };
   mkdirSync(join(profile, 'navigateur/Default'), { recursive: true });
   writeFileSync(join(profile, 'navigateur/Default/Preferences'), JSON.stringify({ partition: zooms }));
   const program = await startProgram({ profile });
-  const zoomOf = (page: Page) => page.evaluate(() => devicePixelRatio);
-  expect(await zoomOf(program.firstPage())).toBe(1);
-
-  await program.firstPage().keyboard.press('Control+o');
-  const dialog = await program.pageShowing('Nom du fichier');
-  await dialog.mouse.move(300, 300);
-  await dialog.keyboard.down('Control');
-  for (const _ of [1, 2, 3]) await dialog.mouse.wheel(0, 100);
-  expect([await zoomOf(dialog), await zoomOf(program.firstPage())]).toEqual([1, 1]);
+  expect(await program.firstPage().evaluate(() => devicePixelRatio)).toBe(1);
 });
 
 test('when the process of one tab ends, the others answer', async () => {

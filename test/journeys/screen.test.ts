@@ -33,6 +33,13 @@ test.runIf(process.platform === 'linux')('a window has one entry, its title, and
     await count(selector).toBe(0);
   }
 
+  screen.press('ctrl+o');
+  await expect.poll(screen.windows).toContain('Ouvrir');
+  screen.turnWheelWithCtrl();
+  screen.press('Escape');
+  await expect.poll(screen.windows).toHaveLength(1);
+  expect(await page.evaluate(() => devicePixelRatio)).toBe(1);
+
   await page.evaluate(() => {
     const take = (event: KeyboardEvent) => {
       event.preventDefault();
