@@ -18,6 +18,7 @@ export class FileObjects {
   private readonly known = new Map<PDFRef, PDFObject | undefined>();
   private readonly objectStreams = new Map<number, { parser: ObjectParser; offsets: Map<number, number> }>();
   private nestedReads = 0;
+  /** Of all objects, in order. What is placed later stands in object streams. */
   private offsets: Float64Array | undefined;
 
   constructor(
@@ -67,7 +68,6 @@ export class FileObjects {
   forget() {
     this.known.clear();
     this.objectStreams.clear();
-    this.offsets = undefined;
   }
 
   /** The numbers of the objects in an object stream. */
@@ -110,7 +110,8 @@ export class FileObjects {
     const parser = new ObjectParser(this.bytes, this.context);
     const ref = parser.headerAt(offset);
     if (!ref || (expected && ref !== expected)) return undefined;
-    const object = parser.body(dict => numberAt(dict, 'Length'), this.nextOffset(offset));
+    // From here, as white space may stand before a header: a table that is a little off leads to it.
+    const object = parser.body(dict => numberAt(dict, 'Length'), this.nextOffset(parser.at));
     return this.decipher?.(object, ref) ?? object;
   }
 

@@ -101,8 +101,9 @@ export class ObjectParser extends Scanner {
     else if (this.peek(blanks) === LF) this.at += blanks + 1;
     const dataStart = this.at;
     this.at = this.streamEnd(dataStart, lengthOf(object), next);
-    // The file is cut off here. Half a font would show nothing, where readers put another one in the place of none.
-    if (this.at === this.data.length) return PDFNull;
+    // The file is cut off here. Half a font would show nothing, where readers put another one in the place of none. But
+    // the dictionary may be the trailer that a search needs.
+    if (this.at === this.data.length) return next === undefined ? object : PDFNull;
     object.set(PDFName.Length, PDFNumber.of(this.at - dataStart));
     return PDFRawStream.of(object, this.data.subarray(dataStart, this.at));
   }
