@@ -28,7 +28,7 @@ const PATIENCE_AT_END_MS = 2000;
 
 /** A larger file is handed to the engine in parts, as it asks for them: a copy of all would hold up the page. */
 export const MAX_WHOLE_BYTES = 16 * 1024 * 1024;
-const PART_BYTES = 1024 * 1024;
+const PART_BYTES = 64 * 1024;
 
 const ended = new Signal<[EngineDocument]>();
 export const onDocumentEnded = ended.on;
