@@ -8,8 +8,8 @@ import type { TitleBar, WindowArranger, WindowLook } from './windowArranger';
 /** In ms. */
 const LOOK_AGAIN = 5;
 const MOST_LOOKS = 40;
-/** So many times the same: the window stays as it is. */
-const EQUAL_LOOKS = 4;
+/** In pixels. Some windows never get the very size that they were asked to have. */
+const NEAR = 2;
 const LONGEST_WAY = 3;
 
 export interface WindowPlace {
@@ -40,7 +40,7 @@ export class AppWindow {
   async moveTo(bounds: Rect) {
     await this.changeState('normal');
     const { x, y, width, height } = bounds;
-    await this.#set({ left: x, top: y, width, height }, now => isSameRect(now.bounds, bounds));
+    await this.#set({ left: x, top: y, width, height }, now => isNear(now.bounds, bounds));
   }
 
   async changeState(state: WindowState) {
@@ -83,15 +83,14 @@ export class AppWindow {
 
   /** The window manager follows a moment later, and not always to the letter. */
   async until(isDone: (now: WindowPlace) => boolean) {
-    const seen: string[] = [];
-    while (seen.length < MOST_LOOKS && new Set(seen.slice(-EQUAL_LOOKS)).size !== 1) {
-      const now = await this.place();
-      if (isDone(now)) return;
-      seen.push(JSON.stringify(now));
-      await delay(LOOK_AGAIN);
-    }
+    for (let looks = 0; looks < MOST_LOOKS && !isDone(await this.place()); looks++) await delay(LOOK_AGAIN);
   }
 }
 
 export const isSameRect = (one: Rect, other: Rect) =>
   one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height;
+
+export const isNear = (one: Rect, other: Rect) =>
+  [one.x - other.x, one.y - other.y, one.width - other.width, one.height - other.height].every(
+    difference => Math.abs(difference) <= NEAR,
+  );

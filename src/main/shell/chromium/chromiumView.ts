@@ -2,7 +2,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { VIEW_KEY } from '../../../bridge/line';
 import type { MenuLine } from '../../../bridge/shellPage';
 import { Signal } from '../../../shared/signal';
-import type { EditAction, EditTarget, MenuItem, Point, ProcessUse, Shell, Size, View } from '../shell';
+import type { EditAction, EditTarget, MenuItem, Point, ProcessUse, Rect, Shell, Size, View } from '../shell';
 import type { BrowserPage } from './browserPage';
 import type { ChromiumWindow } from './chromiumWindow';
 import { evaluate } from './evaluate';
@@ -195,13 +195,14 @@ export class ChromiumView implements View {
   }
 
   /** Of a maximised window whose normal place has this corner. */
-  async roomAt({ x, y }: Point): Promise<Size | null> {
+  async roomAt({ x, y }: Point): Promise<Rect | null> {
     const { session } = await this.page;
     const { screenInfos } = await session.send('Emulation.getScreenInfos');
     const screen = screenInfos.find(
       ({ left, top, width, height }) => x >= left && x < left + width && y >= top && y < top + height,
     );
-    return screen ? { width: screen.availWidth, height: screen.availHeight } : null;
+    if (!screen) return null;
+    return { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight };
   }
 
   /** Null while the page opens and while another window still shows it. */

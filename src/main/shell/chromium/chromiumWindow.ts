@@ -1,7 +1,7 @@
 import { createQueue } from '../../../shared/queue';
 import { Signal } from '../../../shared/signal';
 import type { NewWindow, Point, Rect, ShellWindow, Size, View, WindowState } from '../shell';
-import { type AppWindow, isSameRect } from './appWindow';
+import { type AppWindow, isNear, isSameRect } from './appWindow';
 import type { ChromiumView } from './chromiumView';
 import type { PageNews } from './pageScript';
 import { unattended } from './unattended';
@@ -267,7 +267,7 @@ export class ChromiumWindow implements ShellWindow {
     await front.changeState(this.#state).catch(() => {});
   }
 
-  async #bring(next: AppWindow, view: ChromiumView, room: Size | null) {
+  async #bring(next: AppWindow, view: ChromiumView, room: Rect | null) {
     const state = this.#state;
     next.holder = this;
     // All the while, or the document would be drawn for each size on the way.
@@ -277,7 +277,7 @@ export class ChromiumWindow implements ShellWindow {
     next.show(this.#looks());
     view.setTitle(this.#title);
     await next.changeState(state);
-    if (room) await next.until(({ bounds }) => bounds.width === room.width && bounds.height === room.height);
+    if (room) await next.until(({ bounds }) => isNear(bounds, room));
     await view.painted();
     if (next.handle !== null) view.layOut(null);
   }
