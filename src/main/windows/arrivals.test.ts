@@ -54,7 +54,7 @@ test('a tab that the user leaves aside comes behind, and one that takes long is 
 
   vi.useFakeTimers();
   await shell.ask(page('b'), 'openPathsElsewhere', ['y.pdf'], 'tabs');
-  vi.advanceTimersByTime(14_000);
+  vi.advanceTimersByTime(19_000);
   expect(strips()).toBe('a x.pdf [b] y.pdf');
   vi.advanceTimersByTime(1000);
   expect(strips()).toBe('a x.pdf b [y.pdf]');
@@ -82,9 +82,11 @@ test('one tab is made ahead: it hears what all hear, waits to be taken, and is m
 
   vi.advanceTimersByTime(20_000);
   const initial = shell.ask(spare as FakeView, 'initialDocuments');
+  vi.advanceTimersByTime(25_000);
   await shell.ask(first, 'openElsewhere', [[{ name: 'b' }]], 'tabs');
   expect([await initial, spare?.window, shell.views.length]).toEqual([[[{ name: 'b' }]], shell.windows[0], 3]);
 
+  expect(strips()).toBe('[a] b');
   await show(spare as FakeView, 'b');
   expect(strips()).toBe('a [b]');
   const [next] = prepared();

@@ -23,7 +23,7 @@ import { activate, closeFrame, removeTab } from './showing';
 import { refresh } from './strip';
 
 /** In ms. A tab that takes longer is shown as it is. */
-const LONGEST_UNSEEN = 15_000;
+const LONGEST_UNSEEN = 20_000;
 /** In ms. Whoever opens a document has the processor for himself. */
 const SPARE_AFTER = 1000;
 
@@ -110,6 +110,7 @@ export function addTab(
     windows.spare = null;
     spare.take();
   }
+  setTimeout(() => tabReady(windows, tab), LONGEST_UNSEEN).unref();
   if (frame.active) tab.awaited = true;
   else activate(windows, frame, tab);
   refresh(windows);
