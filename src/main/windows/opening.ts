@@ -105,7 +105,6 @@ export function addTab(
   if (!follows && !(primary && frameOf(windows, primary))) windows.primary = tab;
   frame.tabs.splice(at, 0, tab);
   frame.win.add(tab.view);
-  setTimeout(() => tabReady(windows, tab), LONGEST_UNSEEN).unref();
   if (spare) {
     windows.spare = null;
     spare.take();
