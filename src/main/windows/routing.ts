@@ -42,9 +42,11 @@ export async function initialDocuments(windows: OpenWindows, page: View): Promis
       ({ message }) => failures.push(message),
     );
   }
+  const tab = ownerOf(windows, page)?.tab;
+  if (tab?.errand)
+    tab.errand.taken = { ...pending, paths: pending.paths.slice(0, pending.paths.length - paths.length) };
   if (paths.length) tellPage(page, 'onOpenPaths', paths);
   if (failures.length) notOpened(windows, failures);
-  const tab = ownerOf(windows, page)?.tab;
   if (tab && failures.length && !documents.length) openedNothing(windows, tab);
   return documents;
 }
