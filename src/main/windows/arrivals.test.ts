@@ -82,7 +82,6 @@ test('one tab is made ahead: it hears what all hear, waits to be taken, and is m
 
   vi.advanceTimersByTime(20_000);
   const initial = shell.ask(spare as FakeView, 'initialDocuments');
-  vi.advanceTimersByTime(25_000);
   await shell.ask(first, 'openElsewhere', [[{ name: 'b' }]], 'tabs');
   expect([await initial, spare?.window, shell.views.length]).toEqual([[[{ name: 'b' }]], shell.windows[0], 3]);
 
