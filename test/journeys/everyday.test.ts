@@ -2,7 +2,7 @@
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { richPdf } from '../fixtures/richPdf';
 import { pdfReaders, protectedByQpdf } from '../pdfReaders';
@@ -25,10 +25,12 @@ async function open(path: string) {
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last();
 const texts = (page: Page) => () => page.locator('.viewer-page .textLayer').allInnerTexts();
 
-async function onThumbnail(page: Page, number: number, entry: string) {
-  await page.locator(`.thumb[aria-posinset="${number}"]`).click({ button: 'right' });
-  await page.getByRole('menuitem', { name: entry }).click();
-}
+/** A window that is just coming closes a menu: then it is opened once more. */
+const onThumbnail = (page: Page, number: number, entry: string) =>
+  vi.waitFor(async () => {
+    await page.locator(`.thumb[aria-posinset="${number}"]`).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: entry }).click({ timeout: 3000 });
+  });
 
 async function givePassword(page: Page, password: string) {
   await page.getByLabel('Mot de passe', { exact: true }).fill(password);

@@ -234,7 +234,7 @@ describe('the keyboard', () => {
     await keys('Escape');
 
     await keys('F10 h d d c');
-    expect([await tips(), await button('Deux pages').getAttribute('aria-pressed')]).toEqual(['', 'true']);
+    expect([await tips(), await button('Pages côte à côte').getAttribute('aria-pressed')]).toEqual(['', 'true']);
     // The second button is grey, and the number is still its own.
     await keys('Alt 2 1 Alt f i');
     expect(await asked()).toEqual([['save'], ['print']]);

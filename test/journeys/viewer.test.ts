@@ -182,9 +182,9 @@ describe('thumbnails', () => {
     expect([await scale(), (await box(1)).y]).toEqual([expect.closeTo(2, 1), expect.closeTo(VIEW_TOP - 240, -1)]);
   });
 
-  test('a page with next to no text is called an image', async () => {
-    const saying = (text: string) => `<<>> stream BT /F 9 Tf 9 9 Td (${text}) Tj ET`;
-    const { page } = await open(handmade('A B', { Atext: saying('x'.repeat(21)), Btext: saying('x'.repeat(20)) }));
+  test('a picture without text is called an image', async () => {
+    const picture = '<<>> stream 9 0 0 9 0 0 cm BI /W 1/H 1/BPC 8/CS/G ID x EI';
+    const { page } = await open(handmade('A B', { Btext: picture }));
     await expect.poll(() => page.getByRole('option').allInnerTexts()).toEqual(['1', 'Image\n2']);
   });
 });

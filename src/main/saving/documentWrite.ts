@@ -29,16 +29,21 @@ export const documentWriteOptions = (path: string): WriteOptions => ({
   rewrites: interruptedRewrites(profileFolder()),
 });
 
-/** Writes a file of the user, after any other write of the same file, and notes it in the journal. */
+/**
+ * Writes a file of the user, after any other write of the same file, and notes it in the journal. `allow` is asked when
+ * its turn has come, and fails to prevent it.
+ */
 export function writeDocument(
   path: string,
   chunks: Chunks,
   options: WriteOptions = documentWriteOptions(path),
+  allow?: () => Promise<void>,
 ): Promise<WriteReport> {
   const size = sizeOf(chunks);
   const start = performance.now();
   // Noted in its turn too: once the queue is empty the program may end.
   return documentQueue.run(path, async () => {
+    await allow?.();
     try {
       const report = await writeSafely(path, chunks, options);
       noteWritten({ path, size, ms: performance.now() - start }, report, options.pdf === true);

@@ -46,12 +46,12 @@ export function createSavingHandlers(
       const options = documentWriteOptions(path);
       // An entry of its own in the queue: the program does not end before the user has read the box.
       return documentQueue.run(`${token}`, async () => {
-        const write = async () => {
+        const allow = async () => {
           const reason = await openElsewhere(view, path);
           if (reason) throw new WriteError({ reason, code: 'EBUSY', stage: 'check', attempts: 0 });
-          return writeDocument(path, chunks, { ...options, expected, pdf: pdf && options.pdf === true });
         };
-        const outcome = await outcomeOf(path, write()).finally(() => freeArrays(chunks));
+        const writing = writeDocument(path, chunks, { ...options, expected, pdf: pdf && options.pdf === true }, allow);
+        const outcome = await outcomeOf(path, writing).finally(() => freeArrays(chunks));
         if (!outcome.ok && signal.aborted) await dialogs.message(null, notSaved(writeFailureText(outcome)));
         return outcome;
       });
