@@ -200,8 +200,20 @@ describe('text', () => {
   test('it is selected by a drag that ends in the margin, outlasts a zoom, and is copied', async () => {
     const { page, drag, zoomTo, status } = await open(numberedPages(1, { P1text: LINES }));
     const first = (await page.getByText('Un premier').boundingBox()) as DOMRect;
+    await page.mouse.click(first.x + 300, first.y + 45);
+    expect(await status()).toBe('1 page(s) sélectionnée(s)');
     await drag(first.x + 1, first.y + 8, first.x + 300, first.y + 45);
     await zoomTo(2);
+    expect([await copied(page), await status()]).toEqual(['Un premier\net second', '']);
+  });
+
+  test('Shift and a click in the margin select up to there', async () => {
+    const { page, status } = await open(numberedPages(1, { P1text: LINES }));
+    const first = (await page.getByText('Un premier').boundingBox()) as DOMRect;
+    await page.mouse.click(first.x + 1, first.y + 8);
+    await page.keyboard.down('Shift');
+    await page.mouse.click(first.x + 300, first.y + 45);
+    await page.keyboard.up('Shift');
     expect([await copied(page), await status()]).toEqual(['Un premier\net second', '']);
   });
 

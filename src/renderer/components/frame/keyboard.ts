@@ -2,7 +2,7 @@
 // that has the focus, or the menu or dialog on top; then all that nobody has taken.
 import type { CommandId } from '../../commands';
 import { backstage, reading } from '../../state/frame';
-import { selection } from '../../state/selection';
+import { endPassingSelection, selection } from '../../state/selection';
 import { chooseTool } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { cancelActions } from '../../window/runner';
@@ -80,5 +80,6 @@ function leave(app: AppWindow) {
   if (app.get(backstage).shown) return app.set(backstage, { shown: null });
   chooseTool(app, 'select');
   app.set(selection, { comment: null, content: null, textBlock: null });
+  endPassingSelection(app);
   if (focusedElement()?.closest('.title-bar, .ribbon, .doc-tabs, .side-rail, .status-bar')) focusViewer();
 }

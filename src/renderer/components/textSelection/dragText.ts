@@ -35,6 +35,7 @@ export function dragText(layer: HTMLElement): Off {
     if (!stop) return;
     if (isOnText(event.target) && (event.detail > 1 || event.shiftKey)) return stop();
     event.preventDefault();
+    if (event.shiftKey && extendTo(layer, event)) return stop();
     layer.closest<HTMLElement>('.viewer')?.focus({ preventScroll: true, focusVisible: false });
     clearSelection();
     const place = isOnText(event.target) && placeNear(layer, event);
@@ -80,6 +81,14 @@ function followDrag(layer: Element, press: PointerEvent): Off {
     },
     end: () => cancelAnimationFrame(scrolling),
   });
+}
+
+/** Up to the text nearest to a click beside it; false when nothing on this page was chosen before. */
+function extendTo(layer: Element, spot: Spot) {
+  const chosen = getSelection();
+  const to = layer.contains(chosen?.anchorNode ?? null) && placeNear(layer, spot);
+  if (to) chosen?.extend(...to);
+  return !!to;
 }
 
 /** On the nearest page that has text. */

@@ -1,6 +1,8 @@
 import type { LayerProps } from '../../layers';
 import { annotationUi, editUi, textEditUi } from '../../state/layerUis';
+import { endPassingSelection } from '../../state/selection';
 import type { Tool } from '../../state/tools';
+import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { selectPageTextCommand } from './selectPageText';
@@ -13,9 +15,22 @@ function TextLayerOf({ tools, ...layer }: LayerProps & { tools: readonly Tool[] 
   return tools.includes(tool) && <TextSelectLayer {...layer} {...offers} annotate={tool === 'textAnnotation'} />;
 }
 
+/** Delete and the turns must not mean the page that was clicked on the way to its text. */
+function leavePageForText(app: AppWindow) {
+  const listening = new AbortController();
+  const { signal } = listening;
+  const follow = () => {
+    const { isCollapsed, focusNode } = getSelection() ?? {};
+    if (isCollapsed === false && focusNode?.parentElement?.closest('.text-select')) endPassingSelection(app);
+  };
+  document.addEventListener('selectionchange', follow, { signal });
+  return () => listening.abort();
+}
+
 export const textSelectionFeature: Feature = {
   tools: ['select', 'selectText'],
   commands: { selectPageText: selectPageTextCommand },
+  start: leavePageForText,
   layers: {
     textSelectBelow: layer => <TextLayerOf {...layer} tools={['select']} />,
     textSelectAbove: layer => <TextLayerOf {...layer} tools={['selectText', 'textAnnotation']} />,
