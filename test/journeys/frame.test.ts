@@ -309,9 +309,11 @@ describe('the keyboard', () => {
       false,
     ]);
     await keys('Escape');
+    const thumbnails = page.locator('.thumb-list');
     await expect
       .poll(async () => [await current(), await scale(), await page.locator('.selected').count()])
       .toEqual([4, 1.5, 0]);
+    await expect.poll(() => thumbnails.evaluate(list => list.scrollTop)).toBeGreaterThan(0);
   });
 });
 

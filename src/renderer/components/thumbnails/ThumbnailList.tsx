@@ -57,8 +57,15 @@ export function ThumbnailList(props: ThumbnailListProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: with another layout or place other pages are in view
   useLayoutEffect(() => void followList(), [layout, currentIndex]);
   useLayoutEffect(() => {
-    const resizes = new ResizeObserver(() => followList());
-    resizes.observe(list.current as Element);
+    const element = list.current as HTMLElement;
+    let isHidden = false;
+    const resizes = new ResizeObserver(() => {
+      // Pages were turned in full screen, where the list can't scroll.
+      if (isHidden && element.clientHeight) showCurrent();
+      isHidden = !element.clientHeight;
+      followList();
+    });
+    resizes.observe(element);
     return () => resizes.disconnect();
   }, []);
 
