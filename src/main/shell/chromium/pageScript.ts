@@ -30,15 +30,18 @@ export const PAGE_SCRIPT = `
     const overlaid = matchMedia('(display-mode: window-controls-overlay)');
     const paint = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
     const tellTitleBar = () => {
-      const { right: end, height } = overlay.getTitlebarAreaRect();
+      const { right, height } = overlay.getTitlebarAreaRect();
       paint.fillStyle = document.querySelector('meta[name=theme-color]')?.content ?? '${MANIFEST_COLOR}';
       paint.fillRect(0, 0, 1, 1);
       const [red, green, blue] = paint.getImageData(0, 0, 1, 1).data;
       const color = (red << 16) + (green << 8) + blue;
-      tell({ has: 'titleBar', bar: overlaid.matches ? { end, height, scale: devicePixelRatio, color } : null });
+      const buttons = innerWidth - right;
+      tell({ has: 'titleBar', bar: overlaid.matches ? { buttons, height, scale: devicePixelRatio, color } : null });
     };
     if (overlay) {
       overlay.addEventListener('geometrychange', tellTitleBar);
+      // Either may come first, and still finds the other's old size.
+      addEventListener('resize', tellTitleBar);
       overlaid.addEventListener('change', tellTitleBar);
       addEventListener('DOMContentLoaded', tellTitleBar);
       new MutationObserver(tellTitleBar).observe(document, { subtree: true, attributeFilter: ['content'] });

@@ -35,8 +35,8 @@ export interface WindowLook {
 
 /** In pixels of the page, which begins with its title bar. */
 export interface TitleBar {
-  /** Where the page's part ends and the browser's button begins. */
-  end: number;
+  /** How much of its end the browser's buttons take. */
+  buttons: number;
   height: number;
   /** Pixels of the screen to one of the page. */
   scale: number;

@@ -64,6 +64,7 @@ declare module 'x11' {
     UnmapWindow(window: number): void;
     ChangeWindowAttributes(window: number, values: WindowValues): void;
     InternAtom(onlyExisting: boolean, name: string, reply: Reply<number>): void;
+    GetGeometry(window: number, reply: Reply<{ width: number } | undefined>): void;
     GetProperty(
       remove: 0,
       window: number,

@@ -84,18 +84,29 @@ export class X11TitleBars {
 
   #place(handle: number) {
     const { client, atoms } = this;
+    // A page that is hidden while its window is resized does not tell of its title bar again.
+    let width = 0;
+    client.GetGeometry(handle, (_error, geometry) => {
+      width = geometry?.width ?? 0;
+    });
     client.GetProperty(0, handle, atoms._GTK_FRAME_EXTENTS, 0, 0, 4, (_error, extents) => {
       const guard = this.#guards.get(handle);
       if (!guard?.bar) return;
-      const [x, y] =
-        extents?.data.length === 16 ? [extents.data.readUInt32LE(0), extents.data.readUInt32LE(8)] : [0, 0];
+      const [x = 0, right = 0, y = 0] =
+        extents?.data.length === 16 ? [0, 4, 8].map(at => extents.data.readUInt32LE(at)) : [];
       const { cover, veil } = guard;
-      const { end, height, scale } = guard.bar;
+      const { buttons, height, scale } = guard.bar;
       const pixels = (length: number) => Math.round(length * scale);
       guard.corner = { x, y };
       // Without a shadow above it, a window is resized by its own first lines.
       const top = x > 0 && y === 0 ? pixels(RESIZE_EDGE) : y;
-      client.MoveResizeWindow(cover, x + pixels(end), top, pixels(MENU_BUTTON), y + pixels(height) - top);
+      client.MoveResizeWindow(
+        cover,
+        width - right - pixels(buttons),
+        top,
+        pixels(MENU_BUTTON),
+        y + pixels(height) - top,
+      );
       client.MoveResizeWindow(veil, 0, 0, WIDEST, y + pixels(height + BELOW_BUTTONS));
       for (const window of [veil, cover]) client.MapWindow(window);
     });
