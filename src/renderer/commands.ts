@@ -230,6 +230,13 @@ export const COMMAND_IDS = Object.keys(COMMANDS) as readonly CommandId[];
 
 export const FOLLOW_COMMANDS: ReadonlySet<CommandId> = new Set(COMMAND_IDS.filter(id => COMMANDS[id].follow));
 
+/** They only move the view, which needs no more of a document than its pages. */
+// biome-ignore format: a list
+export const VIEW_COMMANDS: ReadonlySet<CommandId> = new Set([
+  'zoomIn', 'zoomOut', 'zoomToDialog', 'zoom100', 'zoomWidth', 'zoomPage', 'zoomHeight',
+  'firstPage', 'previousPage', 'nextPage', 'lastPage', 'viewBack', 'viewForward',
+] as const);
+
 /** The tooltip of a control, which says so when no feature is behind it yet. */
 export const offered = (title: string, isThere: unknown) =>
   isThere ? title : `${title}\n${t('Pas encore disponible dans cette version.')}`;

@@ -1,7 +1,7 @@
 import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
-import { pageCounts } from './document';
+import { documentState, pageCounts } from './document';
 import { selection } from './selection';
 
 export interface Progress {
@@ -46,8 +46,9 @@ export const busy = derive(
 
 /** What the status bar says. */
 export const statusLine = derive(
-  ({ get }) => [get(busy), get(status).progress, get(status).message],
-  (busy, progress, message) => {
+  ({ get }) => [get(busy), get(status).progress, get(status).message, get(documentState).arriving],
+  (busy, progress, message, arriving) => {
+    if (!progress && arriving) return t('Lecture de la suite du document…');
     if (!progress) return busy ? t('Traitement en cours…') : message;
     const { label, done, total } = progress;
     return t('{label} : {n}/{total}…', { label, n: Math.min(done + 1, total), total });

@@ -102,6 +102,20 @@ test('while an action runs no command does, and none takes the place of its resu
   expect([ran, said()]).toEqual([[], '']);
 });
 
+test('while a long document is being read, one looks at its pages, and what else is asked of it follows', async () => {
+  const { app, ran, said } = play();
+  app.set(documentState, { arriving: true });
+  const ends: (() => void)[] = [];
+  const opening = app.run('ouverture', () => new Promise<void>(resolve => void ends.push(resolve)));
+  app.command('insertBlank');
+  app.command('lastPage');
+  expect([ran, said()]).toEqual([['lastPage'], 'Lecture de la suite du document…']);
+  app.set(documentState, { arriving: false });
+  ends[0]?.();
+  await opening;
+  await expect.poll(() => ran).toEqual(['lastPage', 'insertBlank']);
+});
+
 test('a follow window looks, and says why it changes nothing', () => {
   const { app, ran, said } = play();
   app.set(documentState, { following: true });

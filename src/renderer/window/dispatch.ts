@@ -1,4 +1,4 @@
-import { COMMANDS, type CommandId, FOLLOW_COMMANDS } from '../commands';
+import { COMMANDS, type CommandId, FOLLOW_COMMANDS, VIEW_COMMANDS } from '../commands';
 import { t } from '../i18n';
 import { reportError } from '../startUp';
 import { documentState, followNotice, hasDoc } from '../state/document';
@@ -15,17 +15,20 @@ export const isProvided = (app: AppWindow, id: CommandId) => !!app.get(provided)
 
 const staysWithOrigin = (app: AppWindow, id: CommandId) => app.get(documentState).following && !FOLLOW_COMMANDS.has(id);
 
+/** Who sees the first page of a long document may look at the others while it is being read. */
+const looksAhead = (app: AppWindow, id: CommandId) => app.get(documentState).arriving && VIEW_COMMANDS.has(id);
+
 /** Asked for every button at every change: it only looks up what has been worked out. */
 export const enabled = (app: AppWindow, id: CommandId) =>
-  !app.get(busy) &&
+  (!app.get(busy) || looksAhead(app, id)) &&
   isProvided(app, id) &&
   !staysWithOrigin(app, id) &&
   !app.get(authorRights).deniedByAuthor(id) &&
   app.get(conditions)[COMMANDS[id].when];
 
 export async function dispatch(app: AppWindow, id: CommandId) {
-  // Who sees the first page of a long document may already ask for something.
-  if (app.get(documentState).arriving) await untilIdle(app);
+  // What else is asked of it follows.
+  if (app.get(documentState).arriving && !looksAhead(app, id)) await untilIdle(app);
   if (!enabled(app, id)) {
     const reason = reasonToRefuse(app, id);
     if (reason) setStatus(app, reason);
