@@ -61,6 +61,18 @@ test('a tab that the user leaves aside comes behind, and one that takes long is 
   expect(windows.windowCount()).toBe(1);
 });
 
+test('a tab that the user goes to comes once its page is drawn, before it has its document', async () => {
+  const { strips, shell, page, asker } = await open('[a]', 'tabs', 'x.pdf', 'y.pdf');
+  await shell.ask(asker, 'cycleTab', 1);
+  await shell.ask(asker, 'cycleTab', 1);
+  await shell.ask(page('x.pdf'), 'interfaceReady');
+  expect(strips()).toBe('[a] x.pdf y.pdf');
+  await shell.ask(page('y.pdf'), 'interfaceReady');
+  expect(strips()).toBe('a x.pdf [y.pdf]');
+  await shell.ask(page('y.pdf'), 'activateTab', page('x.pdf').id);
+  expect(strips()).toBe('a [x.pdf] y.pdf');
+});
+
 test('one tab is made ahead: it hears what all hear, waits to be taken, and is made anew when it fails', async () => {
   vi.useFakeTimers();
   const { shell, windows, show, strips } = playWindows();

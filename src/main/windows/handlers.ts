@@ -17,7 +17,7 @@ import { notOpened } from './notOpened';
 import { prepareSpare } from './opening';
 import { type OpenWindows, ownerOf, tabOf } from './records';
 import { broadcastCommand, initialDocuments, openDocumentsBesides, openElsewhere, whenTaken } from './routing';
-import { activate, whenVisible } from './showing';
+import { goToTab, showWanted, whenVisible } from './showing';
 import { stateOf } from './strip';
 import { setTitleColors } from './titleColors';
 
@@ -49,7 +49,7 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
     },
     activateTab({ view }, id) {
       const found = own(view, id);
-      if (found) activate(windows, found.frame, found.tab);
+      if (found) goToTab(windows, found.frame, found.tab);
     },
     async closeTab({ view }, id) {
       const found = own(view, id);
@@ -98,7 +98,9 @@ export const documentHandlers = (windows: OpenWindows): PageHandlers<typeof docu
   openDocuments: ({ view }) => openDocumentsBesides(windows, view),
   interfaceReady({ view }) {
     const tab = tabOf(windows, view);
-    if (tab) interfaceShown(tab);
+    if (!tab) return;
+    interfaceShown(tab);
+    showWanted(windows, tab);
   },
   /** One that has been shown goes on. */
   interfaceFailed({ view }, reason) {

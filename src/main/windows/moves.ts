@@ -3,7 +3,7 @@ import type { Point, View } from '../shell/shell';
 import { newFrame } from './opening';
 import { CASCADE, contains, MIN_SIZE, placed, sideBySide, sizeToMove, workAreaAt, workAreaOf } from './placement';
 import { type Frame, findTab, type OpenWindows, ownerOf, type Tab, type TabPlace } from './records';
-import { activate, activateAt, bringForward, closeFrame } from './showing';
+import { activate, activateAt, bringForward, closeFrame, goToTab } from './showing';
 import { refresh } from './strip';
 
 /** The tab lands before the one now at this position. Its page goes along as it is; a window left empty closes. */
@@ -26,7 +26,8 @@ export function cycleTab(windows: OpenWindows, page: View, step: 1 | -1) {
   const frame = ownerOf(windows, page)?.frame;
   if (!frame?.active || frame.tabs.length < 2) return;
   const { length } = frame.tabs;
-  activateAt(windows, frame, (frame.tabs.indexOf(frame.active) + step + length) % length);
+  const next = frame.tabs[(frame.tabs.indexOf(frame.wanted ?? frame.active) + step + length) % length];
+  if (next) goToTab(windows, frame, next);
 }
 
 /** A tab of any window, dropped on the tab strip of this page. */

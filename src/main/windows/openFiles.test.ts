@@ -40,10 +40,12 @@ test('a file that a tab has is shown there, by whatever path it is asked for', a
 
 test('a file that is being opened is not opened twice, until that has come to nothing', async () => {
   const { path, a, b, claim, report, shell, page } = await play();
-  expect(await Promise.all([claim(a, path, path), claim(b, path)])).toEqual([[true, false], [false]]);
+  const claims = await Promise.all([claim(a, path, path), claim(b, path)]);
+  // Whichever page the disk answers first.
+  expect(claims.flat().filter(Boolean)).toEqual([true]);
 
   await shell.ask(a, 'openPathsElsewhere', [path], 'tabs');
-  await shell.ask(a, 'releaseFiles', [path]);
+  for (const claimant of [a, b]) await shell.ask(claimant, 'releaseFiles', [path]);
   expect(await claim(b, path)).toEqual([false]);
 
   const opener = page('acte.pdf');

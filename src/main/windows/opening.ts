@@ -43,6 +43,7 @@ export function newFrame(windows: OpenWindows, held = false, bounds?: Rect): Fra
     win,
     tabs: [],
     active: null,
+    wanted: null,
     held,
     maximized: false,
     placed: Promise.resolve(),

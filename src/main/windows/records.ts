@@ -17,6 +17,8 @@ export interface Frame {
   readonly tabs: Tab[];
   /** The tab shown; null only until the first one comes. */
   active: Tab | null;
+  /** The user has gone to it, and its page has drawn nothing yet. */
+  wanted: Tab | null;
   /** Stays hidden until the start-up releases it. */
   held: boolean;
   /** At its first showing. */

@@ -5,10 +5,23 @@ import { refresh } from './strip';
 /** Shows a tab of its window, which does not come forward by that. */
 export function activate(windows: OpenWindows, frame: Frame, tab: Tab, focus = true) {
   frame.active = tab;
+  frame.wanted = null;
   // The user is elsewhere now: what is still on its way comes behind.
   for (const other of frame.tabs) other.awaited = false;
   frame.win.show(tab.view, focus);
   refresh(windows);
+}
+
+/** Where the user goes. An empty page would tell him nothing: it comes once it is drawn, be it without its document. */
+export function goToTab(windows: OpenWindows, frame: Frame, tab: Tab) {
+  if (tab.shown || tab.ready) return activate(windows, frame, tab);
+  frame.wanted = tab;
+  for (const other of frame.tabs) other.awaited = other === tab;
+}
+
+export function showWanted(windows: OpenWindows, tab: Tab) {
+  const frame = frameOf(windows, tab);
+  if (frame?.wanted === tab) activate(windows, frame, tab);
 }
 
 /** Of the tabs that are to come in place of the one shown, the last does once it is ready. */
