@@ -17,6 +17,11 @@ test.runIf(process.platform === 'linux')('a window has one entry, its title, and
   await page.evaluate(() => window.desktop?.setDirty(true, 'rapport.pdf', true, undefined));
   await expect.poll(screen.windows).toEqual(['• rapport.pdf — Ostrel PDF']);
 
+  // The title stands in the middle of a window that began smaller.
+  const besideButtons = () =>
+    page.locator('.title-bar').evaluate(bar => Number.parseFloat(getComputedStyle(bar).paddingRight));
+  await expect.poll(besideButtons).toBeLessThan(300);
+
   const count = (selector: string) => expect.poll(() => page.locator(selector).count());
   // A menu of the browser would take the next key.
   const [besideTheTitle, menuButton] = [1000, 1920 - 128];

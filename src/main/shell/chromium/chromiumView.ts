@@ -9,6 +9,7 @@ import { evaluate } from './evaluate';
 import { Mailbox } from './mailbox';
 import type { PageServer } from './pageServer';
 import { processUseReader } from './processUse';
+import type { Session } from './protocol';
 import { unattended } from './unattended';
 
 export type ColorScheme = Parameters<Shell['setColorScheme']>[0];
@@ -25,6 +26,9 @@ export interface ViewHost {
   /** Answers what a page asks of the core. */
   answer(from: View, name: string, signal: AbortSignal, values: unknown[]): unknown;
 }
+
+/** Of a screen that folds. Nothing of ours looks for one. */
+const HINGE = { orientation: 'vertical', offset: 1, maskLength: 0 } as const;
 
 /** Its page opens in the background. Whatever is asked of the view meanwhile waits, in order. */
 export class ChromiumView implements View {
@@ -186,12 +190,23 @@ export class ChromiumView implements View {
   /** As if its window had this size already; null for the size that it has. */
   layOut(size: Size | null) {
     this.whenOpen(({ session }) => {
-      if (!size) return session.tell('Emulation.clearDeviceMetricsOverride');
+      if (!size) return this.#layOutAsIs(session);
       const { width, height } = size;
       // Without the last one, the page would take on its former size in the end.
       const asUsual = { deviceScaleFactor: 0, mobile: false, dontSetVisibleSize: true } as const;
       session.tell('Emulation.setDeviceMetricsOverride', { width, height, ...asUsual });
     });
+  }
+
+  /**
+   * Where its title bar ends the page has not heard meanwhile: it would leave the browser's menu uncovered. With the
+   * next news of any kind it hears all that is so.
+   */
+  async #layOutAsIs(session: Session) {
+    await session.send('Emulation.clearDeviceMetricsOverride');
+    await this.painted();
+    await session.send('Emulation.setDisplayFeaturesOverride', { features: [HINGE] });
+    await session.send('Emulation.clearDisplayFeaturesOverride');
   }
 
   /** Of a maximised window whose normal place has this corner. */

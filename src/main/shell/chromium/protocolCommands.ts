@@ -49,6 +49,10 @@ export interface Commands {
     mobile: false;
     dontSetVisibleSize: true;
   }): None;
+  'Emulation.setDisplayFeaturesOverride'(screen: {
+    features: { orientation: 'vertical'; offset: number; maskLength: number }[];
+  }): None;
+  'Emulation.clearDisplayFeaturesOverride'(): None;
   'Emulation.getScreenInfos'(): { screenInfos: BrowserScreen[] };
   'Emulation.setEmulatedMedia'(media: { features: { name: string; value: string }[] }): None;
   'Input.dispatchKeyEvent'(key: { type: 'rawKeyDown'; commands: string[] }): None;

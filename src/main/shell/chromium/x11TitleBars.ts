@@ -115,6 +115,8 @@ export class X11TitleBars {
   #follow(event: WindowEvent) {
     const { name, wid } = event;
     if (name === 'DestroyNotify') this.#guards.delete(wid);
+    // The cover may have been given its place for the size before.
+    if (name === 'ConfigureNotify' && this.#guards.has(wid)) this.#place(wid);
     if (name === 'PropertyNotify' && event.atom === this.atoms._GTK_FRAME_EXTENTS) this.#place(wid);
     if (!/^(Button|Motion|Enter)/.test(name)) return;
     for (const [handle, guard] of this.#guards) {
