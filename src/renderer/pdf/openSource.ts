@@ -54,7 +54,12 @@ let lastSourceNumber = 0;
 
 /** Loads what opening needs, while the first file is still on its way. A failure shows when that file is opened. */
 export const prepareOpening = () =>
-  void Promise.allSettled([prepareEngine(), import('./readSource'), import('./drawing/drawPage')]);
+  void Promise.allSettled([
+    prepareEngine(),
+    import('./readSource'),
+    import('./drawing/drawPage'),
+    import('./drawing/readAhead'),
+  ]);
 
 /**
  * Opens one file, once in the engine and once in the object library. Who calls it ends the source with `destroy`. With
@@ -75,6 +80,11 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening): Prom
   const contentConfig = pdf.getOptionalContentConfig();
   // Its failure is that of each drawing.
   contentConfig.catch(() => {});
+  if (early) {
+    const first = { pdf, pageIndex: 0, contentConfig };
+    // Its failure too.
+    import('./drawing/readAhead').then(({ readAhead }) => readAhead(first)).catch(() => {});
+  }
 
   try {
     const isLong = pdf.numPages >= MANY_PAGES;

@@ -51,8 +51,8 @@ function startNext() {
   const ranked = Array.from(waiting, job => ({ job, rank: job.rank() })).sort((a, b) => a.rank - b.rank);
   for (const { job, rank } of ranked) {
     const isUrgent = rank === 0;
-    const mayStart = isUrgent ? running.size < 3 : running.size < 2 && !drawsView();
-    if (!mayStart) return;
+    // What is in view comes page by page, and not all at the end.
+    if (drawsView() || (!isUrgent && running.size >= 2)) return;
     waiting.delete(job);
     running.set(job, { isUrgent });
     const endTurn = () => {
@@ -62,12 +62,16 @@ function startNext() {
     const timer = setTimeout(endTurn, isUrgent ? URGENT_TURN_MS : TURN_MS);
     void job.start().finally(() => {
       endTurn();
-      if (isUrgent) for (const goOn of awaitingView.splice(0)) goOn();
+      if (isUrgent) requestAnimationFrame(() => setTimeout(tellDrawn));
     });
   }
 }
 
-/** The next picture in view is there, or none has come for a while. */
+function tellDrawn() {
+  for (const goOn of awaitingView.splice(0)) goOn();
+}
+
+/** The next picture in view is on the screen, or none has come for a while. */
 export const viewDrawn = () =>
   new Promise<void>(resolve => {
     awaitingView.push(resolve);
