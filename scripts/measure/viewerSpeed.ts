@@ -15,11 +15,14 @@ const session = await browser.newBrowserCDPSession();
 for (const file of pdfFiles(process.argv.slice(2))) {
   const times = { ours: [] as number[], bare: [] as number[] };
   const pauses: number[] = [];
+  const whole: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     for (const who of ['bare', 'ours'] as const) {
-      const { ms, pause } = await inNewPage(file, page => openFile(page, who));
+      const { ms, pause, wholeMs } = await inNewPage(file, page => openFile(page, who));
       times[who].push(ms);
-      if (who === 'ours') pauses.push(pause);
+      if (who === 'bare') continue;
+      pauses.push(pause);
+      whole.push(wholeMs);
     }
   }
   const middle = (list: number[]) => Math.round(list.sort((a, b) => a - b)[ROUNDS >> 1] ?? 0);
@@ -27,7 +30,8 @@ for (const file of pdfFiles(process.argv.slice(2))) {
   console.log(basename(file), {
     'first page, ms': middle(times.ours),
     'bare engine, ms': middle(times.bare),
-    'longest pause until the document is whole, ms': middle(pauses),
+    'the whole document, ms': middle(whole),
+    'longest pause until then, ms': middle(pauses),
     ...scrolling,
   });
 }
@@ -59,9 +63,10 @@ function openFile(page: Page, who: 'ours' | 'bare') {
     while (!bare && !document.querySelector('.viewer [data-index="0"] > [data-state=drawn]'));
     const ms = performance.now() - start;
     await opened;
+    const wholeMs = performance.now() - start;
     // The last tasks are told a little later.
     await new Promise(resolve => setTimeout(resolve, 200));
-    return { ms, pause: Math.max(...pauses) };
+    return { ms, wholeMs, pause: Math.max(...pauses) };
   }, who);
 }
 
