@@ -68,6 +68,27 @@ test('a crash window that the user has closed stays away for a minute, and one t
   expect(await failAfter(90)).toBe(2);
 });
 
+test('files that can’t be opened are told of in one box at a time, and a report is asked for after that', async () => {
+  const { shell, page, offered, crashWindows, settle } = await play();
+  const boxes: { message: string; close: () => void }[] = [];
+  vi.spyOn(shell.dialogs, 'message').mockImplementation(
+    (_, { message }) => new Promise(resolve => boxes.push({ message, close: () => resolve(0) })),
+  );
+  page.kill();
+  for (const sentence of ['b', 'c', 'd']) {
+    await shell.ask(page, 'notOpened', [sentence]);
+    await settle();
+  }
+  await offered();
+  expect([boxes.map(({ message }) => message), crashWindows()]).toEqual([['b'], []]);
+  for (const at of [0, 1]) {
+    boxes[at]?.close();
+    await settle();
+  }
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([boxes.map(({ message }) => message), crashWindows().length]).toEqual([['b', 'c\nd'], 1]);
+});
+
 test('a page that fails gets its document back once, unless the user wanted to be rid of it', async () => {
   const { shell, page, show, hang } = await play();
   const interrupted = () => shell.ask(page, 'interruptedDocument');

@@ -126,6 +126,8 @@ export interface OpenWindows extends WindowNeeds {
   spare: Spare | null;
   /** Sentences about files, for the next box that tells of them. */
   notOpened: string[];
+  /** While that box is open. */
+  telling?: Promise<void> | undefined;
   /** Its page alone offers updates and runs the watched folders. */
   primary: Tab | null;
   colors: TitleColors;

@@ -47,13 +47,13 @@ export const whenVisible = ({ win, revealed }: Frame) =>
     win.onClosed(resolve);
   });
 
-/** Settles once this page has offered the recovery copies, and the user has answered. */
-export const whenOffered = ({ copiesOffered }: OpenWindows, page: View | null) =>
+/** Settles once this page has its documents back, and the user has answered what was asked and told about them. */
+export const whenOffered = (windows: OpenWindows, page: View | null) =>
   new Promise<void>(resolve => {
-    const off = copiesOffered.on(from => {
+    const off = windows.copiesOffered.on(from => {
       if (from !== page) return;
       off();
-      resolve();
+      resolve(windows.telling);
     });
   });
 

@@ -8,14 +8,14 @@ import { element, failurePage, supportButtons } from './pieces';
 function explanationOf(kind?: CrashCause['kind']) {
   if (kind === 'arret-brutal')
     return t(
-      'La session précédente ne s’est pas terminée normalement. Si l’enregistrement automatique était actif, les modifications non enregistrées sont proposées à la récupération.',
+      'La session précédente ne s’est pas terminée normalement. S’il existait des copies de récupération de vos modifications, elles vous ont été proposées.',
     );
   if (kind === 'principal')
     return t(
       'Une erreur inattendue s’est produite dans Ostrel PDF. Vous pouvez continuer à travailler ; si le logiciel se comporte mal, enregistrez vos documents puis redémarrez-le.',
     );
   return t(
-    'L’affichage d’un onglet s’est arrêté ; Ostrel PDF l’a rechargé. Vos fichiers enregistrés ne sont pas touchés ; si l’enregistrement automatique est actif, les modifications non enregistrées sont proposées à la récupération.',
+    'L’affichage d’un onglet s’est arrêté ; Ostrel PDF l’a rechargé. Vos fichiers enregistrés ne sont pas touchés. S’il existait une copie de récupération de vos modifications, elle vous a été proposée.',
   );
 }
 

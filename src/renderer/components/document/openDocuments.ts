@@ -50,6 +50,12 @@ export const showsStartPage = derive(
   (isSettled, following) => isSettled && !following,
 );
 
+/** Nothing that this tab was made for is on its way any more, nor waits for a password. */
+export const isAtRest = derive(
+  ({ get }) => [get(documentState).following, get(opening).isSettled, get(awaitsDocument)],
+  (following, isSettled, isAwaited) => !!following || (isSettled && !isAwaited),
+);
+
 /** Of the file that will be the document's, once it is open. */
 export const awaitedLocation = derive(
   ({ get }) => [get(opening).location, get(passwordState).prompt?.files],
@@ -230,6 +236,9 @@ export function notOpened(cause: unknown, files: readonly DocumentFile[]) {
   const { name, bytes } = file;
   const sentence = looksCertificateEncrypted(bytes)
     ? t('« {name} » est chiffré par certificat, ce que cette version ne sait pas encore ouvrir.', { name })
-    : t('« {name} » ne peut pas être ouvert : {error}', { name, error: describeLoadError(cause) });
+    : t('« {name} » ne peut pas être ouvert : {error}', {
+        name,
+        error: describeLoadError(cause).replace(/[^.]$/, '$&.'),
+      });
   return new Error(sentence, { cause });
 }

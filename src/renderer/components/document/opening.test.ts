@@ -81,7 +81,7 @@ test('a document that is asked for again is read again if its file has changed, 
 });
 
 test.each([
-  ['damaged', () => new Uint8Array(9), "« a.pdf » ne peut pas être ouvert : ce fichier n'est pas un PDF valide"],
+  ['damaged', () => new Uint8Array(9), "« a.pdf » ne peut pas être ouvert : ce fichier n'est pas un PDF valide."],
   ['locked, and its password not given', locked, undefined],
 ])('a tab was made for a file that is %s', async (_, make, sentence) => {
   const openedNothing = vi.fn();

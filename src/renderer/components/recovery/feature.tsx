@@ -3,12 +3,12 @@ import type { RecoveryEntry } from '../../../bridge/recovery';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
 import { recoveryUi } from '../../state/recovery';
-import { setStatus } from '../../state/status';
+import { busy, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { watch } from '../../window/slices';
-import { openDocuments, tellNotOpened } from '../document/openDocuments';
+import { derive, watch } from '../../window/slices';
+import { isAtRest, openDocuments, tellNotOpened } from '../document/openDocuments';
 import { followChanges } from './autoSave';
 import { interruptedBesides } from './interrupted';
 
@@ -52,13 +52,18 @@ async function offerCopies(app: AppWindow) {
   if (isItsTurn && (await recovery?.list())?.length) app.set(recoveryUi, { open: true });
 }
 
+const isAnswered = derive(
+  ({ get }) => [get(recoveryUi).open, get(busy), get(isAtRest)],
+  (isOpen, isBusy, isSettled) => !isOpen && !isBusy && isSettled,
+);
+
 /** The core asks for a report only when nothing of the user's is waiting any more. */
 const tellOnceAnswered = (app: AppWindow) =>
   watch(
     app,
-    recoveryUi,
-    ui => ui.open,
-    isOpen => isOpen || app.platform.copiesOffered(),
+    isAnswered,
+    answered => answered,
+    answered => answered && app.platform.copiesOffered(),
   );
 
 export const recoveryFeature: Feature = {

@@ -3,6 +3,7 @@ import { answer } from '../../../../test/answer';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import type { Desktop } from '../../../bridge/contract';
 import type { RecoveryMeta } from '../../../bridge/recovery';
 import { parseAutoSave, saveAutoSave } from '../../state/recovery';
 import { save } from '../saving/save';
@@ -11,7 +12,7 @@ import { recoveryFeature } from './feature';
 
 type Copies = Map<string, { meta: RecoveryMeta; bytes: Uint8Array }>;
 
-function play(copies: Copies = new Map()) {
+function play(copies: Copies = new Map(), members: Partial<Desktop> = {}) {
   const offered = [...copies].map(([key, { meta }]) => ({ ...meta, key, size: 1 }));
   const played = playDocuments([recoveryFeature], {
     isPrimaryTab: async () => true,
@@ -20,6 +21,7 @@ function play(copies: Copies = new Map()) {
     recoveryClear: async key => void copies.delete(key),
     recoveryRead: async key => copies.get(key)?.bytes as Uint8Array,
     recoveryAdopt: async () => true,
+    ...members,
   });
   return { ...played, copies, only: () => [...copies.values()][0] as { meta: RecoveryMeta; bytes: Uint8Array } };
 }
@@ -108,4 +110,15 @@ test('the copy of a protected document is protected, and comes back with its zon
   reverse();
   await writeNow(app);
   expect([...copies.keys()]).toEqual([...first.copies.keys()]);
+});
+
+test('a report is asked for only once the documents are there', async () => {
+  const there: unknown[] = [];
+  const bytes = protectedByQpdf(handmade('A'), 'user', ['256']);
+  const { state } = play(new Map(), {
+    copiesOffered: () => void there.push(state().file?.name),
+    initialDocuments: async () => [[{ name: 'a.pdf', bytes }]],
+  });
+  await answer('est protégé', 'Ouvrir', 'user');
+  await vi.waitFor(() => expect(there).toEqual(['a.pdf']));
 });
