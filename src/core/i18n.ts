@@ -18,24 +18,46 @@ export function fill(text: string, values?: TextValues): string {
   );
 }
 
-/**
- * The French of a text that `t` has given, with its values: the journal is for those who help the user, and French in
- * every language. `rows` hold the translations by their French texts. What is none of them stays as it is.
- */
-export function frenchBehind(shown: string, rows: ReadonlyMap<string, string>): string {
-  const [same] = [...rows].findLast(([, translation]) => translation === shown) ?? [];
-  if (same !== undefined) return same;
-  for (const [text, translation] of rows) {
+/** The translations of a language by their French texts. */
+type Rows = ReadonlyMap<string, string>;
+
+/** `make` runs once for each language, at the first need. */
+function onceEach<Result extends object>(make: (rows: Rows) => Result) {
+  const made = new WeakMap<Rows, Result>();
+  return (rows: Rows) => {
+    const result = made.get(rows) ?? make(rows);
+    made.set(rows, result);
+    return result;
+  };
+}
+
+/** The French texts by their translations; of several with the same one, the last. */
+export const frenchTexts = onceEach(rows => new Map(Array.from(rows, ([text, translation]) => [translation, text])));
+
+const textsWithValues = onceEach(rows =>
+  Array.from(rows).flatMap(([text, translation]) => {
     // Every other part is the name of a value.
     const parts = translation.split(/\{(\w+)\}/);
     const words = parts.filter((_, index) => index % 2 === 0);
-    // With hardly a word of its own it would fit anything.
-    if (parts.length === 1 || words.join('').length < 8) continue;
-    const pattern = words.map(word => word.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')).join('(.+)');
-    const values = new RegExp(`^${pattern}$`, 's').exec(shown)?.slice(1);
-    if (!values) continue;
     const names = parts.filter((_, index) => index % 2 === 1);
-    return fill(text, Object.fromEntries(names.map((name, at) => [name, frenchBehind(values[at] ?? '', rows)])));
+    // With hardly a word of its own it would fit anything.
+    if (names.length === 0 || words.join('').length < 8) return [];
+    const pattern = words.map(word => word.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')).join('(.+)');
+    return [{ text, names, pattern: new RegExp(`^${pattern}$`, 's') }];
+  }),
+);
+
+/**
+ * The French of a text that `t` has given, with its values: the journal is for those who help the user, and French in
+ * every language. What is no translation stays as it is.
+ */
+export function frenchBehind(shown: string, rows: Rows): string {
+  const same = frenchTexts(rows).get(shown);
+  if (same !== undefined) return same;
+  for (const { text, names, pattern } of textsWithValues(rows)) {
+    const values = pattern.exec(shown)?.slice(1);
+    if (values)
+      return fill(text, Object.fromEntries(names.map((name, at) => [name, frenchBehind(values[at] ?? '', rows)])));
   }
   return shown;
 }

@@ -183,9 +183,9 @@ async function start() {
     listFonts: fonts.listFonts,
   });
   const shown = windows.whenShown(firstWindow);
-  const offered = Promise.all([shown, windows.whenOffered(windows.firstContents(firstWindow))]);
   const { abrupt } = session;
   if (abrupt) {
+    const offered = Promise.all([shown, windows.whenOffered(windows.firstContents(firstWindow))]);
     void latestMinidump(shell.dumpFolder).then(dump =>
       crashes.notifyWhenReady(crashCause('arret-brutal', abruptEndDetail(abrupt, dump)), firstWindow, offered),
     );

@@ -15,14 +15,14 @@ export async function readPdf(path: string): Promise<ReadFile> {
   const start = performance.now();
   const duration = () => formatDuration(performance.now() - start);
   try {
-    const found = await statHere(path);
-    // A device never ends, and a pipe waits for its writer: a few would hold up all other files.
-    if (!found.isFile() && !found.isDirectory()) throw Object.assign(new Error(path), { code: 'EINVAL' });
     // Before the content: what is written meanwhile then leaves a doubt.
     const [state, folder] = await Promise.all([
       systemFiles.stat(path),
-      systemFiles.stat(dirname(await realpath(path))),
+      realpath(path).then(real => systemFiles.stat(dirname(real))),
+      statHere(path),
     ]);
+    // A device never ends, and a pipe waits for its writer: a few would hold up all other files.
+    if (!state.isFile && !state.isFolder) throw Object.assign(new Error(path), { code: 'EINVAL' });
     const bytes = await readFile(path);
     // Whoever has the bytes can compare them: the checksum is for what no date can tell apart.
     const version = versionOf(state, folder.device, isFresh(state) ? await checksumOf([bytes]) : undefined);

@@ -2,6 +2,7 @@ import {
   fill,
   french,
   frenchBehind,
+  frenchTexts,
   type LanguageCode,
   LOCALES,
   readLanguage,
@@ -43,13 +44,8 @@ const SIZE_END = new RegExp(`(\\d)\\s(${UNITS.join('|')})$`);
 /** A size written in French, "1,2 Mo", with the unit in the page's language. */
 export const units = (size: string) => size.replace(SIZE_END, (_, digit, unit) => `${digit} ${t(unit)}`);
 
-let frenchTexts: ReadonlyMap<string, string> | undefined;
-
-/** The French text of one that is shown; of several with the same translation, the last. */
-export function frenchOf(shown: string): string {
-  frenchTexts ??= new Map(Array.from(dictionary, ([french, translation]) => [translation, french]));
-  return frenchTexts.get(shown) ?? shown;
-}
+/** The French text of one that is shown. */
+export const frenchOf = (shown: string) => frenchTexts(dictionary).get(shown) ?? shown;
 
 /** For the journal. */
 export const inFrench = (shown: string) => frenchBehind(shown, dictionary);

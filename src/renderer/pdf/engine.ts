@@ -55,15 +55,18 @@ export async function loadPdf(bytes: Uint8Array, password?: string, options?: Lo
 /** Without a look at its pages, each of which takes the engine a tenth of a millisecond. */
 export async function startPdf(bytes: Uint8Array, password?: string, options: LoadOptions = {}): Promise<StartedPdf> {
   const { getDocument, PDFDataRangeTransport, PDFWorker } = await import('./engineLibrary');
-  const inParts = new PDFDataRangeTransport(bytes.length, null);
-  inParts.requestDataRange = (begin, end) => inParts.onDataRange(begin, bytes.slice(begin, end));
   const worker = spareWorker ?? PDFWorker.create({ verbosity: 0 });
   spareWorker = undefined;
+  const inParts = () => {
+    const range = new PDFDataRangeTransport(bytes.length, null);
+    range.requestDataRange = (begin, end) => range.onDataRange(begin, bytes.slice(begin, end));
+    return { range, rangeChunkSize: PART_BYTES, disableAutoFetch: true, disableStream: true };
+  };
   const folder = (name: string) => `${location.origin}/pdfjs/${name}/`;
   const task = getDocument({
     worker,
     ...(bytes.length > MAX_WHOLE_BYTES
-      ? { range: inParts, rangeChunkSize: PART_BYTES, disableAutoFetch: true, disableStream: true }
+      ? inParts()
       : // The engine takes the memory away.
         { data: new Uint8Array(bytes) }),
     password,

@@ -80,7 +80,8 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening): Prom
   const contentConfig = pdf.getOptionalContentConfig();
   // Its failure is that of each drawing.
   contentConfig.catch(() => {});
-  if (early) {
+  // A document that was left on another page opens there.
+  if (early?.({})) {
     const first = { pdf, pageIndex: 0, contentConfig };
     // Its failure too.
     import('./drawing/readAhead').then(({ readAhead }) => readAhead(first)).catch(() => {});

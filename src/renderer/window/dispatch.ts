@@ -9,7 +9,7 @@ import type { AppWindow } from './appWindow';
 import { conditions } from './conditions';
 import { provided } from './feature';
 import { failureText } from './runner';
-import { watch } from './slices';
+import { until } from './slices';
 
 export const isProvided = (app: AppWindow, id: CommandId) => !!app.get(provided).commands[id];
 
@@ -28,7 +28,7 @@ export const enabled = (app: AppWindow, id: CommandId) =>
 
 export async function dispatch(app: AppWindow, id: CommandId) {
   // What else is asked of it follows.
-  if (app.get(documentState).arriving && !looksAhead(app, id)) await untilIdle(app);
+  if (app.get(documentState).arriving && !looksAhead(app, id)) await until(app, busy, isBusy => !isBusy);
   if (!enabled(app, id)) {
     const reason = reasonToRefuse(app, id);
     if (reason) setStatus(app, reason);
@@ -45,20 +45,6 @@ export async function dispatch(app: AppWindow, id: CommandId) {
     setNotice(app, failureText(COMMANDS[id].label, error));
   }
 }
-
-const untilIdle = (app: AppWindow) =>
-  new Promise<void>(resolve => {
-    const stop = watch(
-      app,
-      busy,
-      isBusy => isBusy,
-      isBusy => {
-        if (isBusy) return;
-        resolve();
-        queueMicrotask(() => stop());
-      },
-    );
-  });
 
 /** Who asks to save while an action runs must not believe that it was done. */
 const isPutOff = (app: AppWindow, id: CommandId) =>

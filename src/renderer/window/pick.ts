@@ -5,7 +5,7 @@ import { describeLoadError } from '../pdf/describeLoadError';
 import { setNotice } from '../state/status';
 import type { AppWindow } from './appWindow';
 
-export const notRead = (app: AppWindow, error: unknown) =>
+const notRead = (app: AppWindow, error: unknown) =>
   setNotice(app, t('Fichier non ouvert : {describeLoadError}', { describeLoadError: describeLoadError(error) }));
 
 /** The platform's pickers, which here never fail: the status bar says what could not be read, and the list is empty. */

@@ -94,6 +94,16 @@ export function during<Value, Part>(
   };
 }
 
+/** Waits until what `select` takes from the state is true. */
+export const until = <Value>(app: AppWindow, readable: Readable<Value>, select: (value: Value) => boolean) =>
+  new Promise<void>(resolve => {
+    const stop = watch(app, readable, select, isTrue => {
+      if (!isTrue) return;
+      resolve();
+      queueMicrotask(() => stop());
+    });
+  });
+
 /** Calls the listener now, and whenever what `select` takes from the state is another. */
 export function watch<Value, Part>(
   app: AppWindow,

@@ -7,7 +7,7 @@ import { busy, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { derive, watch } from '../../window/slices';
+import { derive, until } from '../../window/slices';
 import { isAtRest, openDocuments, tellNotOpened } from '../document/openDocuments';
 import { followChanges } from './autoSave';
 import { interruptedBesides } from './interrupted';
@@ -58,13 +58,10 @@ const isAnswered = derive(
 );
 
 /** The core asks for a report only when nothing of the user's is waiting any more. */
-const tellOnceAnswered = (app: AppWindow) =>
-  watch(
-    app,
-    isAnswered,
-    answered => answered,
-    answered => answered && app.platform.copiesOffered(),
-  );
+async function tellOnceAnswered(app: AppWindow) {
+  await until(app, isAnswered, answered => answered);
+  app.platform.copiesOffered();
+}
 
 export const recoveryFeature: Feature = {
   commands: { recover: app => app.set(recoveryUi, { open: true }) },

@@ -82,21 +82,18 @@ export function Viewer(props: ViewerProps) {
   );
 
   const report = useEffectEvent((view: View) => {
-    const { top, height } = viewBox(view);
-    const inView = clickedId.current && height > 0 && pagesBetween(view.inputs.layout, top, top + height);
-    if (
-      inView &&
-      !isWithin(
-        pages.findIndex(({ id }) => id === clickedId.current),
-        inView,
-      )
-    ) {
+    const box = viewBox(view);
+    const isClickedGone = () => {
+      const index = pages.findIndex(({ id }) => id === clickedId.current);
+      return !isWithin(index, pagesBetween(view.inputs.layout, box.top, box.top + box.height));
+    };
+    if (clickedId.current && box.height > 0 && isClickedGone()) {
       clickedId.current = undefined;
       onClickedGone?.();
     }
     follow(view.inputs.layout, view.element);
     props.onAtStart?.(view.element.scrollTop < 1);
-    props.onVisibleArea?.(visibleArea(view.inputs.layout, viewBox(view), currentBox(view)?.index ?? 0));
+    props.onVisibleArea?.(visibleArea(view.inputs.layout, box, currentBox(view)?.index ?? 0));
   });
   const measure = useEffectEvent((scroller: HTMLElement) => {
     setViewWidth(scroller.clientWidth);
