@@ -1,5 +1,6 @@
 // What goes into a build, what its stages share, and what comes out.
 import type { Attachment } from '../attachments/attachment';
+import type { BinaryId } from '../document/binaries';
 import type { DocumentExtras, DocumentInfo } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import type { TakenWidget } from '../forms/takenWidgets';
@@ -19,6 +20,8 @@ export interface BuildOptions {
   passwords?: ReadonlyMap<string, string>;
   /** By source id, for what the user is told. */
   names?: ReadonlyMap<string, string>;
+  /** The pictures and files that the records name. */
+  binaries?: ReadonlyMap<BinaryId, Uint8Array>;
   /** In place of the settings' list. */
   attachments?: readonly Attachment[];
   /** By source id, then by layer key: whether it is shown. */

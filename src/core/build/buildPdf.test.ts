@@ -193,7 +193,7 @@ describe('a build fails rather than leave something out', () => {
   const any = [{ id: 'x' }] as never;
   test.each<[Partial<PageRef>, Partial<DocumentExtras>?, BuildOptions?]>([
     [{ annotations: any }],
-    [{ foreignTaken: true }],
+    [{ takenComments: any }],
     [{ objects: any }],
     [{ fields: any }],
     [{ ocrWords: any }],

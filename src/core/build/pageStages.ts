@@ -23,7 +23,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
   notYet(french('le texte reconnu'), ({ record }) => record.ocrWords.length),
   notYet(french('les objets ajoutés'), ({ record }) => record.objects.length),
   notYet(french('les champs de formulaire'), ({ record }) => record.fields.some(field => !field.deleted)),
-  notYet(french('les commentaires'), ({ record }) => record.annotations.length || record.foreignTaken),
+  notYet(french('les commentaires'), ({ record }) => record.annotations.length || record.takenComments?.length),
 ];
 
 async function drawRaster({ page, sourcePage, raster }: PlacedPage, { out }: Build) {

@@ -1,47 +1,205 @@
+import type { BinaryId } from '../document/binaries';
 import type { Rgb } from '../document/color';
+import type { Point, Rect } from '../document/geometry';
+import type { TextAlign, TextStyle } from '../objects/textStyle';
+import type { DashStyle, LineEnding, NoteIcon, TipStyle } from './commentFormat';
 
-export type AnnotationKind =
-  | 'highlight'
-  | 'underline'
-  | 'strikeout'
-  | 'note'
-  | 'caret'
-  | 'freetext'
-  | 'rectangle'
-  | 'ellipse'
-  | 'line'
-  | 'arrow'
-  | 'ink'
-  | 'stamp'
-  | 'polygon'
-  | 'cloud'
-  | 'polyline'
-  | 'callout';
+/** A comment. Geometry is in page space; dates are ISO texts; an option that is off is absent. */
+export type Annotation =
+  TextMark | Note | Caret | FreeText | BoxShape | Line | Ink | Polygon | Cloud | Polyline | Callout | Stamp;
 
-export type ReviewState = 'accepted' | 'rejected' | 'cancelled' | 'completed';
+export type AnnotationKind = Annotation['kind'];
+export type CommentOf<Kind extends AnnotationKind> = Extract<Annotation, { kind: Kind }>;
 
-/** What every comment has; its kind adds the keys of its geometry and style. Dates are ISO texts. */
-export interface Annotation {
+export interface Common {
   id: string;
-  kind: AnnotationKind;
   author: string;
   created: string;
   modified: string;
+  /** Lines end with a line feed. */
   contents: string;
   subject?: string;
   color: Rgb;
   opacity: number;
+  /** It can't be moved, changed or deleted. */
+  locked?: true;
   /** The user's check mark. */
   marked?: true;
+  /** Of one that was taken over from another version of the document. */
+  migrated?: MigrationState;
+  /** In the order in which they were added. */
   replies?: readonly AnnotationReply[];
-  review?: { state: ReviewState; author: string; modified: string } | null;
+  review?: AnnotationReview | null;
   /** Oldest first. */
   history?: readonly AnnotationHistoryEntry[];
-  /** Of a note. */
+  /** The rank in the source page's /Annots of the annotation that it was read from: see `TakenComment`. */
+  origin?: number;
+}
+
+export interface TextMark extends Common {
+  kind: 'highlight' | 'underline' | 'strikeout';
+  /** One for each piece of a line. */
+  quads: readonly Rect[];
+  /** Of an underline. */
+  squiggly?: true;
+}
+
+export interface Note extends Common {
+  kind: 'note';
+  /** The upper left corner of its icon. */
+  at: Point;
+  icon?: NoteIcon;
   attachment?: NoteAttachment;
 }
 
-export const newAnnotationId = () => `opdf-${crypto.randomUUID()}`;
+export interface Caret extends Common {
+  kind: 'caret';
+  at: Point;
+  /** The height of its line. */
+  size: number;
+}
+
+/** What text boxes and callouts have in common. */
+export interface Written extends Common {
+  rect: Rect;
+  /** Of the page on the screen when it was made: 0, 90, 180 or 270. */
+  rotation: number;
+  fontSize: number;
+  font?: CommentFont;
+  /** Of the whole text. */
+  text?: CommentTextStyle;
+  /** Only where a part of the text looks different. Together they are `contents`. */
+  runs?: readonly RichTextRun[];
+  /** Null for none; absent for what is usual. */
+  fill?: Rgb | null;
+}
+
+export interface FreeText extends Written {
+  kind: 'freetext';
+  /** The user has drawn its frame: the text is wrapped in it. */
+  fixedWidth?: true;
+  border?: TextBorder | null;
+}
+
+export interface Callout extends Written {
+  kind: 'callout';
+  /** What it points at; in its frame, it has no line. */
+  tip: Point;
+  width: number;
+  dash?: DashStyle;
+  tipStyle?: TipStyle;
+  frameStyle?: 'cloudy' | 'none';
+  /** A level stretch of its line leaves the frame. */
+  knee?: true;
+}
+
+interface Stroked extends Common {
+  width: number;
+  dash?: DashStyle;
+}
+
+export interface BoxShape extends Stroked {
+  kind: 'rectangle' | 'ellipse';
+  /** The outer edge of its line. */
+  rect: Rect;
+  fill?: Rgb | null;
+  cloudy?: 1 | 2;
+}
+
+export interface Line extends Stroked {
+  kind: 'line' | 'arrow';
+  from: Point;
+  to: Point;
+  ends?: readonly [start: LineEnding, end: LineEnding];
+}
+
+export interface Ink extends Stroked {
+  kind: 'ink';
+  /** One of a single point is a dot. */
+  strokes: readonly (readonly Point[])[];
+}
+
+interface Outline extends Stroked {
+  points: readonly Point[];
+}
+
+export interface Polygon extends Outline {
+  kind: 'polygon';
+  fill?: Rgb | null;
+}
+
+export interface Cloud extends Outline {
+  kind: 'cloud';
+  fill?: Rgb | null;
+  intensity?: 2;
+}
+
+export interface Polyline extends Outline {
+  kind: 'polyline';
+}
+
+export interface Stamp extends Common {
+  kind: 'stamp';
+  rect: Rect;
+  rotation: number;
+  /** What it says, or the name of its picture. */
+  label: string;
+  sublabel?: string;
+  image?: StampImage;
+}
+
+export interface RichTextRun {
+  text: string;
+  bold?: true;
+  italic?: true;
+  underline?: true;
+  strike?: true;
+  script?: 'sup' | 'sub';
+}
+
+export interface CommentFont {
+  family: 'helvetica' | 'times' | 'courier';
+  bold?: boolean;
+  italic?: boolean;
+}
+
+export interface CommentTextStyle {
+  align?: TextAlign;
+  /** A multiple of the text size. */
+  lineHeight?: number;
+  underline?: boolean;
+  underlineStyle?: TextStyle['underlineStyle'];
+  strike?: boolean;
+}
+
+export interface TextBorder {
+  width: number;
+  color: Rgb;
+  dash?: DashStyle;
+}
+
+export interface StampImage {
+  format: 'png' | 'jpg';
+  binary: BinaryId;
+}
+
+export interface NoteAttachment {
+  name: string;
+  binary: BinaryId;
+  mime: string;
+  /** In bytes. */
+  size: number;
+  description?: string;
+}
+
+export type ReviewState = 'accepted' | 'rejected' | 'cancelled' | 'completed';
+export type MigrationState = 'unset' | 'confirmed' | 'unconfirmed';
+
+export interface AnnotationReview {
+  state: ReviewState;
+  author: string;
+  modified: string;
+}
 
 export interface AnnotationReply {
   id: string;
@@ -49,6 +207,8 @@ export interface AnnotationReply {
   created: string;
   modified: string;
   contents: string;
+  /** The rank in the source page's /Annots of the note that it was read from. */
+  origin?: number;
 }
 
 export interface AnnotationHistoryEntry {
@@ -59,10 +219,5 @@ export interface AnnotationHistoryEntry {
   state?: ReviewState | null;
 }
 
-export interface NoteAttachment {
-  name: string;
-  base64: string;
-  mime: string;
-  size: number;
-  description?: string;
-}
+export const newAnnotationId = () => `opdf-${crypto.randomUUID()}`;
+export const newReplyId = () => `opdf-rep-${crypto.randomUUID()}`;

@@ -1,8 +1,7 @@
 // How comments can look, and the names of these choices. The names are French.
 import type { NamedColor, Rgb } from '../document/color';
 import { french } from '../i18n';
-import type { TextAlign } from '../objects/textStyle';
-import type { AnnotationKind } from './annotation';
+import type { AnnotationKind, CommentFont, CommentTextStyle, TextBorder } from './annotation';
 import { PALETTE } from './palette';
 
 export const DASH_LABELS = {
@@ -58,6 +57,11 @@ export const COMMENT_FONT_LABELS = {
   courier: french('Courier'),
 };
 
+export type DashStyle = Exclude<keyof typeof DASH_LABELS, 'solid'>;
+export type NoteIcon = keyof typeof NOTE_ICON_LABELS;
+export type LineEnding = keyof typeof LINE_ENDING_LABELS;
+export type TipStyle = keyof typeof CALLOUT_TIP_LABELS;
+
 const WHITE: Rgb = [1, 1, 1];
 
 export const FILLS: readonly NamedColor[] = [
@@ -82,19 +86,19 @@ export interface CommentFormat {
   opacity?: number;
   fill?: Rgb | null;
   dash?: keyof typeof DASH_LABELS;
-  noteIcon?: keyof typeof NOTE_ICON_LABELS;
-  calloutTip?: keyof typeof CALLOUT_TIP_LABELS;
+  noteIcon?: NoteIcon;
+  calloutTip?: TipStyle;
   calloutFrame?: keyof typeof CALLOUT_FRAME_LABELS;
   /** A level stretch of its line leaves the frame. */
   calloutKnee?: boolean;
-  lineStart?: keyof typeof LINE_ENDING_LABELS;
-  lineEnd?: keyof typeof LINE_ENDING_LABELS;
+  lineStart?: LineEnding;
+  lineEnd?: LineEnding;
   /** Of a rectangle or an ellipse: plain, or a cloud of this intensity. */
   cloudBorder?: 0 | 1 | 2;
   intensity?: 1 | 2;
-  commentFont?: { family: keyof typeof COMMENT_FONT_LABELS; bold: boolean; italic: boolean };
-  textStyle?: { underline?: boolean; strike?: boolean; align?: TextAlign; lineHeight?: number };
-  textBorder?: { color: Rgb; width: number; dash?: 'dash' } | null;
+  commentFont?: CommentFont;
+  textStyle?: CommentTextStyle;
+  textBorder?: TextBorder | null;
 }
 
 /** It has a width, a text size and a fill only where its kind has. */

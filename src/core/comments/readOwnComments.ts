@@ -1,9 +1,7 @@
 import { isRecord, parseJson } from '../../shared/json';
-import { embeddedStream } from '../attachments/readAttachments';
 import { annotations } from '../pdf/annotations';
-import { dictAt, objectId, textAt } from '../pdf/objects';
-import { encodeToBase64, type PDFDict, type PDFPage } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
+import { objectId, textAt } from '../pdf/objects';
+import type { PDFPage } from '../pdf/pdflib';
 import type { Annotation } from './annotation';
 
 /**
@@ -15,7 +13,7 @@ export function readOwnComments(page: PDFPage): { comments: Annotation[]; annota
     const data = ref && parseJson(textAt(dict, 'OPdfData'));
     return ref && isRecord(data) ? [{ ref, dict, data }] : [];
   });
-  const comments = stored.flatMap(({ dict, data }) => (isComment(data) ? withAttachment(data, dict) : []));
+  const comments = stored.flatMap(({ data }) => (isComment(data) ? data : []));
   const ids = new Set<unknown>(comments.map(comment => comment.id));
   const taken = stored.filter(({ data }) => isComment(data) || ids.has(data.reply));
   return { comments, annotationIds: taken.map(({ ref }) => objectId(ref)) };
@@ -29,11 +27,3 @@ const isComment = (data: object): data is Annotation =>
   'color' in data &&
   Array.isArray(data.color) &&
   !('reply' in data);
-
-/** A note's file is stored once, in the annotation's own file specification. */
-function withAttachment(comment: Annotation, annotation: PDFDict): Annotation {
-  const { attachment, ...bare } = comment;
-  if (comment.kind !== 'note' || !attachment || attachment.base64) return comment;
-  const bytes = readableBytes(embeddedStream(dictAt(annotation, 'FS')));
-  return bytes ? { ...bare, attachment: { ...attachment, base64: encodeToBase64(bytes), size: bytes.length } } : bare;
-}

@@ -1,22 +1,10 @@
 // The comments that are made of selected text. `lines` are its rectangles in page space, one for each line.
 import type { Point, Rect } from '../document/geometry';
 import { t } from '../i18n';
-import { type Annotation, newAnnotationId } from './annotation';
+import { type Caret, newAnnotationId, type TextMark } from './annotation';
 import { defaultColorFor } from './palette';
 
-export type MarkKind = 'highlight' | 'underline' | 'strikeout';
-
-export interface TextMark extends Annotation {
-  kind: MarkKind;
-  quads: readonly Rect[];
-}
-
-export interface Caret extends Annotation {
-  kind: 'caret';
-  at: Point;
-  /** The height of its line. */
-  size: number;
-}
+export type MarkKind = TextMark['kind'];
 
 function base(author: string, kind: MarkKind | 'caret', contents: string) {
   const now = new Date().toISOString();

@@ -66,7 +66,7 @@ test('the history of a comment tells who changed what, once for a run of the sam
   const current = (list: Pages) => list[0]?.annotations[0] as Annotation;
   const changed = current(
     changes.reduce(
-      (list, [change, author]) => replaceAnnotation(list, 'a', { ...current(list), ...change }, author),
+      (list, [change, author]) => replaceAnnotation(list, 'a', { ...current(list), ...change } as Annotation, author),
       addAnnotation(pages('a'), 'a', comment),
     ),
   );

@@ -1,5 +1,6 @@
 import { unlessEmpty } from '../../shared/compact';
 import type { Annotation } from '../comments/annotation';
+import type { TakenComment } from '../comments/takenComment';
 import type { FormAction } from '../forms/formAction';
 import type { NewLink } from '../links/newLink';
 import type { AddedObject } from '../objects/addedObject';
@@ -23,8 +24,8 @@ export interface PageRef {
 
   /** In drawing order. */
   annotations: readonly Annotation[];
-  /** They include the source page's own comments, whose originals the build then settles. */
-  foreignTaken?: true;
+  /** The file's annotations for which comments stand. Absent until the page's comments have been read. */
+  takenComments?: readonly TakenComment[];
   objects: readonly AddedObject[];
   fields: readonly FormField[];
   ocrWords: readonly OcrWord[];
@@ -98,9 +99,7 @@ export type ByPageIndex<Item> = ReadonlyMap<number, readonly Item[]>;
 export const pagesFromSource = (
   sourceId: string,
   pageCount: number,
-  annotations?: ByPageIndex<Annotation>,
   objects?: ByPageIndex<AddedObject>,
-  foreignTaken = false,
   altTexts?: ByPageIndex<string>,
 ): PageRef[] =>
   Array.from({ length: pageCount }, (_, pageIndex): PageRef => {
@@ -110,8 +109,7 @@ export const pagesFromSource = (
       sourceId,
       pageIndex,
       rotation: 0,
-      annotations: annotations?.get(pageIndex) ?? [],
-      ...(foreignTaken && { foreignTaken }),
+      annotations: [],
       objects: objects?.get(pageIndex) ?? [],
       fields: [],
       ocrWords: [],

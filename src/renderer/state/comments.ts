@@ -1,0 +1,97 @@
+import type { Annotation, AnnotationKind, NoteAttachment } from '../../core/comments/annotation';
+import { createBinaries } from '../../core/document/binaries';
+import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../core/document/pageEdits';
+import { t } from '../i18n';
+import type { AppWindow } from '../window/appWindow';
+import { defineSlice, derive } from '../window/slices';
+import { authorState } from './author';
+import { documentState } from './document';
+import { panelState } from './panels';
+import { authorRights } from './protection';
+import { type CommentSelection, selection, selectOnPage } from './selection';
+import { setStatus } from './status';
+
+/** The pictures of stamps and the files of notes. */
+export const binaries = createBinaries();
+
+/** What the next note takes: a file, or the text of one. */
+interface PendingFile {
+  name: string;
+  text?: string;
+  attachment?: NoteAttachment;
+}
+
+export const commentsUi = defineSlice({
+  /** Those selected besides `selection.comment`, all on its page. */
+  multi: new Set() as ReadonlySet<string>,
+  hidden: false,
+  /** The windows of all notes are open. */
+  popups: false,
+  /** The panel's filters let only these through to the pages. */
+  shownOnly: null as ReadonlySet<string> | null,
+  /** Its text is to be opened for writing, once it is on its page. */
+  editRequest: null as CommentSelection | null,
+  /** The panel opens its field for an answer; another object each time. */
+  replyRequest: null as { annotationId: string } | null,
+  /** Whose properties are shown. */
+  properties: null as CommentSelection | null,
+  pendingFile: null as PendingFile | null,
+});
+
+export const selectedComment = derive(
+  ({ get }) => [get(documentState).pages, get(selection).comment],
+  (pages, selected) => {
+    const page = selected && pages.find(({ id }) => id === selected.pageId);
+    const annotation = page?.annotations.find(({ id }) => id === selected?.annotationId);
+    return page && annotation ? { page, annotation } : null;
+  },
+);
+
+export const selectComment = (app: AppWindow, selected: CommentSelection | null) =>
+  selectOnPage(app, 'comment', selected);
+
+/** Says why, when the document's author forbids comments. */
+export function mayComment(app: AppWindow): boolean {
+  const denied = app.get(authorRights).annotationDenied;
+  if (denied) setStatus(app, t('L’auteur de ce document interdit d’y ajouter des commentaires.'));
+  return !denied;
+}
+
+const MARKS: readonly AnnotationKind[] = ['highlight', 'underline', 'strikeout'];
+
+/** It is selected, unless it marks text. */
+export function addComment(app: AppWindow, pageId: string, comment: Annotation) {
+  if (!mayComment(app)) return;
+  app.doc.update(pages => addAnnotation(pages, pageId, comment));
+  if (!MARKS.includes(comment.kind)) selectComment(app, { pageId, annotationId: comment.id });
+}
+
+/** One step of undo, which enters each comment's history. */
+export function replaceComments(app: AppWindow, pageId: string, comments: readonly Annotation[]) {
+  if (!mayComment(app)) return;
+  const { author } = app.get(authorState);
+  app.doc.update(pages =>
+    comments.reduce((changed, comment) => replaceAnnotation(changed, pageId, comment, author), pages),
+  );
+}
+
+export function removeComment(app: AppWindow, { pageId, annotationId }: CommentSelection) {
+  const comment = app
+    .get(documentState)
+    .pages.find(({ id }) => id === pageId)
+    ?.annotations.find(({ id }) => id === annotationId);
+  if (!comment || !mayComment(app)) return;
+  if (comment.locked)
+    return setStatus(app, t('Commentaire protégé : décochez « Protégé » dans ses propriétés pour le supprimer.'));
+  app.doc.update(pages => removeAnnotation(pages, pageId, annotationId));
+  selectComment(app, null);
+}
+
+export const requestEdit = (app: AppWindow, pageId: string, annotationId: string) =>
+  app.set(commentsUi, { editRequest: { pageId, annotationId } });
+
+export function replyTo(app: AppWindow, selected: CommentSelection) {
+  selectComment(app, selected);
+  app.set(panelState, { open: 'comments' });
+  app.set(commentsUi, { replyRequest: { annotationId: selected.annotationId } });
+}
