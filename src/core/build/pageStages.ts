@@ -1,3 +1,4 @@
+import { hasFileComments } from '../comments/placeComments';
 import { findTakenWidgets, removeTakenWidgets } from '../forms/takenWidgets';
 import { french, t } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
@@ -23,7 +24,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
   notYet(french('le texte reconnu'), ({ record }) => record.ocrWords.length),
   notYet(french('les objets ajoutés'), ({ record }) => record.objects.length),
   notYet(french('les champs de formulaire'), ({ record }) => record.fields.some(field => !field.deleted)),
-  notYet(french('les commentaires'), ({ record }) => record.annotations.length || record.takenComments?.length),
+  notYet(french('les commentaires'), ({ record }) => !hasFileComments(record)),
 ];
 
 async function drawRaster({ page, sourcePage, raster }: PlacedPage, { out }: Build) {
