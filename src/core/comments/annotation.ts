@@ -40,6 +40,11 @@ export interface TextMark extends Common {
   kind: 'highlight' | 'underline' | 'strikeout';
   /** One for each piece of a line. */
   quads: readonly Rect[];
+  /**
+   * The turn of the page at which the marked text reads upright; absent for 0. The line of an underline runs along the
+   * text. In a PDF the order of the /QuadPoints tells it: see `quadPoints`.
+   */
+  rotation?: 90 | 180 | 270;
   /** Of an underline. */
   squiggly?: true;
 }
