@@ -1,4 +1,5 @@
 // What a drag over a page's text marks.
+import { least } from '../../shared/least';
 import {
   applyMatrix,
   intersect,
@@ -11,7 +12,7 @@ import {
 } from '../document/geometry';
 import { readingMatrix } from '../document/viewGeometry';
 import type { TextPiece } from '../text/textPiece';
-import { areLevel, least, nearestLine, outside, textLines } from '../viewer/nearestText';
+import { areLevel, nearestLine, outside, textLines } from '../viewer/nearestText';
 import type { TextMark } from './annotation';
 
 export type MarkedText = Pick<TextMark, 'quads' | 'rotation'>;

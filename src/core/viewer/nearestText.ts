@@ -1,5 +1,6 @@
 // Which piece of text a drag means that begins or ends on blank paper. The text runs along x.
 import { clamp } from '../../shared/clamp';
+import { least } from '../../shared/least';
 import { type Point, type Rect, unionOf } from '../document/geometry';
 
 /** Pieces that stand side by side, in the order of the text. */
@@ -35,15 +36,6 @@ export function textLines(pieces: readonly Rect[]): TextLine[] {
     } else lines.push({ rect, pieces: [position] });
   }
   return lines;
-}
-
-export function least<Item>(items: readonly Item[], distance: (item: Item) => number): Item | undefined {
-  let [nearest, reached]: [Item | undefined, number] = [undefined, Infinity];
-  for (const item of items) {
-    const found = distance(item);
-    if (found < reached) [nearest, reached] = [item, found];
-  }
-  return nearest;
 }
 
 /**
