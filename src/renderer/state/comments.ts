@@ -82,16 +82,23 @@ const MARKS: readonly AnnotationKind[] = ['highlight', 'underline', 'strikeout']
 export function addComment(app: AppWindow, pageId: string, comment: Annotation) {
   if (!mayComment(app)) return;
   app.doc.update(pages => addAnnotation(pages, pageId, comment));
+  app.set(commentsUi, { hidden: false });
   if (!MARKS.includes(comment.kind)) selectComment(app, { pageId, annotationId: comment.id });
 }
 
-/** One step of undo, which enters each comment's history. */
-export function replaceComments(app: AppWindow, pageId: string, comments: readonly Annotation[]) {
+/** One step of undo, which enters each comment's history. Those of `removed` go with it. */
+export function replaceComments(
+  app: AppWindow,
+  pageId: string,
+  comments: readonly Annotation[],
+  removed: readonly string[] = [],
+) {
   if (!mayComment(app)) return;
   const { author } = app.get(authorState);
-  app.doc.update(pages =>
-    comments.reduce((changed, comment) => replaceAnnotation(changed, pageId, comment, author), pages),
-  );
+  app.doc.update(pages => {
+    const left = removed.reduce((changed, id) => removeAnnotation(changed, pageId, id), pages);
+    return comments.reduce((changed, comment) => replaceAnnotation(changed, pageId, comment, author), left);
+  });
 }
 
 export function removeComment(app: AppWindow, { pageId, annotationId }: CommentSelection) {

@@ -1,60 +1,185 @@
-import { memo } from 'react';
-import type { Annotation, TextMark } from '../../../core/comments/annotation';
+import { memo, type ReactNode } from 'react';
+import type {
+  Annotation,
+  BoxShape,
+  Callout,
+  Caret,
+  FreeText,
+  Ink,
+  Line,
+  TextMark,
+} from '../../../core/comments/annotation';
+import { annotationBounds } from '../../../core/comments/bounds';
+import { calloutLeader } from '../../../core/comments/callout';
+import { cloudArcs, cloudyOutline, rectCorners } from '../../../core/comments/clouds';
+import type { DashStyle } from '../../../core/comments/commentFormat';
+import { fillOf } from '../../../core/comments/fill';
+import { calloutTipShapes, type EndingShape, lineEndingShapes, lineEndsOf } from '../../../core/comments/lineEnds';
 import { hexOf } from '../../../core/document/color';
 import { inflate, type Point, type Rect } from '../../../core/document/geometry';
+import { localFrame } from '../../../core/document/viewGeometry';
+import { dashPattern } from '../../../core/text/paragraphLayout';
+import { NoteIcon } from './NoteIcon';
+import { RichTextSvg } from './RichTextSvg';
+import { boxPath, cloudPath, ellipsePath, pathOf } from './svgPaths';
 
-/** A comment in page space, in points, as its appearance in the saved file. */
+/** A comment in page space, in points: the same as its appearance in the saved file. */
 export const AnnotationShape = memo(({ comment }: { comment: Annotation }) => (
-  // Of the whole: an arrow's head is no darker where it covers its shaft.
+  // The opacity is that of the whole: an arrow's head is no darker where it covers its shaft.
   <g
     opacity={comment.opacity}
     color={hexOf(comment.color)}
-    strokeLinecap="round"
-    strokeLinejoin="round"
+    fill={hexOrNone(fillOf(comment))}
     style={{ mixBlendMode: comment.kind === 'highlight' ? 'multiply' : undefined }}
   >
     {shapeOf(comment)}
   </g>
 ));
 
-function shapeOf(comment: Annotation) {
+function shapeOf(comment: Annotation): ReactNode {
   switch (comment.kind) {
     case 'highlight':
       return <path d={comment.quads.map(boxPath).join('')} fill="currentColor" />;
     case 'underline':
     case 'strikeout':
-      return textLine(comment);
-    case 'ink':
-      return (
-        <path
-          d={comment.strokes.map(([first = [0, 0], ...points]) => pathOf([first, first, ...points])).join('')}
-          {...strokeOf(comment)}
-        />
-      );
-    case 'polygon':
-    case 'polyline':
-      return <path d={pathOf(comment.points, comment.kind === 'polygon')} {...strokeOf(comment)} />;
-    case 'rectangle':
-      return <path d={boxPath(inflate(comment.rect, -comment.width / 2))} {...strokeOf(comment)} />;
+      return comment.quads.map(quad => textLine(comment, quad));
+    case 'caret':
+      return <path d={caretPath(comment)} fill="currentColor" />;
+    case 'note':
+      return <NoteIcon note={comment} />;
+    case 'freetext':
+      return freeText(comment);
+    case 'callout':
+      return callout(comment);
+    case 'stamp':
+      return null;
     case 'line':
     case 'arrow':
-      return <path d={pathOf([comment.from, comment.to])} {...strokeOf(comment)} />;
-    default:
-      return null;
+      return line(comment);
+    case 'rectangle':
+    case 'ellipse':
+      return <path d={boxShapePath(comment)} {...strokeOf(comment)} strokeLinejoin={comment.cloudy && 'round'} />;
+    case 'ink':
+      return <path d={comment.strokes.map(strokePath).join('')} {...strokeOf(comment)} {...ROUND} fill="none" />;
+    case 'polygon':
+    case 'polyline':
+      return <path d={pathOf(comment.points, comment.kind === 'polygon')} {...strokeOf(comment)} {...ROUND} />;
+    case 'cloud': {
+      const { points, width, intensity } = comment;
+      return <path d={cloudPath(cloudArcs(points, width, intensity))} {...strokeOf(comment)} {...ROUND} />;
+    }
   }
 }
 
-const strokeOf = ({ width }: { width: number }) => ({ fill: 'none', stroke: 'currentColor', strokeWidth: width });
+const hexOrNone = (color: ReturnType<typeof fillOf>) => (color ? hexOf(color) : 'none');
 
-const pathOf = (points: readonly Point[], closed?: boolean) => `M${points.join('L')}${closed ? 'Z' : ''}`;
+const ROUND = { strokeLinecap: 'round', strokeLinejoin: 'round' } as const;
 
-const boxPath = ([x1, y1, x2, y2]: Rect) => `M${x1} ${y1}H${x2}V${y2}H${x1}Z`;
+const strokeOf = ({ width, dash }: { width: number; dash?: DashStyle }) => ({
+  stroke: 'currentColor',
+  strokeWidth: width,
+  strokeDasharray: dashPattern(dash, width).join(' ') || undefined,
+});
 
-function textLine({ kind, quads }: TextMark) {
-  const lines = quads.map(([x1, y1, x2, y2]) => {
-    const y = y1 + (kind === 'underline' ? 0.12 : 0.47) * (y2 - y1);
-    const width = Math.max(0.8, (y2 - y1) / 14);
-    return <path key={`${x1} ${y1}`} d={`M${x1} ${y}H${x2}`} strokeLinecap="butt" {...strokeOf({ width })} />;
-  });
-  return <>{lines}</>;
+/** It runs along the text. */
+function textLine({ kind, squiggly, rotation }: TextMark, quad: Rect) {
+  const { matrix, width, height } = localFrame(quad, rotation ?? 0);
+  const y = (kind === 'underline' ? 0.12 : 0.47) * height;
+  const step = Math.max(1.5, height / 6);
+  const corners = Array.from(
+    { length: Math.floor(width / step) + 1 },
+    (_, at): Point => [at * step, y + (at % 2) * (step / 2)],
+  );
+  return (
+    <path
+      key={String(quad)}
+      transform={`matrix(${matrix})`}
+      d={squiggly ? pathOf(corners) : `M0 ${y}H${width}`}
+      {...strokeOf({ width: Math.max(0.8, height / 14) })}
+      fill="none"
+    />
+  );
+}
+
+function caretPath(comment: Caret) {
+  const [x1, y1, x2, y2] = annotationBounds(comment);
+  const [x] = comment.at;
+  return pathOf(
+    [
+      [x1, y1],
+      [x, y2],
+      [x2, y1],
+      [x, y1 + 0.35 * (y2 - y1)],
+    ],
+    true,
+  );
+}
+
+/** A stroke of one point is a dot. */
+const strokePath = (points: Ink['strokes'][number]) => pathOf(points.length === 1 ? [...points, ...points] : points);
+
+/** The outer edge of its line lies on its frame. */
+function boxShapePath({ kind, rect, width, cloudy }: BoxShape) {
+  if (cloudy) return cloudPath(cloudArcs(cloudyOutline(kind, rect, width, cloudy), width, cloudy));
+  return (kind === 'ellipse' ? ellipsePath : boxPath)(inflate(rect, -width / 2));
+}
+
+const ending = ({ points, closed, filled }: EndingShape) => (
+  <path
+    key={String(points)}
+    d={pathOf(points, closed)}
+    fill={filled ? 'currentColor' : 'none'}
+    strokeDasharray="none"
+  />
+);
+
+function line(comment: Line) {
+  const { from, to, width } = comment;
+  const [start, end] = lineEndsOf(comment);
+  return (
+    <g {...strokeOf(comment)} {...ROUND}>
+      <path d={pathOf([from, to])} />
+      {lineEndingShapes(to, from, width, start).map(ending)}
+      {lineEndingShapes(from, to, width, end).map(ending)}
+    </g>
+  );
+}
+
+function freeText(comment: FreeText) {
+  const { rect, border } = comment;
+  return (
+    <>
+      <path d={boxPath(rect)} />
+      {border && (
+        <path
+          d={boxPath(inflate(rect, -border.width / 2))}
+          {...strokeOf(border)}
+          stroke={hexOf(border.color)}
+          fill="none"
+        />
+      )}
+      <RichTextSvg comment={comment} />
+    </>
+  );
+}
+
+function callout(comment: Callout) {
+  const { rect, width, tip, tipStyle, frameStyle } = comment;
+  const leader = calloutLeader(comment);
+  const frame = inflate(rect, -width / 2);
+  const isCloudy = frameStyle === 'cloudy';
+  const outline = isCloudy ? cloudPath(cloudArcs(rectCorners(frame), width)) : boxPath(frame);
+  const beforeTip = leader?.at(-2);
+  return (
+    <>
+      {leader && beforeTip && (
+        <g {...strokeOf({ width })} {...ROUND} fill="none">
+          <path d={pathOf(leader)} />
+          {calloutTipShapes(beforeTip, tip, width, tipStyle).map(ending)}
+        </g>
+      )}
+      <path d={outline} {...(frameStyle !== 'none' && strokeOf(isCloudy ? { width } : comment))} />
+      <RichTextSvg comment={comment} />
+    </>
+  );
 }
