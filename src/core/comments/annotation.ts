@@ -9,7 +9,11 @@ export type Annotation =
   TextMark | Note | Caret | FreeText | BoxShape | Line | Ink | Polygon | Cloud | Polyline | Callout | Stamp;
 
 export type AnnotationKind = Annotation['kind'];
-export type CommentOf<Kind extends AnnotationKind> = Extract<Annotation, { kind: Kind }>;
+export type CommentOf<Kind extends AnnotationKind, Comment = Annotation> = Comment extends { kind: infer Kinds }
+  ? Kind extends Kinds
+    ? Comment
+    : never
+  : never;
 
 export interface Common {
   id: string;
