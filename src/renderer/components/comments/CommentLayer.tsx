@@ -1,8 +1,9 @@
 import './CommentLayer.css';
 import type { LayerProps } from '../../layers';
-import { commentDrafts } from '../../state/commentDrafts';
 import { commentsUi } from '../../state/comments';
+import { useShownComments } from '../../state/shownComments';
 import { useSlice } from '../../window/hooks';
+import { AnnotationPicture } from './AnnotationPicture';
 import { AnnotationShape } from './AnnotationShape';
 import { Drafts } from './Drafts';
 import { usePageFrame } from './pageFrame';
@@ -12,18 +13,21 @@ import { COMMENT_PARTS } from './parts';
 export default function CommentLayer(layer: LayerProps) {
   const frame = usePageFrame(layer);
   const hidden = useSlice(commentsUi, ui => ui.hidden);
-  const lifted = useSlice(commentDrafts, drafts => (drafts.pageId === layer.page.id ? drafts.lifted : null));
+  const { drawn } = useShownComments(layer.page, !layer.minor);
   if (!frame || hidden) return null;
 
-  const drawn = frame.page.annotations.filter(({ id, origin }) => origin === undefined && !lifted?.has(id));
   return (
     <div className="comments">
       <svg className="comment-shapes" width={frame.width} height={frame.height} aria-hidden="true">
         <g transform={`matrix(${frame.toLayer})`}>
-          {drawn.map(comment => (
-            <AnnotationShape key={comment.id} comment={comment} />
-          ))}
-          <Drafts pageId={frame.page.id} />
+          {drawn.map(({ comment, look }) =>
+            look ? (
+              <AnnotationPicture key={comment.id} frame={frame} look={look} />
+            ) : (
+              <AnnotationShape key={comment.id} comment={comment} />
+            ),
+          )}
+          {!layer.minor && <Drafts frame={frame} />}
         </g>
       </svg>
       {!layer.minor && Object.entries(COMMENT_PARTS).map(([name, Part]) => <Part key={name} {...frame} />)}
