@@ -73,8 +73,9 @@ export function parseRichTextXhtml(xhtml: string): RichTextRun[] | null {
   let breaks = '';
   const addText = (style: RunStyle, text: string) => {
     const last = runs.at(-1);
-    // A break has no look of its own. Between two texts that look alike, it must not part them.
-    runs.push({ ...(last && sameRunStyle(last, style) && style), text: breaks }, { ...style, text });
+    // A break has no look of its own: between two texts that look alike, it doesn't part them.
+    if (last && sameRunStyle(last, style)) last.text += breaks + text;
+    else runs.push({ text: breaks }, { ...style, text });
     breaks = '';
   };
   let hasParagraph = false;
