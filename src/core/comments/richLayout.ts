@@ -88,16 +88,13 @@ export function layoutRich(
         endWord();
         endLine(true);
       }
-      for (const piece of fontPieces(text)) {
-        for (const part of piece.text.match(/ +|[^ ]+/g) ?? []) {
-          const placed = pieceLike(piece.foreign ? foreignLook : look, part);
-          if (!part.startsWith(' ')) {
-            word.push(placed);
-            continue;
-          }
-          endWord();
-          if (line.length > 0 || maxWidth === Infinity) add(placed);
+      for (const piece of wordsOf(text, look, foreignLook)) {
+        if (!piece.text.startsWith(' ')) {
+          word.push(piece);
+          continue;
         }
+        endWord();
+        if (line.length > 0 || maxWidth === Infinity) add(piece);
       }
     }
   }
@@ -107,6 +104,12 @@ export function layoutRich(
 }
 
 const pieceLike = (look: Look, text: string): Piece => ({ text, width: widthLike(look, text), look });
+
+/** With the spaces between them as pieces of their own. */
+const wordsOf = (line: string, look: Look, foreignLook: Look) =>
+  fontPieces(line).flatMap(({ text, foreign }) =>
+    (text.match(/ +|[^ ]+/g) ?? []).map(part => pieceLike(foreign ? foreignLook : look, part)),
+  );
 
 const characters = new Intl.Segmenter();
 

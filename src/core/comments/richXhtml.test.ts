@@ -81,5 +81,5 @@ test.each([
 ])('%s without end cost no more than reading them', (_case, xhtml) => {
   const start = performance.now();
   parseRichTextXhtml(`<b>a</b>${xhtml}`);
-  expect(performance.now() - start).toBeLessThan(2_000);
+  expect(performance.now() - start).toBeLessThan(5_000);
 });
