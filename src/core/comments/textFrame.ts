@@ -97,7 +97,7 @@ const sameRuns = (a: readonly RichTextRun[], b: readonly RichTextRun[]) =>
   a.length === b.length && a.every((run, index) => run.text === b[index]?.text && sameRunStyle(run, b[index]));
 
 /** A frame that the user has drawn keeps its width, and grows only where the text needs it. */
-function fitFrame(comment: FreeText | Callout): FreeText | Callout {
+export function fitFrame(comment: FreeText | Callout): FreeText | Callout {
   const { rect, rotation, contents, fontSize, font, runs, text } = comment;
   const { matrix, width, height } = localFrame(rect, rotation);
   const isDrawn = comment.kind === 'freetext' && comment.fixedWidth;
