@@ -8,28 +8,32 @@ import { AnnotationShape } from './AnnotationShape';
 import { Drafts } from './Drafts';
 import { usePageFrame } from './pageFrame';
 import { COMMENT_PARTS } from './parts';
+import { ShownColors, useReadingColors } from './readingColors';
 
 /** The comments that the page's picture does not show, and all that is done with comments on the page. */
 export default function CommentLayer(layer: LayerProps) {
   const frame = usePageFrame(layer);
   const hidden = useSlice(commentsUi, ui => ui.hidden);
   const { drawn } = useShownComments(layer.page, !layer.minor);
+  const colors = useReadingColors();
   if (!frame || hidden) return null;
 
   return (
     <div className="comments">
-      <svg className="comment-shapes" width={frame.width} height={frame.height} aria-hidden="true">
-        <g transform={`matrix(${frame.toLayer})`}>
-          {drawn.map(({ comment, look }) =>
-            look ? (
-              <AnnotationPicture key={comment.id} frame={frame} look={look} />
-            ) : (
-              <AnnotationShape key={comment.id} comment={comment} />
-            ),
-          )}
-          {!layer.minor && <Drafts frame={frame} />}
-        </g>
-      </svg>
+      <ShownColors value={colors}>
+        <svg className="comment-shapes" width={frame.width} height={frame.height} aria-hidden="true">
+          <g transform={`matrix(${frame.toLayer})`}>
+            {drawn.map(({ comment, look }) =>
+              look ? (
+                <AnnotationPicture key={comment.id} frame={frame} look={look} />
+              ) : (
+                <AnnotationShape key={comment.id} comment={comment} />
+              ),
+            )}
+            {!layer.minor && <Drafts frame={frame} />}
+          </g>
+        </svg>
+      </ShownColors>
       {!layer.minor && Object.entries(COMMENT_PARTS).map(([name, Part]) => <Part key={name} {...frame} />)}
     </div>
   );
