@@ -4,6 +4,7 @@ import { reportError } from '../startUp';
 import { documentState, followNotice, hasDoc } from '../state/document';
 import { authorRights } from '../state/protection';
 import { saveNotice } from '../state/saving';
+import { deletable } from '../state/selection';
 import { busy, setNotice, setStatus, status } from '../state/status';
 import type { AppWindow } from './appWindow';
 import { conditions } from './conditions';
@@ -13,17 +14,27 @@ import { until } from './slices';
 
 export const isProvided = (app: AppWindow, id: CommandId) => !!app.get(provided).commands[id];
 
+/** What it would do now. */
+export function descriptionOf(app: AppWindow, id: CommandId) {
+  const kind = id === 'delete' && app.get(deletable);
+  return (kind && app.get(provided).deletions[kind]?.description) || COMMANDS[id].description;
+}
+
 const staysWithOrigin = (app: AppWindow, id: CommandId) => app.get(documentState).following && !FOLLOW_COMMANDS.has(id);
 
 /** Who sees the first page of a long document may look at the others while it is being read. */
 const looksAhead = (app: AppWindow, id: CommandId) => app.get(documentState).arriving && VIEW_COMMANDS.has(id);
+
+/** Who deletes a comment arranges no pages. */
+const isDenied = (app: AppWindow, id: CommandId) =>
+  app.get(authorRights).deniedByAuthor(id) && (id !== 'delete' || app.get(deletable) === 'pages');
 
 /** Asked for every button at every change: it only looks up what has been worked out. */
 export const enabled = (app: AppWindow, id: CommandId) =>
   (!app.get(busy) || looksAhead(app, id)) &&
   isProvided(app, id) &&
   !staysWithOrigin(app, id) &&
-  !app.get(authorRights).deniedByAuthor(id) &&
+  !isDenied(app, id) &&
   app.get(conditions)[COMMANDS[id].when];
 
 export async function dispatch(app: AppWindow, id: CommandId) {
@@ -59,8 +70,7 @@ function reasonToRefuse(app: AppWindow, id: CommandId) {
   if (app.get(busy)) return null;
   if (staysWithOrigin(app, id)) return followNotice;
   if (!isProvided(app, id)) return t('« {label} » n’est pas encore disponible dans cette version.', { label });
-  if (app.get(authorRights).deniedByAuthor(id))
-    return t('L’auteur de ce document n’autorise pas « {label} ».', { label });
+  if (isDenied(app, id)) return t('L’auteur de ce document n’autorise pas « {label} ».', { label });
   if (NEED_PAGES.includes(id) && app.get(hasDoc) && !app.get(conditions)[when])
     return t("Sélectionnez d'abord une ou plusieurs pages (clic sur les vignettes).");
   return null;
