@@ -1,7 +1,7 @@
 import { accessibilityFeature } from './components/accessibility/feature';
 import { backstageFeature } from './components/backstage/feature';
 import { clipboardFeature } from './components/clipboard/feature';
-import { commentsPanelFeature } from './components/comments/panelFeature';
+import { commentsFeature } from './components/comments/feature';
 import { documentFeature } from './components/document/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
 import { frameFeature } from './components/frame/feature';
@@ -41,7 +41,6 @@ export const FEATURES: readonly Feature[] = [
   pagesFeature,
   linksFeature,
   searchFeature,
-  commentsPanelFeature,
   viewerFeature,
   readingFeature,
   viewAidsFeature,
@@ -50,6 +49,7 @@ export const FEATURES: readonly Feature[] = [
   selectionFeature,
   textSelectionFeature,
   clipboardFeature,
+  commentsFeature,
   accessibilityFeature,
   journalFeature,
 ];

@@ -19,10 +19,11 @@ function toggleHidden(app: AppWindow) {
   );
 }
 
-export const commentsPanelFeature: Feature = {
+/** Everything about comments that stands beside the page. */
+export const besidePage = {
   commands: {
     toggleComments: app => togglePanel(app, 'comments'),
     hideComments: toggleHidden,
   },
   panels: { comments: lazy(() => import('./panel/CommentsPanel')) },
-};
+} satisfies Feature;
