@@ -4,9 +4,11 @@ import { t } from '../../i18n';
 import { FORMAT_TOOLS } from '../../state/tools';
 import type { Feature } from '../../window/feature';
 import { defineSlice } from '../../window/slices';
+import { besidePage } from './besidePage';
 import { followTraces } from './creation/traceShape';
 
 export const commentsFeature: Feature = {
+  ...besidePage,
   layers: { annotation: lazy(() => import('./CommentLayer')) },
   tools: [...FORMAT_TOOLS, 'textAnnotation', 'stamp', 'vertexHammer', 'inkEraser'],
   ribbon: defineSlice({ standardStamps: () => STAMP_PRESETS.map(stamp => ({ ...stamp, label: t(stamp.label) })) }),
