@@ -1,6 +1,6 @@
 // Which comment the pointer is on. Most have no element of their own: the page's picture shows them.
 import { least } from '../../shared/least';
-import { inflate, type Point, type Rect } from '../document/geometry';
+import { inflate, isInRect, type Point, type Rect } from '../document/geometry';
 import type { Annotation } from './annotation';
 import { annotationBounds } from './bounds';
 import { calloutLeader } from './callout';
@@ -72,8 +72,6 @@ function boundsOnce(comment: Annotation) {
   return bounds;
 }
 
-const isIn = ([x1, y1, x2, y2]: Rect, [x, y]: Point) => x >= x1 && x <= x2 && y >= y1 && y <= y2;
-
 const hidesOthers = (comment: Annotation) =>
   comment.opacity === 1 &&
   (comment.kind === 'note' || !!fillOf(comment) || (comment.kind === 'stamp' && !!comment.image));
@@ -89,7 +87,7 @@ export function commentAt(comments: readonly Annotation[], point: Point, reach: 
   const hits: { comment: Annotation; cost: number }[] = [];
   for (const comment of comments.toReversed()) {
     const bounds = boundsOnce(comment);
-    if (!isIn(inflate(bounds, reach), point)) continue;
+    if (!isInRect(point, inflate(bounds, reach))) continue;
     const { areas = [], lines = [] } = targetsOf(comment);
     const half = halfLine(comment);
     const distanceTo = (paths: readonly Path[]) =>

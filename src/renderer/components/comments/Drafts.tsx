@@ -1,4 +1,4 @@
-import { ownLook } from '../../../core/comments/shownComments';
+import { isPlainNote, ownLook } from '../../../core/comments/shownComments';
 import { commentDrafts } from '../../state/commentDrafts';
 import { useSlice } from '../../window/hooks';
 import { AnnotationPicture } from './AnnotationPicture';
@@ -10,6 +10,8 @@ export function Drafts({ frame }: { frame: PageFrame }) {
   const { page } = frame;
   const drafts = useSlice(commentDrafts, draft => (draft.pageId === page.id ? draft.comments : null));
   return drafts?.map(comment => {
+    // It is a card.
+    if (isPlainNote(comment)) return null;
     const look = ownLook(comment, page);
     return look ? (
       <AnnotationPicture key={comment.id} frame={frame} look={look} />
