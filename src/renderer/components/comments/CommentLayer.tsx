@@ -1,4 +1,5 @@
 import './CommentLayer.css';
+import { isPlainNote } from '../../../core/comments/shownComments';
 import type { LayerProps } from '../../layers';
 import { commentsUi } from '../../state/comments';
 import { useShownComments } from '../../state/shownComments';
@@ -25,7 +26,7 @@ export default function CommentLayer(layer: LayerProps) {
         <svg className="comment-shapes" width={frame.width} height={frame.height} aria-hidden="true">
           <g transform={`matrix(${frame.toLayer})`}>
             {drawn.map(({ comment, look }) =>
-              look ? (
+              !layer.minor && isPlainNote(comment) ? null : look ? (
                 <AnnotationPicture key={comment.id} frame={frame} look={look} />
               ) : (
                 <AnnotationShape key={comment.id} comment={comment} />

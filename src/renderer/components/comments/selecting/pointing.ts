@@ -1,10 +1,10 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { t } from '../../../i18n';
 import { commentRefusal, commentsUi, requestEdit } from '../../../state/comments';
-import type { CommentSelection } from '../../../state/selection';
+import { type CommentSelection, selection } from '../../../state/selection';
 import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
-import { defineSlice } from '../../../window/slices';
+import { defineSlice, derive } from '../../../window/slices';
 
 /** What the pointer does with the comments of the pages. */
 export const pointing = defineSlice({
@@ -13,6 +13,16 @@ export const pointing = defineSlice({
   /** What is being dragged: a whole comment, or one of its handles. */
   dragged: null as 'comment' | 'handle' | null,
 });
+
+/** The ids of the comments that are marked on the pages. Thousands of cards ask for theirs. */
+export const pointedIds = derive(
+  ({ get }) => [get(selection).comment, get(commentsUi).multi, get(pointing).hovered],
+  (selected, multi, hovered) => ({
+    selected: new Set(selected ? [selected.annotationId, ...multi] : []) as ReadonlySet<string>,
+    /** They have their buttons. */
+    active: new Set([selected?.annotationId, hovered?.annotationId]) as ReadonlySet<string | undefined>,
+  }),
+);
 
 /** So that the pointer can reach the button beside it. */
 const LEAVE_MS = 250;
