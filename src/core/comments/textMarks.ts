@@ -2,13 +2,13 @@
 import type { Point, Rect } from '../document/geometry';
 import { t } from '../i18n';
 import { type Caret, newAnnotationId, type TextMark } from './annotation';
+import { defaultOpacityFor } from './commentFormat';
 import { defaultColorFor } from './palette';
 
 export type MarkKind = TextMark['kind'];
 
 function base(author: string, kind: MarkKind | 'caret', contents: string) {
   const now = new Date().toISOString();
-  const opacity = kind === 'highlight' ? 0.4 : 1;
   return {
     id: newAnnotationId(),
     author,
@@ -16,7 +16,7 @@ function base(author: string, kind: MarkKind | 'caret', contents: string) {
     modified: now,
     contents,
     color: defaultColorFor(kind),
-    opacity,
+    opacity: defaultOpacityFor(kind),
   };
 }
 

@@ -1,5 +1,6 @@
 import type { Annotation, AnnotationKind, NoteAttachment } from '../../core/comments/annotation';
 import { createBinaries } from '../../core/document/binaries';
+import type { Point } from '../../core/document/geometry';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../core/document/pageEdits';
 import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
@@ -21,6 +22,23 @@ interface PendingFile {
   attachment?: NoteAttachment;
 }
 
+/** A text that is being written on a page. It stays open while the page is out of view. */
+export interface TextEditor {
+  pageId: string;
+  /** "freetext" for one that stands on the page, also a callout's; "comment" for what one reads in a note. */
+  target: 'freetext' | 'comment';
+  /** Its upper left corner as the user sees it, in page space. */
+  at: Point;
+  /** As it begins. */
+  text: string;
+  /** The id of the comment that has it; absent for a new one. */
+  existing?: string;
+  /** What a new callout points at. */
+  tip?: Point;
+  /** In points; absent for one that grows with its text. */
+  box?: readonly [width: number, height: number];
+}
+
 export const commentsUi = defineSlice({
   /** Those selected besides `selection.comment`, all on its page. */
   multi: new Set() as ReadonlySet<string>,
@@ -31,6 +49,7 @@ export const commentsUi = defineSlice({
   shownOnly: null as ReadonlySet<string> | null,
   /** Its text is to be opened for writing, once it is on its page. */
   editRequest: null as CommentSelection | null,
+  editor: null as TextEditor | null,
   /** The panel opens its field for an answer; another object each time. */
   replyRequest: null as { annotationId: string } | null,
   /** Whose properties are shown. */
@@ -63,16 +82,23 @@ const MARKS: readonly AnnotationKind[] = ['highlight', 'underline', 'strikeout']
 export function addComment(app: AppWindow, pageId: string, comment: Annotation) {
   if (!mayComment(app)) return;
   app.doc.update(pages => addAnnotation(pages, pageId, comment));
+  app.set(commentsUi, { hidden: false });
   if (!MARKS.includes(comment.kind)) selectComment(app, { pageId, annotationId: comment.id });
 }
 
-/** One step of undo, which enters each comment's history. */
-export function replaceComments(app: AppWindow, pageId: string, comments: readonly Annotation[]) {
+/** One step of undo, which enters each comment's history. Those of `removed` go with it. */
+export function replaceComments(
+  app: AppWindow,
+  pageId: string,
+  comments: readonly Annotation[],
+  removed: readonly string[] = [],
+) {
   if (!mayComment(app)) return;
   const { author } = app.get(authorState);
-  app.doc.update(pages =>
-    comments.reduce((changed, comment) => replaceAnnotation(changed, pageId, comment, author), pages),
-  );
+  app.doc.update(pages => {
+    const left = removed.reduce((changed, id) => removeAnnotation(changed, pageId, id), pages);
+    return comments.reduce((changed, comment) => replaceAnnotation(changed, pageId, comment, author), left);
+  });
 }
 
 export function removeComment(app: AppWindow, { pageId, annotationId }: CommentSelection) {
@@ -89,6 +115,8 @@ export function removeComment(app: AppWindow, { pageId, annotationId }: CommentS
 
 export const requestEdit = (app: AppWindow, pageId: string, annotationId: string) =>
   app.set(commentsUi, { editRequest: { pageId, annotationId } });
+
+export const openTextEditor = (app: AppWindow, editor: TextEditor) => app.set(commentsUi, { editor });
 
 export function replyTo(app: AppWindow, selected: CommentSelection) {
   selectComment(app, selected);
