@@ -8,7 +8,8 @@ import type { TakenWidget } from '../forms/takenWidgets';
 import type { Places } from '../links/writeTargets';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
-import type { FontsFor, LetterFont } from '../systemFonts/fontsFor';
+import type { FontsFor } from '../systemFonts/fontsFor';
+import type { LetterFont } from '../systemFonts/systemFonts';
 
 /** The opened files by their ids, in the order in which they were opened. */
 export type Sources = ReadonlyMap<string, Uint8Array>;
@@ -24,7 +25,7 @@ export interface BuildOptions {
   names?: ReadonlyMap<string, string>;
   /** The pictures and files that the records name. */
   binaries?: ReadonlyMap<BinaryId, Uint8Array>;
-  /** Installed fonts for the letters of new and changed texts that the standard ones lack. */
+  /** For the `foreignLetters` of the pages: without them, each is written as the plain letter that is most like it. */
   fonts?: readonly LetterFont[];
   /** In place of the settings' list. */
   attachments?: readonly Attachment[];

@@ -1,15 +1,12 @@
 import type { PDFDocument, PDFFont } from '../pdf/pdflib';
 import { type FontPiece, isRightToLeft, plainLetter } from '../pdfFonts/fontPieces';
 import { standardFont, standardTextWidth } from '../pdfFonts/standardFonts';
-import { fontHasGlyph, fontTextWidth, type SystemFontFace, type SystemFontFile } from './systemFonts';
+import { fontHasGlyph, fontTextWidth, type LetterFont, type SystemFontFace } from './systemFonts';
 
 interface Style {
   bold: boolean;
   italic: boolean;
 }
-
-/** An installed font, for letters that the standard ones lack. */
-export interface LetterFont extends SystemFontFile, Style {}
 
 /** What one font writes of a piece. */
 export interface WrittenPart {
