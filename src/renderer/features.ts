@@ -1,6 +1,7 @@
 import { accessibilityFeature } from './components/accessibility/feature';
 import { backstageFeature } from './components/backstage/feature';
 import { clipboardFeature } from './components/clipboard/feature';
+import { commentsFeature } from './components/comments/feature';
 import { documentFeature } from './components/document/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
 import { frameFeature } from './components/frame/feature';
@@ -48,6 +49,7 @@ export const FEATURES: readonly Feature[] = [
   selectionFeature,
   textSelectionFeature,
   clipboardFeature,
+  commentsFeature,
   accessibilityFeature,
   journalFeature,
 ];

@@ -7,6 +7,8 @@ export interface LayerProps {
   source: DocumentSource;
   /** Pixels per point. */
   scale: number;
+  /** A thumbnail: nothing on it can be reached. */
+  minor?: boolean;
 }
 
 /** What lies over the picture of each page, from the bottom to the top. */

@@ -12,9 +12,11 @@ import { hideAnnotations } from '../../src/renderer/pdf/engine';
 import { prepareOpening } from '../../src/renderer/pdf/openSource';
 import { createDesktopPlatform } from '../../src/renderer/platform/platform';
 import { DEFAULT_ACCESSIBILITY, saveAccessibility } from '../../src/renderer/state/accessibility';
+import { annotationUi } from '../../src/renderer/state/annotationUi';
+import { commentsUi } from '../../src/renderer/state/comments';
 import { documentState } from '../../src/renderer/state/document';
 import { bumpLayers } from '../../src/renderer/state/layers';
-import { annotationUi, editUi } from '../../src/renderer/state/layerUis';
+import { editUi } from '../../src/renderer/state/layerUis';
 import { pruneThumbnails, recentThumbnail } from '../../src/renderer/state/recentThumbnails';
 import { DEFAULT_RENDER_PREFS, setRenderPrefs } from '../../src/renderer/state/renderPrefs';
 import { tabsState } from '../../src/renderer/state/tabs';
@@ -49,7 +51,7 @@ function offerTextActions() {
 
 const probeOf = (app: AppWindow) => ({
   app,
-  slices: { documentState, placedGuides, viewPosition, viewScale, tabsState, toolSettings },
+  slices: { commentsUi, documentState, placedGuides, viewPosition, viewScale, tabsState, toolSettings },
   asked,
   /** As the program opens a file, in place of the document. */
   open: (bytes: Uint8Array) => openFiles(app, [{ name: 'a.pdf', bytes }], true),

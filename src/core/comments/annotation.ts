@@ -9,7 +9,11 @@ export type Annotation =
   TextMark | Note | Caret | FreeText | BoxShape | Line | Ink | Polygon | Cloud | Polyline | Callout | Stamp;
 
 export type AnnotationKind = Annotation['kind'];
-export type CommentOf<Kind extends AnnotationKind> = Extract<Annotation, { kind: Kind }>;
+export type CommentOf<Kind extends AnnotationKind, Comment = Annotation> = Comment extends { kind: infer Kinds }
+  ? Kind extends Kinds
+    ? Comment
+    : never
+  : never;
 
 export interface Common {
   id: string;
@@ -40,6 +44,11 @@ export interface TextMark extends Common {
   kind: 'highlight' | 'underline' | 'strikeout';
   /** One for each piece of a line. */
   quads: readonly Rect[];
+  /**
+   * The turn of the page at which the marked text reads upright; absent for 0. The line of an underline runs along the
+   * text. In a PDF the order of the /QuadPoints tells it: see `quadPoints`.
+   */
+  rotation?: 90 | 180 | 270;
   /** Of an underline. */
   squiggly?: true;
 }

@@ -78,6 +78,9 @@ export const FILL_KINDS: readonly string[] = ['rectangle', 'ellipse', 'polygon',
 
 export const defaultFill = (kind: string) => (kind === 'callout' ? WHITE : null);
 
+/** Of a new comment. Text is read through a highlight. */
+export const defaultOpacityFor = (tool: string) => (tool === 'highlight' || tool === 'highlightArea' ? 0.4 : 1);
+
 /** Of a comment, or of the next ones that a tool makes. What is absent is as usual for its kind. Sizes are in points. */
 export interface CommentFormat {
   color: Rgb;

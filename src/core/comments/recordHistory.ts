@@ -1,9 +1,6 @@
 import { t } from '../i18n';
 import type { Annotation, AnnotationHistoryEntry } from './annotation';
-
-const GEOMETRY_KEYS = 'rect quads at from to points strokes tip size rotation'.split(' ');
-const STYLE_KEYS = `color opacity width fill dash font fontSize text border ends icon intensity cloudy tipStyle
-  frameStyle knee squiggly fixedWidth`.split(/\s+/);
+import { GEOMETRY_KEYS, STYLE_KEYS } from './commentKeys';
 
 const MAX_ENTRIES = 100;
 /** The same change by the same author within this time is one line. */
@@ -22,6 +19,7 @@ export function recordHistory(before: Annotation, after: Annotation, author: str
     ['style', differ(STYLE_KEYS)],
     ['marked', after.marked !== before.marked],
   ];
+  if (!changes.some(([, changed]) => changed)) return after;
 
   const history = [...(after.history ?? before.history ?? [])];
   for (const [action, changed] of changes) {
@@ -32,5 +30,5 @@ export function recordHistory(before: Annotation, after: Annotation, author: str
     if (goesOn && Date.parse(date) - Date.parse(last.date) < SAME_CHANGE_MS) history.pop();
     history.push(entry);
   }
-  return history.length ? { ...after, history: history.slice(-MAX_ENTRIES) } : after;
+  return { ...after, history: history.slice(-MAX_ENTRIES) };
 }

@@ -1,5 +1,6 @@
-import type { Point } from '../document/geometry';
+import { type Point, vectorBetween } from '../document/geometry';
 import type { Annotation } from './annotation';
+import { GEOMETRY_KEYS } from './commentKeys';
 
 /**
  * An annotation of a page's file for which a comment of the document stands. As long as the comment says the same, the
@@ -19,44 +20,48 @@ export interface TakenComment {
   thread: readonly number[];
 }
 
-const GEOMETRY_KEYS = 'rect quads at from to points strokes tip size rotation'.split(' ');
 /** Nothing of them is seen on the page. */
-const UNSEEN_KEYS =
-  'id origin author created modified subject locked marked migrated replies review history attachment'.split(' ');
+const UNSEEN_KEYS = 'author created modified subject locked marked migrated replies review history'.split(' ');
 
-const isSame = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b);
+/** Records come to other windows as JSON, and a comment that is moved back is not quite where it was. */
+const rounded = (_key: string, value: unknown) => (typeof value === 'number' ? Math.round(value * 1e4) / 1e4 : value);
 
-/** The keys whose values are others. A copied page has its comments under other ids. */
+const isSame = (a: unknown, b: unknown) => a === b || JSON.stringify(a, rounded) === JSON.stringify(b, rounded);
+
+/**
+ * The keys whose values are others than when the comment was read. A copied page has its comments under other ids, and a
+ * date alone is no change: every editor that is closed leaves one.
+ */
 export function changedKeys(comment: Annotation, read: Annotation): string[] {
   if (comment === read) return [];
   const keys = new Set([...Object.keys(comment), ...Object.keys(read)]);
-  return [...keys].filter(
-    key => key !== 'id' && key !== 'origin' && !isSame(Reflect.get(comment, key), Reflect.get(read, key)),
-  );
+  const changed = [...keys].filter(key => {
+    if (key === 'id' || key === 'origin') return false;
+    const [now, before] = [Reflect.get(comment, key), Reflect.get(read, key)];
+    // A state that was taken back is null.
+    return key === 'review' ? !isSame(now ?? null, before ?? null) : !isSame(now, before);
+  });
+  return changed.every(key => key === 'modified') ? [] : changed;
 }
 
+/** The points of its shape, one after the other. */
 function pointsOf(comment: Annotation): Point[] {
-  const numbers = GEOMETRY_KEYS.filter(key => key !== 'size' && key !== 'rotation')
+  const numbers = GEOMETRY_KEYS.filter(isPlace)
     .flatMap(key => [Reflect.get(comment, key) ?? []])
     .flat(Infinity) as number[];
-  return Array.from({ length: numbers.length / 2 }, (_, at) => [
-    numbers[2 * at] as number,
-    numbers[2 * at + 1] as number,
-  ]);
+  return Array.from({ length: numbers.length / 2 }, (_, at) => numbers.slice(2 * at, 2 * at + 2) as unknown as Point);
 }
 
-/** By how much it was moved and nothing else; nothing when its shape is another. */
+const isPlace = (key: string) => GEOMETRY_KEYS.includes(key) && key !== 'size' && key !== 'rotation';
+
+/** By how much it was moved, if that is all; nothing when its shape is another. */
 function moveOf(comment: Annotation, read: Annotation): Point | undefined {
   const [now, before] = [pointsOf(comment), pointsOf(read)];
-  const [[x, y] = [0, 0], [oldX, oldY] = [0, 0]] = [now[0], before[0]];
-  const [dx, dy] = [x - oldX, y - oldY];
-  const isMoved =
-    now.length === before.length &&
-    now.every(([x, y], at) => {
-      const [oldX, oldY] = before[at] as Point;
-      return Math.abs(x - oldX - dx) < 1e-3 && Math.abs(y - oldY - dy) < 1e-3;
-    });
-  return isMoved ? [dx, dy] : undefined;
+  if (now.length !== before.length) return undefined;
+  const moves = now.map((point, at) => vectorBetween(before[at] as Point, point));
+  const [first = [0, 0]] = moves;
+  const isMoved = moves.every(move => Math.hypot(...vectorBetween(first, move)) < 1e-3);
+  return isMoved ? first : undefined;
 }
 
 /**
@@ -65,8 +70,10 @@ function moveOf(comment: Annotation, read: Annotation): Point | undefined {
  */
 export function keptLook(comment: Annotation, { read, hasLook }: TakenComment): Point | undefined {
   if (!hasLook) return undefined;
-  const isText = comment.kind === 'freetext' || comment.kind === 'callout';
-  const seen = changedKeys(comment, read).filter(key => !UNSEEN_KEYS.includes(key) && (isText || key !== 'contents'));
-  if (seen.some(key => !GEOMETRY_KEYS.includes(key) || key === 'size' || key === 'rotation')) return undefined;
+  const showsText = comment.kind === 'freetext' || comment.kind === 'callout';
+  const seen = changedKeys(comment, read).filter(
+    key => !UNSEEN_KEYS.includes(key) && (showsText || key !== 'contents'),
+  );
+  if (!seen.every(isPlace)) return undefined;
   return seen.length ? moveOf(comment, read) : [0, 0];
 }

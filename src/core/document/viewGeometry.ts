@@ -30,6 +30,12 @@ export function localFrame(rect: Rect, rotation: number): Size & { matrix: Matri
   return { matrix: [...right, ...up, x, y], ...visualSize(rect, rotation) };
 }
 
+/** From page space to where text runs to the right that reads upright on a page turned so. It keeps lengths. */
+export function readingMatrix(rotation: number): Matrix {
+  const { right, up } = axesOf(rotation);
+  return [right[0], up[0], right[1], up[1], 0, 0];
+}
+
 /** From page space to pixels: the same matrix as the rendering engine's viewport, so that layers line up with it. */
 export function viewportTransform(view: Rect, scale: number, rotation: number): Matrix {
   const { right, up } = axesOf(rotation);

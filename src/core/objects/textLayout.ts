@@ -1,4 +1,5 @@
 import type { Size } from '../document/geometry';
+import { styleAt } from './textSpans';
 import { FRAME_PADDING, type TextSpan, type TextStyle, textLineHeight } from './textStyle';
 import { textWidth } from './textWidth';
 
@@ -56,7 +57,7 @@ function piecesBetween(start: number, end: number, text: string, base: TextStyle
   let from = start;
   let x = 0;
   for (const to of cuts) {
-    const style = { ...base, ...spans.findLast(span => span.start <= from && from < span.end)?.style };
+    const style = { ...base, ...styleAt(spans, from) };
     const part = text.slice(from, to);
     const width = textWidth(part, style);
     pieces.push({ text: part, style, x, width });

@@ -1,5 +1,6 @@
 // Which piece of text a drag means that begins or ends on blank paper. The text runs along x.
 import { clamp } from '../../shared/clamp';
+import { least } from '../../shared/least';
 import { type Point, type Rect, unionOf } from '../document/geometry';
 
 /** Pieces that stand side by side, in the order of the text. */
@@ -9,16 +10,19 @@ export interface TextLine {
   pieces: readonly number[];
 }
 
-const outside = (value: number, start: number, end: number) => Math.max(start - value, value - end, 0);
+export const outside = (value: number, start: number, end: number) => Math.max(start - value, value - end, 0);
 
 /** Wider gaps lie between columns. In heights of the line. */
 const WIDEST_GAP = 2;
 
-function continues([x1, y1, x2, y2]: Rect, line: Rect) {
-  const height = Math.min(y2 - y1, line[3] - line[1]);
-  const shared = Math.min(y2, line[3]) - Math.max(y1, line[1]);
-  const gap = Math.max(x1 - line[2], line[0] - x2);
-  return shared > height / 2 && gap < WIDEST_GAP * height;
+/** They stand side by side, however far apart. */
+export const areLevel = ([, y1, , y2]: Rect, [, y3, , y4]: Rect) =>
+  Math.min(y2, y4) - Math.max(y1, y3) > Math.min(y2 - y1, y4 - y3) / 2;
+
+function continues(rect: Rect, line: Rect) {
+  const height = Math.min(rect[3] - rect[1], line[3] - line[1]);
+  const gap = Math.max(rect[0] - line[2], line[0] - rect[2]);
+  return areLevel(rect, line) && gap < WIDEST_GAP * height;
 }
 
 /** Of the pieces of one page, in the order of its text. */
@@ -34,23 +38,14 @@ export function textLines(pieces: readonly Rect[]): TextLine[] {
   return lines;
 }
 
-function least<Item>(items: readonly Item[], distance: (item: Item) => number): Item | undefined {
-  let [nearest, reached]: [Item | undefined, number] = [undefined, Infinity];
-  for (const item of items) {
-    const found = distance(item);
-    if (found < reached) [nearest, reached] = [item, found];
-  }
-  return nearest;
-}
-
 /**
  * The lines above and below a point tell its column, and in it the height alone decides: beside the short last line of
  * a paragraph its end is meant, and under a short column not the text of the next one.
  */
-export function nearestPiece(lines: readonly TextLine[], pieces: readonly Rect[], [x, y]: Point) {
+export function nearestLine(lines: readonly TextLine[], [x, y]: Point): TextLine | undefined {
   const across = ({ rect }: TextLine) => outside(y, rect[1], rect[3]);
-  const along = ([x1, , x2]: Rect) => outside(x, x1, x2);
-  const beside = least(lines, ({ rect }) => along(rect));
+  const along = ({ rect }: TextLine) => outside(x, rect[0], rect[2]);
+  const beside = least(lines, along);
   if (!beside) return undefined;
 
   const inText = clamp(x, beside.rect[0], beside.rect[2]);
@@ -67,6 +62,11 @@ export function nearestPiece(lines: readonly TextLine[], pieces: readonly Rect[]
   const [left, right] = [Math.max(...ends.map(([x1]) => x1)), Math.min(...ends.map(([, , x2]) => x2))];
   const column = lines.filter(({ rect }) => rect[0] <= right && rect[2] >= left);
   // Of two lines at one height the nearer: no page is so wide that this could outweigh a pixel of height.
-  const line = least(column, line => across(line) + along(line.rect) / 1e5);
-  return least(line?.pieces ?? [], piece => along(pieces[piece] as Rect));
+  return least(column, line => across(line) + along(line) / 1e5);
 }
+
+export const nearestPiece = (lines: readonly TextLine[], pieces: readonly Rect[], point: Point) =>
+  least(nearestLine(lines, point)?.pieces ?? [], piece => {
+    const [x1, , x2] = pieces[piece] as Rect;
+    return outside(point[0], x1, x2);
+  });

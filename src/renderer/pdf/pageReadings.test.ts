@@ -5,7 +5,7 @@ import { openPdf } from '../../core/pdf/openPdf';
 import { describeLoadError } from './describeLoadError';
 import { loadPdf } from './engine';
 import { formWidgets } from './formWidgets';
-import { needsRecognition, textBoxes, textUnder } from './pageText';
+import { needsRecognition, textBoxes, textPieces, textUnder } from './pageText';
 import type { DocumentSource } from './source';
 
 async function load(objects: Record<string, string>) {
@@ -20,13 +20,17 @@ test('what is no PDF is said to be none', async () => {
   );
 });
 
-test('where the upright text of a page lies, and what it says there', async () => {
+test('where the text of a page lies, and what it says there', async () => {
   const pdf = await load({
     font: '<</Type/Font/Subtype/Type1/BaseFont/Courier>>',
     Atext: '<<>> stream BT /F 10 Tf 20 100 Td (abcdef) Tj 0 1 -1 0 200 20 Tm (turned) Tj ET',
   });
   expect(await textBoxes(pdf, 0)).toEqual([[20, 97.8, 56, 108.5].map(value => expect.closeTo(value))]);
   expect(await textUnder(pdf, 0, [[26, 0, 300, 200]])).toBe('bcdef');
+
+  const [, turned] = await textPieces(pdf, 0);
+  expect(turned).toEqual({ rotation: 90, rect: [191.5, 20, 202.2, 56].map(value => expect.closeTo(value)) });
+  expect(await textUnder(pdf, 0, [[190, 26, 210, 100]], 90)).toBe('urned');
 });
 
 test.each([

@@ -1,7 +1,9 @@
 // The text of a page as the rendering engine reads it.
-import type { Rect } from '../../core/document/geometry';
+import { multiplyMatrices, type Rect, transformRect } from '../../core/document/geometry';
+import { readingMatrix } from '../../core/document/viewGeometry';
 import { isGarbled } from '../../core/ocr/isGarbled';
 import { fragmentBox, type TextFragment, textInZones } from '../../core/text/textFragments';
+import { textPiece } from '../../core/text/textPiece';
 import { type EngineDocument, type EnginePage, enginePage, oncePerPage } from './engine';
 import type { DocumentSource } from './source';
 
@@ -14,6 +16,11 @@ export async function readFragments(page: EnginePage) {
 /** In page space, one for each upright fragment. */
 export const textBoxes = oncePerPage(async page =>
   (await readFragments(page)).visible.map(fragmentBox).filter(box => box !== null),
+);
+
+/** In the order of the text. */
+export const textPieces = oncePerPage(async page =>
+  (await readFragments(page)).visible.map(textPiece).filter(piece => piece !== null),
 );
 
 const textKind = oncePerPage(async page => {
@@ -31,10 +38,14 @@ export async function needsRecognition({ pdf, editable }: DocumentSource, pageIn
   return drawsImage(doc.getPage(pageIndex));
 }
 
-export async function textUnder(pdf: EngineDocument, pageIndex: number, quads: readonly Rect[]): Promise<string> {
+/** `rotation` is the turn of the page at which the text reads upright. */
+export async function textUnder(pdf: EngineDocument, pageIndex: number, quads: readonly Rect[], rotation = 0) {
   const { fragments, styles } = await readFragments(await enginePage(pdf, pageIndex));
+  const toText = readingMatrix(rotation);
+  const turned = fragments.map(fragment => ({ ...fragment, transform: multiplyMatrices(fragment.transform, toText) }));
+  const zones = quads.map(quad => transformRect(toText, quad));
   const context = document.createElement('canvas').getContext('2d');
-  return textInZones(fragments, quads, (character, { fontName }) => {
+  return textInZones(turned, zones, (character, { fontName }) => {
     if (!context) return 1;
     context.font = `100px ${styles[fontName]?.fontFamily ?? 'sans-serif'}`;
     return context.measureText(character).width;

@@ -1,11 +1,12 @@
 import type { Annotation, AnnotationKind, NoteAttachment } from '../../core/comments/annotation';
 import { createBinaries } from '../../core/document/binaries';
+import type { Point } from '../../core/document/geometry';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../core/document/pageEdits';
 import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { authorState } from './author';
-import { documentState } from './document';
+import { documentState, followNotice } from './document';
 import { panelState } from './panels';
 import { authorRights } from './protection';
 import { type CommentSelection, selection, selectOnPage } from './selection';
@@ -21,6 +22,23 @@ interface PendingFile {
   attachment?: NoteAttachment;
 }
 
+/** A text that is being written on a page. It stays open while the page is out of view. */
+export interface TextEditor {
+  pageId: string;
+  /** "freetext" for one that stands on the page, also a callout's; "comment" for what one reads in a note. */
+  target: 'freetext' | 'comment';
+  /** Its upper left corner as the user sees it, in page space. */
+  at: Point;
+  /** As it begins. */
+  text: string;
+  /** The id of the comment that has it; absent for a new one. */
+  existing?: string;
+  /** What a new callout points at. */
+  tip?: Point;
+  /** In points; absent for one that grows with its text. */
+  box?: readonly [width: number, height: number];
+}
+
 export const commentsUi = defineSlice({
   /** Those selected besides `selection.comment`, all on its page. */
   multi: new Set() as ReadonlySet<string>,
@@ -31,6 +49,7 @@ export const commentsUi = defineSlice({
   shownOnly: null as ReadonlySet<string> | null,
   /** Its text is to be opened for writing, once it is on its page. */
   editRequest: null as CommentSelection | null,
+  editor: null as TextEditor | null,
   /** The panel opens its field for an answer; another object each time. */
   replyRequest: null as { annotationId: string } | null,
   /** Whose properties are shown. */
@@ -50,11 +69,20 @@ export const selectedComment = derive(
 export const selectComment = (app: AppWindow, selected: CommentSelection | null) =>
   selectOnPage(app, 'comment', selected);
 
-/** Says why, when the document's author forbids comments. */
+/** Why no comment can be added or changed here; null where one can. */
+export const commentRefusal = derive(
+  ({ get }) => [get(documentState).following, get(authorRights).annotationDenied],
+  (following, denied) => {
+    if (following) return followNotice;
+    return denied ? t('L’auteur de ce document interdit d’y ajouter des commentaires.') : null;
+  },
+);
+
+/** Says why, when that is refused. */
 export function mayComment(app: AppWindow): boolean {
-  const denied = app.get(authorRights).annotationDenied;
-  if (denied) setStatus(app, t('L’auteur de ce document interdit d’y ajouter des commentaires.'));
-  return !denied;
+  const refusal = app.get(commentRefusal);
+  if (refusal) setStatus(app, refusal);
+  return !refusal;
 }
 
 const MARKS: readonly AnnotationKind[] = ['highlight', 'underline', 'strikeout'];
@@ -63,23 +91,41 @@ const MARKS: readonly AnnotationKind[] = ['highlight', 'underline', 'strikeout']
 export function addComment(app: AppWindow, pageId: string, comment: Annotation) {
   if (!mayComment(app)) return;
   app.doc.update(pages => addAnnotation(pages, pageId, comment));
+  app.set(commentsUi, { hidden: false });
   if (!MARKS.includes(comment.kind)) selectComment(app, { pageId, annotationId: comment.id });
 }
 
-/** One step of undo, which enters each comment's history. */
-export function replaceComments(app: AppWindow, pageId: string, comments: readonly Annotation[]) {
+/** One step of undo, which enters each comment's history. Those of `removed` go with it. */
+export function replaceComments(
+  app: AppWindow,
+  pageId: string,
+  comments: readonly Annotation[],
+  removed: readonly string[] = [],
+) {
   if (!mayComment(app)) return;
   const { author } = app.get(authorState);
-  app.doc.update(pages =>
-    comments.reduce((changed, comment) => replaceAnnotation(changed, pageId, comment, author), pages),
-  );
+  app.doc.update(pages => {
+    const left = removed.reduce((changed, id) => removeAnnotation(changed, pageId, id), pages);
+    return comments.reduce((changed, comment) => replaceAnnotation(changed, pageId, comment, author), left);
+  });
 }
 
-export function removeComment(app: AppWindow, { pageId, annotationId }: CommentSelection) {
-  const comment = app
+const findComment = (app: AppWindow, { pageId, annotationId }: CommentSelection) =>
+  app
     .get(documentState)
     .pages.find(({ id }) => id === pageId)
     ?.annotations.find(({ id }) => id === annotationId);
+
+/** Builds on the comment as it is now. One that comes back as it was, or is gone, makes no step. */
+export function changeComment(app: AppWindow, place: CommentSelection, change: (comment: Annotation) => Annotation) {
+  const comment = findComment(app, place);
+  const changed = comment && change(comment);
+  if (changed && changed !== comment) replaceComments(app, place.pageId, [changed]);
+}
+
+export function removeComment(app: AppWindow, place: CommentSelection) {
+  const { pageId, annotationId } = place;
+  const comment = findComment(app, place);
   if (!comment || !mayComment(app)) return;
   if (comment.locked)
     return setStatus(app, t('Commentaire protégé : décochez « Protégé » dans ses propriétés pour le supprimer.'));
@@ -89,6 +135,8 @@ export function removeComment(app: AppWindow, { pageId, annotationId }: CommentS
 
 export const requestEdit = (app: AppWindow, pageId: string, annotationId: string) =>
   app.set(commentsUi, { editRequest: { pageId, annotationId } });
+
+export const openTextEditor = (app: AppWindow, editor: TextEditor) => app.set(commentsUi, { editor });
 
 export function replyTo(app: AppWindow, selected: CommentSelection) {
   selectComment(app, selected);

@@ -1,7 +1,6 @@
 // What the layers of a page know of the window: each kind gets its own narrow object, `useSlice(editUi)`, which stays
 // the same until something in it changes. A feature that adds its operations moves its object to its own file.
 
-import type { Annotation } from '../../core/comments/annotation';
 import type { DocumentExtras } from '../../core/document/extras';
 import type { Rect } from '../../core/document/geometry';
 import type { PageRef } from '../../core/document/pageRef';
@@ -10,16 +9,15 @@ import { derive } from '../window/slices';
 import { baseName, documentState } from './document';
 import { searchFor } from './search';
 import {
-  type CommentSelection,
   type ContentSelection,
   type FieldSelection,
   selection,
   selectOnPage,
   type TextBlockSelection,
 } from './selection';
-import { chooseTool, type Tool, type ToolSettings, toolSettings, toolUsed } from './tools';
+import { chooseTool, type Tool, toolSettings, toolUsed } from './tools';
 
-interface Selecting<Selected> {
+export interface Selecting<Selected> {
   selected: Selected | null;
   select(selected: Selected | null): void;
 }
@@ -57,27 +55,6 @@ export const editUi = derive(
     toolUsed: () => toolUsed(app),
     ...(commands.bookmarkFromSelection && { bookmarkSelection: () => app.command('bookmarkFromSelection') }),
     ...(commands.find && { searchText: text => searchFor(app, text) }),
-  }),
-);
-
-export interface AnnotationUi extends Selecting<CommentSelection> {
-  settings: ToolSettings;
-  toolUsed(): void;
-
-  // Selected text can be commented on once the comments bring these.
-  author?: string;
-  add?(page: PageRef, comment: Annotation): void;
-  /** Opens a comment's note for writing. */
-  requestEdit?(pageId: string, commentId: string): void;
-}
-
-export const annotationUi = derive(
-  app => [app, app.get(toolSettings), app.get(selection).comment],
-  (app, settings, selected): AnnotationUi => ({
-    settings,
-    selected,
-    select: comment => selectOnPage(app, 'comment', comment),
-    toolUsed: () => toolUsed(app),
   }),
 );
 

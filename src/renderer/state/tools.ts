@@ -1,12 +1,12 @@
-import type { CommentFormat } from '../../core/comments/commentFormat';
 import { defaultColorFor } from '../../core/comments/palette';
-import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice } from '../window/slices';
+import { commentPrefs } from './commentPrefs';
+import { commentsUi, mayComment } from './comments';
 import { documentState, followNotice } from './document';
-import { authorRights } from './protection';
 import { selection } from './selection';
 import { setStatus } from './status';
+import { loadToolDefaults, saveToolDefaults, type ToolFormat } from './toolDefaults';
 
 /** They change nothing, so a follow window has them too. */
 export const FOLLOW_TOOLS = ['select', 'hand', 'zoom', 'zoomDrag', 'loupe', 'selectText'] as const;
@@ -19,7 +19,8 @@ export const FORMAT_TOOLS = [
   'rectangle', 'ellipse', 'line', 'arrow', 'polygon', 'cloud', 'polyline', 'ink',
 ] as const;
 
-const COMMENT_TOOLS = [...FORMAT_TOOLS, 'textAnnotation', 'stamp', 'vertexHammer', 'inkEraser'] as const;
+/** All that make or change comments. */
+export const COMMENT_TOOLS = [...FORMAT_TOOLS, 'textAnnotation', 'stamp', 'vertexHammer', 'inkEraser'] as const;
 
 type ContentTool = 'addText' | 'editText' | 'editObject' | 'link' | 'redact' | 'signature' | 'clipArt';
 type FieldTool = `field${'Edit' | 'Text' | 'Checkbox' | 'Dropdown' | 'Radio' | 'Listbox' | 'Signature' | 'Button'}`;
@@ -31,7 +32,7 @@ export type Tool = (typeof FOLLOW_TOOLS)[number] | (typeof COMMENT_TOOLS)[number
 const ONE_SHOT_TOOLS: readonly Tool[] = ['note', 'freetext', 'callout', 'stamp', 'addText', 'signature'];
 
 /** The tool in the user's hand, and what it draws with. */
-export interface ToolSettings extends CommentFormat {
+export interface ToolSettings extends ToolFormat {
   tool: Tool;
   width: number;
   fontSize: number;
@@ -48,21 +49,38 @@ export const toolSettings = defineSlice<ToolSettings>({
   signatureId: '',
 });
 
-export function chooseTool(app: AppWindow, tool: Tool) {
-  const isAmong = (tools: readonly Tool[]) => tools.includes(tool);
-  if (app.get(documentState).following && !isAmong(FOLLOW_TOOLS)) return setStatus(app, followNotice);
-  if (app.get(authorRights).annotationDenied && isAmong(COMMENT_TOOLS))
-    return setStatus(app, t('L’auteur de ce document interdit d’y ajouter des commentaires.'));
+const isAmong = (tools: readonly Tool[], tool: Tool) => tools.includes(tool);
 
-  if (tool !== app.get(toolSettings).tool) app.set(toolSettings, { tool, color: defaultColorFor(tool) });
-  if (tool !== 'select') app.set(selection, { comment: null });
+function mayTake(app: AppWindow, tool: Tool) {
+  if (app.get(documentState).following && !isAmong(FOLLOW_TOOLS, tool)) {
+    setStatus(app, followNotice);
+    return false;
+  }
+  return !isAmong(COMMENT_TOOLS, tool) || mayComment(app);
 }
 
-export function changeToolSettings(app: AppWindow, { tool, ...change }: Partial<ToolSettings>) {
-  if (tool) chooseTool(app, tool);
-  app.set(toolSettings, change);
+/** With its settings as they were when it was last in hand. */
+export const chooseTool = (app: AppWindow, tool: Tool) => changeToolSettings(app, { tool });
+
+/** A change without a tool is kept for the present one. */
+export function changeToolSettings(app: AppWindow, change: Partial<ToolSettings>) {
+  const { tool } = change;
+  const present = app.get(toolSettings).tool;
+  if (!tool) {
+    app.set(toolSettings, change);
+    return saveToolDefaults(present, app.get(toolSettings));
+  }
+  if (!mayTake(app, tool)) return;
+
+  const kept = tool === present ? {} : { color: defaultColorFor(tool), subject: undefined, ...loadToolDefaults(tool) };
+  app.set(toolSettings, { ...change, ...kept, ...(change.color && { color: change.color }) });
+  if (tool !== 'select') app.set(selection, { comment: null });
+  // What one draws would not be seen.
+  if (isAmong(COMMENT_TOOLS, tool)) app.set(commentsUi, { hidden: false });
 }
 
 export function toolUsed(app: AppWindow) {
-  if (ONE_SHOT_TOOLS.includes(app.get(toolSettings).tool)) chooseTool(app, 'select');
+  const { tool } = app.get(toolSettings);
+  const stays = isAmong(COMMENT_TOOLS, tool) && app.get(commentPrefs).keepTools;
+  if (isAmong(ONE_SHOT_TOOLS, tool) && !stays) chooseTool(app, 'select');
 }

@@ -51,12 +51,11 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
   const toPage = size ? invertMatrix(displayTransform(size, page.rotation, scale)) : IDENTITY;
   const layer = () => ref.current as HTMLElement;
   const mayCopy = () => source.rights?.copying !== false;
-  const corrects = annotate && !!comments.add;
-  if (entry && !entry.menu && !corrects) setEntry(null);
+  if (entry && !entry.menu && !annotate) setEntry(null);
 
-  function finish({ kind, selected: { lines, text: selected } }: Pick<Entry, 'kind' | 'selected'>, text: string) {
+  function finish({ kind, selected }: Pick<Entry, 'kind' | 'selected'>, text: string) {
     setEntry(null);
-    comments.add?.(page, proposalComment(comments.author ?? '', { kind, lines, selected, text }));
+    comments.add(page, proposalComment(comments.author, { ...selected, kind, selected: selected.text, text }));
     clearSelection();
   }
   const propose = (entry: Entry) => (entry.kind === 'delete' ? finish(entry, '') : setEntry(entry));
@@ -77,7 +76,7 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
   const takeKey = useEffectEvent((press: KeyboardEvent) => {
     const { key, ctrlKey, metaKey, altKey, target } = press;
     const kind = key === 'Delete' || key === 'Backspace' ? 'delete' : Array.from(key).length === 1 && 'replace';
-    if (!corrects || !kind || entry || ctrlKey || metaKey || altKey || takesKeys(target) || topOverlay()) return;
+    if (!annotate || !kind || entry || ctrlKey || metaKey || altKey || takesKeys(target) || topOverlay()) return;
     const selected = selectedText(layer(), toPage);
     if (!selected) return;
     consume(press);
@@ -93,7 +92,7 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
 
   function click(event: MouseEvent) {
     const caret =
-      corrects && !entry && isOnText(event.target) && !rangeOn(layer()) && caretAt(layer(), toPage, event.nativeEvent);
+      annotate && !entry && isOnText(event.target) && !rangeOn(layer()) && caretAt(layer(), toPage, event.nativeEvent);
     if (!caret) return;
     event.stopPropagation();
     setEntry({ kind: 'insert', selected: caret, typed: '' });

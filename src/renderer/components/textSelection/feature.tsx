@@ -1,5 +1,6 @@
 import type { LayerProps } from '../../layers';
-import { annotationUi, editUi, textEditUi } from '../../state/layerUis';
+import { annotationUi } from '../../state/annotationUi';
+import { editUi, textEditUi } from '../../state/layerUis';
 import { endPassingSelection } from '../../state/selection';
 import type { Tool } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';

@@ -2,7 +2,8 @@ import { type MarkKind, type TextProposal, textMark } from '../../../core/commen
 import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import { t } from '../../i18n';
-import type { AnnotationUi, EditUi } from '../../state/layerUis';
+import type { AnnotationUi } from '../../state/annotationUi';
+import type { EditUi } from '../../state/layerUis';
 import type { MenuEntry } from '../kit/Menu';
 import { clearSelection, oneLine, type SelectedText, shortText } from './selectedText';
 
@@ -23,7 +24,7 @@ interface TextMenu extends TextOffers {
 
 /** Null is a separating line. */
 export function textMenu({ page, selected, mayCopy, comments, edit, propose, editText, selectAll }: TextMenu) {
-  const { add, requestEdit, author = '' } = comments;
+  const { add, requestEdit, author } = comments;
   const { addRedactions, linkSelection, bookmarkSelection, searchText } = edit;
   const onText = (label: string, act: (selected: SelectedText) => unknown): MenuEntry => ({
     label,
@@ -31,9 +32,9 @@ export function textMenu({ page, selected, mayCopy, comments, edit, propose, edi
     onClick: () => selected && act(selected),
   });
 
-  function mark(kind: MarkKind, { lines, text }: SelectedText) {
-    const comment = textMark(author, kind, lines, text);
-    add?.(page, comment);
+  function mark(kind: MarkKind, selected: SelectedText) {
+    const comment = textMark(author, kind, selected, selected.text);
+    add(page, comment);
     clearSelection();
     return comment.id;
   }
@@ -54,7 +55,7 @@ export function textMenu({ page, selected, mayCopy, comments, edit, propose, edi
     onText(t('Barrer'), selected => mark('strikeout', selected)),
     onText(t('Ajouter une note au texte…'), selected => {
       const id = mark('highlight', { ...selected, text: '' });
-      requestEdit?.(page.id, id);
+      requestEdit(page.id, id);
     }),
     null,
     onText(t('Proposer un remplacement…'), selected => propose('replace', selected)),
@@ -65,7 +66,7 @@ export function textMenu({ page, selected, mayCopy, comments, edit, propose, edi
     mayCopy
       ? onText(t('Copier (Ctrl+C)'), copy)
       : { ...onText(t('Copier (interdit par l’auteur)'), copy), disabled: true },
-    ...(add ? commenting : []),
+    ...commenting,
     addRedactions && onText(t('Caviarder'), redact),
     (linkSelection ?? bookmarkSelection ?? searchText) && null,
     linkSelection && onText(t('Créer un lien…'), ({ lines }) => linkSelection(page, lines)),

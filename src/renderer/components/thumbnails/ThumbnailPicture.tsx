@@ -9,7 +9,7 @@ export const ThumbnailPicture = memo(({ near, badge, ...layer }: LayerProps & { 
   <SourcePage {...layer} near={near} minor>
     {near && (
       <div inert className="thumb-layers">
-        <PageLayers {...layer} only={THUMBNAIL_LAYERS} />
+        <PageLayers {...layer} minor only={THUMBNAIL_LAYERS} />
       </div>
     )}
     {near && badge && <PageKindBadge {...layer} />}

@@ -1,0 +1,26 @@
+import { applyLinear, type Point, vectorBetween } from '../../../../core/document/geometry';
+import type { Tool } from '../../../state/tools';
+import type { AppWindow } from '../../../window/appWindow';
+import type { PageFrame } from '../pageFrame';
+
+/** Where a comment tool draws. */
+export interface Sheet {
+  app: AppWindow;
+  frame: PageFrame;
+  tool: Tool;
+}
+
+/** What follows a press on the page. Points are in page space. */
+export interface Gesture {
+  move?(to: Point): void;
+  /** Not when the system takes the pointer away, or the user another tool. */
+  end?(to: Point): void;
+}
+
+export type StartGesture = (sheet: Sheet, start: Point) => Gesture | undefined;
+
+/** To the right and down on the screen, in pixels. */
+export const shownOffset = ({ toLayer }: PageFrame, from: Point, to: Point): Point =>
+  applyLinear(toLayer, vectorBetween(from, to));
+
+export const shownDistance = (frame: PageFrame, from: Point, to: Point) => Math.hypot(...shownOffset(frame, from, to));

@@ -1,0 +1,38 @@
+import type { TextMark } from '../../../../core/comments/annotation';
+import { quadsFromText } from '../../../../core/comments/textQuads';
+import type { Point } from '../../../../core/document/geometry';
+import { clearDrafts, commentDrafts, showDrafts } from '../../../state/commentDrafts';
+import { addComment } from '../../../state/comments';
+import type { StartGesture } from './gesture';
+import { newComment } from './newComment';
+import { piecesOn, wordsUnder } from './pageWords';
+
+/** Marks the text between the press and the release. A quick drag waits for the text of its page. */
+export const markText =
+  (kind: TextMark['kind']): StartGesture =>
+  ({ app, frame }, start) => {
+    const { page } = frame;
+    const look = newComment(app, kind);
+    const reading = piecesOn(frame);
+    let pieces: Awaited<typeof reading> | undefined;
+    void reading.then(read => {
+      pieces = read;
+    });
+    const markTo = (to: Point): TextMark | undefined => {
+      const marked = pieces && quadsFromText(pieces, start, to);
+      return marked && { ...look, kind, ...marked };
+    };
+    const show = (mark?: TextMark) => showDrafts(app, page.id, mark ? [mark] : []);
+    return {
+      move: to => show(markTo(to)),
+      async end(to) {
+        await reading;
+        const mark = markTo(to);
+        show(mark);
+        const contents = mark ? await wordsUnder(frame, mark) : '';
+        // Something else may be being drawn by now.
+        if (app.get(commentDrafts).comments[0] === mark) clearDrafts(app);
+        if (mark) addComment(app, page.id, { ...mark, contents });
+      },
+    };
+  };

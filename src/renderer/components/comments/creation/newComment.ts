@@ -1,0 +1,32 @@
+import { type Common, newAnnotationId } from '../../../../core/comments/annotation';
+import { type DashStyle, defaultOpacityFor, FILL_KINDS } from '../../../../core/comments/commentFormat';
+import type { Rgb } from '../../../../core/document/color';
+import { compact } from '../../../../shared/compact';
+import { authorState } from '../../../state/author';
+import { authorColor, authorColorsOn } from '../../../state/commentPrefs';
+import { type Tool, toolSettings } from '../../../state/tools';
+import type { AppWindow } from '../../../window/appWindow';
+
+/** A comment of the user as this tool draws now, without its kind and its shape. */
+export function newComment(app: AppWindow, tool: Tool): Common & { fill?: Rgb | null } {
+  const { author } = app.get(authorState);
+  const { color, opacity = defaultOpacityFor(tool), subject, fill } = app.get(toolSettings);
+  const now = new Date().toISOString();
+  return compact({
+    id: newAnnotationId(),
+    author,
+    created: now,
+    modified: now,
+    contents: '',
+    subject: subject || undefined,
+    color: authorColorsOn() ? authorColor(author) : color,
+    opacity,
+    fill: FILL_KINDS.includes(tool) ? fill : undefined,
+  });
+}
+
+/** The line of a new shape. */
+export function newStroke(app: AppWindow): { width: number; dash?: DashStyle } {
+  const { width, dash } = app.get(toolSettings);
+  return { width, ...(dash && dash !== 'solid' && { dash }) };
+}

@@ -1,0 +1,34 @@
+// The text of a page as comments take it: that of its file, and words that were recognised on its picture.
+import type { TextMark } from '../../../../core/comments/annotation';
+import { intersect } from '../../../../core/document/geometry';
+import type { TextPiece } from '../../../../core/text/textPiece';
+import { textPieces, textUnder } from '../../../pdf/pageText';
+import { pageViewFor } from '../../../pdf/pageView';
+import type { PageFrame } from '../pageFrame';
+
+type Sheet = Pick<PageFrame, 'page' | 'source'>;
+
+/** In its order. None where it can't be read. */
+export async function piecesOn({ page, source }: Sheet): Promise<TextPiece[]> {
+  const words = page.ocrWords.map(({ rect }): TextPiece => ({ rect, rotation: 0 }));
+  try {
+    const { pdf, pageIndex } = await pageViewFor(page, source);
+    return [...(await textPieces(pdf, pageIndex)), ...words];
+  } catch {
+    return words;
+  }
+}
+
+/** Empty where there is none, or none that can be read. */
+export async function wordsUnder({ page, source }: Sheet, { quads, rotation }: Pick<TextMark, 'quads' | 'rotation'>) {
+  const { pdf, pageIndex } = await pageViewFor(page, source);
+  const text = await textUnder(pdf, pageIndex, quads, rotation).catch(() => '');
+  const isUnder = ({ rect }: { rect: TextPiece['rect'] }) => quads.some(quad => intersect(quad, rect));
+  return (
+    text ||
+    page.ocrWords
+      .filter(isUnder)
+      .map(word => word.text)
+      .join(' ')
+  );
+}

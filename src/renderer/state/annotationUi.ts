@@ -1,0 +1,34 @@
+import type { Annotation } from '../../core/comments/annotation';
+import type { PageRef } from '../../core/document/pageRef';
+import { derive } from '../window/slices';
+import { authorState } from './author';
+import { authorColor, authorColorsOn } from './commentPrefs';
+import { addComment, requestEdit, selectComment } from './comments';
+import type { Selecting } from './layerUis';
+import { type CommentSelection, selection } from './selection';
+import { type ToolSettings, toolSettings, toolUsed } from './tools';
+
+/** For the layers whose content can be commented on. */
+export interface AnnotationUi extends Selecting<CommentSelection> {
+  settings: ToolSettings;
+  author: string;
+  toolUsed(): void;
+  /** A comment in the colours of its kind; where each author has one of his own, it takes that. */
+  add(page: PageRef, comment: Annotation): void;
+  /** Opens a comment's note for writing. */
+  requestEdit(pageId: string, commentId: string): void;
+}
+
+export const annotationUi = derive(
+  app => [app, app.get(toolSettings), app.get(selection).comment, app.get(authorState).author],
+  (app, settings, selected, author): AnnotationUi => ({
+    settings,
+    selected,
+    author,
+    select: comment => selectComment(app, comment),
+    toolUsed: () => toolUsed(app),
+    add: (page, comment) =>
+      addComment(app, page.id, authorColorsOn() ? { ...comment, color: authorColor(author) } : comment),
+    requestEdit: (pageId, commentId) => requestEdit(app, pageId, commentId),
+  }),
+);
