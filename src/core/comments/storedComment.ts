@@ -10,11 +10,13 @@ export const IMAGE_KEY = 'OPdfImage';
 /**
  * The private copy of a comment. Answers and states are notes of their own, pictures and files streams, which its
  * annotation leads to: nothing is stored twice, and what other programs do to them counts.
+ *
+ * `isGuest` says that the annotation still has the look and the frame that another program gave it.
  */
-export function storedComment(comment: Annotation): string {
+export function storedComment(comment: Annotation, isGuest = false): string {
   const { origin: _, replies: _replies, review: _review, ...stored } = comment;
   const withoutBytes = (key: string, value: unknown) => (key === 'binary' ? undefined : value);
-  return JSON.stringify(stored, withoutBytes);
+  return JSON.stringify({ ...stored, ...(isGuest && { guest: true }) }, withoutBytes);
 }
 
 /** Of a note that answers a comment or sets its state. */
