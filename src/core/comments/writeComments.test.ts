@@ -6,7 +6,8 @@ import { pdfReaders } from '../../../test/pdfReaders';
 import { createBinaries } from '../document/binaries';
 import type { PageRef } from '../document/pageRef';
 import { pngFile } from '../pdf/pngFile';
-import type { Annotation, AnnotationHistoryEntry, AnnotationReply } from './annotation';
+import type { Annotation, AnnotationHistoryEntry, AnnotationReply, ReviewState } from './annotation';
+import { binariesOf } from './binariesOf';
 import { foreignLetters } from './foreignLetters';
 import { readPageComments } from './readComments';
 
@@ -135,6 +136,29 @@ describe('of what colleagues have written', () => {
   });
 });
 
+test('a reader that goes by the latest state, or lists them all, is right, also after a further one', async () => {
+  const set = (state: ReviewState, day: number) => ({
+    review: { state, author: 'Max', modified: `2024-01-0${day}T00:00:00.000Z` },
+    entry: { date: `2024-01-0${day}T00:00:00.000Z`, author: 'Max', action: 'state', state } as const,
+  });
+  const [first, second, third] = [set('accepted', 1), set('rejected', 2), set('completed', 3)];
+  const states = (has: { comments: string[] }) =>
+    has.comments.flatMap(line => / \/NM u:c(\S*) .*\/State u:(\w+)/.exec(line)?.slice(1).join(' ') ?? []);
+
+  const { page, save } = await opened(handmade('A'));
+  const note = { ...base, id: 'c', kind: 'note', at: [10, 90] } as const;
+  const discussed = { ...note, review: second.review, history: [first.entry, second.entry] };
+  const built = await save([page(0, { annotations: [discussed] })]);
+  expect(states(built.has)).toEqual(['-etat-0 Accepted', '-etat Rejected']);
+
+  const again = await commented(built.bytes);
+  const further = again.page(([own]) => [
+    { ...own, review: third.review, history: [...(own?.history ?? []), third.entry] } as Annotation,
+  ]);
+  const { has } = await again.save([further]);
+  expect(states(has)).toEqual(['-etat-0 Accepted', '-etat-1 Rejected', '-etat Completed']);
+});
+
 describe('pictures and files', () => {
   const logo = pngFile(2, 1, { bytes: Uint8Array.of(255, 0, 0, 0, 0, 255), count: 3 }, Uint8Array.of(255, 128));
   const stamp = (id: string, binary: string) =>
@@ -161,6 +185,7 @@ describe('pictures and files', () => {
       { ...own, id: 'copy', origin: undefined } as Annotation,
       stamp('new', 'chosen'),
     ]);
+    expect([...binariesOf([copies])]).toEqual(['chosen']);
     const second = await again.save([copies, 1], {}, { binaries: new Map([['chosen', logo]]) });
     expect([images(second.everything()), second.lostBinaries]).toEqual([2, 0]);
   });
