@@ -3,7 +3,7 @@ import type { LayerProps } from '../../layers';
 import { commentDrafts } from '../../state/commentDrafts';
 import { commentsUi } from '../../state/comments';
 import { useSlice } from '../../window/hooks';
-import { AnnotationShape } from './AnnotationShape';
+import { CommentShapes } from './CommentShapes';
 import { Drafts } from './Drafts';
 import { usePageFrame } from './pageFrame';
 import { COMMENT_PARTS } from './parts';
@@ -21,14 +21,8 @@ export default function CommentLayer(layer: LayerProps) {
   return (
     <div className="comments">
       <ShownColors value={colors}>
-        <svg className="comment-shapes" width={frame.width} height={frame.height} aria-hidden="true">
-          <g transform={`matrix(${frame.toLayer})`}>
-            {drawn.map(comment => (
-              <AnnotationShape key={comment.id} comment={comment} />
-            ))}
-            <Drafts pageId={frame.page.id} />
-          </g>
-        </svg>
+        <CommentShapes comments={drawn} frame={frame} />
+        <Drafts frame={frame} />
       </ShownColors>
       {!layer.minor && Object.entries(COMMENT_PARTS).map(([name, Part]) => <Part key={name} {...frame} />)}
     </div>
