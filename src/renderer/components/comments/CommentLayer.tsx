@@ -3,12 +3,11 @@ import type { LayerProps } from '../../layers';
 import { commentsUi } from '../../state/comments';
 import { useShownComments } from '../../state/shownComments';
 import { useSlice } from '../../window/hooks';
-import { AnnotationPicture } from './AnnotationPicture';
-import { AnnotationShape } from './AnnotationShape';
 import { Drafts } from './Drafts';
 import { usePageFrame } from './pageFrame';
 import { COMMENT_PARTS } from './parts';
 import { ShownColors, useReadingColors } from './readingColors';
+import { ShownComment } from './ShownComment';
 
 /** The comments that the page's picture does not show, and all that is done with comments on the page. */
 export default function CommentLayer(layer: LayerProps) {
@@ -23,13 +22,9 @@ export default function CommentLayer(layer: LayerProps) {
       <ShownColors value={colors}>
         <svg className="comment-shapes" width={frame.width} height={frame.height} aria-hidden="true">
           <g transform={`matrix(${frame.toLayer})`}>
-            {drawn.map(({ comment, look }) =>
-              look ? (
-                <AnnotationPicture key={comment.id} frame={frame} look={look} />
-              ) : (
-                <AnnotationShape key={comment.id} comment={comment} />
-              ),
-            )}
+            {drawn.map(shown => (
+              <ShownComment key={shown.comment.id} {...shown} frame={frame} />
+            ))}
             {!layer.minor && <Drafts frame={frame} />}
           </g>
         </svg>
