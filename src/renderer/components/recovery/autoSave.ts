@@ -6,6 +6,7 @@ import { allOff } from '../../../shared/signal';
 import { noteEvent } from '../../activityNotes';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { baseName, documentState, documentTitle } from '../../state/document';
+import { savingDenied } from '../../state/protection';
 import { loadAutoSave, onAutoSaveChange } from '../../state/recovery';
 import { busy } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
@@ -36,7 +37,7 @@ export async function writeNow(app: AppWindow) {
   const { recovery } = app.platform;
   const { snapshot, revision, dirty, sources, file, edition } = app.get(documentState);
   const { key, last, writing } = app.get(ownCopy);
-  const isDue = dirty && revision !== last && snapshot.pages.length > 0 && !sources.some(source => source.readOnly);
+  const isDue = dirty && revision !== last && snapshot.pages.length > 0 && !app.get(savingDenied);
   if (!recovery || !isDue || writing) return false;
 
   const { pages, redactions } = recoverySnapshot(snapshot.pages);
