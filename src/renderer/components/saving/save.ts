@@ -169,11 +169,15 @@ async function reopen(app: AppWindow, at: DocumentSnapshot, file: Parameters<App
     .catch(error => reportError(t('enregistrement'), error));
 }
 
-const leftOut = ({ failedFields, failedTextEdits: count }: BuildResult) =>
+const leftOut = ({ failedFields, failedTextEdits: count, lostBinaries }: BuildResult) =>
   [
     failedFields.length &&
       t('Enregistré, mais ces champs n’ont pas pu être remplis : {join}', { join: failedFields.join(', ') }),
     count && t('Enregistré, mais {count} modification(s) de texte ou d’objet n’ont pas pu être appliquées.', { count }),
+    lostBinaries &&
+      t('Enregistré, mais {count} image(s) ou fichier(s) de commentaires sont illisibles et manquent.', {
+        count: lostBinaries,
+      }),
   ]
     .filter(Boolean)
     .join(' — ');
