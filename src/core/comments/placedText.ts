@@ -2,8 +2,7 @@ import { visualSize } from '../document/viewGeometry';
 import type { FontPiece } from '../pdfFonts/fontPieces';
 import { decorationSpans, placeLine, underlineStrokes } from '../text/paragraphLayout';
 import type { Callout, CommentFont, FreeText } from './annotation';
-import { textLines, widthInSegment } from './richLayout';
-import { runFont } from './richText';
+import { textLines, widthLike } from './richLayout';
 import { commentLineHeight, textInset } from './textFrame';
 
 /** From the upper left corner of the upright frame, y downwards, in points. */
@@ -33,20 +32,18 @@ export interface TextStroke {
 
 /** The text of a box or callout as the screen and the file draw it. Spaces stay as they are, and without kerning. */
 export function placedText(comment: FreeText | Callout): PlacedText {
-  const { rect, rotation, fontSize, font, text } = comment;
+  const { rect, rotation, fontSize, text } = comment;
   const inset = textInset(comment);
   const frameWidth = visualSize(rect, rotation).width;
   const pieces: PlacedPiece[] = [];
   const strokes: TextStroke[] = [];
   for (const [index, line] of textLines(comment, frameWidth, inset).entries()) {
     const baseline = inset + fontSize * (0.8 + index * commentLineHeight(text));
-    const placed = placeLine(line, frameWidth - 2 * inset, text?.align, (part, segment) =>
-      widthInSegment(part, segment, font),
-    );
+    const placed = placeLine(line, frameWidth - 2 * inset, text?.align, (part, segment) => widthLike(segment, part));
     for (const { segment, text, x, width } of placed) {
-      const { size, rise, foreign } = segment;
+      const { font, size, rise, foreign } = segment;
       const place = { x: inset + x, y: baseline - rise, width, size };
-      if (text.trim()) pieces.push({ text, ...place, font: runFont(font, segment), ...(foreign && { foreign }) });
+      if (text.trim()) pieces.push({ text, ...place, font, ...(foreign && { foreign }) });
     }
     for (const { segment, x, width } of decorationSpans(placed)) {
       const { size, rise } = segment;

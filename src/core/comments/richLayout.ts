@@ -1,16 +1,20 @@
 import { drawnText, type FontPiece, fontPieces, pieceWidth } from '../pdfFonts/fontPieces';
 import { standardFont } from '../pdfFonts/standardFonts';
 import type { Callout, CommentFont, FreeText, RichTextRun } from './annotation';
-import { normalizeRuns, type RunStyle, runFont, runRise, runSize, runStyle, sameRunStyle } from './richText';
+import { normalizeRuns, type RunStyle, runFont, runRise, runSize, runStyle } from './richText';
 
-/** A stretch of a line in one style, which one font draws. */
-export interface RichSegment extends RunStyle, FontPiece {
-  /** In points, as all lengths here. */
-  width: number;
-  /** That it is drawn at. */
+/** How a stretch of a line looks, and which font draws it. */
+interface Look extends RunStyle, Pick<FontPiece, 'foreign'> {
+  font: Required<CommentFont>;
+  /** That it is drawn at, in points as all lengths here. */
   size: number;
   /** Above the baseline. */
   rise: number;
+}
+
+export interface RichSegment extends Look {
+  text: string;
+  width: number;
 }
 
 export interface RichLine {
@@ -20,56 +24,77 @@ export interface RichLine {
   last?: true;
 }
 
-type Font = CommentFont | null | undefined;
+/** While lines are made: at each key press, there are thousands of them. */
+interface Piece {
+  text: string;
+  width: number;
+  look: Look;
+}
 
-/** The width of a text in the style of a segment. */
-export const widthInSegment = (text: string, segment: Omit<RichSegment, 'text' | 'width'>, font: Font) =>
-  pieceWidth({ ...segment, text }, standardFont(runFont(font, segment)), segment.size);
+/** The width of a text that looks like a segment. */
+export const widthLike = ({ foreign, font, size }: Look, text: string) =>
+  pieceWidth({ text, foreign }, standardFont(font), size);
 
 /** In lines that end at line feeds, and also where a word would go beyond the width. */
 export function layoutRich(
   runs: readonly RichTextRun[],
   fontSize: number,
-  font?: Font,
+  font?: CommentFont | null,
   maxWidth = Infinity,
 ): RichLine[] {
   const lines: RichLine[] = [];
-  let line: RichLine = { segments: [], width: 0 };
-  /** More than one segment where its formatting changes midway. */
-  let word: RichSegment[] = [];
+  let line: Piece[] = [];
+  let lineWidth = 0;
+  /** More than one piece where its formatting changes midway. */
+  let word: Piece[] = [];
 
   const endLine = (last?: true) => {
-    lines.push({ ...withoutEndSpaces(line, font), ...(last && { last }) });
-    line = { segments: [], width: 0 };
+    lines.push({ ...lineOf(line), ...(last && { last }) });
+    line = [];
+    lineWidth = 0;
   };
-  const isFull = (width: number) => line.segments.length > 0 && line.width + width > maxWidth;
+  const add = (piece: Piece) => {
+    const end = line.at(-1);
+    if (end?.look === piece.look) {
+      end.text += piece.text;
+      end.width += piece.width;
+    } else line.push({ ...piece });
+    lineWidth += piece.width;
+  };
+  const isFull = (width: number) => line.length > 0 && lineWidth + width > maxWidth;
   const endWord = () => {
     const width = widthOf(word);
     if (isFull(width)) endLine();
-    if (width <= maxWidth) for (const segment of word) addTo(line, segment);
+    if (width <= maxWidth) word.forEach(add);
     else {
-      for (const letter of word.flatMap(segment => lettersOf(segment, font))) {
+      for (const letter of word.flatMap(lettersOf)) {
         if (isFull(letter.width)) endLine();
-        addTo(line, letter);
+        add(letter);
       }
     }
     word = [];
   };
 
   for (const run of normalizeRuns(runs)) {
-    const style = { ...runStyle(run), size: runSize(fontSize, run), rise: runRise(fontSize, run) };
+    const look = {
+      ...runStyle(run),
+      font: runFont(font, run),
+      size: runSize(fontSize, run),
+      rise: runRise(fontSize, run),
+    };
+    const foreignLook: Look = { ...look, foreign: true };
     for (const [index, text] of drawnText(run.text).split('\n').entries()) {
       if (index > 0) {
         endWord();
         endLine(true);
       }
-      for (const segment of wordsOf(text, style, font)) {
-        if (!segment.text.startsWith(' ')) {
-          word.push(segment);
+      for (const piece of wordsOf(text, look, foreignLook)) {
+        if (!piece.text.startsWith(' ')) {
+          word.push(piece);
           continue;
         }
         endWord();
-        if (line.segments.length > 0 || maxWidth === Infinity) addTo(line, segment);
+        if (line.length > 0 || maxWidth === Infinity) add(piece);
       }
     }
   }
@@ -78,47 +103,32 @@ export function layoutRich(
   return lines;
 }
 
-/** Words, and the runs of spaces between them. */
-const wordsOf = (line: string, style: Omit<RichSegment, 'text' | 'width'>, font: Font): RichSegment[] =>
-  fontPieces(line).flatMap(piece =>
-    (piece.text.match(/ +|[^ ]+/g) ?? []).map(text => {
-      const segment = { ...style, ...piece, text };
-      return { ...segment, width: widthInSegment(text, segment, font) };
-    }),
+const pieceLike = (look: Look, text: string): Piece => ({ text, width: widthLike(look, text), look });
+
+/** With the spaces between them as pieces of their own. */
+const wordsOf = (line: string, look: Look, foreignLook: Look) =>
+  fontPieces(line).flatMap(({ text, foreign }) =>
+    (text.match(/ +|[^ ]+/g) ?? []).map(part => pieceLike(foreign ? foreignLook : look, part)),
   );
 
 const characters = new Intl.Segmenter();
 
-function lettersOf(segment: RichSegment, font: Font): RichSegment[] {
-  const letters = segment.foreign
-    ? Array.from(characters.segment(segment.text), ({ segment }) => segment)
-    : [...segment.text];
-  return letters.map(text => ({ ...segment, text, width: widthInSegment(text, segment, font) }));
-}
+const lettersOf = ({ text, look }: Piece) =>
+  (look.foreign ? Array.from(characters.segment(text), ({ segment }) => segment) : [...text]).map(letter =>
+    pieceLike(look, letter),
+  );
 
-function addTo(line: RichLine, segment: RichSegment) {
-  const last = line.segments.at(-1);
-  if (last && last.foreign === segment.foreign && sameRunStyle(last, segment)) {
-    last.text += segment.text;
-    last.width += segment.width;
-  } else line.segments.push({ ...segment });
-  line.width += segment.width;
-}
-
-/** A line of spaces alone keeps its first segment. */
-function withoutEndSpaces(line: RichLine, font: Font): RichLine {
-  const end = line.segments.findLastIndex((segment, index) => index === 0 || segment.text.trim());
-  const segments = line.segments.slice(0, end + 1);
-  const last = segments.at(-1);
-  const text = last?.text.trimEnd();
-  if (last && text && text !== last.text) {
-    const spaces = widthInSegment(last.text.slice(text.length), last, font);
-    segments[end] = { ...last, text, width: last.width - spaces };
-  }
+/** Without the spaces at its end. A line of spaces alone keeps its first piece. */
+function lineOf(pieces: readonly Piece[]): RichLine {
+  const end = pieces.findLastIndex(({ text }, index) => index === 0 || text.trim());
+  const segments = pieces.slice(0, end + 1).map(({ text, width, look }, index): RichSegment => {
+    const shown = (index === end && text.trimEnd()) || text;
+    return { ...look, text: shown, width: width - widthLike(look, text.slice(shown.length)) };
+  });
   return { segments, width: widthOf(segments) };
 }
 
-const widthOf = (segments: readonly RichSegment[]) => segments.reduce((sum, { width }) => sum + width, 0);
+const widthOf = (pieces: readonly { width: number }[]) => pieces.reduce((sum, { width }) => sum + width, 0);
 
 /** The text of a box or callout in lines. Only in a frame that the user has drawn does it wrap. */
 export function textLines(comment: FreeText | Callout, frameWidth: number, inset: number): RichLine[] {

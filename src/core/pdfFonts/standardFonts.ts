@@ -50,14 +50,26 @@ export function embedderFor(name: StandardFonts): StandardFontEmbedder {
   return embedder;
 }
 
+/** Of each font, in thousandths of the size. Asking the library takes many times as long. */
+const widths = new Map<StandardFonts, Map<string, number>>();
+
 /**
  * The width in points of a text that the font can write, as it is drawn.
  * The library's `widthOfTextAtSize` is not that: it counts kerning, which it never writes.
  */
 export function standardTextWidth(name: StandardFonts, text: string, size: number): number {
-  const embedder = embedderFor(name);
+  const known = widths.get(name) ?? new Map<string, number>();
+  widths.set(name, known);
   let thousandths = 0;
-  for (const character of text) thousandths += embedder.font.getWidthOfGlyph(glyphOf(embedder, character).name) ?? 0;
+  for (const character of text) {
+    let width = known.get(character);
+    if (width === undefined) {
+      const embedder = embedderFor(name);
+      width = embedder.font.getWidthOfGlyph(glyphOf(embedder, character).name) ?? 0;
+      known.set(character, width);
+    }
+    thousandths += width;
+  }
   return (thousandths * size) / 1000;
 }
 

@@ -1,3 +1,4 @@
+import { ownLook } from '../../../core/comments/shownComments';
 import { commentDrafts } from '../../state/commentDrafts';
 import { useSlice } from '../../window/hooks';
 import { CommentShapes } from './CommentShapes';
@@ -5,6 +6,8 @@ import type { PageFrame } from './pageFrame';
 
 /** What a gesture is making, over the comments of its page. It alone is drawn again while the pointer moves. */
 export function Drafts({ frame }: { frame: PageFrame }) {
-  const drafts = useSlice(commentDrafts, draft => (draft.pageId === frame.page.id ? draft.comments : null));
-  return drafts && drafts.length > 0 && <CommentShapes comments={drafts} frame={frame} />;
+  const { page } = frame;
+  const drafts = useSlice(commentDrafts, draft => (draft.pageId === page.id ? draft.comments : null));
+  if (!drafts?.length) return null;
+  return <CommentShapes comments={drafts.map(comment => ({ comment, look: ownLook(comment, page) }))} frame={frame} />;
 }
