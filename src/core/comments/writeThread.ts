@@ -1,7 +1,7 @@
 import { t } from '../i18n';
 import { rectOf } from '../pages/pageBoxes';
 import { asRef, entryAt, type LiteralDict, objectAt, setEntries, setEntry, textAt } from '../pdf/objects';
-import type { PDFDict, PDFPage, PDFRef } from '../pdf/pdflib';
+import type { PDFContext, PDFDict, PDFPage, PDFRef } from '../pdf/pdflib';
 import { hexText, textString } from '../pdf/textString';
 import type { Annotation, ReviewState } from './annotation';
 import { NOTE_SIZE } from './bounds';
@@ -36,6 +36,7 @@ export function writeThread(page: PDFPage, parent: PlacedAnnotation, comment: An
     setEntries(note, {
       Rect: [left, top - NOTE_SIZE, left + NOTE_SIZE, top],
       C: comment.color,
+      AP: { N: emptyLook(context) },
       NM: hexText(id),
       [DATA_KEY]: hexText(storedNote(comment.id)),
       ...entries,
@@ -66,6 +67,17 @@ export function writeThread(page: PDFPage, parent: PlacedAnnotation, comment: An
     add(isCurrent ? currentId(comment) : `${currentId(comment)}-${index}`, stateEntries(state));
   }
   return { added, removed: old ? removedAnswers(parent, comment, old) : new Set<PDFRef>() };
+}
+
+const emptyLooks = new WeakMap<PDFContext, PDFRef>();
+
+/** Without one, many readers draw an icon for each answer, over what the comment shows. */
+function emptyLook(context: PDFContext): PDFRef {
+  const look =
+    emptyLooks.get(context) ??
+    context.register(context.stream('', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, NOTE_SIZE, NOTE_SIZE] }));
+  emptyLooks.set(context, look);
+  return look;
 }
 
 const REPLY_KEYS = ['author', 'created', 'modified', 'contents'] as const;
