@@ -8,7 +8,7 @@ const BLUE = [0.2, 0.45, 0.9] as const;
 
 /** Changes go to the tool that is in hand then; a text takes another tool. */
 test.each<[steps: (Partial<ToolSettings> | Tool)[], settings: Partial<ToolSettings>]>([
-  [['highlight'], { color: [1, 0.85, 0.1], width: 2, fontSize: 12  }],
+  [['highlight'], { color: [1, 0.85, 0.1], width: 2, fontSize: 12 }],
   [['rectangle', { width: 5 }, 'ellipse'], { color: [0.85, 0.15, 0.1], width: 5 }],
   [['rectangle', { width: 5 }, 'ellipse', { width: 1 }, 'rectangle'], { width: 5 }],
   [['rectangle', { color: BLUE }, 'note', 'rectangle'], { color: BLUE }],

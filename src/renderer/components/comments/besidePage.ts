@@ -1,0 +1,29 @@
+import { lazy } from 'react';
+import { t } from '../../i18n';
+import { commentsUi } from '../../state/comments';
+import { togglePanel } from '../../state/panels';
+import { setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import type { Feature } from '../../window/feature';
+
+function toggleHidden(app: AppWindow) {
+  const { hidden } = app.get(commentsUi);
+  app.set(commentsUi, { hidden: !hidden });
+  setStatus(
+    app,
+    hidden
+      ? t('Commentaires réaffichés.')
+      : t(
+          'Commentaires masqués à l’écran (ils restent dans le document). Commentaire › Masquer les commentaires pour les réafficher.',
+        ),
+  );
+}
+
+/** Everything about comments that stands beside the page. */
+export const besidePage = {
+  commands: {
+    toggleComments: app => togglePanel(app, 'comments'),
+    hideComments: toggleHidden,
+  },
+  panels: { comments: lazy(() => import('./panel/CommentsPanel')) },
+} satisfies Feature;
