@@ -6,7 +6,9 @@ test.each([
   ["20261116120000-05'30", '2026-11-16T17:30', '2026-11-16T17:30'],
   ['D:20261116120000Z', '2026-11-16T12:00', '2026-11-16T12:00'],
   [' D:2026', '2026-01-01T00:00', '2025-12-31T23:00'],
+  ['2026-11-16T10:30:00+01:00', '2026-11-16T09:30', '2026-11-16T09:30'],
   ['hier', undefined, undefined],
+  ['version 3', undefined, undefined],
 ])('%j is %s for a document, and %s for an attachment in Paris', (text, universal, local) => {
   vi.stubEnv('TZ', 'Europe/Paris');
   const read = [parsePdfDate(text)?.toISOString(), isoFromPdfDate(text)];

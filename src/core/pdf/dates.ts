@@ -1,11 +1,17 @@
 // Dates as PDF writes them (ISO 32000-1, 7.9.4). One without a zone is universal time for some, local time for others.
 import { PDFString } from './pdflib';
 
-const DATE = /^D?:?(\d{4})(\d\d)?(\d\d)?(\d\d)?(\d\d)?(\d\d)?([Zz+-])?(\d\d)?'?(\d\d)?/;
+const DATE = /^D?:?(\d{4})(\d\d)?(\d\d)?(\d\d)?(\d\d)?(\d\d)?\s*([Zz+-])?\s*(\d\d)?'?\s*(\d\d)?/;
 
-function parse(text: string | undefined, withoutZone: 'universal' | 'local'): Date | undefined {
-  const match = DATE.exec(text?.trim() ?? '');
-  if (!match) return undefined;
+/** Some programs write their dates as other formats have them: "2026-11-16T10:30:00Z". */
+function parseOther(text: string): Date | undefined {
+  const time = /\d{4}/.test(text) ? Date.parse(text) : Number.NaN;
+  return Number.isNaN(time) ? undefined : new Date(time);
+}
+
+function parse(text = '', withoutZone: 'universal' | 'local'): Date | undefined {
+  const match = DATE.exec(text.trim());
+  if (!match || (!match[2] && /[-T]/.test(text))) return parseOther(text);
   const field = (index: number, otherwise = 0) => Number(match[index] ?? otherwise);
   const fields = [field(1), field(2, 1) - 1, field(3, 1), field(4), field(5), field(6)] as const;
   const zone = match[7];

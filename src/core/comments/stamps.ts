@@ -1,0 +1,193 @@
+// The stamps that come with the program, and how text stamps are made. Labels are French: `findStamp` translates them.
+import { withoutAccents } from '../../shared/withoutAccents';
+import type { Rgb } from '../document/color';
+import type { Point, Rect, Size } from '../document/geometry';
+import { rectAroundCenter } from '../document/viewGeometry';
+import { coreLocale, french, t } from '../i18n';
+import type { Common, Stamp, StampImage } from './annotation';
+import { measureText } from './textFrame';
+
+export const STAMP_MODELS = [
+  { id: 'dateTimeAuthor', label: french('Date, heure et nom') },
+  { id: 'dateAuthor', label: french('Date et nom') },
+  { id: 'dateTime', label: french('Date et heure') },
+  { id: 'date', label: french('Date seule') },
+  { id: 'authorOrg', label: french('Nom, service et organisme') },
+  { id: 'initialsDate', label: french('Identifiant court et date') },
+  { id: 'initials2Date', label: french('Deuxième identifiant court et date') },
+] as const;
+
+/** What the second line of a dynamic stamp says. */
+export type StampModel = (typeof STAMP_MODELS)[number]['id'];
+
+/** Who stamps. */
+export interface Identity {
+  stampModel: StampModel;
+  organization?: string;
+  department?: string;
+  address?: string;
+  email?: string;
+  phone?: string;
+  /** A short name, such as initials. */
+  initials?: string;
+  initials2?: string;
+}
+
+/** A stamp that can be put on pages. */
+export interface StampDesign {
+  id: string;
+  label: string;
+  /** Of a text stamp. */
+  color?: Rgb;
+  /** It gets a second line when it is placed. */
+  dynamic?: boolean;
+  /** Of that line, instead of the user's own. */
+  model?: StampModel;
+  /** In place of the text; its size is in points. */
+  image?: StampImage & Size;
+}
+
+const GREEN: Rgb = [0.1, 0.5, 0.2];
+const RED: Rgb = [0.75, 0.13, 0.1];
+const BLUE: Rgb = [0.16, 0.33, 0.7];
+
+export const STAMP_PRESETS = [
+  { id: 'approuve', label: french('APPROUVÉ'), color: GREEN, dynamic: true },
+  { id: 'rejete', label: french('REJETÉ'), color: RED, dynamic: true },
+  { id: 'vu', label: french('VU'), color: BLUE, dynamic: true },
+  { id: 'recu', label: french('REÇU LE'), color: BLUE, dynamic: true },
+  { id: 'paye', label: french('PAYÉ'), color: GREEN, dynamic: true },
+  { id: 'brouillon', label: french('BROUILLON'), color: BLUE, dynamic: false },
+  { id: 'confidentiel', label: french('CONFIDENTIEL'), color: RED, dynamic: false },
+  { id: 'urgent', label: french('URGENT'), color: RED, dynamic: false },
+  { id: 'copie', label: french('COPIE'), color: [0.35, 0.35, 0.4], dynamic: false },
+] as const satisfies readonly StampDesign[];
+
+/** Ready to be placed. The first of ours stands for one that is gone. */
+export function findStamp(id: string, own: readonly StampDesign[] = []): StampDesign {
+  const preset = STAMP_PRESETS.find(stamp => stamp.id === id);
+  const chosen = preset ? undefined : own.find(stamp => stamp.id === id);
+  const standard = preset ?? STAMP_PRESETS[0];
+  return chosen ?? { ...standard, label: t(standard.label) };
+}
+
+/** The stamps that PDF readers know by name, and draw themselves. */
+export const STANDARD_STAMPS = [
+  { label: french('APPROUVÉ'), icon: 'Approved' },
+  { label: french('REJETÉ'), icon: 'NotApproved' },
+  { label: french('BROUILLON'), icon: 'Draft' },
+  { label: french('CONFIDENTIEL'), icon: 'Confidential' },
+  { label: french('FINAL'), icon: 'Final' },
+  { label: french('EXPÉRIMENTAL'), icon: 'Experimental' },
+  { label: french('EXPIRÉ'), icon: 'Expired' },
+  { label: french('EN L’ÉTAT'), icon: 'AsIs' },
+  { label: french('VENDU'), icon: 'Sold' },
+  { label: french('TRÈS SECRET'), icon: 'TopSecret' },
+  { label: french('POUR COMMENTAIRE'), icon: 'ForComment' },
+  { label: french('DIFFUSION PUBLIQUE'), icon: 'ForPublicRelease' },
+  { label: french('DIFFUSION RESTREINTE'), icon: 'NotForPublicRelease' },
+  { label: french('SERVICE'), icon: 'Departmental' },
+] as const;
+
+/** In French, from its name in a file: "Approved", "#Draft", "SBSold" or "#DFinal". */
+export function standardStampLabel(name: string): string | undefined {
+  const plain = name.replace(/^#/, '').toLowerCase();
+  // "Draft" itself begins with a prefix.
+  const names = [plain, plain.replace(/^(?:sb|sh|d)/, '')];
+  return STANDARD_STAMPS.find(({ icon }) => names.includes(icon.toLowerCase()))?.label;
+}
+
+/** The name under which other programs may know a stamp. */
+export function stampIcon(label: string): string {
+  const standard = STANDARD_STAMPS.find(stamp => stamp.label === label || t(stamp.label) === label);
+  return standard?.icon ?? (withoutAccents(label).replace(/[^A-Za-z0-9]/g, '') || 'Stamp');
+}
+
+const joined = (parts: readonly (string | undefined)[], separator = ' · ') =>
+  parts.flatMap(part => part?.trim() || []).join(separator);
+
+/** The second line of a dynamic stamp. */
+export function stampSublabel(
+  author: string,
+  time: Date,
+  model: StampModel = 'dateTimeAuthor',
+  identity: Partial<Identity> = {},
+): string {
+  const { department, organization, initials, initials2 } = identity;
+  const date = time.toLocaleDateString(coreLocale());
+  const hour = time.toLocaleTimeString(coreLocale(), { hour: '2-digit', minute: '2-digit' });
+  const dateTime = t('{d} à {t}', { d: date, t: hour });
+  switch (model) {
+    case 'date':
+      return date;
+    case 'dateTime':
+      return dateTime;
+    case 'dateAuthor':
+      return joined([date, author]);
+    case 'authorOrg':
+      return joined([author, joined([department, organization], ', ')]) || date;
+    case 'initialsDate':
+      return joined([initials, date]);
+    case 'initials2Date':
+      return joined([initials2?.trim() || initials, date]);
+    default:
+      return joined([dateTime, author]);
+  }
+}
+
+/** A short identifier for a name: "Jean-Marc Petit" gives "JMP". */
+export const initialsOf = (name: string) =>
+  name
+    .split(/[\s-]+/)
+    .flatMap(part => Array.from(part)[0]?.toUpperCase() ?? [])
+    .slice(0, 4)
+    .join('');
+
+const LABEL_SIZE = 18;
+const SUBLABEL_SIZE = 8;
+/** Of the label. */
+const CAPITALS = 0.72 * LABEL_SIZE;
+
+const labelWidth = (label: string) => measureText(label, LABEL_SIZE, true);
+const sublabelWidth = (sublabel: string | undefined) => (sublabel ? measureText(sublabel, SUBLABEL_SIZE) : 0);
+
+export const textStampSize = (label: string, sublabel?: string): Size => ({
+  width: Math.max(labelWidth(label), sublabelWidth(sublabel)) + 20,
+  height: sublabel ? 42 : 32,
+});
+
+/** Where the lines of a text stamp begin, from the lower left corner of its upright frame. */
+export function stampLayout(label: string, sublabel: string | undefined, width: number, height: number) {
+  const x = (width - labelWidth(label)) / 2;
+  if (!sublabel) return { label: { x, y: (height - CAPITALS) / 2 } };
+  return { label: { x, y: height - 8 - CAPITALS }, sublabel: { x: (width - sublabelWidth(sublabel)) / 2, y: 8 } };
+}
+
+/** In points. */
+const LARGEST_PICTURE: Size = { width: 200, height: 120 };
+
+/**
+ * A stamp placed upright on a page that is shown turned by `rotation`: around a point, or in the rectangle that the user
+ * has drawn. `base` tells who stamps and when, and that stays in its second line.
+ */
+export function stampAnnotation(
+  { label, image, color = [0, 0, 0], dynamic, model }: StampDesign,
+  base: Common,
+  identity: Identity,
+  center: Point,
+  rotation: number,
+  drawn?: Rect,
+): Stamp {
+  const frame = ({ width, height }: Size) => drawn ?? rectAroundCenter(center, width, height, rotation);
+  const stamp = { ...base, opacity: 1, kind: 'stamp', rotation, label } as const;
+  if (image) {
+    const { width, height, ...picture } = image;
+    const scale = Math.min(LARGEST_PICTURE.width / width, LARGEST_PICTURE.height / height, 1);
+    return { ...stamp, rect: frame({ width: width * scale, height: height * scale }), image: picture };
+  }
+  const known = { ...identity, initials: identity.initials || initialsOf(base.author) };
+  const sublabel = dynamic
+    ? stampSublabel(base.author, new Date(base.created), model ?? identity.stampModel, known)
+    : undefined;
+  return { ...stamp, color, rect: frame(textStampSize(label, sublabel)), ...(sublabel && { sublabel }) };
+}
