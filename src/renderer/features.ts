@@ -2,6 +2,7 @@ import { accessibilityFeature } from './components/accessibility/feature';
 import { backstageFeature } from './components/backstage/feature';
 import { clipboardFeature } from './components/clipboard/feature';
 import { commentsFeature } from './components/comments/feature';
+import { typingFeature } from './components/comments/typing/feature';
 import { documentFeature } from './components/document/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
 import { frameFeature } from './components/frame/feature';
@@ -50,6 +51,7 @@ export const FEATURES: readonly Feature[] = [
   textSelectionFeature,
   clipboardFeature,
   commentsFeature,
+  typingFeature,
   accessibilityFeature,
   journalFeature,
 ];

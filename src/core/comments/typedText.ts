@@ -7,12 +7,12 @@ import { changeText, fitFrame } from './textFrame';
 type Written = FreeText | Callout;
 
 /** What a part of a text can have of its own, and the whole as well. */
-export const SHARED_STYLES = ['bold', 'italic', 'underline', 'strike'] as const;
+const SHARED_STYLES = ['bold', 'italic', 'underline', 'strike'] as const;
 
 const runsOf = ({ runs, contents }: Written): readonly RichTextRun[] => runs ?? [{ text: contents }];
 
 /** What the whole text has, whatever its parts have besides. */
-const wholeStyle = ({ font, text }: Written) =>
+export const wholeStyle = ({ font, text }: Written) =>
   runStyle({
     ...(font?.bold && { bold: true }),
     ...(font?.italic && { italic: true }),
@@ -61,14 +61,13 @@ export function formatText<Comment extends Written>(
   return changeText(restyled as Comment, contents, runsOfRanges(contents, applyRangeStyle(ranges, start, end, change)));
 }
 
-/** What all of a part has; at the caret, what a letter that is typed there gets. */
-export function formatBetween(comment: Written, start: number, end: number): RunStyle {
-  const parts =
-    start < end ? textBetween(comment, start, end) : textBetween(comment, Math.max(0, start - 1), Math.max(1, start));
-  const [first = { text: '' }, ...others] = parts;
+/** What the runs of all of a part have; at the caret, those of the letter before it. */
+export function styleBetween(comment: Written, start: number, end: number): RunStyle {
+  const from = start < end ? start : Math.max(0, start - 1);
+  const [first = { text: '' }, ...others] = textBetween(comment, from, Math.max(end, from + 1));
   const shared = runStyle(first);
-  for (const part of others) {
-    for (const key of Object.keys(shared) as (keyof RunStyle)[]) if (part[key] !== shared[key]) delete shared[key];
+  for (const key of Object.keys(shared) as (keyof RunStyle)[]) {
+    if (others.some(part => part[key] !== shared[key])) delete shared[key];
   }
-  return { ...shared, ...wholeStyle(comment) };
+  return shared;
 }

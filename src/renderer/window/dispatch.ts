@@ -5,6 +5,7 @@ import { documentState, followNotice, hasDoc } from '../state/document';
 import { authorRights } from '../state/protection';
 import { saveNotice } from '../state/saving';
 import { busy, setNotice, setStatus, status } from '../state/status';
+import { finishTyping } from '../state/typing';
 import type { AppWindow } from './appWindow';
 import { conditions } from './conditions';
 import { provided } from './feature';
@@ -27,6 +28,8 @@ export const enabled = (app: AppWindow, id: CommandId) =>
   app.get(conditions)[COMMANDS[id].when];
 
 export async function dispatch(app: AppWindow, id: CommandId) {
+  // What is being typed belongs to the document with which something is done now.
+  if (!VIEW_COMMANDS.has(id) && id !== 'manual') finishTyping(app);
   // What else is asked of it follows.
   if (app.get(documentState).arriving && !looksAhead(app, id)) await until(app, busy, isBusy => !isBusy);
   if (!enabled(app, id)) {

@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { CreationSurface } from './creation/CreationSurface';
 import { VertexMarks } from './creation/VertexMarks';
 import type { PageFrame } from './pageFrame';
+import { TypingPart } from './typing/TypingPart';
 
 /**
  * What is done with comments on a page of the view, from the bottom to the top. Each part lies over the page's box and
@@ -10,4 +11,5 @@ import type { PageFrame } from './pageFrame';
 export const COMMENT_PARTS: Readonly<Record<string, ComponentType<PageFrame>>> = {
   creation: CreationSurface,
   vertexMarks: VertexMarks,
+  typing: TypingPart,
 };

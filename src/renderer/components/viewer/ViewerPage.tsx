@@ -12,29 +12,33 @@ interface ViewerPageProps extends LayerProps {
   near: boolean;
   /** Far from the view it keeps its text. */
   keepsText: boolean;
+  keepsLayers: boolean;
   selected: boolean;
   onSelect?(pageId: string, click: Modifiers): void;
 }
 
-export const ViewerPage = memo(({ box, near, keepsText, selected, onSelect, ...layer }: ViewerPageProps) => {
-  function select(click: MouseEvent) {
-    // A drag over the text ends with a click too.
-    if (getSelection()?.isCollapsed !== false) onSelect?.(layer.page.id, click);
-  }
-  return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useSemanticElements: keys select among the thumbnails
-    <div
-      role="group"
-      aria-label={`${t('Page')} ${box.index + 1}`}
-      className={classes('viewer-page', selected && 'selected')}
-      data-page-id={layer.page.id}
-      data-index={box.index}
-      style={{ left: box.left, top: box.top }}
-      onClick={select}
-    >
-      <SourcePage {...layer} near={near}>
-        {(near || keepsText) && <PageLayers {...layer} only={near ? undefined : TEXT_LAYERS} />}
-      </SourcePage>
-    </div>
-  );
-});
+export const ViewerPage = memo(
+  ({ box, near, keepsText, keepsLayers, selected, onSelect, ...layer }: ViewerPageProps) => {
+    function select(click: MouseEvent) {
+      // A drag over the text ends with a click too.
+      if (getSelection()?.isCollapsed !== false) onSelect?.(layer.page.id, click);
+    }
+    const hasLayers = near || keepsLayers;
+    return (
+      // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useSemanticElements: keys select among the thumbnails
+      <div
+        role="group"
+        aria-label={`${t('Page')} ${box.index + 1}`}
+        className={classes('viewer-page', selected && 'selected')}
+        data-page-id={layer.page.id}
+        data-index={box.index}
+        style={{ left: box.left, top: box.top }}
+        onClick={select}
+      >
+        <SourcePage {...layer} near={near}>
+          {(hasLayers || keepsText) && <PageLayers {...layer} only={hasLayers ? undefined : TEXT_LAYERS} />}
+        </SourcePage>
+      </div>
+    );
+  },
+);
