@@ -343,6 +343,23 @@ describe('text', () => {
       at: [expect.closeTo(150, -1.3), around(599)],
     });
   });
+
+  test('where the text runs up the page, each line is marked by itself', async () => {
+    const upwards = '<<>> stream BT /F 10 Tf 0 1 -1 0 100 100 Tm (Un premier) Tj 0 -12 Td (et second) Tj ET';
+    const { page } = await open(numberedPages(1, { P1text: upwards }), { query: '?offers' });
+    for (const entry of ['Sélectionner le texte de la page', 'Souligner']) {
+      await page.getByText('et second').click({ button: 'right' });
+      await page.getByRole('menuitem', { name: entry }).click();
+    }
+    const around = (value: number) => expect.closeTo(value, -1);
+    expect(await page.evaluate(() => window.probe.textCalls.at(-1)?.[1])).toMatchObject({
+      rotation: 90,
+      quads: [
+        [92, 100, 102, 150],
+        [104, 100, 114, 145],
+      ].map(rect => rect.map(around)),
+    });
+  });
 });
 
 describe('aids', () => {

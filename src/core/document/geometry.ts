@@ -87,7 +87,7 @@ export const inflate = ([x1, y1, x2, y2]: Rect, margin: number): Rect => [
   y2 + margin,
 ];
 
-/** One rectangle for each line of a selection, from the bottom of the page up. */
+/** One rectangle for each line of selected text that runs to the right, from the bottom of the page up. */
 export function mergeLineRects(rects: readonly Rect[]): Rect[] {
   const lines: Rect[] = [];
   for (const rect of rects.toSorted((a, b) => a[1] - b[1] || a[0] - b[0])) {

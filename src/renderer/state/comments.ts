@@ -6,7 +6,7 @@ import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { authorState } from './author';
-import { documentState } from './document';
+import { documentState, followNotice } from './document';
 import { panelState } from './panels';
 import { authorRights } from './protection';
 import { type CommentSelection, selection, selectOnPage } from './selection';
@@ -69,11 +69,20 @@ export const selectedComment = derive(
 export const selectComment = (app: AppWindow, selected: CommentSelection | null) =>
   selectOnPage(app, 'comment', selected);
 
-/** Says why, when the document's author forbids comments. */
+/** Why no comment can be added or changed here; null where one can. */
+export const commentRefusal = derive(
+  ({ get }) => [get(documentState).following, get(authorRights).annotationDenied],
+  (following, denied) => {
+    if (following) return followNotice;
+    return denied ? t('L’auteur de ce document interdit d’y ajouter des commentaires.') : null;
+  },
+);
+
+/** Says why, when that is refused. */
 export function mayComment(app: AppWindow): boolean {
-  const denied = app.get(authorRights).annotationDenied;
-  if (denied) setStatus(app, t('L’auteur de ce document interdit d’y ajouter des commentaires.'));
-  return !denied;
+  const refusal = app.get(commentRefusal);
+  if (refusal) setStatus(app, refusal);
+  return !refusal;
 }
 
 const MARKS: readonly AnnotationKind[] = ['highlight', 'underline', 'strikeout'];
@@ -101,11 +110,22 @@ export function replaceComments(
   });
 }
 
-export function removeComment(app: AppWindow, { pageId, annotationId }: CommentSelection) {
-  const comment = app
+const findComment = (app: AppWindow, { pageId, annotationId }: CommentSelection) =>
+  app
     .get(documentState)
     .pages.find(({ id }) => id === pageId)
     ?.annotations.find(({ id }) => id === annotationId);
+
+/** Builds on the comment as it is now. One that comes back as it was, or is gone, makes no step. */
+export function changeComment(app: AppWindow, place: CommentSelection, change: (comment: Annotation) => Annotation) {
+  const comment = findComment(app, place);
+  const changed = comment && change(comment);
+  if (changed && changed !== comment) replaceComments(app, place.pageId, [changed]);
+}
+
+export function removeComment(app: AppWindow, place: CommentSelection) {
+  const { pageId, annotationId } = place;
+  const comment = findComment(app, place);
   if (!comment || !mayComment(app)) return;
   if (comment.locked)
     return setStatus(app, t('Commentaire protégé : décochez « Protégé » dans ses propriétés pour le supprimer.'));

@@ -53,9 +53,9 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
   const mayCopy = () => source.rights?.copying !== false;
   if (entry && !entry.menu && !annotate) setEntry(null);
 
-  function finish({ kind, selected: { lines, text: selected } }: Pick<Entry, 'kind' | 'selected'>, text: string) {
+  function finish({ kind, selected }: Pick<Entry, 'kind' | 'selected'>, text: string) {
     setEntry(null);
-    comments.add(page, proposalComment(comments.author, { kind, lines, selected, text }));
+    comments.add(page, proposalComment(comments.author, { ...selected, kind, selected: selected.text, text }));
     clearSelection();
   }
   const propose = (entry: Entry) => (entry.kind === 'delete' ? finish(entry, '') : setEntry(entry));

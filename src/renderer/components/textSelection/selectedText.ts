@@ -1,12 +1,16 @@
 // What is selected on one page. `layer` covers the page's box; `toPage` leads from its pixels to page space.
+import type { TextMark } from '../../../core/comments/annotation';
 import {
   intersect,
+  invertMatrix,
   type Matrix,
   mergeLineRects,
+  multiplyMatrices,
   type Point,
   type Rect,
   transformRect,
 } from '../../../core/document/geometry';
+import { readingMatrix } from '../../../core/document/viewGeometry';
 import { cleanText } from './useTextLayer';
 
 export interface SelectedText {
@@ -14,11 +18,20 @@ export interface SelectedText {
   text: string;
   /** In page space, one for each line on this page, in the order of the text. */
   lines: Rect[];
+  /** The turn of the page at which they read upright; absent for 0. */
+  rotation?: TextMark['rotation'];
   /** The lower left corner of its last piece, in pixels of the layer. */
   end: Point;
 }
 
 export const TEXT_RUN = '.textLayer span:not(.markedContent)';
+
+/** Of a run on the unturned page, in degrees, clockwise. */
+export const slantOf = ({ parentElement }: Text) =>
+  Number.parseFloat(parentElement?.style.getPropertyValue('--rotate') || '0');
+
+/** The turn of the page at which a run reads upright. */
+const turnOf = (run: Text) => (((Math.round(-slantOf(run) / 90) * 90) % 360) + 360) % 360;
 
 export const isOnText = (target: EventTarget | null) => target instanceof Element && target.matches(TEXT_RUN);
 
@@ -57,19 +70,30 @@ export function selectedText(layer: Element, toPage: Matrix): SelectedText | und
 
   // Run by run: the range itself would also give the boxes of whole elements, as large as the page.
   const shown: Rect[] = [];
+  const turns = new Map<number, number>();
   const runs = document.createTreeWalker(text, NodeFilter.SHOW_TEXT);
-  for (let run = runs.nextNode(); run; run = runs.nextNode()) {
+  for (let run = runs.nextNode() as Text | null; run; run = runs.nextNode() as Text | null) {
     if (!range.intersectsNode(run)) continue;
     const start = run === range.startContainer ? range.startOffset : 0;
-    shown.push(...rectsIn(layer, run, start, run === range.endContainer ? range.endOffset : (run as Text).length));
+    const end = run === range.endContainer ? range.endOffset : run.length;
+    shown.push(...rectsIn(layer, run, start, end));
+    turns.set(turnOf(run), (turns.get(turnOf(run)) ?? 0) + end - start);
   }
   const last = shown.at(-1);
   if (!last) return undefined;
 
-  const pieces = shown.map(rect => transformRect(toPage, rect));
+  const [[turn] = [0]] = [...turns].sort(([, a], [, b]) => b - a);
+  const toText = multiplyMatrices(toPage, readingMatrix(turn));
+  const pieces = shown.map(rect => transformRect(toText, rect));
   const rankOf = (line: Rect) => pieces.findLastIndex(piece => String(intersect(piece, line)) === String(piece));
   const lines = mergeLineRects(pieces).sort((a, b) => rankOf(a) - rankOf(b));
-  return { text: selectionText(), lines, end: [last[0], last[3]] };
+  return { text: selectionText(), ...onPage(lines, turn), end: [last[0], last[3]] };
+}
+
+function onPage(lines: readonly Rect[], turn: number): Pick<SelectedText, 'lines' | 'rotation'> {
+  const toPage = invertMatrix(readingMatrix(turn));
+  const rotation = turn as TextMark['rotation'] | 0;
+  return { lines: lines.map(line => transformRect(toPage, line)), ...(rotation && { rotation }) };
 }
 
 /** The place between two characters under the pointer, as a selection without width. */
@@ -80,10 +104,10 @@ export function caretAt(layer: Element, toPage: Matrix, { clientX, clientY }: Mo
   const first = isAtEnd ? run.length - 1 : offset;
   const [shown] = rectsIn(layer, run, first, first + 1);
   if (!shown) return undefined;
-  // In page space, where the text runs to the right however the page is turned.
-  const [left, bottom, right, top] = transformRect(toPage, shown);
+  const turn = turnOf(run);
+  const [left, bottom, right, top] = transformRect(multiplyMatrices(toPage, readingMatrix(turn)), shown);
   const x = isAtEnd ? right : left;
-  return { text: '', lines: [[x, bottom, x, top]], end: [shown[isAtEnd ? 2 : 0], shown[3]] };
+  return { text: '', ...onPage([[x, bottom, x, top]], turn), end: [shown[isAtEnd ? 2 : 0], shown[3]] };
 }
 
 export const clearSelection = () => getSelection()?.removeAllRanges();

@@ -32,8 +32,8 @@ export function textMenu({ page, selected, mayCopy, comments, edit, propose, edi
     onClick: () => selected && act(selected),
   });
 
-  function mark(kind: MarkKind, { lines, text }: SelectedText) {
-    const comment = textMark(author, kind, lines, text);
+  function mark(kind: MarkKind, selected: SelectedText) {
+    const comment = textMark(author, kind, selected, selected.text);
     add(page, comment);
     clearSelection();
     return comment.id;

@@ -1,6 +1,6 @@
 import { intersect, type Rect } from '../../../core/document/geometry';
 import { nearestPiece, type TextLine, textLines } from '../../../core/viewer/nearestText';
-import { TEXT_RUN } from './selectedText';
+import { slantOf, TEXT_RUN } from './selectedText';
 
 /** A place between two characters. */
 export type TextPlace = readonly [node: Text, offset: number];
@@ -20,10 +20,7 @@ const measured = new WeakMap<Element, PageText>();
 
 function runsUpright(text: Element, runs: readonly Text[]) {
   const turned = Number(text.getAttribute('data-main-rotation'));
-  const isUpright = ({ parentElement }: Text) => {
-    const own = Number.parseFloat(parentElement?.style.getPropertyValue('--rotate') || '0');
-    return Math.abs(Math.sin(((turned + own) * Math.PI) / 180)) > 0.7;
-  };
+  const isUpright = (run: Text) => Math.abs(Math.sin(((turned + slantOf(run)) * Math.PI) / 180)) > 0.7;
   return runs.reduce((sum, run) => sum + (isUpright(run) ? run.length : -run.length), 0) > 0;
 }
 
