@@ -70,6 +70,13 @@ export const writtenDocument = derive(
   },
 );
 
+/** Another object after each change, the typing included. */
+export const writtenRevision = derive(
+  ({ get }) => [get(documentState), get(writtenDocument), get(typing).typed],
+  ({ snapshot, revision }, written, typed): object =>
+    written === snapshot || !typed ? revision : typed.history.present.comment,
+);
+
 /** Whether something is lost when the document is closed now. */
 export const hasUnsaved = derive(
   ({ get }) => [get(documentState).dirty, get(documentState).snapshot, get(writtenDocument)],

@@ -152,6 +152,7 @@ export function Viewer(props: ViewerProps) {
         <div className="viewer-pages" style={{ width: layout.width, height: layout.height }}>
           {layout.boxes.flatMap(box => {
             const keepsText = allText || isWithin(box.index, selectedSpan);
+            const isNear = isWithin(box.index, near);
             const isTyped = pages[box.index]?.id === props.typedPage;
             const page = (keepsText || isTyped || isWithin(box.index, around)) && pages[box.index];
             const file = page && source(page.sourceId);
@@ -163,9 +164,8 @@ export function Viewer(props: ViewerProps) {
                 source={file}
                 scale={scale}
                 box={box}
-                near={isWithin(box.index, near)}
-                keepsText={keepsText}
-                keepsLayers={isTyped}
+                near={isNear}
+                layers={isNear || isTyped ? 'all' : keepsText ? 'text' : 'none'}
                 selected={selection.has(page.id)}
                 onSelect={select}
               />

@@ -6,9 +6,8 @@ import { totalRotation } from '../../../../core/document/pageSize';
 import { rectFromVisualBox } from '../../../../core/document/viewGeometry';
 import { compact } from '../../../../shared/compact';
 import { commentsUi, mayComment, openTextEditor, type TextEditor } from '../../../state/comments';
-import { documentState, followNotice, sourceLookup } from '../../../state/document';
+import { documentState, sourceLookup } from '../../../state/document';
 import type { CommentSelection } from '../../../state/selection';
-import { setStatus } from '../../../state/status';
 import { toolSettings } from '../../../state/tools';
 import { dropTyping, finishTyping, type TypedState, typing } from '../../../state/typing';
 import { displayPages } from '../../../state/viewer';
@@ -52,12 +51,10 @@ function beginTyping(app: AppWindow, editor: TextEditor) {
     return openTextEditor(app, editor);
   }
   const { pageId, existing } = editor;
-  const { following } = app.get(documentState);
   const before = existing ? findComment(app, { pageId, annotationId: existing }) : undefined;
   const comment = existing ? before : newWritten(app, editor);
-  if (following) setStatus(app, followNotice);
   if (before?.locked) app.set(commentsUi, { properties: { pageId, annotationId: before.id } });
-  if (!comment || following || before?.locked || !mayComment(app)) return dropTyping(app);
+  if (!comment || before?.locked || !mayComment(app)) return dropTyping(app);
 
   const end = comment.contents.length;
   const { textScript } = app.get(toolSettings);
