@@ -1,11 +1,12 @@
 import { allOff } from '../../../../shared/signal';
-import type { TextEditor } from '../../../state/comments';
+import { commentsUi, type TextEditor } from '../../../state/comments';
 import { documentState } from '../../../state/document';
 import { toolSettings } from '../../../state/tools';
 import { dropTyping, finishTyping, typing } from '../../../state/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { derive, during, watch } from '../../../window/slices';
+import { attachComment, textFileNote } from './noteFile';
 import { BESIDE_TYPING } from './takeFocus';
 
 const FIELDS = '.typing-frame, .note-field';
@@ -34,6 +35,7 @@ function endElsewhere(app: AppWindow, editor: TextEditor, signal: AbortSignal) {
 }
 
 export const typingFeature: Feature = {
+  commands: { attachComment, textFileNote },
   // After that of the comments, which it replaces meanwhile.
   ribbon: derive(
     app => [app, app.get(typing)],
@@ -51,7 +53,10 @@ export const typingFeature: Feature = {
         app,
         toolSettings,
         ({ tool }) => tool,
-        () => finishTyping(app),
+        tool => {
+          finishTyping(app);
+          if (tool !== 'note') app.set(commentsUi, { pendingFile: null });
+        },
       ),
       watch(
         app,

@@ -13,6 +13,7 @@ import { dropTyping, finishTyping, type TypedState, typing } from '../../../stat
 import { displayPages } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { newComment } from '../creation/newComment';
+import { placeFile } from './noteFile';
 import { typingRibbon } from './ribbonFormat';
 
 const isWritten = ({ kind }: Annotation) => kind === 'freetext' || kind === 'callout';
@@ -55,6 +56,7 @@ function beginTyping(app: AppWindow, editor: TextEditor) {
   const comment = existing ? before : newWritten(app, editor);
   if (before?.locked) app.set(commentsUi, { properties: { pageId, annotationId: before.id } });
   if (!comment || before?.locked || !mayComment(app)) return dropTyping(app);
+  if (!before && comment.kind === 'note' && placeFile(app, pageId, comment)) return dropTyping(app);
 
   const end = comment.contents.length;
   const { textScript } = app.get(toolSettings);
