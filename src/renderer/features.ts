@@ -3,6 +3,7 @@ import { backstageFeature } from './components/backstage/feature';
 import { clipboardFeature } from './components/clipboard/feature';
 import { commentsFeature } from './components/comments/feature';
 import { commentSelectionFeature } from './components/comments/selecting/feature';
+import { typingFeature } from './components/comments/typing/feature';
 import { documentFeature } from './components/document/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
 import { frameFeature } from './components/frame/feature';
@@ -52,6 +53,7 @@ export const FEATURES: readonly Feature[] = [
   clipboardFeature,
   commentsFeature,
   commentSelectionFeature,
+  typingFeature,
   accessibilityFeature,
   journalFeature,
 ];
