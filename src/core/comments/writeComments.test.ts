@@ -5,7 +5,10 @@ import { handmade } from '../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { createBinaries } from '../document/binaries';
 import type { PageRef } from '../document/pageRef';
-import type { Annotation, AnnotationHistoryEntry, AnnotationReply } from './annotation';
+import { pngFile } from '../pdf/pngFile';
+import type { Annotation, AnnotationHistoryEntry, AnnotationReply, ReviewState } from './annotation';
+import { binariesOf } from './binariesOf';
+import { foreignLetters } from './foreignLetters';
 import { readPageComments } from './readComments';
 
 const mark = (entries: string) => `<</Type/Annot/F 4/C[1 1 0]${entries}>>`;
@@ -52,6 +55,7 @@ const changing =
       return at === index ? ({ ...comment, modified: DATE, history, ...change(comment) } as Annotation) : comment;
     });
 const reply = { id: 'r', author: 'Anne', created: DATE, modified: DATE, contents: 'ok' };
+const base = { ...reply, color: [0, 0, 0], opacity: 1 } as const;
 
 describe('of what colleagues have written', () => {
   async function saved(change: Change) {
@@ -130,4 +134,84 @@ describe('of what colleagues have written', () => {
     ).toBe(gone);
     expect(everything()).not.toContain(`(${gone.split(' ')[0]})`);
   });
+});
+
+test('a reader that goes by the latest state, or lists them all, is right, also after a further one', async () => {
+  const set = (state: ReviewState, day: number) => ({
+    review: { state, author: 'Max', modified: `2024-01-0${day}T00:00:00.000Z` },
+    entry: { date: `2024-01-0${day}T00:00:00.000Z`, author: 'Max', action: 'state', state } as const,
+  });
+  const [first, second, third] = [set('accepted', 1), set('rejected', 2), set('completed', 3)];
+  const states = (has: { comments: string[] }) =>
+    has.comments.flatMap(line => / \/NM u:c(\S*) .*\/State u:(\w+)/.exec(line)?.slice(1).join(' ') ?? []);
+
+  const { page, save } = await opened(handmade('A'));
+  const note = { ...base, id: 'c', kind: 'note', at: [10, 90] } as const;
+  const discussed = { ...note, review: second.review, history: [first.entry, second.entry] };
+  const built = await save([page(0, { annotations: [discussed] })]);
+  expect(states(built.has)).toEqual(['-etat-0 Accepted', '-etat Rejected']);
+
+  const again = await commented(built.bytes);
+  const further = again.page(([own]) => [
+    { ...own, review: third.review, history: [...(own?.history ?? []), third.entry] } as Annotation,
+  ]);
+  const { has } = await again.save([further]);
+  expect(states(has)).toEqual(['-etat-0 Accepted', '-etat-1 Rejected', '-etat Completed']);
+});
+
+describe('pictures and files', () => {
+  const logo = pngFile(2, 1, { bytes: Uint8Array.of(255, 0, 0, 0, 0, 255), count: 3 }, Uint8Array.of(255, 128));
+  const stamp = (id: string, binary: string) =>
+    ({
+      ...base,
+      id,
+      kind: 'stamp',
+      rect: [10, 10, 60, 40],
+      rotation: 0,
+      label: 'logo',
+      image: { format: 'png', binary },
+    }) as const;
+  const images = (pdf: string) => pdf.match(/\/Subtype \/Image/g)?.length;
+
+  test('one that is on many pages, or that a comment of the file already has, is stored once', async () => {
+    const { page, save } = await opened(handmade('A B'));
+    const stamps = [0, 1].map(index => page(index, { annotations: [stamp(`s${index}`, 'logo')] }));
+    const first = await save(stamps, {}, { binaries: new Map([['logo', logo]]) });
+    // With its transparency.
+    expect(images(first.everything())).toBe(2);
+
+    const again = await commented(first.bytes);
+    const copies = again.page(([own]) => [
+      { ...own, id: 'copy', origin: undefined } as Annotation,
+      stamp('new', 'chosen'),
+    ]);
+    expect([...binariesOf([copies])]).toEqual(['chosen']);
+    const second = await again.save([copies, 1], {}, { binaries: new Map([['chosen', logo]]) });
+    expect([images(second.everything()), second.lostBinaries]).toEqual([2, 0]);
+  });
+
+  test('a damaged one blocks no save: its comment goes on without it, and the save tells', async () => {
+    const { page, save } = await opened(handmade('A'));
+    const attachment = { name: 'Relevé été.txt', binary: 'gone', mime: 'text/plain', size: 1 };
+    const note = { ...base, id: 'n', kind: 'note', at: [10, 90], attachment } as const;
+    const annotations = [stamp('s', 'logo'), note];
+    const built = await save([page(0, { annotations })], {}, { binaries: new Map([['logo', logo.subarray(0, 40)]]) });
+    expect(built.lostBinaries).toBe(2);
+    const { comments } = await commented(built.bytes);
+    expect(comments).toMatchObject([{ label: 'logo' }, { kind: 'note', contents: 'ok' }]);
+  });
+});
+
+test('letters that no standard font has come from an installed one, or are written as the most similar ones', async () => {
+  const { page, save } = await opened(handmade('A'));
+  const text = { ...base, id: 't', kind: 'freetext', rect: [10, 10, 200, 40], rotation: 0, fontSize: 12 } as const;
+  const annotations = [{ ...text, contents: 'Łódź ≤ 12\u202f500 €' }];
+  expect(foreignLetters([page(0, { annotations })])).toEqual([{ letters: 'Łź≤', bold: false, italic: false }]);
+
+  const plain = await save([page(0, { annotations })]);
+  const fonts = [{ bytes: dejaVuSans(), subset: true, bold: false, italic: false }];
+  const full = await save([page(0, { annotations })], {}, { fonts });
+  expect(full.fonts().join()).toContain('+DejaVuSans');
+  expect(plain.everything()).toContain('<4C> Tj');
+  for (const { has } of [plain, full]) expect(has.comments.join()).toContain('/Contents u:Łódź ≤ 12\u202f500 €');
 });
