@@ -5,6 +5,8 @@ import { togglePanel } from '../../state/panels';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
+import { commentRibbon } from './formatting/ribbon';
+import { PropertiesHost } from './properties/PropertiesHost';
 
 function toggleHidden(app: AppWindow) {
   const { hidden } = app.get(commentsUi);
@@ -25,5 +27,7 @@ export const besidePage = {
     toggleComments: app => togglePanel(app, 'comments'),
     hideComments: toggleHidden,
   },
+  dialogs: { commentProperties: PropertiesHost },
+  ribbon: commentRibbon,
   panels: { comments: lazy(() => import('./panel/CommentsPanel')) },
 } satisfies Feature;
