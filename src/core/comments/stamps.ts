@@ -1,10 +1,11 @@
-// The stamps that come with the program, and how text stamps are made. Labels are French: `findStamp` translates them.
+// How stamps are chosen and made. Labels are French: `findStamp` translates them.
 import { withoutAccents } from '../../shared/withoutAccents';
 import type { Rgb } from '../document/color';
 import type { Point, Rect, Size } from '../document/geometry';
 import { rectAroundCenter } from '../document/viewGeometry';
 import { coreLocale, french, t } from '../i18n';
 import type { Common, Stamp, StampImage } from './annotation';
+import { STAMP_PRESETS } from './stampPresets';
 import { measureText } from './textFrame';
 
 export const STAMP_MODELS = [
@@ -46,22 +47,6 @@ export interface StampDesign {
   /** In place of the text; its size is in points. */
   image?: StampImage & Size;
 }
-
-const GREEN: Rgb = [0.1, 0.5, 0.2];
-const RED: Rgb = [0.75, 0.13, 0.1];
-const BLUE: Rgb = [0.16, 0.33, 0.7];
-
-export const STAMP_PRESETS = [
-  { id: 'approuve', label: french('APPROUVÉ'), color: GREEN, dynamic: true },
-  { id: 'rejete', label: french('REJETÉ'), color: RED, dynamic: true },
-  { id: 'vu', label: french('VU'), color: BLUE, dynamic: true },
-  { id: 'recu', label: french('REÇU LE'), color: BLUE, dynamic: true },
-  { id: 'paye', label: french('PAYÉ'), color: GREEN, dynamic: true },
-  { id: 'brouillon', label: french('BROUILLON'), color: BLUE, dynamic: false },
-  { id: 'confidentiel', label: french('CONFIDENTIEL'), color: RED, dynamic: false },
-  { id: 'urgent', label: french('URGENT'), color: RED, dynamic: false },
-  { id: 'copie', label: french('COPIE'), color: [0.35, 0.35, 0.4], dynamic: false },
-] as const satisfies readonly StampDesign[];
 
 /** Ready to be placed. The first of ours stands for one that is gone. */
 export function findStamp(id: string, own: readonly StampDesign[] = []): StampDesign {

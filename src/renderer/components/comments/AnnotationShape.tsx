@@ -1,4 +1,4 @@
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactNode, use } from 'react';
 import type {
   Annotation,
   BoxShape,
@@ -15,26 +15,31 @@ import { cloudArcs, cloudyOutline, rectCorners } from '../../../core/comments/cl
 import type { DashStyle } from '../../../core/comments/commentFormat';
 import { fillOf } from '../../../core/comments/fill';
 import { calloutTipShapes, type EndingShape, lineEndingShapes, lineEndsOf } from '../../../core/comments/lineEnds';
-import { hexOf } from '../../../core/document/color';
 import { inflate, type Point, type Rect } from '../../../core/document/geometry';
 import { localFrame } from '../../../core/document/viewGeometry';
 import { dashPattern } from '../../../core/text/paragraphLayout';
 import { NoteIcon } from './NoteIcon';
 import { RichTextSvg } from './RichTextSvg';
+import { ShownColors } from './readingColors';
+import { StampPicture } from './StampPicture';
 import { boxPath, cloudPath, ellipsePath, pathOf } from './svgPaths';
 
 /** A comment in page space, in points: the same as its appearance in the saved file. */
-export const AnnotationShape = memo(({ comment }: { comment: Annotation }) => (
-  // The opacity is that of the whole: an arrow's head is no darker where it covers its shaft.
-  <g
-    opacity={comment.opacity}
-    color={hexOf(comment.color)}
-    fill={hexOrNone(fillOf(comment))}
-    style={{ mixBlendMode: comment.kind === 'highlight' ? 'multiply' : undefined }}
-  >
-    {shapeOf(comment)}
-  </g>
-));
+export const AnnotationShape = memo(({ comment }: { comment: Annotation }) => {
+  const { shown, blend } = use(ShownColors);
+  const fill = fillOf(comment);
+  return (
+    // The opacity is that of the whole: an arrow's head is no darker where it covers its shaft.
+    <g
+      opacity={comment.opacity}
+      color={shown(comment.color)}
+      fill={fill ? shown(fill) : 'none'}
+      style={{ mixBlendMode: comment.kind === 'highlight' ? blend : undefined }}
+    >
+      {shapeOf(comment)}
+    </g>
+  );
+});
 
 function shapeOf(comment: Annotation): ReactNode {
   switch (comment.kind) {
@@ -48,11 +53,11 @@ function shapeOf(comment: Annotation): ReactNode {
     case 'note':
       return <NoteIcon note={comment} />;
     case 'freetext':
-      return freeText(comment);
+      return <FreeTextShape comment={comment} />;
     case 'callout':
       return callout(comment);
     case 'stamp':
-      return null;
+      return <StampPicture stamp={comment} />;
     case 'line':
     case 'arrow':
       return line(comment);
@@ -70,8 +75,6 @@ function shapeOf(comment: Annotation): ReactNode {
     }
   }
 }
-
-const hexOrNone = (color: ReturnType<typeof fillOf>) => (color ? hexOf(color) : 'none');
 
 const ROUND = { strokeLinecap: 'round', strokeLinejoin: 'round' } as const;
 
@@ -145,7 +148,8 @@ function line(comment: Line) {
   );
 }
 
-function freeText(comment: FreeText) {
+function FreeTextShape({ comment }: { comment: FreeText }) {
+  const { shown } = use(ShownColors);
   const { rect, border } = comment;
   return (
     <>
@@ -154,7 +158,7 @@ function freeText(comment: FreeText) {
         <path
           d={boxPath(inflate(rect, -border.width / 2))}
           {...strokeOf(border)}
-          stroke={hexOf(border.color)}
+          stroke={shown(border.color)}
           fill="none"
         />
       )}

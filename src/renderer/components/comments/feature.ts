@@ -7,6 +7,6 @@ import { followTraces } from './creation/traceShape';
 export const commentsFeature: Feature = {
   ...besidePage,
   layers: { annotation: lazy(() => import('./CommentLayer')) },
-  tools: [...FORMAT_TOOLS, 'textAnnotation', 'vertexHammer', 'inkEraser'],
+  tools: [...FORMAT_TOOLS, 'textAnnotation', 'stamp', 'vertexHammer', 'inkEraser'],
   start: followTraces,
 };

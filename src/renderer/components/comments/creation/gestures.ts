@@ -5,6 +5,7 @@ import { eraseInkUnder } from './eraseInk';
 import type { StartGesture } from './gesture';
 import { hammerVertex } from './hammerVertex';
 import { markText } from './markText';
+import { placeStamp } from './placeStamp';
 import { placeCallout, placeFreeText, placeNote } from './placeText';
 import { traceShape } from './traceShape';
 
@@ -17,6 +18,7 @@ export const GESTURES: { readonly [Name in Tool]?: StartGesture } = {
   note: placeNote,
   freetext: placeFreeText,
   callout: placeCallout,
+  stamp: placeStamp,
   rectangle: drawBox('rectangle'),
   ellipse: drawBox('ellipse'),
   line: drawLine('line'),

@@ -1,0 +1,21 @@
+// Apart from what measures text, which no page's start may load.
+import type { Rgb } from '../document/color';
+import { french } from '../i18n';
+import type { StampDesign } from './stamps';
+
+const GREEN: Rgb = [0.1, 0.5, 0.2];
+const RED: Rgb = [0.75, 0.13, 0.1];
+const BLUE: Rgb = [0.16, 0.33, 0.7];
+
+/** The stamps that come with the program. */
+export const STAMP_PRESETS = [
+  { id: 'approuve', label: french('APPROUVÉ'), color: GREEN, dynamic: true },
+  { id: 'rejete', label: french('REJETÉ'), color: RED, dynamic: true },
+  { id: 'vu', label: french('VU'), color: BLUE, dynamic: true },
+  { id: 'recu', label: french('REÇU LE'), color: BLUE, dynamic: true },
+  { id: 'paye', label: french('PAYÉ'), color: GREEN, dynamic: true },
+  { id: 'brouillon', label: french('BROUILLON'), color: BLUE, dynamic: false },
+  { id: 'confidentiel', label: french('CONFIDENTIEL'), color: RED, dynamic: false },
+  { id: 'urgent', label: french('URGENT'), color: RED, dynamic: false },
+  { id: 'copie', label: french('COPIE'), color: [0.35, 0.35, 0.4], dynamic: false },
+] as const satisfies readonly StampDesign[];

@@ -1,0 +1,38 @@
+import type { Stamp } from '../../../core/comments/annotation';
+import { stampLayout } from '../../../core/comments/stamps';
+import { CSS_FAMILY } from '../../../core/objects/cssFamily';
+import { t } from '../../i18n';
+import { binaryUrl } from './binaryUrl';
+import { uprightFrame } from './uprightFrame';
+
+export function StampPicture({ stamp }: { stamp: Stamp }) {
+  const { transform, width, height } = uprightFrame(stamp);
+  const { image, label, sublabel } = stamp;
+  if (image) {
+    const href = binaryUrl(image.binary, image.format === 'png' ? 'image/png' : 'image/jpeg');
+    return <image transform={transform} href={href} width={width} height={height} preserveAspectRatio="none" />;
+  }
+  const lines = stampLayout(label, sublabel, width, height);
+  return (
+    <g transform={transform} className="comment-text" fontFamily={CSS_FAMILY.helvetica} fill="currentColor">
+      <rect
+        x={1.5}
+        y={1.5}
+        width={width - 3}
+        height={height - 3}
+        rx={6}
+        fill="none"
+        stroke="currentColor"
+        strokeWidth={2.5}
+      />
+      <text x={lines.label.x} y={height - lines.label.y} fontSize={18} fontWeight={700}>
+        {t(label)}
+      </text>
+      {lines.sublabel && (
+        <text x={lines.sublabel.x} y={height - lines.sublabel.y} fontSize={8}>
+          {sublabel}
+        </text>
+      )}
+    </g>
+  );
+}
