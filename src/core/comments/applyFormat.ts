@@ -1,8 +1,9 @@
 // The look of a comment, as the ribbon shows and changes it.
 import { compact } from '../../shared/compact';
+import type { Rgb } from '../document/color';
 import type { Annotation, CommentFont, CommentTextStyle } from './annotation';
 import { restyleAnnotation } from './changeShape';
-import { type CommentFormat, defaultOpacityFor, FILL_KINDS } from './commentFormat';
+import { type CommentFormat, defaultFill, defaultOpacityFor, FILL_KINDS } from './commentFormat';
 import { lineEndsOf } from './lineEnds';
 import { commentLineHeight, fitFrame } from './textFrame';
 
@@ -52,15 +53,32 @@ function withOwnFormat(comment: Annotation, change: Partial<CommentFormat>): Ann
   }
 }
 
+const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+/** Only with another font is the frame fitted anew: that of another program may have room. */
+function withFont(comment: Annotation, { fontSize, commentFont }: Partial<CommentFormat>) {
+  if (comment.kind !== 'freetext' && comment.kind !== 'callout') return comment;
+  const font = commentFont && (onlyOn(commentFont) as CommentFont);
+  return restyleAnnotation(comment, {
+    ...(fontSize !== comment.fontSize && { fontSize }),
+    ...(!isSame(font, comment.font) && { font }),
+  });
+}
+
+function withFill(comment: Annotation, fill: Rgb | null): Annotation {
+  const { kind } = comment;
+  if (!FILL_KINDS.includes(kind)) return comment;
+  return { ...comment, fill: isSame(fill, defaultFill(kind)) ? undefined : fill } as Annotation;
+}
+
 /** The comment in another look. What its kind does not have is left out; a comment that stays as it is comes back. */
 export function applyFormat(comment: Annotation, change: Partial<CommentFormat>): Annotation {
-  const { color, width, fontSize, commentFont: font, textStyle, dash } = change;
-  let changed = restyleAnnotation(comment, { color, width, fontSize, font: font && (onlyOn(font) as CommentFont) });
+  const { color, width, textStyle, dash } = change;
+  let changed = withFont(restyleAnnotation(comment, { color, width }), change);
   if (textStyle) changed = withTextStyle(changed, textStyle);
   if (dash && 'width' in changed) changed = { ...changed, dash: unless(dash, 'solid') };
-  if ('fill' in change && FILL_KINDS.includes(changed.kind))
-    changed = { ...changed, fill: change.fill ?? null } as Annotation;
+  if ('fill' in change) changed = withFill(changed, change.fill ?? null);
   if ('opacity' in change) changed = { ...changed, opacity: change.opacity ?? defaultOpacityFor(changed.kind) };
   changed = compact(withOwnFormat(changed, change));
-  return JSON.stringify(changed) === JSON.stringify(comment) ? comment : changed;
+  return isSame(changed, comment) ? comment : changed;
 }
