@@ -2,7 +2,7 @@ import { COMMANDS, type CommandId, FOLLOW_COMMANDS, VIEW_COMMANDS } from '../com
 import { t } from '../i18n';
 import { reportError } from '../startUp';
 import { documentState, followNotice, hasDoc } from '../state/document';
-import { authorRights } from '../state/protection';
+import { isDenied } from '../state/protection';
 import { saveNotice } from '../state/saving';
 import { busy, setNotice, setStatus, status } from '../state/status';
 import type { AppWindow } from './appWindow';
@@ -23,7 +23,7 @@ export const enabled = (app: AppWindow, id: CommandId) =>
   (!app.get(busy) || looksAhead(app, id)) &&
   isProvided(app, id) &&
   !staysWithOrigin(app, id) &&
-  !app.get(authorRights).deniedByAuthor(id) &&
+  !isDenied(app, id) &&
   app.get(conditions)[COMMANDS[id].when];
 
 export async function dispatch(app: AppWindow, id: CommandId) {
@@ -59,8 +59,7 @@ function reasonToRefuse(app: AppWindow, id: CommandId) {
   if (app.get(busy)) return null;
   if (staysWithOrigin(app, id)) return followNotice;
   if (!isProvided(app, id)) return t('« {label} » n’est pas encore disponible dans cette version.', { label });
-  if (app.get(authorRights).deniedByAuthor(id))
-    return t('L’auteur de ce document n’autorise pas « {label} ».', { label });
+  if (isDenied(app, id)) return t('L’auteur de ce document n’autorise pas « {label} ».', { label });
   if (NEED_PAGES.includes(id) && app.get(hasDoc) && !app.get(conditions)[when])
     return t("Sélectionnez d'abord une ou plusieurs pages (clic sur les vignettes).");
   return null;

@@ -16,6 +16,9 @@ export type Commands = { readonly [Id in CommandId]?: (app: AppWindow) => unknow
 export const CLIPBOARDS = ['objects', 'fields', 'comments'] as const;
 export type ClipboardAction = 'copy' | 'cut' | 'paste';
 
+/** What the command "delete" removes: the first of these that is selected, or else the selected pages. */
+export const DELETIONS = ['textBlock', 'field', 'content', 'comment'] as const;
+
 interface Tables {
   commands: Commands;
   /** Each is always there, and draws its dialog while its feature's state says so. */
@@ -26,6 +29,8 @@ interface Tables {
   screens: { readonly [Id in 'advancedEditor' | 'backstage']?: ComponentType };
   /** Each answers whether it has done it. */
   clipboards: { readonly [Id in (typeof CLIPBOARDS)[number]]?: (app: AppWindow, action: ClipboardAction) => boolean };
+  /** Each is called only while one is selected. */
+  deletions: { readonly [Kind in (typeof DELETIONS)[number]]?: (app: AppWindow) => unknown };
 }
 
 interface Provided extends Tables {
@@ -61,6 +66,7 @@ export function gatherFeatures(features: readonly Feature[]): Provided {
     panels: gather('panels'),
     screens: gather('screens'),
     clipboards: gather('clipboards'),
+    deletions: gather('deletions'),
     tools: new Set(features.flatMap(feature => feature.tools ?? [])),
     ribbon: features.flatMap(feature => feature.ribbon ?? []),
   };

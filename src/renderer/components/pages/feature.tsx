@@ -3,7 +3,8 @@ import { t } from '../../i18n';
 import { pagesUi } from '../../state/pages';
 import { selection } from '../../state/selection';
 import { setSessionChoice } from '../../state/sessionChoices';
-import type { Feature } from '../../window/feature';
+import type { AppWindow } from '../../window/appWindow';
+import { DELETIONS, type Feature, provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { pick } from '../../window/pick';
 import { watch } from '../../window/slices';
@@ -53,6 +54,13 @@ function DeletePagesHost() {
   );
 }
 
+function deleteSelected(app: AppWindow) {
+  const selected = app.get(selection);
+  const kind = DELETIONS.find(kind => selected[kind]);
+  if (kind) app.get(provided).deletions[kind]?.(app);
+  else askDeletePages(app, selected.pages);
+}
+
 export const pagesFeature: Feature = {
   commands: {
     new: app => app.set(pagesUi, { newPages: 'document' }),
@@ -61,7 +69,7 @@ export const pagesFeature: Feature = {
     rotateRight: app => rotateSelection(app, 90),
     rotate180: app => rotateSelection(app, 180),
     duplicate: duplicateSelection,
-    delete: app => askDeletePages(app, app.get(selection).pages),
+    delete: deleteSelected,
     replacePages: async app => replacePages(app, await pick(app).pdfs(t('PDF dont les pages remplacent la sélection'))),
   },
   dialogs: { newPages: NewPagesHost, deletePages: DeletePagesHost },

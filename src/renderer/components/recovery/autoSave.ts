@@ -5,7 +5,8 @@ import { compact } from '../../../shared/compact';
 import { allOff } from '../../../shared/signal';
 import { noteEvent } from '../../activityNotes';
 import { describeLoadError } from '../../pdf/describeLoadError';
-import { baseName, type DocumentSnapshot, documentState, documentTitle } from '../../state/document';
+import { baseName, documentState, documentTitle } from '../../state/document';
+import { savingDenied } from '../../state/protection';
 import { loadAutoSave, onAutoSaveChange } from '../../state/recovery';
 import { busy } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
@@ -15,8 +16,8 @@ const ownCopy = defineSlice({
   key: crypto.randomUUID() as string,
   /** The core holds a copy under this key, or is being sent one. */
   held: false,
-  /** What it is a copy of. */
-  last: undefined as DocumentSnapshot | undefined,
+  /** The state of which it is a copy. */
+  last: undefined as object | undefined,
   writing: false,
 });
 
@@ -34,9 +35,9 @@ export const restoreRedactions = (pages: Pages, zones: RecoveryRecord['redaction
 /** Answers whether a copy was due and has been written. */
 export async function writeNow(app: AppWindow) {
   const { recovery } = app.platform;
-  const { snapshot, dirty, sources, file, edition } = app.get(documentState);
+  const { snapshot, revision, dirty, sources, file, edition } = app.get(documentState);
   const { key, last, writing } = app.get(ownCopy);
-  const isDue = dirty && snapshot !== last && snapshot.pages.length > 0 && !sources.some(source => source.readOnly);
+  const isDue = dirty && revision !== last && snapshot.pages.length > 0 && !app.get(savingDenied);
   if (!recovery || !isDue || writing) return false;
 
   const { pages, redactions } = recoverySnapshot(snapshot.pages);
@@ -58,7 +59,7 @@ export async function writeNow(app: AppWindow) {
     app.set(ownCopy, { held: true });
     await recovery.write(key, meta, bytes);
     // Or while it was on its way, and the word to clear it has come first.
-    if (app.get(ownCopy).key === key) app.set(ownCopy, { last: snapshot });
+    if (app.get(ownCopy).key === key) app.set(ownCopy, { last: revision });
     else await recovery.clear(key);
     return true;
   } finally {

@@ -32,7 +32,7 @@ export const ViewerPage = memo(({ box, near, keepsText, selected, onSelect, ...l
       style={{ left: box.left, top: box.top }}
       onClick={select}
     >
-      <SourcePage {...layer} near={near}>
+      <SourcePage {...layer} near={near} live>
         {(near || keepsText) && <PageLayers {...layer} only={near ? undefined : TEXT_LAYERS} />}
       </SourcePage>
     </div>
