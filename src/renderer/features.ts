@@ -1,6 +1,7 @@
 import { accessibilityFeature } from './components/accessibility/feature';
 import { backstageFeature } from './components/backstage/feature';
 import { clipboardFeature } from './components/clipboard/feature';
+import { commentToolsFeature } from './components/comments/creation/feature';
 import { commentsFeature } from './components/comments/feature';
 import { commentSelectionFeature } from './components/comments/selecting/feature';
 import { typingFeature } from './components/comments/typing/feature';
@@ -52,6 +53,7 @@ export const FEATURES: readonly Feature[] = [
   textSelectionFeature,
   clipboardFeature,
   commentsFeature,
+  commentToolsFeature,
   commentSelectionFeature,
   typingFeature,
   accessibilityFeature,
