@@ -149,28 +149,44 @@ test('a layer that is hidden leaves the pages in view and those that were kept',
   expect(await colors(700, 400)).toEqual({ [WHITE]: 1 });
 });
 
-test('the engine draws the comments and fields of a file, until they are hidden from it', async () => {
-  const looking = (color: string) => `<</Subtype/Form/BBox[0 0 1 1]>> stream ${color} rg 0 0 1 1 re f`;
+test('a comment of the file is seen once, with the look that it has, wherever it is moved', async () => {
+  const square = (color: string) => `<</Subtype/Form/BBox[0 0 10 10]>> stream ${color} rg 0 0 10 10 re f`;
   const { zoomTo, box, colors, inPage } = await open(
     handmade('A', {
-      A: '/Annots[@comment @field]',
-      comment: '<</Subtype/Square/Rect[0 190 10 200]/AP<</N @yellow>>>>',
-      field: '<</Subtype/Widget/FT/Tx/T(nom)/V(Dupont)/Rect[10 190 30 200]/AP<</N @black>>>>',
-      yellow: looking('1 1 0'),
-      black: looking('0 0 0'),
+      A: '/Rotate 90/Annots[@mark @square @field]',
+      Atext: '<<>> stream 0 0 1 rg 50 150 10 5 re f',
+      mark: '<</Subtype/Highlight/Rect[0 190 10 200]/C[1 1 0]/QuadPoints[0 200 10 200 0 190 10 190]/AP<</N @multiplied>>>>',
+      square: '<</Subtype/Square/Rect[20 190 30 200]/AP<</N @red>>>>',
+      field: '<</Subtype/Widget/FT/Tx/T(nom)/V(Dupont)/Rect[40 190 50 200]/AP<</N @black>>>>',
+      multiplied: `${square('/G gs 1 1 0').replace('>>', '/Resources<</ExtGState<</G<</BM/Multiply>>>>>>>>')}`,
+      red: square('1 0 0'),
+      black: square('0 0 0'),
     }),
   );
   await zoomTo(1);
   const { x, y } = await box(1);
-  expect(await colors(x, y, 30, 10)).toEqual({ [YELLOW]: 100, [BLACK]: 200 });
-  await inPage(async () => {
-    for (const { pdf } of window.probe.app.doc.sources()) {
-      const [comment] = await (await pdf.getPage(1)).getAnnotations();
-      window.probe.hideAnnotations(pdf, [comment.id]);
-    }
-    window.probe.bumpLayers();
-  });
-  expect(await colors(x, y, 30, 10)).toEqual({ [WHITE]: 100, [BLACK]: 200 });
+  /** Of 10 × 10 points at a place of the page, which is turned. */
+  const at = (left: number, bottom: number) => colors(x + bottom, y + left, 10, 10);
+  const places = () => Promise.all([at(0, 190), at(20, 190), at(40, 190), at(50, 150)]);
+  const RED = '255,0,0';
+  const asInFile = [{ [YELLOW]: 100 }, { [RED]: 100 }, { [BLACK]: 100 }, { '0,0,255': 50, [WHITE]: 50 }];
+  await expect.poll(places).toEqual(asInFile);
+
+  await inPage(() =>
+    window.probe.app.doc.update(pages =>
+      pages.map(page => ({
+        ...page,
+        annotations: page.annotations.flatMap(comment =>
+          comment.kind === 'highlight' ? { ...comment, quads: [[50, 150, 60, 160]] } : [],
+        ),
+      })),
+    ),
+  );
+  await expect
+    .poll(places)
+    .toEqual([{ [WHITE]: 100 }, { [WHITE]: 100 }, { [BLACK]: 100 }, { [BLACK]: 50, [YELLOW]: 50 }]);
+  await inPage(() => window.probe.app.doc.undo());
+  await expect.poll(places).toEqual(asInFile);
 });
 
 test('a page that the file has lost says so, and takes no other with it', async () => {

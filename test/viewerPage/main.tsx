@@ -8,7 +8,6 @@ import { openFiles } from '../../src/renderer/components/document/openDocuments'
 import { savingFeature } from '../../src/renderer/components/saving/feature';
 import { followTarget } from '../../src/renderer/components/viewer/followTarget';
 import { FEATURES } from '../../src/renderer/features';
-import { hideAnnotations } from '../../src/renderer/pdf/engine';
 import { prepareOpening } from '../../src/renderer/pdf/openSource';
 import { createDesktopPlatform } from '../../src/renderer/platform/platform';
 import { DEFAULT_ACCESSIBILITY, saveAccessibility } from '../../src/renderer/state/accessibility';
@@ -63,7 +62,6 @@ const probeOf = (app: AppWindow) => ({
   textCalls: query.has('offers') ? offerTextActions() : [],
   bumpLayers,
   followTarget,
-  hideAnnotations,
   pruneThumbnails,
   recentThumbnail,
   screenFonts: async () => (await import('../../src/renderer/pdf/screenFonts')).screenFonts,

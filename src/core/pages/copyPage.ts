@@ -1,9 +1,17 @@
+import type { TakenComment } from '../comments/takenComment';
 import { insertPages, type PageIds, type Pages } from '../document/pageList';
 import { newPageId, type PageRef } from '../document/pageRef';
 
 let copyCounter = 0;
 
 const withCopyId = <Item extends { id: string }>(item: Item): Item => ({ ...item, id: `${item.id}-c${++copyCounter}` });
+
+/** What they were read as goes with them: they still count as unchanged. */
+export function copyComments({ annotations, takenComments }: Pick<PageRef, 'annotations' | 'takenComments'>) {
+  const copies = new Map(annotations.map(comment => [comment, withCopyId(comment)]));
+  const copyOf = (taken: TakenComment) => ({ ...taken, read: copies.get(taken.read) ?? taken.read });
+  return { annotations: [...copies.values()], ...(takenComments && { takenComments: takenComments.map(copyOf) }) };
+}
 
 /** A record that can stand in one document with its model: all that has an id has another. */
 export const copyPage = (page: PageRef): PageRef => ({
@@ -12,7 +20,7 @@ export const copyPage = (page: PageRef): PageRef => ({
   objects: page.objects.map(withCopyId),
   fields: page.fields.map(withCopyId),
   newLinks: page.newLinks.map(withCopyId),
-  annotations: page.annotations.map(withCopyId),
+  ...copyComments(page),
 });
 
 /** The copies stand together, before the page at `index`: after the last of their models, unless it says otherwise. */

@@ -126,11 +126,6 @@ export const enginePage = (pdf: EngineDocument, pageIndex: number) => pdf.getPag
 export const viewportOf = (page: EnginePage, scale: number, rotation: number, { left = 0, top = 0 } = {}) =>
   page.getViewport({ scale: scale / page.userUnit, rotation, offsetX: -left, offsetY: -top });
 
-/** By their `objectId`, for good. Only for what a layer of ours draws in their place. */
-export function hideAnnotations(pdf: EngineDocument, ids: Iterable<string>) {
-  for (const id of ids) pdf.annotationStorage.setValue(id, { noView: true });
-}
-
 /** A reading that is done once for each page of each document, be it a failure. */
 export function oncePerPage<Result>(read: (page: EnginePage) => Promise<Result>) {
   const readings = new WeakMap<EngineDocument, Map<number, Promise<Result>>>();

@@ -26,6 +26,8 @@ export interface FileName {
 export const documentState = defineSlice({
   ...EMPTY_SNAPSHOT,
   snapshot: EMPTY_SNAPSHOT,
+  /** Names the state: what only becomes known of the document gives another snapshot, and is no change. */
+  revision: EMPTY_SNAPSHOT as object,
   file: null as FileName | null,
   /** Those that its present pages come from, in the order of their opening. */
   sources: [] as readonly DocumentSource[],
@@ -33,6 +35,8 @@ export const documentState = defineSlice({
   dirty: false,
   /** The bytes of its one source are still exactly the document. */
   pristine: false,
+  /** The state in which it was opened. */
+  opened: EMPTY_SNAPSHOT,
   /** It is another each time a document is opened or closed here. */
   edition: 0,
   canUndo: false,
@@ -40,6 +44,8 @@ export const documentState = defineSlice({
   canRevert: false,
   /** Its pages are shown, and the rest of its file is still being read: whatever is asked of it waits. */
   arriving: false,
+  /** Those of all pages are known. Until then each page shows them, but they are in no list. */
+  commentsRead: true,
   /** This window shows the document of another one, and changes nothing. */
   following: false,
 });

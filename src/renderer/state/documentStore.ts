@@ -1,5 +1,6 @@
 import type { FollowSource } from '../../bridge/followWindows';
 import type { BuildOptions } from '../../core/build/build';
+import { commentPlacer } from '../../core/comments/placeComments';
 import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
 import { canRedo, canUndo, createHistory, type History, push, redo, undo } from '../../core/document/history';
 import type { Pages } from '../../core/document/pageList';
@@ -11,6 +12,7 @@ import { type OpenedSource, openSource, type SuitsOpening } from '../pdf/openSou
 import { type DocumentFile, type DocumentSource, securityOf } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { loadAccessibility } from './accessibility';
+import { createCommentReading, type FoundComments } from './commentReading';
 import { type DocumentSnapshot, documentState, EMPTY_SNAPSHOT, type FileName, followNotice } from './document';
 import { createLoadedSources } from './loadedSources';
 import { busy, setStatus } from './status';
@@ -19,8 +21,9 @@ interface Stored {
   history: History<DocumentSnapshot>;
   /** As it was last written; the empty one when it never was. */
   saved: DocumentSnapshot;
-  /** Exactly what its one file holds. */
-  opened?: DocumentSnapshot;
+  opened: DocumentSnapshot;
+  /** What was opened is exactly what its one file holds. */
+  isItsFile: boolean;
   file: FileName | null;
   edition: number;
 }
@@ -42,40 +45,83 @@ export type DocumentStore = ReturnType<typeof createDocumentStore>;
 /** The only owner of a window's document. What follows from it is read from `documentState`. It writes no file. */
 export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
   const sources = createLoadedSources();
-  let state: Stored = { history: createHistory(EMPTY_SNAPSHOT), saved: EMPTY_SNAPSHOT, file: null, edition: 0 };
+  let state: Stored = {
+    history: createHistory(EMPTY_SNAPSHOT),
+    saved: EMPTY_SNAPSHOT,
+    opened: EMPTY_SNAPSHOT,
+    isItsFile: false,
+    file: null,
+    edition: 0,
+  };
   /** The source whose settings the document has taken. */
   let primaryId: string | undefined;
   /** While the document is `arriving`. */
   let coming: Promise<void> | undefined;
+  /** What a state was before more became known of it. */
+  const formerStates = new WeakMap<DocumentSnapshot, DocumentSnapshot>();
+  /** Of the comments that were read from files. */
+  let commentIds = new Set<string>();
+  const comments = createCommentReading(app, sources.get, joinComments);
 
   const isFollowing = () => app.get(documentState).following;
   const hasSavedState = () => state.saved !== EMPTY_SNAPSHOT;
+  const revisionOf = (snapshot: DocumentSnapshot) => formerStates.get(snapshot) ?? snapshot;
+  const isPresent = (snapshot: DocumentSnapshot) => revisionOf(snapshot) === revisionOf(state.history.present);
+  /** A state that was looked at before. */
+  function asKnown(at: DocumentSnapshot) {
+    const { past, present, future } = state.history;
+    return [present, ...future, ...past].find(snapshot => revisionOf(snapshot) === revisionOf(at)) ?? at;
+  }
 
   /** Without `before`, all that follows from the sources is worked out anew. */
   function publish(change: Partial<Stored>, before = app.get(documentState).sources) {
     state = { ...state, ...change };
-    const { history, saved, opened, file, edition } = state;
+    const { history, saved, opened, isItsFile, file, edition } = state;
     const { present } = history;
     app.set(documentState, {
       ...present,
       snapshot: present,
+      revision: revisionOf(present),
       file,
       edition,
       sources: sources.usedBy(present, before),
       arriving: !!coming,
+      commentsRead: isFollowing() || (!coming && comments.isComplete(present.pages)),
       dirty: present !== saved,
-      pristine: present === opened,
+      pristine: isItsFile && present === opened,
+      opened,
       canUndo: canUndo(history),
       canRedo: canRedo(history),
       canRevert: present !== saved && hasSavedState() && !isFollowing(),
     });
     sources.keepOnlyFor([saved, present, ...history.past, ...history.future]);
+    comments.goOn();
+  }
+
+  /** In every state alike: this is no change of the document, and no undo takes it back. */
+  function publishKnown(know: (snapshot: DocumentSnapshot) => DocumentSnapshot, before?: []) {
+    const whole = mapSnapshots(state, snapshot => {
+      const known = know(snapshot);
+      if (known !== snapshot) formerStates.set(known, revisionOf(snapshot));
+      return known;
+    });
+    publish(whole, before);
+  }
+
+  function joinComments(found: FoundComments) {
+    const place = commentPlacer(found, commentIds);
+    publishKnown(snapshot => {
+      const pages = place(snapshot.pages);
+      return pages === snapshot.pages ? snapshot : { ...snapshot, pages };
+    });
   }
 
   function replace(present: DocumentSnapshot, rest: Pick<Stored, 'file' | 'saved'> & Partial<Stored>) {
     primaryId = present.pages[0]?.sourceId;
+    commentIds = new Set(present.pages.flatMap(page => page.annotations.map(({ id }) => id)));
     sources.stopWaiting();
-    publish({ opened: undefined, edition: state.edition + 1, ...rest, history: createHistory(present) });
+    const opened = { opened: present, isItsFile: false, history: createHistory(present) };
+    publish({ ...opened, edition: state.edition + 1, ...rest });
   }
 
   const record = (snapshot: DocumentSnapshot) => publish({ history: push(state.history, snapshot) });
@@ -114,10 +160,9 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     });
     coming = undefined;
     // A window that follows has been sent another document.
-    if (!extras || state.history.present !== early) return publish({});
-    const present = { ...early, extras: withProtection(extras, source, file) };
-    const whole = mapSnapshots(state, snapshot => (snapshot === early ? present : snapshot));
-    publish(whole, []);
+    if (!extras || !isPresent(early)) return publish({});
+    const whole = withProtection(extras, source, file);
+    publishKnown(snapshot => (isPresent(snapshot) ? { ...snapshot, extras: whole } : snapshot), []);
   }
 
   return {
@@ -140,7 +185,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const isItsFile = only && only.recovery === undefined && !modified;
       const [first] = opened;
       coming = only && first?.rest && complete(present, only, first);
-      replace(present, isItsFile ? { file, saved: present, opened: present } : { file, saved: EMPTY_SNAPSHOT });
+      replace(present, { file, saved: isItsFile ? present : EMPTY_SNAPSHOT, isItsFile: !!isItsFile });
       if (!coming) return;
       early?.show();
       await coming;
@@ -148,11 +193,13 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
 
     /**
      * Goes on from the file that was written of the state `at`, unless the document has been changed since. It is the
-     * same document to the window: its pages keep their ids, and its protection is no step that undo could take back.
+     * same document to the window: its pages and comments keep their ids, and its protection is no step that undo could
+     * take back.
      */
     async reopen(file: DocumentFile, at: DocumentSnapshot) {
-      const { pages, extras } = await load([file]);
-      if (state.history.present !== at || pages.length !== at.pages.length) return;
+      const { pages: written, extras } = await load([file]);
+      const pages = await comments.again(written, at.pages);
+      if (!isPresent(at) || pages.length !== at.pages.length) return;
       const ids = new Map(pages.map(({ id }, index) => [id, at.pages[index]?.id]));
       const former = (id: string) => ids.get(id) ?? id;
       const { embeddedIndex } = extras;
@@ -164,7 +211,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
           ...(embeddedIndex && { embeddedIndex: { ...embeddedIndex, pageIds: embeddedIndex.pageIds.map(former) } }),
         },
       };
-      replace(present, { file: state.file, saved: present, opened: present, edition: state.edition });
+      replace(present, { file: state.file, saved: present, isItsFile: true, edition: state.edition });
     },
 
     /** Shows the document of another window, whose pages name the sources by that window's ids. */
@@ -197,22 +244,28 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     redo: unlessFollowing(() => publish({ history: redo(state.history) })),
 
     /** `at` is the snapshot with which the save began: what was changed since is not in the file. */
-    markSaved: unlessFollowing((file: FileName, at?: DocumentSnapshot) =>
-      publish({ file, saved: at ?? state.history.present }),
+    markSaved: unlessFollowing((file: FileName, at: DocumentSnapshot = state.history.present) =>
+      publish({ file, saved: asKnown(at) }),
     ),
     /** As a step, so that undo brings the changes back. */
     revertToSaved: unlessFollowing(() => {
       if (hasSavedState()) record(state.saved);
     }),
 
-    /** A PDF of these pages, or of the whole document, as it is at this moment. */
-    async build(selection?: Pages, options: BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> = {}) {
+    /**
+     * A PDF of these pages, or of the whole document, as it is at this moment. `isWhole` says that the pages are those of
+     * the document, though something on them differs.
+     */
+    async build(
+      selection?: Pages,
+      { isWhole, ...options }: BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> & { isWhole?: boolean } = {},
+    ) {
       if (coming) await coming;
       const { pages, extras } = state.history.present;
       const settings: DocumentExtras = {
         ...extras,
         ...(loadAccessibility().layoutTags && { tagLayout: true }),
-        ...(selection && selection !== pages && { portfolio: null }),
+        ...(selection && selection !== pages && !isWhole && { portfolio: null }),
       };
       // A step outside an action would stand in the journal as one that never ends.
       const onStep = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
@@ -229,12 +282,12 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
 
       const before = source.security;
       Object.assign(source, lifted);
-      // In every state alike: this is no change of the document, and no undo takes it back.
-      const unlocked = (snapshot: DocumentSnapshot) =>
-        sourceId === primaryId && snapshot.extras.security === before
-          ? { ...snapshot, extras: { ...snapshot.extras, security: source.security } }
-          : snapshot;
-      publish(mapSnapshots(state, unlocked), []);
+      const isIts = ({ extras }: DocumentSnapshot) => sourceId === primaryId && extras.security === before;
+      publishKnown(
+        snapshot =>
+          isIts(snapshot) ? { ...snapshot, extras: { ...snapshot.extras, security: source.security } } : snapshot,
+        [],
+      );
       return 'ok';
     },
   };
@@ -270,6 +323,6 @@ function mapSnapshots({ history, saved, opened }: Stored, change: (snapshot: Doc
   return {
     history: { past: past.map(once), present: once(present), future: future.map(once) },
     saved: once(saved),
-    opened: opened && once(opened),
+    opened: once(opened),
   };
 }

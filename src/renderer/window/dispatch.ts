@@ -2,9 +2,11 @@ import { COMMANDS, type CommandId, FOLLOW_COMMANDS, VIEW_COMMANDS } from '../com
 import { t } from '../i18n';
 import { reportError } from '../startUp';
 import { documentState, followNotice, hasDoc } from '../state/document';
-import { authorRights } from '../state/protection';
+import { isDenied } from '../state/protection';
 import { saveNotice } from '../state/saving';
+import { deletable } from '../state/selection';
 import { busy, setNotice, setStatus, status } from '../state/status';
+import { finishTyping } from '../state/typing';
 import type { AppWindow } from './appWindow';
 import { conditions } from './conditions';
 import { provided } from './feature';
@@ -12,6 +14,12 @@ import { failureText } from './runner';
 import { until } from './slices';
 
 export const isProvided = (app: AppWindow, id: CommandId) => !!app.get(provided).commands[id];
+
+/** What it would do now. */
+export function descriptionOf(app: AppWindow, id: CommandId) {
+  const kind = id === 'delete' && app.get(deletable);
+  return (kind && app.get(provided).deletions[kind]?.description) || COMMANDS[id].description;
+}
 
 const staysWithOrigin = (app: AppWindow, id: CommandId) => app.get(documentState).following && !FOLLOW_COMMANDS.has(id);
 
@@ -23,10 +31,12 @@ export const enabled = (app: AppWindow, id: CommandId) =>
   (!app.get(busy) || looksAhead(app, id)) &&
   isProvided(app, id) &&
   !staysWithOrigin(app, id) &&
-  !app.get(authorRights).deniedByAuthor(id) &&
+  !isDenied(app, id) &&
   app.get(conditions)[COMMANDS[id].when];
 
 export async function dispatch(app: AppWindow, id: CommandId) {
+  // What is being typed belongs to the document with which something is done now.
+  if (!VIEW_COMMANDS.has(id) && id !== 'manual') finishTyping(app);
   // What else is asked of it follows.
   if (app.get(documentState).arriving && !looksAhead(app, id)) await until(app, busy, isBusy => !isBusy);
   if (!enabled(app, id)) {
@@ -59,8 +69,7 @@ function reasonToRefuse(app: AppWindow, id: CommandId) {
   if (app.get(busy)) return null;
   if (staysWithOrigin(app, id)) return followNotice;
   if (!isProvided(app, id)) return t('« {label} » n’est pas encore disponible dans cette version.', { label });
-  if (app.get(authorRights).deniedByAuthor(id))
-    return t('L’auteur de ce document n’autorise pas « {label} ».', { label });
+  if (isDenied(app, id)) return t('L’auteur de ce document n’autorise pas « {label} ».', { label });
   if (NEED_PAGES.includes(id) && app.get(hasDoc) && !app.get(conditions)[when])
     return t("Sélectionnez d'abord une ou plusieurs pages (clic sur les vignettes).");
   return null;

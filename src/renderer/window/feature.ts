@@ -5,6 +5,7 @@ import type { DialogId } from '../dialogs';
 import type { LayerId, LayerProps } from '../layers';
 import type { PanelId } from '../panels';
 import type { BroughtInputs } from '../state/ribbonInputs';
+import type { Deletable } from '../state/selection';
 import type { Tool } from '../state/tools';
 import type { AppWindow } from './appWindow';
 import { defineSlice, type Readable } from './slices';
@@ -24,6 +25,8 @@ interface Tables {
   panels: { readonly [Id in PanelId]?: ComponentType };
   /** What can take the place of the ribbon and the document. */
   screens: { readonly [Id in 'advancedEditor' | 'backstage']?: ComponentType };
+  /** What the command "delete" does while something of this kind is selected. */
+  deletions: { readonly [Id in Deletable]?: { description: string; run(app: AppWindow): unknown } };
   /** Each answers whether it has done it. */
   clipboards: { readonly [Id in (typeof CLIPBOARDS)[number]]?: (app: AppWindow, action: ClipboardAction) => boolean };
 }
@@ -60,6 +63,7 @@ export function gatherFeatures(features: readonly Feature[]): Provided {
     layers: gather('layers'),
     panels: gather('panels'),
     screens: gather('screens'),
+    deletions: gather('deletions'),
     clipboards: gather('clipboards'),
     tools: new Set(features.flatMap(feature => feature.tools ?? [])),
     ribbon: features.flatMap(feature => feature.ribbon ?? []),

@@ -28,7 +28,7 @@ const endOutdatedStatus = (app: AppWindow) =>
   watch(
     app,
     documentState,
-    ({ snapshot }) => snapshot,
+    ({ revision }) => revision,
     () => app.get(busy) || setStatus(app, ''),
   );
 

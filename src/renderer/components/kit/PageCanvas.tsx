@@ -1,5 +1,6 @@
 import './PageCanvas.css';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { PageRef } from '../../../core/document/pageRef';
 import { displaySize, type PageSize } from '../../../core/document/pageSize';
 import { t } from '../../i18n';
@@ -7,6 +8,7 @@ import { useLook } from '../../pdf/drawing/look';
 import { type DrawingState, showPage } from '../../pdf/drawing/showPage';
 import { type PageView, usePageView } from '../../pdf/pageView';
 import type { DocumentSource } from '../../pdf/source';
+import { MissingInPicture, useLeftOut } from '../../state/shownComments';
 import { usePixelRatio } from './usePixelRatio';
 
 interface Shown {
@@ -16,21 +18,28 @@ interface Shown {
   near?: boolean;
   /** A thumbnail: it is drawn after the pages that are read. */
   minor?: boolean;
+  /** It is the page of the view, where comments can be reached. */
+  live?: boolean;
   /** Over the picture. */
   children?: ReactNode;
 }
 
-interface PageCanvasProps extends Shown, PageView {
+interface PageCanvasProps extends Omit<Shown, 'live'>, PageView {
   size: PageSize;
   /** Added to the page's own. */
   rotation: number;
+  /** The annotations that a layer draws or hides, by their `objectId`. It is the same list as long as they are. */
+  without?: readonly string[];
 }
+
+const NONE: readonly string[] = [];
 
 /** The one thing that shows a page, in a box of its size. */
 export function PageCanvas(props: PageCanvasProps) {
-  const { pdf, pageIndex, contentConfig, size, rotation, scale, near = true, minor, children } = props;
+  const { pdf, pageIndex, contentConfig, size, rotation, scale, near = true, minor, without = NONE, children } = props;
   const holder = useRef<HTMLDivElement>(null);
   const [state, setState] = useState<DrawingState>('waiting');
+  const [missing, setMissing] = useState(without);
   const look = useLook();
   const pixelRatio = usePixelRatio();
 
@@ -38,8 +47,18 @@ export function PageCanvas(props: PageCanvasProps) {
   useLayoutEffect(() => {
     if (!holder.current) return;
     const view = { pdf, pageIndex, contentConfig };
-    return showPage(holder.current, { view, size, rotation, scale, pixelRatio, look, near, minor }, setState);
-  }, [pdf, pageIndex, contentConfig, size, rotation, scale, pixelRatio, look, near, minor]);
+    function tell(state: DrawingState) {
+      setState(state);
+      if (state === 'drawn') setMissing(without);
+    }
+    // In the same frame as the new picture, the layers stop drawing what it shows again.
+    let isLater = false;
+    const tellAtOnce = (state: DrawingState) => (isLater ? flushSync(() => tell(state)) : tell(state));
+    const shown = { view, size, rotation, scale, pixelRatio, look, without, near, minor };
+    const leave = showPage(holder.current, shown, tellAtOnce);
+    isLater = true;
+    return leave;
+  }, [pdf, pageIndex, contentConfig, size, rotation, scale, pixelRatio, look, without, near, minor]);
 
   const { width, height } = displaySize(size, rotation);
   return (
@@ -50,14 +69,15 @@ export function PageCanvas(props: PageCanvasProps) {
     >
       <div ref={holder} className="page-picture" aria-hidden="true" />
       {state === 'failed' && !minor && <p className="page-failure">{t('Cette page n’a pas pu être affichée.')}</p>}
-      {children}
+      <MissingInPicture value={missing}>{children}</MissingInPicture>
     </div>
   );
 }
 
 /** A page of the open document. */
-export function SourcePage({ page, source, ...shown }: Shown & { page: PageRef; source: DocumentSource }) {
+export function SourcePage({ page, source, live, ...shown }: Shown & { page: PageRef; source: DocumentSource }) {
   const view = usePageView(page, source);
+  const without = useLeftOut(page, live);
   const size = source.sizes[page.pageIndex];
-  return size && <PageCanvas {...view} {...shown} size={size} rotation={page.rotation} />;
+  return size && <PageCanvas {...view} {...shown} without={without} size={size} rotation={page.rotation} />;
 }

@@ -61,8 +61,13 @@ export const pagesFeature: Feature = {
     rotateRight: app => rotateSelection(app, 90),
     rotate180: app => rotateSelection(app, 180),
     duplicate: duplicateSelection,
-    delete: app => askDeletePages(app, app.get(selection).pages),
     replacePages: async app => replacePages(app, await pick(app).pdfs(t('PDF dont les pages remplacent la sélection'))),
+  },
+  deletions: {
+    pages: {
+      description: t('Supprimer les pages sélectionnées.'),
+      run: app => askDeletePages(app, app.get(selection).pages),
+    },
   },
   dialogs: { newPages: NewPagesHost, deletePages: DeletePagesHost },
   start: app =>

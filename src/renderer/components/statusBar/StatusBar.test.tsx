@@ -22,7 +22,7 @@ test('a sentence goes once it has been read, or is no longer true; a notice wait
   expect(said()).toBe('');
 
   flushSync(() => setStatus(app, 'Page 3 supprimée.'));
-  flushSync(() => app.set(documentState, { snapshot: { ...app.get(documentState).snapshot } }));
+  flushSync(() => app.set(documentState, { revision: {} }));
   expect(said()).toBe('');
 
   flushSync(() => setNotice(app, 'Fichier introuvable.'));

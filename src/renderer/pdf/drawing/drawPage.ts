@@ -24,6 +24,8 @@ export interface PageDrawing {
   /** Pixels of the canvas per pixel of the window. */
   pixelRatio: number;
   look: Look;
+  /** The annotations that a layer draws or hides, by their `objectId`. */
+  without?: readonly string[];
 }
 
 /** Draws a page into a new canvas, as much of it as that is large. It fails once `signal` is aborted. */
@@ -36,7 +38,15 @@ export async function drawPage(canvas: HTMLCanvasElement, wanted: PageDrawing, s
   // A pass that fails ends the others.
   const over = new AbortController();
   const both = AbortSignal.any([signal, over.signal]);
-  const drawing: Drawing = { page, viewport, contentConfig: view.contentConfig, prefs, target, signal: both };
+  const drawing: Drawing = {
+    page,
+    viewport,
+    contentConfig: view.contentConfig,
+    prefs,
+    without: new Set(wanted.without),
+    target,
+    signal: both,
+  };
 
   const text = parseColor(colors?.foreground ?? '') ?? [0, 0, 0];
   const background = parseColor(colors?.background ?? '') ?? [255, 255, 255];

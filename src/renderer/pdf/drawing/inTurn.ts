@@ -80,18 +80,23 @@ export const viewDrawn = () =>
     else setTimeout(resolve, PATIENCE_MS);
   });
 
+/** Lets the page draw and answer, what is in view first. */
+export async function giveWay() {
+  await nextTask();
+  if (drawsView()) await viewDrawn();
+}
+
 /**
  * For long work on the page's thread: what this gives is called at every step, and may give a promise to wait for. The
- * page then draws and answers, and what is in view comes first.
+ * page then gives way to what else there is to do.
  */
 export function createPauses() {
   let since = performance.now();
-  async function giveWay() {
-    await nextTask();
-    if (drawsView()) await viewDrawn();
+  async function wait() {
+    await giveWay();
     since = performance.now();
   }
-  return () => (performance.now() - since < MAX_WORK_MS ? undefined : giveWay());
+  return () => (performance.now() - since < MAX_WORK_MS ? undefined : wait());
 }
 
 /** How far an element is above or below the window, in pixels. */

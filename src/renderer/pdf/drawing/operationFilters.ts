@@ -99,16 +99,26 @@ function nextState(state: GraphicsState, stack: GraphicsState[], operation: numb
 }
 
 /**
- * Follows the graphics state through the list, and asks `keeps` once for each operation. The engine asks again for an
- * operation at which it had to wait, so the answers are remembered.
+ * Asks once for each operation, in their order. The engine asks again for one at which it had to wait, so the answers
+ * are remembered.
  */
-function filterOf(keeps: (kind: Kind, paints: readonly Paint[], state: GraphicsState) => boolean): OperationFilter {
+function inOrder(keeps: (operation: number, first: unknown) => boolean): OperationFilter {
   const answers: boolean[] = [];
+  return (index, { fnArray, argsArray }) => {
+    while (answers.length <= Math.min(index, fnArray.length - 1)) {
+      answers.push(keeps(fnArray[answers.length] as number, argsArray[answers.length]?.[0]));
+    }
+    return answers[index] ?? true;
+  };
+}
+
+/** Follows the graphics state through the list. */
+function filterOf(keeps: (kind: Kind, paints: readonly Paint[], state: GraphicsState) => boolean): OperationFilter {
   const stack: GraphicsState[] = [];
   let state = INITIAL;
   let clipIsPending = false;
 
-  function decide(listed: number, first: unknown) {
+  return inOrder((listed, first) => {
     const operation = listed === OPS.constructPath ? (first as number) : listed;
     state = nextState(state, stack, operation, first);
     if (TEXT.has(operation)) return keeps('text', [state.fill, state.stroke], state);
@@ -119,14 +129,22 @@ function filterOf(keeps: (kind: Kind, paints: readonly Paint[], state: GraphicsS
     const setsClip = endsPath && clipIsPending;
     clipIsPending = operation === OPS.clip || operation === OPS.eoClip || (clipIsPending && !endsPath);
     return keeps(paints.length && !setsClip ? 'line' : 'other', paints, state);
-  }
+  });
+}
 
-  return (index, { fnArray, argsArray }) => {
-    while (answers.length <= Math.min(index, fnArray.length - 1)) {
-      answers.push(decide(fnArray[answers.length] as number, argsArray[answers.length]?.[0]));
-    }
-    return answers[index] ?? true;
-  };
+/** They say to which layer an annotation belongs, and stand around it. */
+const LAYER_MARKS = new Set([OPS.beginMarkedContent, OPS.beginMarkedContentProps, OPS.endMarkedContent]);
+
+/** `keeps` is asked for each annotation, by its `objectId`, and without one for the page's own content. */
+export function annotationFilter(keeps: (annotationId?: string) => boolean): OperationFilter {
+  const keepsPage = keeps();
+  let isKept = keepsPage;
+  return inOrder((operation, first) => {
+    if (operation === OPS.beginAnnotation) isKept = keeps(String(first));
+    const answer = isKept || LAYER_MARKS.has(operation);
+    if (operation === OPS.endAnnotation) isKept = keepsPage;
+    return answer;
+  });
 }
 
 /** All text, whose colour is judged later on its pixels; with `lines` also the paths of dark ink. */

@@ -18,6 +18,8 @@ export interface ShownPage {
   scale: number;
   pixelRatio: number;
   look: Look;
+  /** The annotations that a layer draws or hides, by their `objectId`. */
+  without: readonly string[];
   /** A page that is not near shows what is kept of it, and is not drawn. */
   near: boolean;
   /** A thumbnail: it waits for the pages that are read. */
@@ -48,7 +50,7 @@ function wholeScale({ width, height }: Size, wanted: number) {
  * until the new one is whole.
  */
 export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: DrawingState) => void): Off {
-  const { view, size, rotation, pixelRatio, look } = page;
+  const { view, size, rotation, pixelRatio, look, without } = page;
   const shown = displaySize(size, rotation);
   const sharpScale = page.scale * pixelRatio;
   const wanted: PictureFacts = {
@@ -56,7 +58,7 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
     pageIndex: view.pageIndex,
     rotation: totalRotation(size, rotation),
     scale: wholeScale(shown, sharpScale),
-    lookKey: JSON.stringify([look, !!view.contentConfig]),
+    lookKey: JSON.stringify([look, !!view.contentConfig, without]),
   };
 
   let picture = takePicture(wanted, holder);
@@ -85,7 +87,8 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
       try {
         const { drawPage } = await import('./drawPage');
         const ratio = scale / page.scale;
-        await drawPage(canvas, { view, rotation: wanted.rotation, scale, corner: part, pixelRatio: ratio, look }, stop);
+        const drawing = { view, rotation: wanted.rotation, scale, corner: part, pixelRatio: ratio, look, without };
+        await drawPage(canvas, drawing, stop);
         const finished = await finishedCanvas(canvas);
         if (stop.aborted) releaseCanvas(finished);
         else done(finished);

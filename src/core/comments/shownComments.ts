@@ -1,0 +1,77 @@
+import type { Point } from '../document/geometry';
+import type { PageRef } from '../document/pageRef';
+import type { Annotation } from './annotation';
+import { keptLook, type TakenComment } from './takenComment';
+
+/** How comments are shown. Sets hold comment ids. */
+export interface WayOfShowing {
+  /** Plain notes are cards, and no icons. */
+  cards?: boolean;
+  /** No others are shown. */
+  only?: ReadonlySet<string> | null;
+  none?: boolean;
+  /** A gesture or an editor shows them in its own way. */
+  held?: ReadonlySet<string> | null;
+  /** Annotations that will be in the picture again, and are not yet: a layer draws them meanwhile. */
+  coming?: ReadonlySet<string>;
+}
+
+/** The look that an annotation of the file has, and how far from its place it is shown. */
+export interface OwnLook {
+  annotationId: string;
+  move: Point;
+}
+
+export interface DrawnComment {
+  comment: Annotation;
+  /** Absent for one that is drawn in our way. */
+  look?: OwnLook | undefined;
+}
+
+export interface ShownComments {
+  /** The annotations that the page's picture leaves out, by their `objectId`. */
+  without: readonly string[];
+  /** What a layer draws over the picture, from the bottom to the top. */
+  drawn: readonly DrawnComment[];
+}
+
+type Commented = Pick<PageRef, 'annotations' | 'takenComments'>;
+
+/** Keys of thousands of comments take too long to be compared at each change of one of them. */
+const looks = new WeakMap<Annotation, { taken: TakenComment; look: OwnLook | undefined }>();
+
+function lookOf(comment: Annotation, taken: TakenComment) {
+  const known = looks.get(comment);
+  if (known?.taken === taken) return known.look;
+  const move = keptLook(comment, taken);
+  const look = move && { annotationId: taken.annotationId, move };
+  looks.set(comment, { taken, look });
+  return look;
+}
+
+/** Of a comment of the page, also while it is being changed. Nothing for one that is drawn in our way. */
+export function ownLook(comment: Annotation, { takenComments }: Commented) {
+  const taken = takenComments?.find(({ index }) => index === comment.origin);
+  return taken && lookOf(comment, taken);
+}
+
+/** A note that one only reads: it carries no file. */
+export const isPlainNote = (comment: Annotation) => comment.kind === 'note' && !comment.attachment;
+
+/** What of a page's comments its picture shows, and what a layer draws instead. */
+export function shownComments(page: Commented, { cards, only, none, held, coming }: WayOfShowing): ShownComments {
+  const taken = new Map(page.takenComments?.map(taken => [taken.index, taken]));
+  const inPicture = new Set<number>();
+  const drawn: DrawnComment[] = [];
+  for (const comment of page.annotations) {
+    if (none || held?.has(comment.id) || (only && !only.has(comment.id))) continue;
+    const origin = comment.origin === undefined ? undefined : taken.get(comment.origin);
+    const look = origin && lookOf(comment, origin);
+    const isCard = cards && isPlainNote(comment);
+    const isInPicture = look && !isCard && !look.move.some(Boolean);
+    if (origin && isInPicture) inPicture.add(origin.index);
+    if (!isInPicture || coming?.has(look.annotationId)) drawn.push({ comment, look: isCard ? undefined : look });
+  }
+  const without = [...taken.values()].flatMap(({ index, annotationId }) => (inPicture.has(index) ? [] : annotationId));
+  return { without, drawn };
+}

@@ -1,0 +1,116 @@
+import { keepCommentIds, placeOf, type ReadComments } from '../../core/comments/placeComments';
+import type { Pages } from '../../core/document/pageList';
+import type { PageRef } from '../../core/document/pageRef';
+import { createPauses, giveWay } from '../pdf/drawing/inTurn';
+import { type DocumentSource, editableDoc } from '../pdf/source';
+import type { AppWindow } from '../window/appWindow';
+import { binaries } from './comments';
+import { documentState } from './document';
+import { viewArea, viewPosition } from './viewer';
+
+/** So often what was read out of view joins the document: each time, all that follows from its pages is worked out anew. */
+const JOIN_MS = 1000;
+
+/** Nothing for a page without comments, or one that can't be read: it stays as it is. */
+async function commentsOf({ pageIndex }: PageRef, source: DocumentSource): Promise<ReadComments | undefined> {
+  try {
+    const [{ readPageComments }, doc] = await Promise.all([
+      import('../../core/comments/readComments'),
+      editableDoc(source),
+    ]);
+    const page = doc.getPages()[pageIndex];
+    const { comments, taken } = page ? readPageComments(page, binaries) : { comments: [], taken: [] };
+    return taken.length ? { annotations: comments, takenComments: taken } : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** The pages in view, and the ones beside them. */
+function pagesInView(app: Pick<AppWindow, 'get'>, pages: Pages) {
+  const { area } = app.get(viewArea);
+  const seen = area ? [area, ...area.others].map(({ index }) => index) : [app.get(viewPosition).current];
+  return pages.slice(Math.max(Math.min(...seen) - 1, 0), Math.max(...seen) + 2);
+}
+
+/** What was found on pages of files, by `placeOf`: nothing where there is no comment. */
+export type FoundComments = ReadonlyMap<string, ReadComments | undefined>;
+
+/**
+ * Reads the comments of a document that is shown: those in view first, the rest while the window goes on. `join` gets
+ * what was found from time to time, and at the end.
+ */
+export function createCommentReading(
+  app: Pick<AppWindow, 'get'>,
+  sourceOf: (id: string) => DocumentSource | undefined,
+  join: (found: FoundComments) => void,
+) {
+  /** Names the pages of files that have no comments: their records stay as they are. */
+  const bare = new Set<string>();
+  let isReading = false;
+
+  const lacks = (page: PageRef) => !page.takenComments && !bare.has(placeOf(page));
+  const present = () => app.get(documentState).pages;
+
+  function hand(found: FoundComments) {
+    for (const [place, comments] of found) if (!comments) bare.add(place);
+    join(found);
+  }
+
+  async function readAll() {
+    // The picture of a page comes before its comments.
+    await giveWay();
+    const pause = createPauses();
+    let found = new Map<string, ReadComments | undefined>();
+    let [hasView, since] = [false, performance.now()];
+    let [pages, next] = [present(), 0];
+    const isNext = (page: PageRef) => lacks(page) && !found.has(placeOf(page));
+    for (;;) {
+      if (pages !== present()) [pages, next] = [present(), 0];
+      const inView = pagesInView(app, pages).find(isNext);
+      while (!inView && pages[next] && !isNext(pages[next] as PageRef)) next++;
+      const page = inView ?? pages[next];
+      if (!page) return hand(found);
+
+      if ((hasView && !inView) || performance.now() - since > JOIN_MS) {
+        hand(found);
+        [found, hasView, since] = [new Map(), false, performance.now()];
+      }
+      const source = sourceOf(page.sourceId);
+      found.set(placeOf(page), source && (await commentsOf(page, source)));
+      hasView ||= !!inView;
+      const wait = pause();
+      if (wait) await wait;
+    }
+  }
+
+  function goOn() {
+    const { arriving, following, commentsRead } = app.get(documentState);
+    if (isReading || arriving || following || commentsRead) return;
+    isReading = true;
+    void readAll().finally(() => {
+      isReading = false;
+      goOn();
+    });
+  }
+
+  return {
+    isComplete: (pages: Pages) => !pages.some(lacks),
+    /** To be called after every change of the document. */
+    goOn,
+
+    /** The pages of a file that was just written of others, with the comments of those: they keep their ids. */
+    async again(written: Pages, before: Pages) {
+      const pause = createPauses();
+      const pages: PageRef[] = [];
+      for (const [index, page] of written.entries()) {
+        const [source, { annotations = [] }] = [sourceOf(page.sourceId), before[index] ?? {}];
+        const comments = source && annotations.length ? await commentsOf(page, source) : undefined;
+        pages.push({ ...page, ...(comments && keepCommentIds(comments, annotations)) });
+        const wait = pause();
+        if (wait) await wait;
+      }
+      return pages;
+    },
+  };
+}

@@ -1,0 +1,41 @@
+import { createContext, use, useMemo } from 'react';
+import { type ShownComments, shownComments } from '../../core/comments/shownComments';
+import type { PageRef } from '../../core/document/pageRef';
+import { useSlice } from '../window/hooks';
+import { commentDrafts } from './commentDrafts';
+import { commentsUi } from './comments';
+
+/** The annotations that the page's picture on the screen lacks, by their `objectId`. */
+export const MissingInPicture = createContext<readonly string[]>([]);
+
+/** After a filter goes, so many would take longer than the picture. */
+const MOST_COMING = 20;
+
+/**
+ * How the window shows the comments of a page. Only in the view they are `live`: elsewhere notes are icons, and what the
+ * user has in hand is seen where it was.
+ */
+export function useShownComments(page: PageRef, live = false): ShownComments {
+  const { annotations, takenComments } = page;
+  const { hidden, shownOnly } = useSlice(commentsUi);
+  const lifted = useSlice(commentDrafts, drafts => (live && drafts.pageId === page.id ? drafts.lifted : null));
+  const edited = useSlice(commentsUi, ({ editor }) =>
+    live && editor?.pageId === page.id && editor.target === 'freetext' ? editor.existing : undefined,
+  );
+  const missing = use(MissingInPicture);
+  return useMemo(() => {
+    const held = edited ? new Set([...(lifted ?? []), edited]) : lifted;
+    const way = { cards: live, only: shownOnly, none: hidden, held };
+    const shown = shownComments({ annotations, takenComments }, way);
+    const stays = new Set(shown.without);
+    const coming = missing.filter(id => !stays.has(id));
+    if (coming.length === 0 || coming.length > MOST_COMING) return shown;
+    return shownComments({ annotations, takenComments }, { ...way, coming: new Set(coming) });
+  }, [annotations, takenComments, hidden, shownOnly, lifted, edited, live, missing]);
+}
+
+/** The annotations that a picture of the page leaves out. It stays the same list as long as they do. */
+export function useLeftOut(page: PageRef, live?: boolean): readonly string[] {
+  const ids = useShownComments(page, live).without.join(' ');
+  return useMemo(() => ids.split(' ').filter(Boolean), [ids]);
+}
