@@ -14,4 +14,6 @@ export const systemFontMembers = {
   listFonts: request().answers<InstalledFamily[]>(),
   /** family, bold, italic → the nearest face; null when no family has exactly this name */
   readFont: request(text(), flag, flag).answers<SystemFontFile | null>(),
+  /** characters, bold, italic → faces that together have each one that any font has, those for plain text first */
+  readFontsFor: request(text(10_000), flag, flag).answers<SystemFontFile[]>(),
 };

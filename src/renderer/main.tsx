@@ -20,7 +20,7 @@ if (root && window.desktop) {
   const platform = createDesktopPlatform();
   prepareOpening();
   platform.language.sync(lang);
-  setFontSource(platform.fonts.read);
+  setFontSource(platform.fonts.read, platform.fonts.readFor);
   setCMapSource(fetchCMap);
   const tabs = await platform.tabs.list().catch(() => undefined);
   createRoot(root).render(

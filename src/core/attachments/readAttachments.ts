@@ -15,7 +15,7 @@ import {
   textAt,
 } from '../pdf/objects';
 import { hasLockedAttachments } from '../pdf/openPdf';
-import type { PDFDict, PDFDocument, PDFObject } from '../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { namePairs } from '../pdf/trees';
 import { PasswordError } from '../protection/passwordError';
@@ -60,12 +60,15 @@ export function storedAttachments({ catalog }: Holder): StoredAttachment[] {
   });
 }
 
-const fileNameOf = (specification: PDFDict) => textAt(specification, 'UF') || textAt(specification, 'F');
+export const fileNameOf = (specification: PDFDict) => textAt(specification, 'UF') || textAt(specification, 'F');
 
 export function embeddedStream(specification: PDFDict | undefined) {
   const streams = dictAt(specification, 'EF');
   return streamAt(streams, 'UF') ?? streamAt(streams, 'F');
 }
+
+/** Some writers escape its slash twice. */
+export const mimeTypeOf = ({ dict }: PDFStream) => nameAt(dict, 'Subtype')?.replace(/#2f/gi, '/');
 
 export function readAttachment({ specification, name, folder }: StoredAttachment): Attachment | undefined {
   const stream = embeddedStream(specification);
@@ -78,8 +81,7 @@ export function readAttachment({ specification, name, folder }: StoredAttachment
     // Uncompressed, they would be a view of the whole PDF.
     bytes: bytes === stream.getContents() ? bytes.slice() : bytes,
     description: textAt(specification, 'Desc'),
-    // Some writers escape the slash twice.
-    mimeType: nameAt(stream.dict, 'Subtype')?.replace(/#2f/gi, '/'),
+    mimeType: mimeTypeOf(stream),
     folder,
     modified: isoFromPdfDate(textAt(parameters, 'ModDate')),
     created: isoFromPdfDate(textAt(parameters, 'CreationDate')),

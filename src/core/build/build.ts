@@ -1,12 +1,15 @@
 // What goes into a build, what its stages share, and what comes out.
 import type { Attachment } from '../attachments/attachment';
+import type { CommentStreams } from '../comments/commentStreams';
 import type { BinaryId } from '../document/binaries';
 import type { DocumentExtras, DocumentInfo } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import type { TakenWidget } from '../forms/takenWidgets';
 import type { Places } from '../links/writeTargets';
-import type { PDFDict, PDFDocument, PDFPage } from '../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
+import type { FontsFor } from '../systemFonts/fontsFor';
+import type { LetterFont } from '../systemFonts/systemFonts';
 
 /** The opened files by their ids, in the order in which they were opened. */
 export type Sources = ReadonlyMap<string, Uint8Array>;
@@ -22,6 +25,8 @@ export interface BuildOptions {
   names?: ReadonlyMap<string, string>;
   /** The pictures and files that the records name. */
   binaries?: ReadonlyMap<BinaryId, Uint8Array>;
+  /** For the `foreignLetters` of the pages: without them, each is written as the plain letter that is most like it. */
+  fonts?: readonly LetterFont[];
   /** In place of the settings' list. */
   attachments?: readonly Attachment[];
   /** By source id, then by layer key: whether it is shown. */
@@ -57,6 +62,8 @@ export interface BuildResult {
   failedFields: string[];
   /** Text and object edits that no longer applied. */
   failedTextEdits: number;
+  /** Pictures and files of comments that are damaged or missing: the comments were written without them. */
+  lostBinaries: number;
 }
 
 export interface BuildSource {
@@ -69,6 +76,8 @@ export interface PlacedPage {
   /** In the output. */
   page: PDFPage;
   sourcePage: PDFPage;
+  /** The entries of /Annots as they were copied: records name annotations by their ranks there. */
+  annots: readonly PDFObject[];
   /** The picture that takes the place of all that the source page has. */
   raster?: Uint8Array;
   /** By the ids of their fields. */
@@ -92,10 +101,14 @@ export interface Build {
   infoBefore: DocumentInfo;
   info: DocumentInfo;
 
+  fontsFor: FontsFor;
+  commentStreams: CommentStreams;
   /** Its named destinations are known once they are written. */
   places: Places;
   /** The links and bookmarks of the files that led to pages left out. */
   orphans: ReadonlySet<PDFDict>;
+  /** So that nothing tags what has gone. */
+  commentsRemoved: number;
   result: Omit<BuildResult, 'bytes'>;
 }
 

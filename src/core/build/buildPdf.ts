@@ -1,4 +1,5 @@
 import { readPortfolio } from '../attachments/readPortfolio';
+import { createCommentStreams, streamsInFiles } from '../comments/commentStreams';
 import { EMPTY_EXTRAS } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import { DEFAULT_PDF_VERSION, readInfo } from '../document/storedInfo';
@@ -9,6 +10,7 @@ import { savePdf } from '../pdf/savePdf';
 import { isPdfVersion } from '../pdf/version';
 import { encryptDocument } from '../protection/encryptDocument';
 import { isProtected } from '../protection/security';
+import { createFontsFor } from '../systemFonts/fontsFor';
 import { type Build, type BuildOptions, type BuildResult, type BuildSource, type Sources, tellStep } from './build';
 import { copySources } from './copySources';
 import { DOCUMENT_STAGES } from './documentStages';
@@ -68,9 +70,12 @@ async function start(files: Sources, records: readonly PageRef[], options: Build
       title: extras.info.title || options.title || '',
       language: extras.info.language || infoBefore.language,
     },
+    fontsFor: await createFontsFor(out, options.fonts),
+    commentStreams: createCommentStreams(out, streamsInFiles(out, pages), options.binaries),
+    commentsRemoved: 0,
     places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined },
     orphans: new Set(),
-    result: { signaturesRemoved: 0, failedFields: [], failedTextEdits: 0 },
+    result: { signaturesRemoved: 0, failedFields: [], failedTextEdits: 0, lostBinaries: 0 },
   };
 }
 

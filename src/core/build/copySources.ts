@@ -3,7 +3,7 @@ import { pruneResources } from '../content/resources';
 import type { PageRef } from '../document/pageRef';
 import { prepareForm } from '../forms/rebuildAcroForm';
 import { t } from '../i18n';
-import { deleteEntries, setEntries, setEntry } from '../pdf/objects';
+import { deleteEntries, itemsAt, setEntries, setEntry } from '../pdf/objects';
 import { hasLockedAttachments, isLostPage, openPdf } from '../pdf/openPdf';
 import { type PDFDict, type PDFDocument, PDFPageLeaf, PDFPageTree, type PDFRef } from '../pdf/pdflib';
 import { SourceCopy } from '../pdf/sourceCopy';
@@ -69,7 +69,8 @@ export async function copySources(
   const sources = Array.from(copies, ([id, copy]): BuildSource => ({ id, copy }));
   const pages = places.map(({ record, raster }, index): PlacedPage => {
     const sourcePage = (copies.get(record.sourceId) as SourceCopy).source.getPage(record.pageIndex);
-    return { record, raster, page: out.getPage(index), sourcePage, takenWidgets: new Map() };
+    const page = out.getPage(index);
+    return { record, raster, page, sourcePage, annots: itemsAt(page.node, 'Annots'), takenWidgets: new Map() };
   });
   return { sources, pages };
 }

@@ -136,7 +136,8 @@ function form(build: Build) {
 function structure(build: Build) {
   const { out, sources, pages, extras } = build;
   const tagged = sources.map(source => source.copy).filter(isTagged);
-  const hasLostAnnotations = pages.some(({ record, takenWidgets }) => record.takenLinks || takenWidgets.size);
+  const hasLostAnnotations =
+    build.commentsRemoved > 0 || pages.some(({ record, takenWidgets }) => record.takenLinks || takenWidgets.size);
   const isUntouched = isOneFile(copiesOf(build)) && !hasLostAnnotations && !extras.clearSignatureFields;
   if (tagged.length === 0 || isUntouched) return;
 

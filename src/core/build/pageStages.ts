@@ -1,4 +1,4 @@
-import { hasFileComments } from '../comments/placeComments';
+import { writeComments } from '../comments/writeComments';
 import { findTakenWidgets, removeTakenWidgets } from '../forms/takenWidgets';
 import { french, t } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
@@ -24,7 +24,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
   notYet(french('le texte reconnu'), ({ record }) => record.ocrWords.length),
   notYet(french('les objets ajoutés'), ({ record }) => record.objects.length),
   notYet(french('les champs de formulaire'), ({ record }) => record.fields.some(field => !field.deleted)),
-  notYet(french('les commentaires'), ({ record }) => !hasFileComments(record)),
+  comments,
 ];
 
 async function drawRaster({ page, sourcePage, raster }: PlacedPage, { out }: Build) {
@@ -65,4 +65,10 @@ function refuseUnredacted({ record, raster }: PlacedPage) {
 
 function crop({ page, record }: PlacedPage) {
   if (record.crop) applyCrop(page, record.crop, 0);
+}
+
+async function comments({ page, record, annots }: PlacedPage, build: Build) {
+  const { out, fontsFor, commentStreams: streams, result } = build;
+  const onLost = () => void result.lostBinaries++;
+  build.commentsRemoved += await writeComments(page, record, annots, { out, fontsFor, streams, onLost });
 }

@@ -10,21 +10,18 @@ import { editorDataOf, readEditorData } from './readEditorData';
 
 const json = (value: unknown) => `${hexText(JSON.stringify(value))}`;
 const note = (data: unknown, entries = '') => `<</Subtype/Text/Rect[0 0 9 9]/OPdfData${json(data)}${entries}>>`;
-const COMMENT = { id: 'c', kind: 'note', color: [1, 1, 0] };
+const COMMENT = { id: 'c', kind: 'note', at: [0, 9] };
 const OBJECT = { id: 'o', kind: 'shape' };
 
 const SAVED_BY_THE_EDITOR = handmade('A1 A2', {
   catalog: `/OPdfDoc${json({ watermark: DEFAULT_WATERMARK })}/OPdfReview${json({ folder: 'R:\\', id: 'r' })}
     /OCProperties<</OCGs[@own]/D<<>>>>/AcroForm<</Fields[@text @signed @unsigned]>>
     /StructTreeRoot<</OPdfAutoTag true/K<</S/Document/K[<</S/Figure/Pg @A2/Alt(logo)>><</S/Figure/Pg @A2/OPdfZone 1>>]>>>>`,
-  A1: '/Annots[@comment @reply @damaged @lostReply 7 @text @signed @unsigned]',
+  A1: '/Annots[@comment @reply 7 @text @signed @unsigned]',
   A2: '/Annots[@comment2]/Resources<</XObject<</Over @over>>/Properties<</OC @own>>>>',
-  comment: note({ ...COMMENT, attachment: { name: 'a' } }, '/FS<</EF<</F @data>>>>'),
-  reply: note({ reply: 'c' }),
-  damaged: note({ id: 'd', kind: 'note' }),
-  lostReply: note({ reply: 'd' }),
-  comment2: note({ ...COMMENT, id: 'e', attachment: { name: 'a' } }),
-  data: '<<>> stream abc',
+  comment: note(COMMENT),
+  reply: note({ reply: 'c' }, '/IRT @comment'),
+  comment2: note({ ...COMMENT, id: 'e' }),
   over: `<</Subtype/Form/BBox[0 0 9 9]/OPdfLayer true/OPdfData${json([OBJECT])}>> stream `,
   own: '<</Type/OCG/Name(own)/OPdfLayer true>>',
   text: widget('/T(a)/FT/Tx'),
@@ -32,13 +29,9 @@ const SAVED_BY_THE_EDITOR = handmade('A1 A2', {
   unsigned: widget('/T(c)/FT/Sig'),
 });
 
-test('what the editor has stored is read back, but for what is damaged', async () => {
+test('what the editor has stored is read back', async () => {
   const data = await readEditorData(SAVED_BY_THE_EDITOR);
   expect(data).toMatchObject({
-    annotations: new Map([
-      [0, [{ ...COMMENT, attachment: { name: 'a', base64: 'YWJj', size: 3 } }]],
-      [1, [{ ...COMMENT, id: 'e' }]],
-    ]),
     objects: new Map([[1, [OBJECT]]]),
     altTexts: new Map([[1, ['logo']]]),
     extras: { watermark: DEFAULT_WATERMARK, review: { folder: 'R:\\', id: 'r' }, tagging: true },
@@ -46,7 +39,15 @@ test('what the editor has stored is read back, but for what is damaged', async (
     fieldCount: 1,
     signatureCount: 1,
   });
-  expect([data.annotationIds.length, data.layerIds.length]).toEqual([3, 1]);
+  expect(data.layerIds).toHaveLength(1);
+  const comments = Array.from(data.comments, ([page, { taken }]) => [
+    page,
+    taken.map(({ read, thread }) => [read.id, thread]),
+  ]);
+  expect(comments).toEqual([
+    [0, [['c', [1]]]],
+    [1, [['e', []]]],
+  ]);
 });
 
 test('as long as no stage writes it, it stays in the file as it is', async () => {
@@ -73,7 +74,7 @@ test('a page that cannot be read stops neither the others nor the opening', asyn
   doc.getPage(0).node.lookup = () => {
     throw new RangeError();
   };
-  const { unreadPages, annotations } = editorDataOf(doc, SAVED_BY_THE_EDITOR);
-  expect([unreadPages, [...annotations.keys()]]).toEqual([[0], [1]]);
+  const { unreadPages, comments } = editorDataOf(doc, SAVED_BY_THE_EDITOR);
+  expect([unreadPages, [...comments.keys()]]).toEqual([[0], [1]]);
   expect((await readEditorData(new Uint8Array(9))).extras).toBe(EMPTY_EXTRAS);
 });

@@ -2,8 +2,7 @@ import { compact } from '../../shared/compact';
 import { isRecord, parseJson } from '../../shared/json';
 import { claimsPdfUa, readAltTexts, type StructureKind, structureKind } from '../accessibility/readStructure';
 import { readPortfolio } from '../attachments/readPortfolio';
-import type { Annotation } from '../comments/annotation';
-import { readOwnComments } from '../comments/readOwnComments';
+import { type PageComments, readPageComments } from '../comments/readComments';
 import { storedDecorations } from '../decorations/storedDecorations';
 import { countFields } from '../forms/fieldTree';
 import { type ReadLink, readNewLinks } from '../links/linkAnnotations';
@@ -13,6 +12,7 @@ import { textAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import type { PDFDocument } from '../pdf/pdflib';
 import { readEmbeddedIndex } from '../search/storedIndex';
+import { createBinaries } from './binaries';
 import { type DocumentExtras, EMPTY_EXTRAS } from './extras';
 import { placeholderId } from './pageRef';
 import { readInfo } from './storedInfo';
@@ -23,9 +23,7 @@ import { readInfo } from './storedInfo';
  */
 export interface EditorData {
   extras: DocumentExtras;
-  annotations: Map<number, Annotation[]>;
-  /** The annotations that stand for them. */
-  annotationIds: string[];
+  comments: Map<number, PageComments>;
   objects: Map<number, AddedObject[]>;
   /** The editor's own layers. */
   layerIds: string[];
@@ -42,8 +40,7 @@ export interface EditorData {
 
 const nothingRead = (): EditorData => ({
   extras: EMPTY_EXTRAS,
-  annotations: new Map(),
-  annotationIds: [],
+  comments: new Map(),
   objects: new Map(),
   layerIds: [],
   newLinks: new Map(),
@@ -55,10 +52,17 @@ const nothingRead = (): EditorData => ({
   unreadPages: [],
 });
 
-/** Of a file that can't be opened, nothing: the rendering engine may still show it. */
-export async function readEditorData(bytes: Uint8Array, password?: string): Promise<EditorData> {
+/**
+ * Of a file that can't be opened, nothing: the rendering engine may still show it. `binaries` keeps the pictures and files
+ * of its comments.
+ */
+export async function readEditorData(
+  bytes: Uint8Array,
+  password?: string,
+  binaries = createBinaries(),
+): Promise<EditorData> {
   const doc = await openPdf(bytes, password).catch(() => undefined);
-  return doc ? editorDataOf(doc, bytes) : nothingRead();
+  return doc ? editorDataOf(doc, bytes, binaries) : nothingRead();
 }
 
 export type CatalogueData = Pick<EditorData, 'extras' | 'structure' | 'fieldCount' | 'signatureCount'>;
@@ -70,19 +74,20 @@ export function catalogueDataOf(doc: PDFDocument, bytes: Uint8Array): CatalogueD
 }
 
 /** All of it, for a file that is open already. */
-export function editorDataOf(doc: PDFDocument, bytes: Uint8Array): EditorData {
+export function editorDataOf(doc: PDFDocument, bytes: Uint8Array, binaries = createBinaries()): EditorData {
   const data: EditorData = { ...nothingRead(), ...catalogueDataOf(doc, bytes), altTexts: readAltTexts(doc) };
 
   const readOwnLayer = ownLayerReader();
   const layerIds = new Set<string>();
   for (const [index, page] of doc.getPages().entries()) {
     try {
-      const [links, own, layer] = [readNewLinks(page, placeholderId), readOwnComments(page), readOwnLayer(page)];
+      const links = readNewLinks(page, placeholderId);
+      const comments = readPageComments(page, binaries);
+      const layer = readOwnLayer(page);
       if (links.length) data.newLinks.set(index, links);
-      if (own.comments.length) data.annotations.set(index, own.comments);
+      if (comments.comments.length) data.comments.set(index, comments);
       if (layer.objects.length) data.objects.set(index, layer.objects);
       for (const { annotationId } of links) data.linkAnnotationIds.push(annotationId);
-      for (const id of own.annotationIds) data.annotationIds.push(id);
       for (const id of layer.layerIds) layerIds.add(id);
     } catch {
       data.unreadPages.push(index);

@@ -1,17 +1,22 @@
 import { PDFHexString, PDFString, pdfDocEncodingDecode } from './pdflib';
 import { inPieces, latin1, latin1Bytes, toHex } from './strings';
 
+/** To make one takes longer than to decode a short text, and a page may have thousands. */
+const UTF8 = new TextDecoder();
+const UTF16 = new TextDecoder('utf-16be');
+const SWAPPED = new TextDecoder('utf-16le');
+
 /** A text string (ISO 32000-2, 7.9.2.2). Some writers use the other byte order. */
 export function decodeTextString(bytes: Uint8Array): string {
-  if (bytes[0] === 0xfe && bytes[1] === 0xff) return new TextDecoder('utf-16be').decode(bytes);
-  if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
-  if (bytes[0] === 0xef && bytes[1] === 0xbb && bytes[2] === 0xbf) return new TextDecoder().decode(bytes);
+  if (bytes[0] === 0xfe && bytes[1] === 0xff) return UTF16.decode(bytes);
+  if (bytes[0] === 0xff && bytes[1] === 0xfe) return SWAPPED.decode(bytes);
+  if (bytes[0] === 0xef && bytes[1] === 0xbb && bytes[2] === 0xbf) return UTF8.decode(bytes);
   return inPieces(bytes, pdfDocEncodingDecode);
 }
 
 /** A name as people read it, from its bytes: UTF-8, or in older files Latin-1. */
 export function decodeNameText(name: string): string {
-  const decoded = new TextDecoder().decode(latin1Bytes(name));
+  const decoded = UTF8.decode(latin1Bytes(name));
   return decoded.includes('\ufffd') ? name : decoded;
 }
 

@@ -28,6 +28,7 @@ export const drawnText = (text: string) =>
 
 const FOREIGN = new RegExp(`[^${WIN_ANSI}]`, 'u');
 const RIGHT_TO_LEFT = '[\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc]';
+export const isRightToLeft = (text: string) => new RegExp(RIGHT_TO_LEFT).test(text);
 
 /** What one font writes: words, so that none changes its font midway, and signs with the marks that join them. */
 const STRETCHES = new RegExp(
@@ -71,10 +72,16 @@ function foreignWidth(text: string, font: StandardFonts) {
 
 /** As wide as the letter itself, an em, or a letter of the font that is about as wide. */
 function letterWidth(letter: string, font: StandardFonts) {
-  const base = BASE_LETTERS[letter] ?? letter.normalize('NFD').charAt(0);
-  if (isWinAnsi(base)) return standardTextWidth(font, base, 1);
+  const plain = plainLetter(letter);
+  if (plain) return standardTextWidth(font, plain, 1);
   if (EM_WIDE.test(letter)) return 1;
   return standardTextWidth(font, /[\p{Lu}\p{So}]/u.test(letter) ? 'N' : 'n', 1);
+}
+
+/** The letter without its accent, if a standard font has that. */
+export function plainLetter(letter: string): string | undefined {
+  const base = BASE_LETTERS[letter] ?? letter.normalize('NFD').charAt(0);
+  return isWinAnsi(base) ? base : undefined;
 }
 
 /** Of letters whose stroke Unicode doesn't count as an accent. */

@@ -52,6 +52,14 @@ export async function readFontFaces(read: ReadBytes): Promise<FontFaceInfo[]> {
   return faces;
 }
 
+/** Of the face at this place in its file; empty when it has none. */
+export async function readFaceTable(read: ReadBytes, index: number, tag: string): Promise<Uint8Array> {
+  const offset = (await faceOffsets(read))[index] ?? 0;
+  const records = tableRecords(await read(offset, directorySize(await read(offset, HEADER_SIZE))));
+  const record = records.find(record => record.tag === tag);
+  return record ? read(record.offset, record.length) : new Uint8Array();
+}
+
 async function faceOffsets(read: ReadBytes) {
   const header = await read(0, HEADER_SIZE);
   const kind = tagAt(header, 0);

@@ -16,6 +16,19 @@ export interface SystemFontFace extends SystemFontFile {
 }
 
 export type FontSource = (family: string, bold: boolean, italic: boolean) => Promise<SystemFontFile | null>;
+/** Gives faces that together have the characters, as far as any installed one has them. */
+export type LetterSource = (characters: string, bold: boolean, italic: boolean) => Promise<SystemFontFile[]>;
+
+/** A face for letters that the standard fonts lack, in a text of this style. */
+export interface LetterFont extends SystemFontFile {
+  bold: boolean;
+  italic: boolean;
+}
+
+/** Letters that the standard fonts lack, and the style that they are to be written in. */
+export interface ForeignLetters extends Pick<LetterFont, 'bold' | 'italic'> {
+  letters: string;
+}
 
 /** The installed families that stand in for the standard ones where every font must be embedded. */
 export const PDFA_SUBSTITUTES: Readonly<Record<StandardFamily, string>> = {
@@ -25,8 +38,9 @@ export const PDFA_SUBSTITUTES: Readonly<Record<StandardFamily, string>> = {
 };
 
 /** A source with what it has given, by `faceKey`. A load that outlasts its source ends in maps that nobody reads. */
-const plug = (source: FontSource | null) => ({
+const plug = (source: FontSource | null, letterSource?: LetterSource) => ({
   source,
+  letterSource,
   loads: new Map<string, Promise<SystemFontFace | null>>(),
   faces: new Map<string, SystemFontFace | null>(),
 });
@@ -35,8 +49,20 @@ let plugged = plug(null);
 const faceKey = (family: string, bold: boolean, italic: boolean) => `${family}|${bold ? 'b' : ''}${italic ? 'i' : ''}`;
 
 /** Forgets every face. Without a source only the standard families exist. */
-export function setFontSource(source: FontSource | null) {
-  plugged = plug(source);
+export function setFontSource(source: FontSource | null, letterSource?: LetterSource) {
+  plugged = plug(source, letterSource);
+}
+
+/** For a build, which can't ask for fonts itself. What no font has, or can't be read, is left out. */
+export async function letterFonts(wanted: readonly ForeignLetters[]): Promise<LetterFont[]> {
+  const { letterSource = async () => [] } = plugged;
+  const found = await Promise.all(
+    wanted.map(async ({ letters, bold, italic }) => {
+      const files = await letterSource(letters, bold, italic).catch(() => []);
+      return files.map(file => ({ ...file, bold, italic }));
+    }),
+  );
+  return found.flat();
 }
 
 /** Null for a face that is not installed or can't be read. Never fails, and asks the source once for each face. */

@@ -3,7 +3,7 @@ import type { InstalledFamily } from '../../bridge/systemFonts';
 import { BOLD_WEIGHT, extractFace, NORMAL_WIDTH, REGULAR_WEIGHT } from '../../core/systemFonts/fontFiles';
 import type { SystemFontFile } from '../../core/systemFonts/systemFonts';
 import { type FontFolders, findFontFiles } from './fontFolders';
-import { type InstalledFace, scanFaces } from './scanFaces';
+import { charactersOf, type InstalledFace, scanFaces } from './scanFaces';
 
 export type FontInventory = ReturnType<typeof createFontInventory>;
 
@@ -27,10 +27,35 @@ export function createFontInventory(folders: FontFolders) {
     /** Null for a family that is not installed. Fails when its file can't be read any more. */
     async readInstalledFont(family: string, bold: boolean, italic: boolean): Promise<SystemFontFile | null> {
       const face = chooseFace((await installed()).get(family) ?? [], bold, italic);
-      return face ? { bytes: extractFace(await readFile(face.file), face.index), subset: !face.noSubset } : null;
+      return face ? readFace(face) : null;
+    },
+
+    /** Together they have each of the characters that any installed font has. */
+    async readFontsFor(characters: string, bold: boolean, italic: boolean): Promise<SystemFontFile[]> {
+      const families = await installed();
+      const missing = new Set(characters);
+      const files: SystemFontFile[] = [];
+      async function take(face: InstalledFace) {
+        const found = await charactersOf(face, missing);
+        if (found.length) files.push(await readFace(face));
+        for (const character of found) missing.delete(character);
+      }
+      for (const family of [...LIKE_STANDARD, ...families.keys()]) {
+        const face = chooseFace(families.get(family) ?? [], bold, italic);
+        if (face && missing.size) await take(face);
+      }
+      return files;
     },
   };
 }
+
+/** They go with the text around them, and have many letters. */
+const LIKE_STANDARD = ['Arial', 'Liberation Sans', 'Segoe UI', 'Noto Sans', 'DejaVu Sans', 'Segoe UI Symbol'];
+
+const readFace = async ({ file, index, noSubset }: InstalledFace): Promise<SystemFontFile> => ({
+  bytes: extractFace(await readFile(file), index),
+  subset: !noSubset,
+});
 
 function byFamily(faces: InstalledFace[]) {
   const families = new Map<string, InstalledFace[]>();

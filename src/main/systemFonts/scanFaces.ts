@@ -1,5 +1,12 @@
 import { open } from 'node:fs/promises';
-import { type FontFaceInfo, readFontFaces, truncatedFont } from '../../core/systemFonts/fontFiles';
+import { characterMap } from '../../core/systemFonts/characterMap';
+import {
+  type FontFaceInfo,
+  type ReadBytes,
+  readFaceTable,
+  readFontFaces,
+  truncatedFont,
+} from '../../core/systemFonts/fontFiles';
 
 export interface InstalledFace extends FontFaceInfo {
   file: string;
@@ -19,16 +26,25 @@ export async function scanFaces(files: string[]): Promise<InstalledFace[]> {
   return facesByFile.flat();
 }
 
-async function facesOf(file: string) {
+const facesOf = (file: string) =>
+  readingFile(file, async read => (await readFontFaces(read)).map(face => ({ ...face, file })));
+
+async function readingFile<Result>(file: string, use: (read: ReadBytes) => Promise<Result>): Promise<Result> {
   const handle = await open(file);
   try {
-    const faces = await readFontFaces(async (offset, length) => {
+    return await use(async (offset, length) => {
       const { buffer, bytesRead } = await handle.read(new Uint8Array(length), 0, length, offset);
       if (bytesRead < length) throw truncatedFont();
       return buffer;
     });
-    return faces.map(face => ({ ...face, file }));
   } finally {
     await handle.close();
   }
+}
+
+/** Those of the characters that the face can draw. */
+export async function charactersOf({ file, index }: InstalledFace, characters: Iterable<string>): Promise<string[]> {
+  const table = await readingFile(file, read => readFaceTable(read, index, 'cmap')).catch(() => new Uint8Array());
+  const has = characterMap(table);
+  return Array.from(characters).filter(character => has(character.codePointAt(0) ?? 0));
 }

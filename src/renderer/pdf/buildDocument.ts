@@ -1,7 +1,11 @@
 import type { BuildOptions, BuildResult } from '../../core/build/build';
+import { binariesOf } from '../../core/comments/binariesOf';
+import type { BinaryId } from '../../core/document/binaries';
 import type { DocumentExtras } from '../../core/document/extras';
 import type { Pages } from '../../core/document/pageList';
+import { letterFonts } from '../../core/systemFonts/systemFonts';
 import { t } from '../i18n';
+import { binaries } from '../state/comments';
 import { buildInWorker } from './buildInWorker';
 import type { DocumentSource } from './source';
 
@@ -37,6 +41,8 @@ export async function buildDocument(
     pages,
     {
       onStep,
+      binaries: bytesOf(binariesOf(pages, options.rasters)),
+      fonts: await fontsFor(pages),
       ...options,
       ...(keepLayerState && { layerStates: await layerStatesOf(used) }),
       extras: plain ? { ...extras, security: null } : extras,
@@ -46,6 +52,19 @@ export async function buildDocument(
     signal,
   );
 }
+
+async function fontsFor(pages: Pages) {
+  const { foreignLetters } = await import('../../core/comments/foreignLetters');
+  return letterFonts(foreignLetters(pages));
+}
+
+/** Without those that can't be read: the build tells of them. */
+const bytesOf = (ids: Iterable<BinaryId>) =>
+  new Map(
+    Array.from(ids, id => [id, binaries.get(id)] as const).filter(
+      (entry): entry is [BinaryId, Uint8Array] => !!entry[1],
+    ),
+  );
 
 async function layerStatesOf(sources: readonly DocumentSource[]) {
   const states = new Map<string, Map<string, boolean>>();

@@ -107,6 +107,8 @@ const servicesOf = (desktop: Desktop) => ({
     list: desktop.listFonts,
     /** The page's font source: features get their faces from `loadFontFace`. */
     read: (family: string, bold: boolean, italic: boolean) => desktop.readFont(family, bold, italic),
+    /** Faces that together have these characters, as far as any has them: see `letterFonts`. */
+    readFor: (characters: string, bold: boolean, italic: boolean) => desktop.readFontsFor(characters, bold, italic),
   },
   spellMenu: (menu: SpellMenu) => desktop.setSpellMenu(menu),
   signing: {

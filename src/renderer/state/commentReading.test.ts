@@ -31,7 +31,7 @@ test('what a file says joins every state of the document: no change, and also on
   const { app, state, texts, ids, read } = await play(commented, commented);
   app.doc.markSaved({ name: 'a.pdf' });
   app.doc.update(pages => duplicatePages(pages, new Set(pages.slice(0, 1).map(({ id }) => id))).pages);
-  const own = textMark('', 'highlight', [[0, 0, 9, 9]], 'signer');
+  const own = textMark('', 'highlight', { lines: [[0, 0, 9, 9]] }, 'signer');
   app.doc.update(pages => addAnnotation(pages, pages[0]?.id ?? '', own));
   // A save begins.
   const { snapshot } = state();

@@ -35,6 +35,8 @@ export const documentState = defineSlice({
   dirty: false,
   /** The bytes of its one source are still exactly the document. */
   pristine: false,
+  /** The state in which it was opened. */
+  opened: EMPTY_SNAPSHOT,
   /** It is another each time a document is opened or closed here. */
   edition: 0,
   canUndo: false,

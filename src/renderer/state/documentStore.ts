@@ -21,8 +21,9 @@ interface Stored {
   history: History<DocumentSnapshot>;
   /** As it was last written; the empty one when it never was. */
   saved: DocumentSnapshot;
-  /** Exactly what its one file holds. */
-  opened?: DocumentSnapshot;
+  opened: DocumentSnapshot;
+  /** What was opened is exactly what its one file holds. */
+  isItsFile: boolean;
   file: FileName | null;
   edition: number;
 }
@@ -44,7 +45,14 @@ export type DocumentStore = ReturnType<typeof createDocumentStore>;
 /** The only owner of a window's document. What follows from it is read from `documentState`. It writes no file. */
 export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
   const sources = createLoadedSources();
-  let state: Stored = { history: createHistory(EMPTY_SNAPSHOT), saved: EMPTY_SNAPSHOT, file: null, edition: 0 };
+  let state: Stored = {
+    history: createHistory(EMPTY_SNAPSHOT),
+    saved: EMPTY_SNAPSHOT,
+    opened: EMPTY_SNAPSHOT,
+    isItsFile: false,
+    file: null,
+    edition: 0,
+  };
   /** The source whose settings the document has taken. */
   let primaryId: string | undefined;
   /** While the document is `arriving`. */
@@ -68,7 +76,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
   /** Without `before`, all that follows from the sources is worked out anew. */
   function publish(change: Partial<Stored>, before = app.get(documentState).sources) {
     state = { ...state, ...change };
-    const { history, saved, opened, file, edition } = state;
+    const { history, saved, opened, isItsFile, file, edition } = state;
     const { present } = history;
     app.set(documentState, {
       ...present,
@@ -80,7 +88,8 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       arriving: !!coming,
       commentsRead: isFollowing() || (!coming && comments.isComplete(present.pages)),
       dirty: present !== saved,
-      pristine: present === opened,
+      pristine: isItsFile && present === opened,
+      opened,
       canUndo: canUndo(history),
       canRedo: canRedo(history),
       canRevert: present !== saved && hasSavedState() && !isFollowing(),
@@ -111,7 +120,8 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     primaryId = present.pages[0]?.sourceId;
     commentIds = new Set(present.pages.flatMap(page => page.annotations.map(({ id }) => id)));
     sources.stopWaiting();
-    publish({ opened: undefined, edition: state.edition + 1, ...rest, history: createHistory(present) });
+    const opened = { opened: present, isItsFile: false, history: createHistory(present) };
+    publish({ ...opened, edition: state.edition + 1, ...rest });
   }
 
   const record = (snapshot: DocumentSnapshot) => publish({ history: push(state.history, snapshot) });
@@ -175,7 +185,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const isItsFile = only && only.recovery === undefined && !modified;
       const [first] = opened;
       coming = only && first?.rest && complete(present, only, first);
-      replace(present, isItsFile ? { file, saved: present, opened: present } : { file, saved: EMPTY_SNAPSHOT });
+      replace(present, { file, saved: isItsFile ? present : EMPTY_SNAPSHOT, isItsFile: !!isItsFile });
       if (!coming) return;
       early?.show();
       await coming;
@@ -201,7 +211,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
           ...(embeddedIndex && { embeddedIndex: { ...embeddedIndex, pageIds: embeddedIndex.pageIds.map(former) } }),
         },
       };
-      replace(present, { file: state.file, saved: present, opened: present, edition: state.edition });
+      replace(present, { file: state.file, saved: present, isItsFile: true, edition: state.edition });
     },
 
     /** Shows the document of another window, whose pages name the sources by that window's ids. */
@@ -242,14 +252,20 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       if (hasSavedState()) record(state.saved);
     }),
 
-    /** A PDF of these pages, or of the whole document, as it is at this moment. */
-    async build(selection?: Pages, options: BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> = {}) {
+    /**
+     * A PDF of these pages, or of the whole document, as it is at this moment. `isWhole` says that the pages are those of
+     * the document, though something on them differs.
+     */
+    async build(
+      selection?: Pages,
+      { isWhole, ...options }: BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> & { isWhole?: boolean } = {},
+    ) {
       if (coming) await coming;
       const { pages, extras } = state.history.present;
       const settings: DocumentExtras = {
         ...extras,
         ...(loadAccessibility().layoutTags && { tagLayout: true }),
-        ...(selection && selection !== pages && { portfolio: null }),
+        ...(selection && selection !== pages && !isWhole && { portfolio: null }),
       };
       // A step outside an action would stand in the journal as one that never ends.
       const onStep = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
@@ -307,6 +323,6 @@ function mapSnapshots({ history, saved, opened }: Stored, change: (snapshot: Doc
   return {
     history: { past: past.map(once), present: once(present), future: future.map(once) },
     saved: once(saved),
-    opened: opened && once(opened),
+    opened: once(opened),
   };
 }

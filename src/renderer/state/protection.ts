@@ -1,7 +1,10 @@
+import { allowsAnyChange, allowsChanges, neededRights } from '../../core/protection/allowedChanges';
 import type { CommandId } from '../commands';
 import type { DocumentSource } from '../pdf/source';
+import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document';
+import { selection } from './selection';
 
 /** The file whose restrictions are being shown. */
 export const rightsDialog = defineSlice({ source: null as DocumentSource | null });
@@ -23,9 +26,23 @@ const UNPROTECTED_COMMANDS: readonly CommandId[] = [
 
 // biome-ignore format: a list
 const ASSEMBLY_COMMANDS: readonly CommandId[] = [
-  'add', 'rotateLeft', 'rotateRight', 'rotate180', 'rotatePages', 'delete', 'insertBlank', 'duplicate', 'replacePages',
+  'add', 'rotateLeft', 'rotateRight', 'rotate180', 'rotatePages', 'insertBlank', 'duplicate', 'replacePages',
   'insertImages', 'toc', 'bookmarkFromSelection', 'pageRange',
 ];
+
+/**
+ * The document can't be written: the author of one of its files forbids what was changed since it was opened, or any
+ * change at all.
+ */
+export const savingDenied = derive(
+  ({ get }) => [get(documentState).opened, get(documentState).snapshot, get(documentState).sources],
+  (opened, present, sources) => {
+    const restricted = sources.flatMap(({ rights }) => (rights && !rights.modifying ? rights : []));
+    if (restricted.length === 0) return false;
+    const needed = neededRights(opened, present);
+    return !restricted.every(rights => allowsAnyChange(rights) && allowsChanges(rights, needed));
+  },
+);
 
 /** What the authors of the opened files forbid, as long as no owner's password has lifted it. The strictest counts. */
 export const authorRights = derive(
@@ -37,6 +54,7 @@ export const authorRights = derive(
     const printing = all.every(rights => rights.printing !== 'none');
     const assemblyDenied = all.some(rights => !rights.assembling);
     const annotationDenied = all.some(rights => !rights.annotating);
+    const modificationDenied = all.some(rights => !rights.modifying);
     const denials: [holds: boolean, commands: readonly CommandId[]][] = [
       [restricted, UNPROTECTED_COMMANDS],
       [!copying, COPY_COMMANDS],
@@ -52,7 +70,18 @@ export const authorRights = derive(
       lowResolution: all.some(rights => rights.printing === 'low'),
       assemblyDenied,
       annotationDenied,
+      modificationDenied,
       deniedByAuthor: (id: CommandId) => denied.has(id),
     };
   },
 );
+
+/** "delete" removes what is selected on a page, or else the selected pages. */
+const deletionDenied = derive(
+  ({ get }) => [get(authorRights), get(selection)],
+  ({ annotationDenied, modificationDenied, assemblyDenied }, { comment, content, field, textBlock }) =>
+    (content ?? field ?? textBlock) ? modificationDenied : comment ? annotationDenied : assemblyDenied,
+);
+
+export const isDenied = ({ get }: AppWindow, id: CommandId) =>
+  id === 'delete' ? get(deletionDenied) : get(authorRights).deniedByAuthor(id);

@@ -2,10 +2,11 @@ import { COMMANDS, type CommandId, FOLLOW_COMMANDS, VIEW_COMMANDS } from '../com
 import { t } from '../i18n';
 import { reportError } from '../startUp';
 import { documentState, followNotice, hasDoc } from '../state/document';
-import { authorRights } from '../state/protection';
+import { isDenied } from '../state/protection';
 import { saveNotice } from '../state/saving';
 import { deletable } from '../state/selection';
 import { busy, setNotice, setStatus, status } from '../state/status';
+import { finishTyping } from '../state/typing';
 import type { AppWindow } from './appWindow';
 import { conditions } from './conditions';
 import { provided } from './feature';
@@ -25,10 +26,6 @@ const staysWithOrigin = (app: AppWindow, id: CommandId) => app.get(documentState
 /** Who sees the first page of a long document may look at the others while it is being read. */
 const looksAhead = (app: AppWindow, id: CommandId) => app.get(documentState).arriving && VIEW_COMMANDS.has(id);
 
-/** Who deletes a comment arranges no pages. */
-const isDenied = (app: AppWindow, id: CommandId) =>
-  app.get(authorRights).deniedByAuthor(id) && (id !== 'delete' || app.get(deletable) === 'pages');
-
 /** Asked for every button at every change: it only looks up what has been worked out. */
 export const enabled = (app: AppWindow, id: CommandId) =>
   (!app.get(busy) || looksAhead(app, id)) &&
@@ -38,6 +35,8 @@ export const enabled = (app: AppWindow, id: CommandId) =>
   app.get(conditions)[COMMANDS[id].when];
 
 export async function dispatch(app: AppWindow, id: CommandId) {
+  // What is being typed belongs to the document with which something is done now.
+  if (!VIEW_COMMANDS.has(id) && id !== 'manual') finishTyping(app);
   // What else is asked of it follows.
   if (app.get(documentState).arriving && !looksAhead(app, id)) await until(app, busy, isBusy => !isBusy);
   if (!enabled(app, id)) {

@@ -1,11 +1,9 @@
 import './CommentLayer.css';
-import { isPlainNote } from '../../../core/comments/shownComments';
 import type { LayerProps } from '../../layers';
 import { commentsUi } from '../../state/comments';
 import { useShownComments } from '../../state/shownComments';
 import { useSlice } from '../../window/hooks';
-import { AnnotationPicture } from './AnnotationPicture';
-import { AnnotationShape } from './AnnotationShape';
+import { CommentShapes } from './CommentShapes';
 import { Drafts } from './Drafts';
 import { usePageFrame } from './pageFrame';
 import { COMMENT_PARTS } from './parts';
@@ -15,26 +13,16 @@ import { SelectionFrames } from './selecting/SelectionFrames';
 /** The comments that the page's picture does not show, and all that is done with comments on the page. */
 export default function CommentLayer(layer: LayerProps) {
   const frame = usePageFrame(layer);
-  const hidden = useSlice(commentsUi, ui => ui.hidden);
   const { drawn } = useShownComments(layer.page, !layer.minor);
   const colors = useReadingColors();
+  const hidden = useSlice(commentsUi, ui => ui.hidden);
   if (!frame || hidden) return null;
 
   return (
     <div className="comments">
       <ShownColors value={colors}>
-        <svg className="comment-shapes" width={frame.width} height={frame.height} aria-hidden="true">
-          <g transform={`matrix(${frame.toLayer})`}>
-            {drawn.map(({ comment, look }) =>
-              !layer.minor && isPlainNote(comment) ? null : look ? (
-                <AnnotationPicture key={comment.id} frame={frame} look={look} />
-              ) : (
-                <AnnotationShape key={comment.id} comment={comment} />
-              ),
-            )}
-            {!layer.minor && <Drafts frame={frame} />}
-          </g>
-        </svg>
+        <CommentShapes comments={drawn} frame={frame} />
+        {!layer.minor && <Drafts frame={frame} />}
       </ShownColors>
       <SelectionFrames {...frame} />
       {!layer.minor && Object.entries(COMMENT_PARTS).map(([name, Part]) => <Part key={name} {...frame} />)}

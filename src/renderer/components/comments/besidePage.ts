@@ -2,9 +2,13 @@ import { lazy } from 'react';
 import { t } from '../../i18n';
 import { commentsUi } from '../../state/comments';
 import { togglePanel } from '../../state/panels';
+import { selection } from '../../state/selection';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
+import { watch } from '../../window/slices';
+import { commentRibbon } from './formatting/ribbon';
+import { PropertiesHost } from './properties/PropertiesHost';
 
 function toggleHidden(app: AppWindow) {
   const { hidden } = app.get(commentsUi);
@@ -19,11 +23,26 @@ function toggleHidden(app: AppWindow) {
   );
 }
 
+const loadPanel = () => import('./panel/CommentsPanel');
+
+/** Who selects a comment may answer it next: what he types then must not come before its field. */
+export const loadPanelAhead = (app: AppWindow) =>
+  watch(
+    app,
+    selection,
+    ({ comment }) => !!comment,
+    isSelected => {
+      if (isSelected) void loadPanel();
+    },
+  );
+
 /** Everything about comments that stands beside the page. */
 export const besidePage = {
   commands: {
     toggleComments: app => togglePanel(app, 'comments'),
     hideComments: toggleHidden,
   },
-  panels: { comments: lazy(() => import('./panel/CommentsPanel')) },
+  dialogs: { commentProperties: PropertiesHost },
+  ribbon: commentRibbon,
+  panels: { comments: lazy(loadPanel) },
 } satisfies Feature;

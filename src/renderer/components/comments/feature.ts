@@ -1,16 +1,9 @@
 import { lazy } from 'react';
-import { STAMP_PRESETS } from '../../../core/comments/stampPresets';
-import { t } from '../../i18n';
-import { FORMAT_TOOLS } from '../../state/tools';
 import type { Feature } from '../../window/feature';
-import { defineSlice } from '../../window/slices';
-import { besidePage } from './besidePage';
-import { followTraces } from './creation/traceShape';
+import { besidePage, loadPanelAhead } from './besidePage';
 
 export const commentsFeature: Feature = {
   ...besidePage,
   layers: { annotation: lazy(() => import('./CommentLayer')) },
-  tools: [...FORMAT_TOOLS, 'textAnnotation', 'stamp', 'vertexHammer', 'inkEraser'],
-  ribbon: defineSlice({ standardStamps: () => STAMP_PRESETS.map(stamp => ({ ...stamp, label: t(stamp.label) })) }),
-  start: followTraces,
+  start: loadPanelAhead,
 };

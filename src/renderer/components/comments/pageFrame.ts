@@ -28,7 +28,7 @@ export function pixelIn(
 }
 
 /** It stays the same object until the page or its place on the screen is another. */
-export function usePageFrame({ page, source, scale }: LayerProps): PageFrame | undefined {
+export function usePageFrame({ page, source, scale, minor }: LayerProps): PageFrame | undefined {
   const size = source.sizes[page.pageIndex];
   return useMemo(() => {
     if (!size) return undefined;
@@ -38,11 +38,12 @@ export function usePageFrame({ page, source, scale }: LayerProps): PageFrame | u
       page,
       source,
       scale,
+      minor,
       width: shown.width * scale,
       height: shown.height * scale,
       rotation: totalRotation(size, page.rotation),
       toLayer,
       toPage: invertMatrix(toLayer),
     };
-  }, [page, source, scale, size]);
+  }, [page, source, scale, minor, size]);
 }

@@ -8,6 +8,7 @@ import type { PageFrame } from './pageFrame';
 import { CommentPointer } from './selecting/CommentPointer';
 import { Handles } from './selecting/Handles';
 import { TrashButton } from './selecting/TrashButton';
+import { TypingPart } from './typing/TypingPart';
 
 /**
  * What is done with comments on a page of the view, from the bottom to the top. Each part lies over the page's box and
@@ -22,4 +23,5 @@ export const COMMENT_PARTS: Readonly<Record<string, ComponentType<PageFrame>>> =
   trash: TrashButton,
   noteWindows: NoteWindows,
   hoverWindow: HoverWindow,
+  typing: TypingPart,
 };

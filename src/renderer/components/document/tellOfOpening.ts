@@ -4,6 +4,7 @@ import { noteDocumentFacts } from '../../pdf/noteDocumentFacts';
 import type { DocumentFile } from '../../pdf/source';
 import { loadAccessibility } from '../../state/accessibility';
 import { documentState, documentTitle } from '../../state/document';
+import { savingDenied } from '../../state/protection';
 import { setNotice, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { isProvided } from '../../window/dispatch';
@@ -44,7 +45,7 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
   if (interrupted) return t('« {name} » est de nouveau ouvert : l’onglet s’était arrêté.', { name });
   if (length === 1 && files[0]?.recovery)
     return t('Document récupéré : {name}. Enregistrez-le pour garder ses modifications.', { name });
-  if (sources.some(source => source.readOnly))
+  if (app.get(savingDenied))
     return t(
       'Document protégé par son auteur contre les modifications : consultation seulement. Protection › Lever les restrictions, avec le mot de passe des droits.',
     );

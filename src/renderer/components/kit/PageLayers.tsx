@@ -1,5 +1,6 @@
+import './PageLayers.css';
 import { Suspense } from 'react';
-import { type LayerId, type LayerProps, PAGE_LAYERS } from '../../layers';
+import { type LayerId, type LayerProps, PAGE_LAYERS, THUMBNAIL_LAYERS } from '../../layers';
 import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 
@@ -17,3 +18,10 @@ export function PageLayers({ only, ...props }: LayerProps & { only?: readonly La
     );
   });
 }
+
+/** What belongs to any picture of a page. Nothing of it can be reached. */
+export const StillLayers = (layer: LayerProps) => (
+  <div inert className="still-layers">
+    <PageLayers {...layer} minor only={THUMBNAIL_LAYERS} />
+  </div>
+);

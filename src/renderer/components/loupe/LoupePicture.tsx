@@ -6,6 +6,8 @@ import type { LayerProps } from '../../layers';
 import { createCanvas, releaseCanvas } from '../../pdf/drawing/canvas';
 import { useLook } from '../../pdf/drawing/look';
 import { usePageView } from '../../pdf/pageView';
+import { useLeftOut } from '../../state/shownComments';
+import { StillLayers } from '../kit/PageLayers';
 import { usePixelRatio } from '../kit/usePixelRatio';
 
 /** While the frame is dragged, only the places where it rests are drawn. */
@@ -20,6 +22,7 @@ export function LoupePicture(props: LayerProps & { size: PageSize; rect: Rect; l
   const [hasPicture, setHasPicture] = useState(false);
   const view = usePageView(page, source);
   const look = useLook();
+  const without = useLeftOut(page);
   const drawnScale = Math.min(MAX_DRAWN_SCALE, scale * usePixelRatio());
 
   useEffect(() => {
@@ -29,12 +32,12 @@ export function LoupePicture(props: LayerProps & { size: PageSize; rect: Rect; l
       const corner = boxOfRect(transformRect(displayTransform(size, rotation, drawnScale), rect));
       const canvas = createCanvas(Math.ceil(corner.width), Math.ceil(corner.height));
       const { drawPage } = await import('../../pdf/drawing/drawPage');
-      const drawing = { view, rotation: totalRotation(size, rotation), scale: drawnScale, corner, look };
+      const drawing = { view, rotation: totalRotation(size, rotation), scale: drawnScale, corner, look, without };
       await drawPage(canvas, { ...drawing, pixelRatio: drawnScale / scale }, signal);
       if (signal.aborted) return;
-      const old = holder.current?.querySelector('canvas');
+      const old = holder.current?.querySelector<HTMLCanvasElement>(':scope > canvas');
       if (old) releaseCanvas(old);
-      holder.current?.append(canvas);
+      holder.current?.prepend(canvas);
       setHasPicture(true);
     }
     const timer = setTimeout(() => draw().catch(error => signal.aborted || console.error(error)), DELAY_MS);
@@ -42,12 +45,15 @@ export function LoupePicture(props: LayerProps & { size: PageSize; rect: Rect; l
       clearTimeout(timer);
       leaving.abort();
     };
-  }, [view, size, rotation, rect, scale, drawnScale, look]);
+  }, [view, size, rotation, rect, scale, drawnScale, look, without]);
 
-  const { width, height } = boxOfRect(transformRect(displayTransform(size, rotation, scale), rect));
+  const { left, top, width, height } = boxOfRect(transformRect(displayTransform(size, rotation, scale), rect));
   return (
     <div ref={holder} role="img" aria-label={label} style={{ width: Math.round(width), height: Math.round(height) }}>
       <span hidden={hasPicture}>…</span>
+      <div className="loupe-layers" style={{ left: -left, top: -top }}>
+        <StillLayers page={page} source={source} scale={scale} />
+      </div>
     </div>
   );
 }

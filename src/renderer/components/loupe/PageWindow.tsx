@@ -5,6 +5,7 @@ import type { LayerProps } from '../../layers';
 import { IconButton } from '../kit/Button';
 import { Select } from '../kit/fields';
 import { SourcePage } from '../kit/PageCanvas';
+import { StillLayers } from '../kit/PageLayers';
 import { useFloatingWindow } from '../kit/useFloatingWindow';
 
 const ZOOMS = [1, 1.5, 2, 3, 4].map(zoom => ({ value: zoom, label: `${zoom * 100} %` }));
@@ -46,7 +47,9 @@ export function PageWindow({ page, source, index, pageCount, onIndex, onClose }:
       </div>
       <div key={page.id} className="page-window-view">
         <div role="img" aria-label={t('Page {x} à {round} %', { x, round: zoom * 100 })}>
-          <SourcePage page={page} source={source} scale={zoom} />
+          <SourcePage page={page} source={source} scale={zoom}>
+            <StillLayers page={page} source={source} scale={zoom} />
+          </SourcePage>
         </div>
       </div>
     </div>

@@ -1,5 +1,6 @@
 import './RightsDialog.css';
 import { useState } from 'react';
+import { allowsAnyChange } from '../../../core/protection/allowedChanges';
 import type { EncryptionInfo } from '../../../core/protection/encryptionInfo';
 import { ALL_RIGHTS, type DocumentRights } from '../../../core/protection/permissions';
 import { t } from '../../i18n';
@@ -71,6 +72,7 @@ export default function RightsDialog({ fileName, rights, onUnlock, onClose, ...p
   const [error, setError] = useState('');
   const [checking, setChecking] = useState(false);
   const unlockable = rights && protection.encryption;
+  const isReadOnly = !!rights && !allowsAnyChange(rights);
 
   async function submit() {
     if (!password || checking) return;
@@ -84,7 +86,7 @@ export default function RightsDialog({ fileName, rights, onUnlock, onClose, ...p
 
   const footer = unlockable ? (
     <>
-      <Button onClick={onClose}>{t('Consulter seulement')}</Button>
+      <Button onClick={onClose}>{isReadOnly ? t('Consulter seulement') : t('Garder les restrictions')}</Button>
       <Button kind="primary" disabled={!password || checking} onClick={submit}>
         {t('Lever les restrictions')}
       </Button>
@@ -104,7 +106,9 @@ export default function RightsDialog({ fileName, rights, onUnlock, onClose, ...p
       <RightsList rights={rights ?? ALL_RIGHTS} {...protection} />
       {rights?.modifying === false && (
         <p className="hint">
-          {t('Sans le mot de passe des droits, le document se consulte, mais ne peut pas être enregistré.')}
+          {isReadOnly
+            ? t('Sans le mot de passe des droits, le document se consulte, mais ne peut pas être enregistré.')
+            : t('Sans le mot de passe des droits, seul ce qui est permis ci-dessus peut être changé et enregistré.')}
         </p>
       )}
       {unlockable && (

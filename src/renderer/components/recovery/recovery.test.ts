@@ -5,7 +5,15 @@ import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { Desktop } from '../../../bridge/contract';
 import type { RecoveryMeta } from '../../../bridge/recovery';
+import { textMark } from '../../../core/comments/textMarks';
+import { annotations } from '../../../core/pdf/annotations';
+import { textAt } from '../../../core/pdf/objects';
+import { openPdf } from '../../../core/pdf/openPdf';
+import { addComment, selectComment } from '../../state/comments';
+import { documentState } from '../../state/document';
 import { parseAutoSave, saveAutoSave } from '../../state/recovery';
+import { until } from '../../window/slices';
+import { commentSelectionFeature } from '../comments/selecting/feature';
 import { save } from '../saving/save';
 import { writeNow } from './autoSave';
 import { recoveryFeature } from './feature';
@@ -14,7 +22,7 @@ type Copies = Map<string, { meta: RecoveryMeta; bytes: Uint8Array }>;
 
 function play(copies: Copies = new Map(), members: Partial<Desktop> = {}) {
   const offered = [...copies].map(([key, { meta }]) => ({ ...meta, key, size: 1 }));
-  const played = playDocuments([recoveryFeature], {
+  const played = playDocuments([recoveryFeature, commentSelectionFeature], {
     isPrimaryTab: async () => true,
     recoveryList: async () => offered,
     recoveryWrite: async (key, meta, bytes) => void copies.set(key, { meta, bytes }),
@@ -53,6 +61,33 @@ test('a recovered document knows which state of its file it comes from', async (
   await idle();
   await Promise.all([save(app, 'save'), answer('« a.pdf » a changé', 'Annuler')]);
   expect(pdfReaders(files.get('/a.pdf') as Uint8Array).pages()).toEqual(['Z']);
+});
+
+test('where the author allows comments alone, these are saved, recovered and deleted, and nothing else is', async () => {
+  const remark = '<</Subtype/Square/Rect[0 0 9 9]/Contents(relire)>>';
+  const bytes = handmade('A B', { A: '/Annots[@remark]', remark });
+  const { app, open, state, reverse, said, files, copies, only } = play();
+  const rights = ['256', '--modify-other=n', '--assemble=n', '--form=n'];
+  await open('/a.pdf', new Uint8Array(protectedByQpdf(bytes, '', rights)));
+  await answer('seul ce qui est permis', 'Garder les restrictions');
+  await until(app, documentState, ({ commentsRead }) => commentsRead);
+  const texts = async (pdf = files.get('/a.pdf') as Uint8Array) =>
+    (await openPdf(pdf)).getPages().flatMap(page => annotations(page).map(({ dict }) => textAt(dict, 'Contents')));
+
+  const pageId = state().pages[0]?.id ?? '';
+  addComment(app, pageId, textMark('', 'highlight', { lines: [[0, 0, 9, 9]] }, 'signer'));
+  expect([await writeNow(app), await texts(only().bytes)]).toEqual([true, ['relire', 'signer']]);
+  expect([await save(app, 'save'), await texts(), copies.size]).toEqual([true, ['relire', 'signer'], 0]);
+  expect(pdfReaders(files.get('/a.pdf') as Uint8Array).qpdf('--show-encryption')).toContain(
+    'modify other: not allowed',
+  );
+
+  selectComment(app, { pageId, annotationId: state().pages[0]?.annotations[0]?.id ?? '' });
+  app.command('delete');
+  expect([await save(app, 'save'), await texts()]).toEqual([true, ['signer']]);
+  reverse();
+  expect([await writeNow(app), await save(app, 'save')]).toEqual([false, false]);
+  expect(said()).toContain('l’auteur de ce document interdit les modifications');
 });
 
 test.each(['build', 'write'])('a document that is undone during the %s of its copy leaves none', async moment => {

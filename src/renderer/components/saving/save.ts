@@ -9,11 +9,12 @@ import { describeLoadError } from '../../pdf/describeLoadError';
 import { reportError } from '../../startUp';
 import { loadDocOptions } from '../../state/docOptions';
 import { baseName, type DocumentSnapshot, documentState, documentTitle, pageCounts } from '../../state/document';
-import { authorRights } from '../../state/protection';
+import { authorRights, savingDenied } from '../../state/protection';
 import { remember } from '../../state/recents';
 import { reviewState } from '../../state/review';
 import { saveNotice, savingUi } from '../../state/saving';
 import { setStatus } from '../../state/status';
+import { finishTyping } from '../../state/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { CancelledError } from '../../window/runner';
 import { askConfirm } from '../kit/prompts';
@@ -31,6 +32,7 @@ interface Target {
 /** Writes the document to its file, or to one that the user chooses. Answers whether it was written. */
 export async function save(app: AppWindow, mode: SaveMode, retryTarget?: Target) {
   let written = false;
+  finishTyping(app);
   await app.run(t('enregistrement'), async inner => {
     let target = retryTarget ?? (mode === 'save' ? ownFile(app) : undefined);
     app.set(savingUi, { savingDocument: true });
@@ -58,11 +60,10 @@ export async function save(app: AppWindow, mode: SaveMode, retryTarget?: Target)
 }
 
 function reasonToRefuse(app: AppWindow) {
-  const { pages, sources } = app.get(documentState);
-  if (pages.length === 0) return t('Rien à enregistrer : le document ne contient aucune page.');
+  if (app.get(documentState).pages.length === 0) return t('Rien à enregistrer : le document ne contient aucune page.');
   if (app.get(reviewState).forbidsSaving)
     return t('Relecture partagée en mode Sécurisé : seul l’initiateur de la session peut enregistrer le document.');
-  if (sources.some(source => source.readOnly))
+  if (app.get(savingDenied))
     return t('Enregistrement impossible : l’auteur de ce document interdit les modifications.');
   return null;
 }
@@ -170,11 +171,15 @@ async function reopen(app: AppWindow, at: DocumentSnapshot, file: Parameters<App
     .catch(error => reportError(t('enregistrement'), error));
 }
 
-const leftOut = ({ failedFields, failedTextEdits: count }: BuildResult) =>
+const leftOut = ({ failedFields, failedTextEdits: count, lostBinaries }: BuildResult) =>
   [
     failedFields.length &&
       t('Enregistré, mais ces champs n’ont pas pu être remplis : {join}', { join: failedFields.join(', ') }),
     count && t('Enregistré, mais {count} modification(s) de texte ou d’objet n’ont pas pu être appliquées.', { count }),
+    lostBinaries &&
+      t('Enregistré, mais {count} image(s) ou fichier(s) de commentaires sont illisibles et manquent.', {
+        count: lostBinaries,
+      }),
   ]
     .filter(Boolean)
     .join(' — ');

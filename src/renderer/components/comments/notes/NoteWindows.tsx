@@ -7,14 +7,13 @@ import { applyMatrix, type Rect, transformRect } from '../../../../core/document
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import { commentPrefs } from '../../../state/commentPrefs';
-import { commentsUi, selectComment } from '../../../state/comments';
+import { commentsUi, requestEdit, selectComment } from '../../../state/comments';
 import { usePostitSize } from '../../../state/postit';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
 import { followPointer } from '../../kit/followPointer';
 import { Grip } from '../Grip';
 import type { PageFrame } from '../pageFrame';
-import { openComment } from '../selecting/pointing';
 import { besideComment, useRoomBeside } from './besideComment';
 import { NoteText } from './NoteText';
 import { arrangeNoteWindow, type NoteWindowState, noteWindows } from './noteWindows';
@@ -129,7 +128,7 @@ const NoteWindow = memo(({ note, pageId, icon, left, scale, arranged }: NoteWind
           click.stopPropagation();
           selectComment(app, { pageId, annotationId: note.id });
         }}
-        onDoubleClick={() => openComment(app, pageId, note)}
+        onDoubleClick={() => requestEdit(app, pageId, note.id)}
       >
         <header title={t('Glisser pour déplacer la fenêtre de la note')} onPointerDown={move}>
           <button

@@ -72,8 +72,9 @@ export function CommentList(props: CommentListProps) {
   const selectedKey = selected ? keyOf(selected.pageId, selected.annotationId) : undefined;
   const tabStop = (comments.find(({ key }) => key === selectedKey) ?? comments[0])?.key;
 
-  function takeKey({ target, currentTarget, ...press }: KeyboardEvent<HTMLElement>) {
-    const holder = (target as HTMLElement).parentElement;
+  function takeKey(press: KeyboardEvent<HTMLElement>) {
+    const { currentTarget } = press;
+    const holder = (press.target as HTMLElement).parentElement;
     const at = rows.findIndex(({ key }) => key === holder?.dataset.row);
     if (at < 0 || press.ctrlKey || press.altKey || press.shiftKey) return;
     const next = { ArrowUp: rows[at - 1], ArrowDown: rows[at + 1], Home: comments[0], End: comments.at(-1) }[press.key];

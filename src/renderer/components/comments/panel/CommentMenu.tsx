@@ -1,6 +1,6 @@
 import type { MigrationState } from '../../../../core/comments/annotation';
 import { t } from '../../../i18n';
-import { commentRefusal, removeComment, selectedComment } from '../../../state/comments';
+import { commentRefusal, commentsUi, removeComment, selectedComment } from '../../../state/comments';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { ContextMenu } from '../../kit/Menu';
 import { setMarked, setMigration, setReview } from '../discussComment';
@@ -61,6 +61,7 @@ export function CommentMenu({ x, y, folded, actions, onClose }: CommentMenuProps
         !!comment.history?.length && { label: t('Historique'), onClick: () => actions.toggleHistory(comment.id) },
         ...(comment.migrated ? migrations : []),
         null,
+        { label: t('Propriétés…'), onClick: () => app.set(commentsUi, { properties: place }) },
         { label: t('Supprimer'), disabled, onClick: () => removeComment(app, place) },
       ]}
     />

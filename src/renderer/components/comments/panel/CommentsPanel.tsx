@@ -4,6 +4,7 @@ import { NO_FILTERS } from '../../../../core/comments/commentList';
 import { t } from '../../../i18n';
 import { authorColorsOn } from '../../../state/commentPrefs';
 import { commentRefusal, commentsUi } from '../../../state/comments';
+import { documentState } from '../../../state/document';
 import { selection } from '../../../state/selection';
 import { setTyped, typedTexts } from '../../../state/typedTexts';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -25,6 +26,13 @@ const without = (set: ReadonlySet<string>, id: string): ReadonlySet<string> =>
   set.has(id) ? new Set([...set].filter(other => other !== id)) : set;
 
 const toggled = (set: ReadonlySet<string>, id: string) => (set.has(id) ? without(set, id) : new Set([...set, id]));
+
+function emptyText(hasSome: boolean, isComplete: boolean) {
+  if (!isComplete) return t('Lecture des commentaires…');
+  return hasSome
+    ? t('Aucun commentaire ne correspond à la recherche ou aux filtres.')
+    : t('Aucun commentaire. Choisissez un outil (Surligner, Note, Tampon…) puis cliquez sur la page.');
+}
 
 export default function CommentsPanel() {
   const app = useAppWindow();
@@ -79,6 +87,7 @@ export default function CommentsPanel() {
   const position = at < 0 ? commentCount(listed.length) : t('{x} sur {length}', { x: at + 1, length: listed.length });
   const total = listed.length < all.length && t(' (sur {length})', { length: all.length });
   const hasSome = listed.length > 0;
+  const isComplete = useSlice(documentState, ({ commentsRead }) => commentsRead);
 
   return (
     <div className="comments-panel">
@@ -103,9 +112,10 @@ export default function CommentsPanel() {
           onChange={change}
         />
         <div className="comments-line">
-          <p role="status">
+          <p role="status" aria-busy={!isComplete}>
             {position}
             {total}
+            {!isComplete && '…'}
           </p>
           <IconButton
             icon="collapseAll"
@@ -133,11 +143,7 @@ export default function CommentsPanel() {
           actions={actions}
         />
       ) : (
-        <p className="hint">
-          {all.length
-            ? t('Aucun commentaire ne correspond à la recherche ou aux filtres.')
-            : t('Aucun commentaire. Choisissez un outil (Surligner, Note, Tampon…) puis cliquez sur la page.')}
-        </p>
+        <p className="hint">{emptyText(all.length > 0, isComplete)}</p>
       )}
       {menu && (
         <CommentMenu

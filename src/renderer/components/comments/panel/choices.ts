@@ -4,9 +4,7 @@ import { type CommentOrder, FAMILY_LABELS } from '../../../../core/comments/comm
 import { MIGRATION_LABELS, REVIEW_LABELS } from '../../../../core/comments/labels';
 import { t } from '../../../i18n';
 import { optionsOf } from '../../kit/fields';
-
-const translated = <Value extends string>(labels: Readonly<Record<Value, string>>) =>
-  optionsOf(labels).map(({ value, label }) => ({ value, label: t(label) }));
+import { translated } from '../../kit/listOptions';
 
 const reviewStates = translated<ReviewState>(REVIEW_LABELS);
 

@@ -3,15 +3,16 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { isPlainNote } from '../../../../core/comments/shownComments';
 import { applyMatrix, type Point } from '../../../../core/document/geometry';
-import { selectComment } from '../../../state/comments';
+import { requestEdit, selectComment } from '../../../state/comments';
 import { selection } from '../../../state/selection';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { type PageFrame, pixelIn } from '../pageFrame';
+import { openNoteFile } from '../typing/noteFile';
 import { CommentMenu } from './CommentMenu';
 import { commentUnder } from './commentUnder';
 import { dragComment } from './dragComment';
-import { createHovering, hintOf, openComment, whyFixed } from './pointing';
+import { createHovering, hintOf, whyFixed } from './pointing';
 import { takePointer } from './takePointer';
 
 interface OpenMenu {
@@ -76,7 +77,10 @@ export function CommentPointer(frame: PageFrame) {
       },
       press,
       click: select,
-      open: comment => openComment(app, pageId, comment),
+      open: comment =>
+        comment.kind === 'note' && comment.attachment
+          ? openNoteFile(app, comment)
+          : requestEdit(app, pageId, comment.id),
       openMenu({ clientX: x, clientY: y }, comment) {
         select(comment);
         setMenu({ x, y, id: comment.id });

@@ -1,8 +1,7 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { t } from '../../../i18n';
-import { commentRefusal, commentsUi, requestEdit } from '../../../state/comments';
+import { commentRefusal, commentsUi } from '../../../state/comments';
 import { type CommentSelection, selection } from '../../../state/selection';
-import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, derive } from '../../../window/slices';
 
@@ -57,19 +56,6 @@ export function createHovering(app: AppWindow, pageId: string) {
 export const whyFixed = (app: AppWindow, { locked }: Annotation) =>
   app.get(commentRefusal) ??
   (locked ? t('Commentaire protégé : décochez « Protégé » dans ses propriétés pour le modifier.') : null);
-
-/** What a double-click does. */
-export function openComment(app: AppWindow, pageId: string, comment: Annotation) {
-  const place = { pageId, annotationId: comment.id };
-  if (comment.locked) return app.set(commentsUi, { properties: place });
-  requestEdit(app, pageId, comment.id);
-}
-
-export const sayWhyFixed = (app: AppWindow, comment: Annotation) => {
-  const reason = whyFixed(app, comment);
-  if (reason) setStatus(app, reason);
-  return !!reason;
-};
 
 /** Of a comment under the pointer. */
 export function hintOf({ kind, author, contents, ...comment }: Annotation) {

@@ -10,7 +10,7 @@ interface Handlers {
   press(press: PointerEvent, comment: Annotation): boolean;
   /** When nobody has taken the press. */
   click(comment: Annotation): void;
-  open(comment: Annotation): void;
+  open(comment: Annotation): unknown;
   openMenu(event: MouseEvent, comment: Annotation): void;
 }
 

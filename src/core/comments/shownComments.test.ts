@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import type { Annotation } from './annotation';
+import { shownComments, type WayOfShowing } from './shownComments';
+
+const base = { author: '', created: '', modified: '', contents: '', color: [1, 0, 0], opacity: 1 } as const;
+const box = (id: string, index?: number, more?: object): Annotation => ({
+  ...base,
+  id,
+  kind: 'rectangle',
+  rect: [0, 0, 9, 9],
+  width: 1,
+  ...(index !== undefined && { origin: index }),
+  ...more,
+});
+const note: Annotation = { ...base, id: 'note', kind: 'note', at: [0, 9], origin: 5 };
+const read = ['same', 'moved', 'red', 'gone', 'bare'].map((id, index) => box(id, index));
+const takenComments = [...read, note].map((comment, index) => ({
+  index,
+  annotationId: `${index}R`,
+  read: comment,
+  hasLook: comment.id !== 'bare',
+  thread: [],
+}));
+const annotations = [
+  ...read.slice(0, 1),
+  box('moved', 1, { rect: [5, 0, 14, 9], contents: 'plus loin' }),
+  box('red', 2, { color: [0, 0, 1] }),
+  ...read.slice(4),
+  note,
+  box('new'),
+];
+
+test.each<[string, WayOfShowing, without: string, drawn: string]>([
+  ['a thumbnail', {}, '1R 2R 3R 4R', 'moved:5,0 red bare new'],
+  ['the view, where notes are cards', { cards: true }, '1R 2R 3R 4R 5R', 'moved:5,0 red bare note new'],
+  ['one that is dragged', { held: new Set(['same']) }, '0R 1R 2R 3R 4R', 'moved:5,0 red bare new'],
+  ['a filter', { only: new Set(['same', 'new']) }, '1R 2R 3R 4R 5R', 'new'],
+  ['none', { none: true }, '0R 1R 2R 3R 4R 5R', ''],
+  ['a picture to come', { coming: new Set(['0R']) }, '1R 2R 3R 4R', 'same:0,0 moved:5,0 red bare new'],
+])('%s', (_, way, without, drawn) => {
+  const shown = shownComments({ annotations, takenComments }, way);
+  const names = shown.drawn.map(({ comment, look }) => comment.id + (look ? `:${look.move}` : ''));
+  expect([shown.without.join(' '), names.join(' ')]).toEqual([without, drawn]);
+});
