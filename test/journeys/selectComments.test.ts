@@ -117,6 +117,66 @@ test('a frame around a text leaves the text and the note in it to the pointer; m
   expect(await page.locator('.viewer .page-canvas').first().getAttribute('title')).toBe('Anne : Vu');
 });
 
+test('a double-click opens what a comment says, also where its first click has brought up a handle', async () => {
+  const { page, at, click } = await openPage([
+    { ...common, id: 'note', kind: 'note', at: [400, 700] },
+    { ...common, id: 'text', kind: 'freetext', rect: [400, 600, 500, 620], rotation: 0, fontSize: 12 },
+    box('frame', [100, 600, 300, 700]),
+  ]);
+  const fields = [];
+  for (const point of [
+    [420, 110],
+    [410, 190],
+    [200, 100],
+  ] as const) {
+    await page.mouse.dblclick(...at(point));
+    const field = page.locator('.note-field textarea, .typing-frame');
+    await field.waitFor();
+    fields.push(await field.evaluate(element => element.tagName));
+    await click([300, 400]);
+  }
+  expect(fields).toEqual(['TEXTAREA', 'DIV', 'TEXTAREA']);
+});
+
+test('a finger scrolls over a comment and selects it by a tap; a pen drags it', async () => {
+  const { page, at, selected, settled, comments, click } = await openPage([box('a', [100, 600, 200, 700])]);
+  const session = await page.context().newCDPSession(page);
+  const [x, y] = at([100, 130]);
+  const finger = async (...ways: number[]) => {
+    await session.send('Emulation.setTouchEmulationEnabled', { enabled: true });
+    await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
+    for (const way of ways)
+      await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: y - way }] });
+    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    await session.send('Emulation.setTouchEmulationEnabled', { enabled: false });
+  };
+  const [before] = await comments();
+  await finger(30, 60, 90);
+  await expect.poll(() => page.locator('.viewer').evaluate(view => view.scrollTop)).toBeGreaterThan(50);
+  await page.locator('.viewer').evaluate(view => view.scrollTo(0, 0));
+  await settled();
+  expect([await comments(), await selected()]).toEqual([[before], null]);
+  await finger();
+  await expect.poll(selected).toBe('a');
+
+  await click([400, 400]);
+  const pen = (type: 'mouseMoved' | 'mousePressed' | 'mouseReleased', way: number, buttons = 1) =>
+    session.send('Input.dispatchMouseEvent', {
+      type,
+      x: x + way,
+      y,
+      button: type === 'mouseMoved' ? 'none' : 'left',
+      buttons,
+      pointerType: 'pen',
+    });
+  await pen('mouseMoved', 0, 0);
+  await pen('mousePressed', 0);
+  for (const way of [20, 40, 50]) await pen('mouseMoved', way);
+  await pen('mouseReleased', 50, 0);
+  await settled();
+  expect(await comments()).toMatchObject([{ rect: [150, 600, 250, 700] }]);
+});
+
 test('a comment of the file is seen in one place while it is dragged, as its own program has drawn it', async () => {
   const red = '<</Subtype/Form/BBox[0 0 40 40]>> stream 1 0 0 rg 0 0 40 40 re f';
   const { page, at, colors, comments } = await openPage([], {

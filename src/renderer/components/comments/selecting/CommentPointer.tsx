@@ -3,15 +3,15 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { isPlainNote } from '../../../../core/comments/shownComments';
 import { applyMatrix, type Point } from '../../../../core/document/geometry';
-import { requestEdit, selectComment } from '../../../state/comments';
+import { selectComment } from '../../../state/comments';
 import { selection } from '../../../state/selection';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { type PageFrame, pixelIn } from '../pageFrame';
-import { openNoteFile } from '../typing/noteFile';
 import { CommentMenu } from './CommentMenu';
 import { commentUnder } from './commentUnder';
 import { dragComment } from './dragComment';
+import { openComment } from './openComment';
 import { createHovering, hintOf, whyFixed } from './pointing';
 import { takePointer } from './takePointer';
 
@@ -77,10 +77,7 @@ export function CommentPointer(frame: PageFrame) {
       },
       press,
       click: select,
-      open: comment =>
-        comment.kind === 'note' && comment.attachment
-          ? openNoteFile(app, comment)
-          : requestEdit(app, pageId, comment.id),
+      open: comment => openComment(app, pageId, comment),
       openMenu({ clientX: x, clientY: y }, comment) {
         select(comment);
         setMenu({ x, y, id: comment.id });

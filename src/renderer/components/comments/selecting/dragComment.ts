@@ -1,5 +1,6 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { copyComment, moveOnPage } from '../../../../core/comments/copyComment';
+import { isPlainNote } from '../../../../core/comments/shownComments';
 import { isInRect, type Point, vectorBetween } from '../../../../core/document/geometry';
 import { clearDrafts, showDrafts } from '../../../state/commentDrafts';
 import { addComment, changeComment, findComment, selectComment } from '../../../state/comments';
@@ -40,8 +41,8 @@ export function dragComment(
   }
   const held = new Set([comment.id]);
   const copy = copyComment(comment);
-  // The page's picture gets ready while the pointer still rests.
-  if (!copies) showDrafts(app, page.id, [comment], held);
+  // The page's picture gets ready while the pointer still rests. It has no cards.
+  if (!copies && !isPlainNote(comment)) showDrafts(app, page.id, [comment], held);
   followDrag(app, press, {
     move(event) {
       const move = moveTo(event);

@@ -131,3 +131,19 @@ test('comments of one page are selected together, until another one is selected 
   });
   expect(seen).toEqual(['a', 'ab', 'abc', 'abc', 'bca', 'ba', 'c', 'cb', 'd']);
 });
+
+test('what the user hides is no longer selected', async () => {
+  const { app, select, place } = await play(note('a'), note('b'), note('c'));
+  const show = (...ids: string[]) => app.set(commentsUi, { shownOnly: new Set(ids) });
+  const group = () => [app.get(selection).comment?.annotationId, ...app.get(commentsUi).multi].join('');
+  select('a');
+  toggleMulti(app, place('b'));
+  toggleMulti(app, place('c'));
+  show('a', 'c');
+  expect(group()).toBe('ac');
+  show('c');
+  expect(group()).toBe('');
+  select('c');
+  app.set(commentsUi, { hidden: true });
+  expect(group()).toBe('');
+});
