@@ -252,14 +252,20 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       if (hasSavedState()) record(state.saved);
     }),
 
-    /** A PDF of these pages, or of the whole document, as it is at this moment. */
-    async build(selection?: Pages, options: BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> = {}) {
+    /**
+     * A PDF of these pages, or of the whole document, as it is at this moment. `isWhole` says that the pages are those of
+     * the document, though something on them differs.
+     */
+    async build(
+      selection?: Pages,
+      { isWhole, ...options }: BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> & { isWhole?: boolean } = {},
+    ) {
       if (coming) await coming;
       const { pages, extras } = state.history.present;
       const settings: DocumentExtras = {
         ...extras,
         ...(loadAccessibility().layoutTags && { tagLayout: true }),
-        ...(selection && selection !== pages && { portfolio: null }),
+        ...(selection && selection !== pages && !isWhole && { portfolio: null }),
       };
       // A step outside an action would stand in the journal as one that never ends.
       const onStep = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);

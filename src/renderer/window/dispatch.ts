@@ -4,7 +4,9 @@ import { reportError } from '../startUp';
 import { documentState, followNotice, hasDoc } from '../state/document';
 import { isDenied } from '../state/protection';
 import { saveNotice } from '../state/saving';
+import { deletable } from '../state/selection';
 import { busy, setNotice, setStatus, status } from '../state/status';
+import { finishTyping } from '../state/typing';
 import type { AppWindow } from './appWindow';
 import { conditions } from './conditions';
 import { provided } from './feature';
@@ -12,6 +14,12 @@ import { failureText } from './runner';
 import { until } from './slices';
 
 export const isProvided = (app: AppWindow, id: CommandId) => !!app.get(provided).commands[id];
+
+/** What it would do now. */
+export function descriptionOf(app: AppWindow, id: CommandId) {
+  const kind = id === 'delete' && app.get(deletable);
+  return (kind && app.get(provided).deletions[kind]?.description) || COMMANDS[id].description;
+}
 
 const staysWithOrigin = (app: AppWindow, id: CommandId) => app.get(documentState).following && !FOLLOW_COMMANDS.has(id);
 
@@ -27,6 +35,8 @@ export const enabled = (app: AppWindow, id: CommandId) =>
   app.get(conditions)[COMMANDS[id].when];
 
 export async function dispatch(app: AppWindow, id: CommandId) {
+  // What is being typed belongs to the document with which something is done now.
+  if (!VIEW_COMMANDS.has(id) && id !== 'manual') finishTyping(app);
   // What else is asked of it follows.
   if (app.get(documentState).arriving && !looksAhead(app, id)) await until(app, busy, isBusy => !isBusy);
   if (!enabled(app, id)) {

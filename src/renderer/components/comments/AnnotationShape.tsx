@@ -24,18 +24,19 @@ import { ShownColors } from './readingColors';
 import { StampPicture } from './StampPicture';
 import { boxPath, cloudPath, ellipsePath, pathOf } from './svgPaths';
 
-/** A comment in page space, in points: the same as its appearance in the saved file. */
+/**
+ * A comment in page space, in points: the same as its appearance in the saved file. A highlight lets the text through
+ * only in `CommentShapes`.
+ */
 export const AnnotationShape = memo(({ comment }: { comment: Annotation }) => {
-  const { shown, blend } = use(ShownColors);
+  const { shown } = use(ShownColors);
   const fill = fillOf(comment);
+  // There can be thousands, each of one shape: that needs no pass of its own.
+  if (comment.kind === 'highlight')
+    return <path d={comment.quads.map(boxPath).join('')} fill={shown(comment.color)} fillOpacity={comment.opacity} />;
   return (
     // The opacity is that of the whole: an arrow's head is no darker where it covers its shaft.
-    <g
-      opacity={comment.opacity}
-      color={shown(comment.color)}
-      fill={fill ? shown(fill) : 'none'}
-      style={{ mixBlendMode: comment.kind === 'highlight' ? blend : undefined }}
-    >
+    <g opacity={comment.opacity} color={shown(comment.color)} fill={fill ? shown(fill) : 'none'}>
       {shapeOf(comment)}
     </g>
   );
@@ -43,8 +44,6 @@ export const AnnotationShape = memo(({ comment }: { comment: Annotation }) => {
 
 function shapeOf(comment: Annotation): ReactNode {
   switch (comment.kind) {
-    case 'highlight':
-      return <path d={comment.quads.map(boxPath).join('')} fill="currentColor" />;
     case 'underline':
     case 'strikeout':
       return comment.quads.map(quad => textLine(comment, quad));

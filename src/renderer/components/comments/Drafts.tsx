@@ -1,14 +1,13 @@
 import { ownLook } from '../../../core/comments/shownComments';
 import { commentDrafts } from '../../state/commentDrafts';
 import { useSlice } from '../../window/hooks';
+import { CommentShapes } from './CommentShapes';
 import type { PageFrame } from './pageFrame';
-import { ShownComment } from './ShownComment';
 
 /** What a gesture is making, over the comments of its page. It alone is drawn again while the pointer moves. */
 export function Drafts({ frame }: { frame: PageFrame }) {
   const { page } = frame;
   const drafts = useSlice(commentDrafts, draft => (draft.pageId === page.id ? draft.comments : null));
-  return drafts?.map(comment => (
-    <ShownComment key={comment.id} comment={comment} look={ownLook(comment, page)} frame={frame} />
-  ));
+  if (!drafts?.length) return null;
+  return <CommentShapes comments={drafts.map(comment => ({ comment, look: ownLook(comment, page) }))} frame={frame} />;
 }

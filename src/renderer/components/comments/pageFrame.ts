@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { invertMatrix, type Matrix } from '../../../core/document/geometry';
+import { invertMatrix, type Matrix, type Point } from '../../../core/document/geometry';
 import { displaySize, displayTransform, totalRotation } from '../../../core/document/pageSize';
 import type { LayerProps } from '../../layers';
 
@@ -15,8 +15,20 @@ export interface PageFrame extends LayerProps {
   toPage: Matrix;
 }
 
+/** Where an event is in the frame, also when the view is moved or zoomed meanwhile. Nothing once the page has left it. */
+export function pixelIn(
+  { width }: PageFrame,
+  layer: Element | null,
+  { clientX, clientY }: { clientX: number; clientY: number },
+): Point | undefined {
+  const box = layer?.getBoundingClientRect();
+  if (!box?.width) return undefined;
+  const zoomed = box.width / width;
+  return [(clientX - box.left) / zoomed, (clientY - box.top) / zoomed];
+}
+
 /** It stays the same object until the page or its place on the screen is another. */
-export function usePageFrame({ page, source, scale }: LayerProps): PageFrame | undefined {
+export function usePageFrame({ page, source, scale, minor }: LayerProps): PageFrame | undefined {
   const size = source.sizes[page.pageIndex];
   return useMemo(() => {
     if (!size) return undefined;
@@ -26,11 +38,12 @@ export function usePageFrame({ page, source, scale }: LayerProps): PageFrame | u
       page,
       source,
       scale,
+      minor,
       width: shown.width * scale,
       height: shown.height * scale,
       rotation: totalRotation(size, page.rotation),
       toLayer,
       toPage: invertMatrix(toLayer),
     };
-  }, [page, source, scale, size]);
+  }, [page, source, scale, minor, size]);
 }

@@ -6,7 +6,7 @@ import { useLook } from '../../pdf/drawing/look';
 
 interface CommentColors {
   shown(color: Rgb): string;
-  /** Of highlights. */
+  /** Of highlights, through which the text is read. */
   blend: 'multiply' | 'lighten';
 }
 

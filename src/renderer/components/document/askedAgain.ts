@@ -2,6 +2,7 @@ import type { ViewRequest } from '../../../bridge/documents';
 import { t } from '../../i18n';
 import { documentState, documentTitle, type FileName, hasDoc } from '../../state/document';
 import { setStatus } from '../../state/status';
+import { hasUnsaved } from '../../state/typing';
 import { goTo, viewPosition } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { openHere, tellNotOpened } from './openDocuments';
@@ -10,14 +11,15 @@ import { openHere, tellNotOpened } from './openDocuments';
 export async function askedAgain(app: AppWindow, { startPage, print }: ViewRequest) {
   if (!app.get(hasDoc)) return;
   const name = app.get(documentTitle);
-  const { file, dirty } = app.get(documentState);
+  const { file } = app.get(documentState);
+  const isDirty = app.get(hasUnsaved);
   const { location, version }: Partial<FileName> = file ?? {};
   const hasChanged = location && version && (await app.platform.hasChanged(location, version).catch(() => false));
-  if (hasChanged && !dirty) {
+  if (hasChanged && !isDirty) {
     const page = startPage ?? app.get(viewPosition).current + 1;
     return app.platform.readFile(location).then(
       // Unless he has begun to work on it meanwhile.
-      file => (app.get(documentState).dirty ? undefined : openHere(app, [{ ...file, startPage: page, print }])),
+      file => (app.get(hasUnsaved) ? undefined : openHere(app, [{ ...file, startPage: page, print }])),
       error => tellNotOpened(app, error),
     );
   }

@@ -4,6 +4,7 @@ import { setDocumentFolder } from '../../platform/saveFolder';
 import { documentState, hasDoc } from '../../state/document';
 import { busy } from '../../state/status';
 import { typedTexts } from '../../state/typedTexts';
+import { hasUnsaved } from '../../state/typing';
 import type { Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
 import { askedAgain } from './askedAgain';
@@ -17,7 +18,7 @@ import { rememberViews, saveInitialView } from './openingView';
 const tabFacts = derive(
   ({ get }) => [
     // What is being typed would be lost with the tab, too.
-    get(documentState).dirty || get(typedTexts).changes.size > 0,
+    get(hasUnsaved) || get(typedTexts).changes.size > 0,
     get(documentState).file,
     get(hasDoc),
     get(awaitedLocation),

@@ -11,6 +11,7 @@ import { rightsDialog } from '../../state/protection';
 import { remember } from '../../state/recents';
 import { deselectEverything } from '../../state/selection';
 import { loadOpenMode } from '../../state/tabs';
+import { hasUnsaved } from '../../state/typing';
 import { placedGuides } from '../../state/viewAids';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
@@ -154,7 +155,7 @@ export async function openFiles(app: AppWindow, files: DocumentToOpen, here = fa
 }
 
 const mayAbandon = async (app: AppWindow) =>
-  !app.get(documentState).dirty ||
+  !app.get(hasUnsaved) ||
   askConfirm({
     title: t('Modifications non enregistrées'),
     message: t('Abandonner les modifications non enregistrées ?'),

@@ -4,6 +4,7 @@ import { samePath } from '../../../shared/recentFolders';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document';
 import { setStatus } from '../../state/status';
+import { hasUnsaved } from '../../state/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { askConfirm } from '../kit/prompts';
 import { save } from '../saving/save';
@@ -13,7 +14,7 @@ import { openFiles, tellNotOpened } from './openDocuments';
 export async function openInPlace(app: AppWindow, file: PlatformFile) {
   const { name } = file;
   const wantsSave =
-    app.get(documentState).dirty &&
+    app.get(hasUnsaved) &&
     (await askConfirm({
       title: t('Modifications non enregistrées'),
       message: [

@@ -86,6 +86,10 @@ const tellOfHandover = (app: AppWindow, name: string, handover: Promise<void>) =
     error => setNotice(app, describeLoadError(error)),
   );
 
+/** Of a type that may. */
+export const openInProgram = (app: AppWindow, name: string, bytes: Uint8Array) =>
+  tellOfHandover(app, name, app.platform.openAttachment(name, bytes, []));
+
 const mayHandOver = (name: string, ...where: string[]) =>
   mayOpen(
     t('Ouvrir le document lié'),
@@ -109,7 +113,7 @@ export const openAttachment = (app: AppWindow, name: string) =>
     if (!bytes) return setNotice(app, t('Pièce jointe « {name} » introuvable dans ce document.', { name }));
     if (/\.pdf$/i.test(name)) return openDocuments(app, [[{ name, bytes }]]);
     if (!canOpenAttachment(name)) return sayTypeIsRefused(app, name);
-    if (await mayHandOver(name)) await tellOfHandover(app, name, app.platform.openAttachment(name, bytes, []));
+    if (await mayHandOver(name)) await openInProgram(app, name, bytes);
   });
 
 const COMMANDS_OF_LINKS: Record<LinkCommand, CommandId> = {

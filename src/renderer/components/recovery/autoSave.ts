@@ -9,6 +9,7 @@ import { baseName, documentState, documentTitle } from '../../state/document';
 import { savingDenied } from '../../state/protection';
 import { loadAutoSave, onAutoSaveChange } from '../../state/recovery';
 import { busy } from '../../state/status';
+import { hasUnsaved, writtenDocument, writtenRevision } from '../../state/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive, watch } from '../../window/slices';
 
@@ -35,9 +36,10 @@ export const restoreRedactions = (pages: Pages, zones: RecoveryRecord['redaction
 /** Answers whether a copy was due and has been written. */
 export async function writeNow(app: AppWindow) {
   const { recovery } = app.platform;
-  const { snapshot, revision, dirty, sources, file, edition } = app.get(documentState);
+  const { file, sources, edition } = app.get(documentState);
+  const [snapshot, revision] = [app.get(writtenDocument), app.get(writtenRevision)];
   const { key, last, writing } = app.get(ownCopy);
-  const isDue = dirty && revision !== last && snapshot.pages.length > 0 && !app.get(savingDenied);
+  const isDue = app.get(hasUnsaved) && revision !== last && snapshot.pages.length > 0 && !app.get(savingDenied);
   if (!recovery || !isDue || writing) return false;
 
   const { pages, redactions } = recoverySnapshot(snapshot.pages);
@@ -53,7 +55,7 @@ export async function writeNow(app: AppWindow) {
   });
   app.set(ownCopy, { writing: true });
   try {
-    const { bytes } = await app.doc.build(pages, { title: app.get(baseName) });
+    const { bytes } = await app.doc.build(pages, { title: app.get(baseName), isWhole: true });
     // It may have been saved, closed or replaced meanwhile.
     if (app.get(unsavedEdition) !== edition) return false;
     app.set(ownCopy, { held: true });
@@ -86,8 +88,8 @@ export async function adoptRecovered(app: AppWindow, { key, redactions, signatur
 
 /** Names the document for as long as it has unsaved changes. */
 const unsavedEdition = derive(
-  ({ get }) => [get(documentState)],
-  ({ dirty, edition }) => (dirty ? edition : null),
+  ({ get }) => [get(hasUnsaved), get(documentState).edition],
+  (isDirty, edition) => (isDirty ? edition : null),
 );
 
 export function followChanges(app: AppWindow) {

@@ -14,6 +14,7 @@ import { remember } from '../../state/recents';
 import { reviewState } from '../../state/review';
 import { saveNotice, savingUi } from '../../state/saving';
 import { setStatus } from '../../state/status';
+import { finishTyping } from '../../state/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { CancelledError } from '../../window/runner';
 import { askConfirm } from '../kit/prompts';
@@ -31,6 +32,7 @@ interface Target {
 /** Writes the document to its file, or to one that the user chooses. Answers whether it was written. */
 export async function save(app: AppWindow, mode: SaveMode, retryTarget?: Target) {
   let written = false;
+  finishTyping(app);
   await app.run(t('enregistrement'), async inner => {
     let target = retryTarget ?? (mode === 'save' ? ownFile(app) : undefined);
     app.set(savingUi, { savingDocument: true });

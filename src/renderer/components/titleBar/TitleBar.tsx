@@ -1,14 +1,14 @@
 import './TitleBar.css';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
 import { windowTitle } from '../../state/frame';
+import { hasUnsaved } from '../../state/typing';
 import { useSlice } from '../../window/hooks';
 import { QuickAccessBar } from './QuickAccessBar';
 
 /** The system draws its own buttons over the right end. */
 export function TitleBar() {
   const title = useSlice(windowTitle);
-  const dirty = useSlice(documentState, state => state.dirty);
+  const dirty = useSlice(hasUnsaved);
   return (
     <header className="title-bar">
       <AppLogo />

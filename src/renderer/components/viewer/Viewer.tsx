@@ -40,6 +40,8 @@ export interface ViewerProps extends Omit<ViewInputs, 'layout'> {
   tool: Tool;
   /** Every page has its text, for screen readers. */
   allText?: boolean;
+  /** The page on which a text is being typed. Out of view it keeps its layers, so that the keys still reach the text. */
+  typedPage?: string | undefined;
   /** There is room for them along the top and the left. */
   rulers?: boolean;
   /** What lies over and around the view, and measures it. */
@@ -150,7 +152,9 @@ export function Viewer(props: ViewerProps) {
         <div className="viewer-pages" style={{ width: layout.width, height: layout.height }}>
           {layout.boxes.flatMap(box => {
             const keepsText = allText || isWithin(box.index, selectedSpan);
-            const page = (keepsText || isWithin(box.index, around)) && pages[box.index];
+            const isNear = isWithin(box.index, near);
+            const isTyped = pages[box.index]?.id === props.typedPage;
+            const page = (keepsText || isTyped || isWithin(box.index, around)) && pages[box.index];
             const file = page && source(page.sourceId);
             if (!page || !file) return [];
             return (
@@ -160,8 +164,8 @@ export function Viewer(props: ViewerProps) {
                 source={file}
                 scale={scale}
                 box={box}
-                near={isWithin(box.index, near)}
-                keepsText={keepsText}
+                near={isNear}
+                layers={isNear || isTyped ? 'all' : keepsText ? 'text' : 'none'}
                 selected={selection.has(page.id)}
                 onSelect={select}
               />

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useMemo } from 'react';
 import { useAccessibility } from '../../state/accessibility';
+import { commentsUi } from '../../state/comments';
 import { sourceLookup } from '../../state/document';
 import { reading } from '../../state/frame';
 import { enlargements } from '../../state/loupe';
@@ -60,6 +61,7 @@ export function ViewerHost() {
     scale: useSlice(viewScale),
     selection: useSlice(selection, selected => selected.pages),
     tool: useSlice(toolSettings, settings => settings.tool),
+    typedPage: useSlice(commentsUi, ({ editor }) => editor?.pageId),
     twoPages,
     coverPage,
     fitPage: zoom.mode === 'page' || zoom.mode === 'height',

@@ -10,13 +10,12 @@ import { PageLayers } from '../kit/PageLayers';
 interface ViewerPageProps extends LayerProps {
   box: PlacedBox;
   near: boolean;
-  /** Far from the view it keeps its text. */
-  keepsText: boolean;
+  layers: 'all' | 'text' | 'none';
   selected: boolean;
   onSelect?(pageId: string, click: Modifiers): void;
 }
 
-export const ViewerPage = memo(({ box, near, keepsText, selected, onSelect, ...layer }: ViewerPageProps) => {
+export const ViewerPage = memo(({ box, near, layers, selected, onSelect, ...layer }: ViewerPageProps) => {
   function select(click: MouseEvent) {
     // A drag over the text ends with a click too.
     if (getSelection()?.isCollapsed !== false) onSelect?.(layer.page.id, click);
@@ -33,7 +32,7 @@ export const ViewerPage = memo(({ box, near, keepsText, selected, onSelect, ...l
       onClick={select}
     >
       <SourcePage {...layer} near={near} live>
-        {(near || keepsText) && <PageLayers {...layer} only={near ? undefined : TEXT_LAYERS} />}
+        {layers !== 'none' && <PageLayers {...layer} only={layers === 'text' ? TEXT_LAYERS : undefined} />}
       </SourcePage>
     </div>
   );

@@ -1,0 +1,27 @@
+const CONTROLS = /(?![\t\n\f\r])\p{Cc}/u;
+
+/** By its mark, or by the zeros that Latin letters have in UTF-16. */
+function encodingOf([first, second, third]: Uint8Array) {
+  if ((first === 0xff && second === 0xfe) || (first && second === 0)) return 'utf-16le';
+  if ((first === 0xfe && second === 0xff) || (first === 0 && second)) return 'utf-16be';
+  return first === 0xef && second === 0xbb && third === 0xbf ? 'utf-8' : undefined;
+}
+
+function decode(bytes: Uint8Array): string | undefined {
+  const marked = encodingOf(bytes);
+  for (const encoding of marked ? [marked] : ['utf-8', 'windows-1252']) {
+    try {
+      return new TextDecoder(encoding, { fatal: true }).decode(bytes);
+    } catch {
+      // It is in another one, or no text.
+    }
+  }
+  return undefined;
+}
+
+/** The text of a file in UTF-8, UTF-16 or Windows-1252, with line feeds alone; nothing for what is no text. */
+export function readText(bytes: Uint8Array): string | undefined {
+  const text = decode(bytes)?.replace(/\r\n?/g, '\n');
+  // Windows-1252 gives the five bytes that it doesn't use as controls too.
+  return text === undefined || CONTROLS.test(text) ? undefined : text;
+}

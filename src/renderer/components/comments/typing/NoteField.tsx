@@ -1,0 +1,60 @@
+import './typing.css';
+import { useLayoutEffect, useRef } from 'react';
+import { applyMatrix } from '../../../../core/document/geometry';
+import { clamp } from '../../../../shared/clamp';
+import { t } from '../../../i18n';
+import { onWindows } from '../../../platform/onWindows';
+import type { TypedText } from '../../../state/typing';
+import { useAppWindow } from '../../../window/hooks';
+import type { PageFrame } from '../pageFrame';
+import { DictationHint } from './DictationHint';
+import { selectTyped, writeNote } from './editTyped';
+import { leaveByKey } from './leaveByKey';
+import { ON_ITS_OWN } from './onItsOwn';
+import { takeFocus } from './takeFocus';
+
+/** In pixels, the hint above it included. */
+const WIDTH = 240;
+const HEIGHT = onWindows ? 114 : 90;
+
+/** What one reads in a note, also in that of a drawing. */
+export function NoteField({ frame, typed }: { frame: PageFrame; typed: TypedText }) {
+  const app = useAppWindow();
+  const field = useRef<HTMLTextAreaElement>(null);
+  const { comment, selected } = typed.history.present;
+  const [x, y] = applyMatrix(frame.toLayer, typed.editor.at);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the selection is that of the field from then on
+  useLayoutEffect(() => {
+    field.current?.setSelectionRange(...selected);
+    takeFocus(field.current);
+  }, []);
+
+  return (
+    <div
+      className="note-field"
+      // As much of it on the page as there is room for.
+      style={{
+        left: clamp(x, 0, Math.max(0, frame.width - WIDTH)),
+        top: clamp(y, 0, Math.max(0, frame.height - HEIGHT)),
+      }}
+      {...ON_ITS_OWN}
+    >
+      <DictationHint />
+      <textarea
+        ref={field}
+        dir="auto"
+        aria-label={t('Commentaire')}
+        placeholder={t('Commentaire… (Ctrl+Entrée pour valider)')}
+        value={comment.contents}
+        onChange={({ target: { value, selectionStart, selectionEnd } }) =>
+          writeNote(app, value, [selectionStart, selectionEnd])
+        }
+        onSelect={({ currentTarget: { selectionStart, selectionEnd } }) =>
+          selectTyped(app, [selectionStart, selectionEnd])
+        }
+        onKeyDown={press => leaveByKey(app, press.nativeEvent)}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,104 @@
+import './typing.css';
+import { useLayoutEffect, useRef, useState } from 'react';
+import type { Callout, FreeText } from '../../../../core/comments/annotation';
+import { commentLineHeight, textInset } from '../../../../core/comments/textFrame';
+import { multiplyMatrices } from '../../../../core/document/geometry';
+import { localFrame } from '../../../../core/document/viewGeometry';
+import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
+import { t } from '../../../i18n';
+import { useAppWindow } from '../../../window/hooks';
+import { classes } from '../../kit/classes';
+import { AnnotationShape } from '../AnnotationShape';
+import type { PageFrame } from '../pageFrame';
+import { ShownColors, useReadingColors } from '../readingColors';
+import { fillBox, revealCaret, screenMetrics, showSelection, WAITING } from './boxText';
+import type { TypedOnPage } from './editTyped';
+import { followBox } from './followBox';
+import { ON_ITS_OWN } from './onItsOwn';
+import { TypingBar } from './TypingBar';
+import { takeFocus } from './takeFocus';
+
+type Written = FreeText | Callout;
+
+/** The text of a text box or callout, typed where it stands. The comment is drawn as it is becoming. */
+export function TextBox({ frame, typed }: { frame: PageFrame; typed: TypedOnPage }) {
+  const app = useAppWindow();
+  const box = useRef<HTMLDivElement>(null);
+  const [isComposing, setComposing] = useState(false);
+  const colors = useReadingColors();
+  const { scale, width, height, toLayer } = frame;
+  const { comment, selected } = typed.history.present;
+
+  useLayoutEffect(() => {
+    if (!box.current) return;
+    const stop = followBox(app, box.current, setComposing);
+    takeFocus(box.current);
+    return () => {
+      stop();
+      CSS.highlights.delete(WAITING);
+    };
+  }, [app]);
+
+  useLayoutEffect(() => {
+    if (box.current && !isComposing) fillBox(box.current, comment, scale);
+  }, [comment, scale, isComposing]);
+
+  const last = useRef(comment);
+  useLayoutEffect(() => {
+    if (!box.current || isComposing) return;
+    showSelection(box.current, selected);
+    if (comment !== last.current) revealCaret(box.current);
+    last.current = comment;
+  });
+
+  return (
+    <>
+      <ShownColors value={colors}>
+        <svg className="comment-shapes" width={width} height={height} aria-hidden="true">
+          <g transform={`matrix(${toLayer})`}>
+            <AnnotationShape comment={comment} />
+          </g>
+        </svg>
+      </ShownColors>
+      <div className="typing-frame" style={placeOn(frame, comment)} {...ON_ITS_OWN}>
+        {/* biome-ignore lint/a11y/useSemanticElements: a text area has no formats */}
+        <div
+          ref={box}
+          className={classes('typed-text', comment.kind === 'freetext' && comment.fixedWidth && 'wraps')}
+          role="textbox"
+          aria-multiline="true"
+          aria-label={t('Texte')}
+          tabIndex={0}
+          contentEditable
+          suppressContentEditableWarning
+          onFocus={event => showSelection(event.currentTarget, selected)}
+          style={{ ...letters(comment, scale), caretColor: colors.shown(comment.color) }}
+        />
+      </div>
+      <TypingBar typed={typed} />
+    </>
+  );
+}
+
+/** Over the drawn frame, also where that doesn't stand upright on the screen. */
+function placeOn({ scale, toLayer }: PageFrame, { rect, rotation }: Written) {
+  const { matrix, width, height } = localFrame(rect, rotation);
+  const [a, b, c, d, x, y] = multiplyMatrices(multiplyMatrices([1, 0, 0, -1, 0, height], matrix), toLayer);
+  const transform = `matrix(${[a / scale, b / scale, c / scale, d / scale, x, y]})`;
+  return { width: width * scale, height: height * scale, transform };
+}
+
+function letters(comment: Written, scale: number) {
+  const { fontSize, font, text } = comment;
+  const { ascent, descent } = screenMetrics(comment, { text: '' });
+  const lineHeight = commentLineHeight(text);
+  return {
+    // The browser puts the first baseline elsewhere than it is drawn.
+    top: scale * (0.8 * fontSize - (lineHeight * fontSize + ascent - descent) / 2),
+    padding: scale * textInset(comment),
+    fontFamily: CSS_FAMILY[font?.family ?? 'helvetica'],
+    fontSize: scale * fontSize,
+    lineHeight,
+    textAlign: text?.align,
+  };
+}

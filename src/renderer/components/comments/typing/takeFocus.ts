@@ -1,0 +1,15 @@
+import { focusedElement } from '../../kit/focus';
+
+/** What can have the focus while a text is being typed: it formats the text, or ends the typing by what it does. */
+export const BESIDE_TYPING = '.typing-bar, .ribbon, [data-overlay]';
+
+/** A field that appears has the focus, unless the user is busy with what belongs to it. */
+export function takeFocus(field: HTMLElement | null) {
+  if (!focusedElement()?.closest(BESIDE_TYPING)) field?.focus({ preventScroll: true });
+}
+
+/** After a click in the ribbon one goes on typing. Whoever came by keyboard may want to choose again. */
+export function returnToText() {
+  if (focusedElement()?.matches(':is(.ribbon button, .ribbon select):not(:focus-visible)'))
+    document.querySelector<HTMLElement>('.typed-text')?.focus({ preventScroll: true });
+}

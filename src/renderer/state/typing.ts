@@ -1,0 +1,104 @@
+import type { Annotation } from '../../core/comments/annotation';
+import type { RunStyle } from '../../core/comments/richText';
+import type { History } from '../../core/document/history';
+import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../core/document/pageEdits';
+import type { Pages } from '../../core/document/pageList';
+import { compact } from '../../shared/compact';
+import type { AppWindow } from '../window/appWindow';
+import { defineSlice, derive } from '../window/slices';
+import { authorState } from './author';
+import { addComment, commentsUi, type TextEditor } from './comments';
+import { type DocumentSnapshot, documentState } from './document';
+import type { BroughtInputs } from './ribbonInputs';
+import { toolSettings, toolUsed } from './tools';
+
+export type Span = readonly [start: number, end: number];
+
+export interface TypedState<Comment extends Annotation = Annotation> {
+  /** As it would be if the typing ended now. */
+  comment: Comment;
+  /** Of its text; a caret where both are equal. */
+  selected: Span;
+}
+
+export interface TypedText<Comment extends Annotation = Annotation> {
+  editor: TextEditor;
+  /** As it was found on its page; absent for a new one. */
+  before?: Annotation;
+  /** The document's own knows nothing of what is being typed. */
+  history: History<TypedState<Comment>>;
+  /** Of the letters that are typed next, where the user has chosen it for them. */
+  style?: RunStyle | undefined;
+  /** What the last step did: more of the same belongs to it. */
+  made?: 'typed' | 'erased' | undefined;
+}
+
+/** The text that `commentsUi.editor` is open on. It lives here: its field goes when its page leaves the view. */
+export const typing = defineSlice({
+  typed: null as TypedText | null,
+  /** What formats it. It comes with the page's layer: no start should have to load what measures text. */
+  ribbon: null as ((app: AppWindow, typed: TypedText) => Partial<BroughtInputs>) | null,
+});
+
+const isWritten = (comment: Annotation) => comment.kind === 'freetext' || comment.kind === 'callout';
+
+/** What was changed while typing, on the comment as it is now: it may have been ticked or answered meanwhile. */
+function ontoPresent(present: Annotation, before: Annotation | undefined, comment: Annotation): Annotation {
+  if (present === before || !before) return comment;
+  const keys = [...new Set([...Object.keys(before), ...Object.keys(comment)])];
+  const changed = keys.filter(key => Reflect.get(before, key) !== Reflect.get(comment, key));
+  return compact({ ...present, ...Object.fromEntries(changed.map(key => [key, Reflect.get(comment, key)])) });
+}
+
+/** The pages with what has been typed so far; the same ones when that is nothing new. */
+function withTyped(pages: Pages, { editor: { pageId }, history, before }: TypedText, author: string): Pages {
+  const { comment } = history.present;
+  if (comment === before) return pages;
+  const present = pages.find(({ id }) => id === pageId)?.annotations.find(({ id }) => id === comment.id);
+  const isBlank = !comment.contents.trim();
+  if (isBlank && (!before || isWritten(comment))) return present ? removeAnnotation(pages, pageId, comment.id) : pages;
+  if (!present) return addAnnotation(pages, pageId, comment);
+  return replaceAnnotation(pages, pageId, ontoPresent(present, before, comment), author);
+}
+
+/** The document as it would be if the typing ended now: a copy of it holds what is being typed. */
+export const writtenDocument = derive(
+  ({ get }) => [get(documentState).snapshot, get(typing).typed, get(authorState).author],
+  (snapshot, typed, author): DocumentSnapshot => {
+    const pages = typed ? withTyped(snapshot.pages, typed, author) : snapshot.pages;
+    return pages === snapshot.pages ? snapshot : { ...snapshot, pages };
+  },
+);
+
+/** Another object after each change, the typing included. */
+export const writtenRevision = derive(
+  ({ get }) => [get(documentState), get(writtenDocument), get(typing).typed],
+  ({ snapshot, revision }, written, typed): object =>
+    written === snapshot || !typed ? revision : typed.history.present.comment,
+);
+
+/** Whether something is lost when the document is closed now. */
+export const hasUnsaved = derive(
+  ({ get }) => [get(documentState).dirty, get(documentState).snapshot, get(writtenDocument)],
+  (dirty, snapshot, written) => dirty || snapshot !== written,
+);
+
+/** Without what was typed. */
+export function dropTyping(app: AppWindow) {
+  app.set(typing, { typed: null });
+  app.set(commentsUi, { editor: null });
+}
+
+/** What was typed joins the document, as one step. Whoever does something with the document comes after that. */
+export function finishTyping(app: AppWindow) {
+  const { typed } = app.get(typing);
+  if (!typed) return;
+  dropTyping(app);
+  const { editor, history, before } = typed;
+  const { comment } = history.present;
+  if (before) return app.doc.update(pages => withTyped(pages, typed, app.get(authorState).author));
+  if (!comment.contents.trim()) return;
+  addComment(app, editor.pageId, comment);
+  // The user may have another tool in hand by now.
+  if (app.get(toolSettings).tool === comment.kind) toolUsed(app);
+}
