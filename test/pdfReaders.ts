@@ -27,7 +27,9 @@ export function pdfReaders(pdf: Uint8Array, password = '') {
     fonts: () => execFileSync('pdffonts', [file], { encoding: 'utf8' }).trim().split('\n').slice(2),
     /** A page at 150 dpi, row by row, from 0 (black) to 255. */
     picture(page: number) {
-      const image = execFileSync('pdftoppm', ['-gray', '-f', `${page}`, '-l', `${page}`, file]);
+      const image = execFileSync('pdftoppm', ['-gray', '-f', `${page}`, '-l', `${page}`, file], {
+        maxBuffer: 1 << 28,
+      });
       const [, width = 0, height = 0] = image.toString('latin1', 0, 20).split(/\s/).map(Number);
       return { width, greys: image.subarray(-width * height) };
     },

@@ -1,3 +1,6 @@
+import type { Annotation } from '../core/comments/annotation';
+import type { TakenComment } from '../core/comments/takenComment';
+import type { BinaryId } from '../core/document/binaries';
 import type { DocumentExtras } from '../core/document/extras';
 import type { PageRef } from '../core/document/pageRef';
 import type { OpenView } from '../core/viewer/openingView';
@@ -12,13 +15,25 @@ export interface FollowSource {
   ownerPassword?: string;
 }
 
+/** A comment, or the id of one that the follow windows have already or that comes with the same page. */
+export type FollowComment = string | Annotation;
+
+/** A page that has changed. With thousands of comments, all of them at each change would be megabytes. */
+export interface FollowPage extends Omit<PageRef, 'annotations' | 'takenComments'> {
+  annotations: readonly FollowComment[];
+  /** "same" when they have not changed. */
+  takenComments?: 'same' | readonly (Omit<TakenComment, 'read'> & { read: FollowComment })[];
+}
+
 /** A document for the windows that follow it. The core passes it on and keeps nothing of it. */
 export interface FollowState {
   /** It is the whole document, and not what has changed since the last. */
   full: boolean;
   sources: readonly FollowSource[];
   /** A page that has not changed is its id alone. */
-  pages: readonly (string | PageRef)[];
+  pages: readonly (string | FollowPage)[];
+  /** The pictures that layers draw. Each is sent once. */
+  binaries?: readonly (readonly [BinaryId, Uint8Array])[];
   /** Absent when they have not changed. */
   extras?: DocumentExtras;
   title: string;

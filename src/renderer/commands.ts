@@ -242,8 +242,8 @@ export const offered = (title: string, isThere: unknown) =>
   isThere ? title : `${title}\n${t('Pas encore disponible dans cette version.')}`;
 
 /** A button takes its tooltip from `useCommand`, which adds that a command is not there yet. */
-export function tooltip(id: CommandId) {
-  const { label, keys: [shortcut] = [], description } = COMMANDS[id];
+export function tooltip(id: CommandId, description = COMMANDS[id].description) {
+  const { label, keys: [shortcut] = [] } = COMMANDS[id];
   const name = shortcut ? `${label} (${keyLabel(shortcut)})` : label;
   return description ? `${name}\n${description}` : name;
 }

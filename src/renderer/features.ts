@@ -1,7 +1,9 @@
 import { accessibilityFeature } from './components/accessibility/feature';
 import { backstageFeature } from './components/backstage/feature';
 import { clipboardFeature } from './components/clipboard/feature';
+import { commentToolsFeature } from './components/comments/creation/feature';
 import { commentsFeature } from './components/comments/feature';
+import { commentSelectionFeature } from './components/comments/selecting/feature';
 import { typingFeature } from './components/comments/typing/feature';
 import { documentFeature } from './components/document/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
@@ -51,6 +53,8 @@ export const FEATURES: readonly Feature[] = [
   textSelectionFeature,
   clipboardFeature,
   commentsFeature,
+  commentToolsFeature,
+  commentSelectionFeature,
   typingFeature,
   accessibilityFeature,
   journalFeature,

@@ -192,8 +192,6 @@ test('long lists are no problem', async () => {
 describe('a build fails rather than leave something out', () => {
   const any = [{ id: 'x' }] as never;
   test.each<[Partial<PageRef>, Partial<DocumentExtras>?, BuildOptions?]>([
-    [{ annotations: any }],
-    [{ takenComments: any }],
     [{ objects: any }],
     [{ fields: any }],
     [{ ocrWords: any }],

@@ -1,6 +1,7 @@
 import { inflate, type Rect } from '../document/geometry';
 import { localFrame } from '../document/viewGeometry';
-import type { PDFDocument, PDFFont, PDFObject, PDFRef, PDFStream } from '../pdf/pdflib';
+import { asStream, type LiteralDict, setEntries } from '../pdf/objects';
+import type { PDFDocument, PDFFont, PDFRef, PDFStream } from '../pdf/pdflib';
 import { uprightMatrix } from '../pictures/embedPicture';
 import type { FontsFor } from '../systemFonts/fontsFor';
 import type { Annotation, Stamp } from './annotation';
@@ -8,6 +9,9 @@ import { annotationBounds } from './bounds';
 import { place } from './contentPaths';
 import { drawShape } from './drawShape';
 import { drawTextStamp, drawWritten, type TextFonts } from './drawText';
+
+/** A page can have thousands of marks, whose few operators take longer to compress than all else does. */
+const SHORT = 300;
 
 /** Readers smooth the edges of what a comment draws. */
 export const appearanceRect = (comment: Annotation): Rect => inflate(annotationBounds(comment), 1);
@@ -22,40 +26,35 @@ export function writeAppearance(
   comment: Annotation,
   picture?: PDFRef,
 ): PDFRef {
-  const fonts = new Map<PDFFont, string>();
-  function nameOf(font: PDFFont) {
-    const name = fonts.get(font) ?? `F${fonts.size + 1}`;
-    fonts.set(font, name);
-    return name;
-  }
-  const content = [...drawShape(comment), ...drawInside(comment, { fontsFor, nameOf }, picture && image(picture))];
-  const drawn = {
-    Font: Object.fromEntries(Array.from(fonts, ([font, name]) => [name, font.ref])),
-    XObject: picture ? { Image: picture } : {},
+  const names = new Map<PDFFont, string>();
+  const fonts: TextFonts = {
+    fontsFor,
+    nameOf(font) {
+      const name = names.get(font) ?? `F${names.size + 1}`;
+      names.set(font, name);
+      return name;
+    },
+  };
+  const form = (content: readonly string[], Resources: LiteralDict, more?: LiteralDict) => {
+    const text = content.join('\n');
+    const stream = text.length < SHORT ? context.stream(text) : context.flateStream(text);
+    setEntries(stream.dict, { Type: 'XObject', Subtype: 'Form', BBox: appearanceRect(comment), Resources, ...more });
+    return context.register(stream);
   };
 
-  const form = (content: readonly string[], resources: object, entries = {}) =>
-    context.register(
-      context.flateStream(content.join('\n'), {
-        Type: 'XObject',
-        Subtype: 'Form',
-        BBox: [...appearanceRect(comment)],
-        Resources: context.obj(resources as Record<string, PDFObject>),
-        ...entries,
-      }),
-    );
-  const { opacity } = comment;
-  const [ca, CA] = [opacity, opacity];
+  const image = picture && asStream(context.lookup(picture));
+  const content = [...drawShape(comment), ...drawInside(comment, fonts, image)];
+  const resources = {
+    Font: names.size ? Object.fromEntries(Array.from(names, ([font, name]) => [name, font.ref])) : undefined,
+    XObject: picture && { Image: picture },
+  };
+  const [ca, CA] = [comment.opacity, comment.opacity];
   if (comment.kind === 'highlight')
     return form(['/State gs', ...content], { ExtGState: { State: { ca, CA, BM: 'Multiply' } } });
-  if (opacity >= 1) return form(content, drawn);
+  if (ca >= 1) return form(content, resources);
   // As one group: an arrow's head is no darker where it covers its shaft.
-  const Whole = form(content, drawn, { Group: { S: 'Transparency' } });
+  const Whole = form(content, resources, { Group: { S: 'Transparency' } });
   return form(['/State gs /Whole Do'], { ExtGState: { State: { ca, CA } }, XObject: { Whole } });
-
-  function image(ref: PDFRef) {
-    return context.lookup(ref) as PDFStream;
-  }
 }
 
 function drawInside(comment: Annotation, fonts: TextFonts, image: PDFStream | undefined): string[] {

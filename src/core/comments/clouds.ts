@@ -70,7 +70,7 @@ export function cloudyOutline(kind: 'rectangle' | 'ellipse', rect: Rect, width: 
   });
 }
 
-function ellipsePoints([x1, y1, x2, y2]: Rect): Point[] {
+export function ellipsePoints([x1, y1, x2, y2]: Rect): Point[] {
   const [rx, ry] = [(x2 - x1) / 2, (y2 - y1) / 2];
   return Array.from({ length: 360 }, (_, at) => {
     const angle = (at * Math.PI) / 180;

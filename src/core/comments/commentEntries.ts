@@ -128,18 +128,24 @@ function cloudyBorder({ rect: [x1, y1, x2, y2], width, cloudy }: BoxShape): Lite
   return cloudy ? { BE: { S: 'C', I: cloudy }, RD: [inset, inset, inset, inset] } : { BE: undefined, RD: undefined };
 }
 
-const FAMILIES = { helvetica: 'Helvetica', times: 'Times New Roman', courier: 'Courier New' };
+/** For formatted texts; then as readers call them in /DA. */
+const FAMILIES = {
+  helvetica: ['Helvetica', 'Helv'],
+  times: ['Times New Roman', 'TiRo'],
+  courier: ['Courier New', 'Cour'],
+} as const;
 
 function writtenEntries(comment: FreeText | Callout): LiteralDict {
   const { contents, runs, fontSize, font, color, text, rotation } = comment;
   const isFormatted = hasRichStyle(runs) || text?.lineHeight;
-  const base = { fontSize, color, align: text?.align, family: FAMILIES[font?.family ?? 'helvetica'] };
+  const [family, shortName] = FAMILIES[font?.family ?? 'helvetica'];
+  const base = { fontSize, color, align: text?.align, family };
   const richText =
     isFormatted && richTextXhtml(runs ?? [{ text: contents }], { ...base, lineHeight: text?.lineHeight });
   return {
     // Of a text, it is the background: readers that draw it anew would hide the letters.
     C: fillOf(comment) ?? undefined,
-    DA: textString(`/Helv ${formatNumber(fontSize)} Tf ${color.map(formatNumber).join(' ')} rg`),
+    DA: textString(`/${shortName} ${formatNumber(fontSize)} Tf ${color.map(formatNumber).join(' ')} rg`),
     DS: undefined,
     RD: undefined,
     RC: richText ? hexText(richText) : undefined,

@@ -27,12 +27,9 @@ const LOCKED = 128;
 export async function writeNewComment(page: PDFPage, comment: Annotation, tools: CommentTools): Promise<PDFRef> {
   const { context } = tools.out;
   const annotation = context.obj({ Type: 'Annot', P: page.ref, F: PRINT | (comment.locked ? LOCKED : 0) });
-  setEntries(annotation, {
-    NM: hexText(comment.id),
-    ...textEntries(comment),
-    ...(await ownLook(comment, tools)),
-    [DATA_KEY]: hexText(storedComment(comment)),
-  });
+  setEntries(annotation, { NM: hexText(comment.id), ...textEntries(comment) });
+  const written = await writeLook(annotation, comment, tools);
+  setEntry(annotation, DATA_KEY, hexText(storedComment(written)));
   return context.register(annotation);
 }
 
@@ -56,10 +53,10 @@ export async function rewriteComment(
   }
   // One that leaves its look to the readers does so until it is to be another.
   const move = keptLook(comment, { ...taken, hasLook: true });
-  if (!move) setEntries(annotation, await ownLook(comment, tools));
-  else if (move.some(Boolean)) moveEntries(annotation, move);
+  if (move?.some(Boolean)) moveEntries(annotation, move);
+  const written = move ? comment : await writeLook(annotation, comment, tools);
   const isGuest = move !== undefined && (isRecord(copy) ? copy.guest === true : true);
-  setEntry(annotation, DATA_KEY, hexText(storedComment(comment, isGuest)));
+  setEntry(annotation, DATA_KEY, hexText(storedComment(written, isGuest)));
 }
 
 /** The histories tell of the same changes to the comment itself. */
@@ -69,19 +66,23 @@ function sameEdits(a: Annotation, b: Annotation) {
   return edits(a) === edits(b);
 }
 
-/** What the comment looks like in our way, with all that readers need to draw it anew. */
-async function ownLook(comment: Annotation, { out, fontsFor, streams, onLost }: CommentTools): Promise<LiteralDict> {
+/** Our own look, with all that readers need to draw it anew. Gives the comment without what it has lost. */
+async function writeLook(annotation: PDFDict, comment: Annotation, tools: CommentTools): Promise<Annotation> {
+  const { out, fontsFor, streams, onLost } = tools;
   const picture = comment.kind === 'stamp' && comment.image ? await streams.picture(comment.image.binary) : undefined;
   const attachment = comment.kind === 'note' ? comment.attachment : undefined;
   const file = attachment && (await streams.file(attachment, comment.modified));
-  if (binaryOf(comment) && !picture && !file) onLost();
-  return {
-    ...lookEntries(comment),
-    ...(attachment && (file ? { FS: fileSpecification(attachment, file) } : { Subtype: 'Text' })),
-    AP: { N: writeAppearance(out, fontsFor, comment, picture) },
+  const isWhole = !binaryOf(comment) || picture || file;
+  if (!isWhole) onLost();
+  const written = isWhole ? comment : { ...comment, image: undefined, attachment: undefined };
+  setEntries(annotation, {
+    ...lookEntries(written),
+    FS: attachment && file && fileSpecification(attachment, file),
+    AP: { N: writeAppearance(out, fontsFor, written, picture) },
     AS: undefined,
     [IMAGE_KEY]: picture,
-  };
+  });
+  return written;
 }
 
 const fileSpecification = ({ name, description }: NoteAttachment, file: PDFRef): LiteralDict => ({

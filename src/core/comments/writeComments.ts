@@ -3,8 +3,9 @@ import { annotations, appendAnnotations, type PageAnnotation, removeAnnotations 
 import { asDict, asRef, entryAt, nameAt } from '../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import { changedKeys } from './takenComment';
+import type { NumberedAnnotation } from './threads';
 import { type CommentTools, rewriteComment, writeNewComment } from './writeComment';
-import { type PlacedAnnotation, writeThread } from './writeThread';
+import { writeThread } from './writeThread';
 
 /**
  * Writes the comments of a page into its copy. An annotation whose comment says the same stays object for object, and one
@@ -18,10 +19,10 @@ export async function writeComments(
   tools: CommentTools,
 ): Promise<number> {
   const { context } = page.doc;
-  const placedAt = (rank: number): [number, PlacedAnnotation][] => {
-    const ref = asRef(annots[rank]);
+  const placedAt = (index: number): NumberedAnnotation[] => {
+    const ref = asRef(annots[index]);
     const dict = ref && asDict(context.lookup(ref));
-    return dict ? [[rank, { ref, dict }]] : [];
+    return dict ? [{ index, ref, dict }] : [];
   };
 
   const orphans = new Map(record.takenComments?.map(taken => [taken.index, taken]));
@@ -29,7 +30,7 @@ export async function writeComments(
   const removed = new Set<PDFRef>();
   for (const comment of record.annotations) {
     const taken = orphans.get(comment.origin ?? -1);
-    const [, annotation] = (taken && placedAt(taken.index)[0]) ?? [];
+    const [annotation] = taken ? placedAt(taken.index) : [];
     if (!taken || !annotation) {
       const ref = await writeNewComment(page, comment, tools);
       const thread = writeThread(page, { ref, dict: context.lookup(ref) as PDFDict }, comment);
@@ -39,13 +40,13 @@ export async function writeComments(
     orphans.delete(taken.index);
     if (changedKeys(comment, taken.read).length === 0) continue;
     await rewriteComment(annotation.dict, comment, taken, tools);
-    const notes = new Map(taken.thread.flatMap(placedAt));
+    const notes = taken.thread.flatMap(placedAt);
     const thread = writeThread(page, annotation, comment, { read: taken.read, notes });
     added.push(...thread.added);
     for (const ref of thread.removed) removed.add(ref);
   }
   for (const { index, thread } of orphans.values()) {
-    for (const [, { ref }] of [index, ...thread].flatMap(placedAt)) removed.add(ref);
+    for (const { ref } of [index, ...thread].flatMap(placedAt)) removed.add(ref);
   }
 
   removeWithWindows(page, removed);

@@ -1,23 +1,19 @@
 import { t } from '../i18n';
 import { rectOf } from '../pages/pageBoxes';
 import { asRef, entryAt, type LiteralDict, objectAt, setEntries, setEntry, textAt } from '../pdf/objects';
-import type { PDFDict, PDFPage, PDFRef } from '../pdf/pdflib';
+import type { PDFContext, PDFPage, PDFRef } from '../pdf/pdflib';
 import { hexText, textString } from '../pdf/textString';
 import type { Annotation, ReviewState } from './annotation';
 import { NOTE_SIZE } from './bounds';
 import { textEntries } from './commentEntries';
 import { REVIEW_LABELS, REVIEW_PDF_NAMES } from './labels';
 import { DATA_KEY, storedNote } from './storedComment';
+import type { NumberedAnnotation } from './threads';
 
-export interface PlacedAnnotation {
-  ref: PDFRef;
-  dict: PDFDict;
-}
-
-/** The notes of the file that answer a comment or set its state, by their ranks, and what was read of them. */
+/** What the file has: the notes that answer a comment or set its state, and what was read of them. */
 export interface OldThread {
   read: Annotation;
-  notes: ReadonlyMap<number, PlacedAnnotation>;
+  notes: readonly NumberedAnnotation[];
 }
 
 /** Flags of /F: Print, NoZoom and NoRotate; a state is also Hidden. */
@@ -27,7 +23,12 @@ const [ANSWER, STATE] = [28, 30];
  * Writes the answers to a comment and its states: each is a note that leads to it (ISO 32000-1, 12.5.6.3). Of those that
  * the file has, only what was changed is written. Gives the new notes, and those that go.
  */
-export function writeThread(page: PDFPage, parent: PlacedAnnotation, comment: Annotation, old?: OldThread) {
+export function writeThread(
+  page: PDFPage,
+  parent: Pick<NumberedAnnotation, 'ref' | 'dict'>,
+  comment: Annotation,
+  old?: OldThread,
+) {
   const { context } = page.doc;
   const [left = 0, , , top = 0] = rectOf(objectAt(parent.dict, 'Rect')) ?? [];
   const added: PDFRef[] = [];
@@ -36,6 +37,7 @@ export function writeThread(page: PDFPage, parent: PlacedAnnotation, comment: An
     setEntries(note, {
       Rect: [left, top - NOTE_SIZE, left + NOTE_SIZE, top],
       C: comment.color,
+      AP: { N: emptyLook(context) },
       NM: hexText(id),
       [DATA_KEY]: hexText(storedNote(comment.id)),
       ...entries,
@@ -44,28 +46,32 @@ export function writeThread(page: PDFPage, parent: PlacedAnnotation, comment: An
   }
 
   for (const reply of comment.replies ?? []) {
-    const note = old?.notes.get(reply.origin ?? -1);
+    const note = old?.notes.find(({ index }) => index === reply.origin);
     const read = old?.read.replies?.find(({ origin }) => origin === reply.origin);
-    if (!note || !read) add(reply.id, { F: ANSWER, RT: 'R', ...textEntries(reply) });
-    else
-      setEntries(
-        note.dict,
-        textEntries(
-          reply,
-          REPLY_KEYS.filter(key => reply[key] !== read[key]),
-        ),
-      );
+    const changed = REPLY_KEYS.filter(key => reply[key] !== read?.[key]);
+    if (note && read) setEntries(note.dict, textEntries(reply, changed));
+    else add(reply.id, { F: ANSWER, RT: 'R', ...textEntries(reply) });
   }
 
   const known = old ? statesInFile(old) : [];
-  const states = statesOf(comment);
-  for (const [index, state] of states.entries()) {
-    if (known.some(other => isSameState(other, state))) continue;
-    const isCurrent = index === states.length - 1;
-    if (isCurrent && old) renameCurrent(comment, old, index - 1);
-    add(isCurrent ? currentId(comment) : `${currentId(comment)}-${index}`, stateEntries(state));
+  const set = statesOf(comment).filter(state => !known.some(other => isSameState(other, state)));
+  const current = `${comment.id}-etat`;
+  if (set.length && old) rename(old.notes, current, `${current}-${known.length - 1}`);
+  for (const [index, state] of set.entries()) {
+    add(index === set.length - 1 ? current : `${current}-${known.length + index}`, stateEntries(state));
   }
   return { added, removed: old ? removedAnswers(parent, comment, old) : new Set<PDFRef>() };
+}
+
+const emptyLooks = new WeakMap<PDFContext, PDFRef>();
+
+/** Without one, many readers draw an icon for each answer, over what the comment shows. */
+function emptyLook(context: PDFContext): PDFRef {
+  const look =
+    emptyLooks.get(context) ??
+    context.register(context.stream('', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, NOTE_SIZE, NOTE_SIZE] }));
+  emptyLooks.set(context, look);
+  return look;
 }
 
 const REPLY_KEYS = ['author', 'created', 'modified', 'contents'] as const;
@@ -93,16 +99,12 @@ const isSameState = (a: SetState, b: SetState) =>
 
 /** Comments of long ago hold their states in their private copies alone. */
 const statesInFile = ({ read, notes }: OldThread) =>
-  [...notes.values()].some(({ dict }) => entryAt(dict, 'State')) ? statesOf(read) : [];
+  notes.some(({ dict }) => entryAt(dict, 'State')) ? statesOf(read) : [];
 
-const currentId = (comment: Annotation) => `${comment.id}-etat`;
-
-/** The note of the state that was the current one until now. */
-function renameCurrent(comment: Annotation, { notes }: OldThread, index: number) {
-  const id = currentId(comment);
-  for (const { dict } of notes.values()) {
-    if (textAt(dict, 'NM') === id) setEntry(dict, 'NM', hexText(`${id}-${index}`));
-  }
+/** The state that was the current one makes room for another. */
+function rename(notes: readonly NumberedAnnotation[], from: string, to: string) {
+  const note = notes.find(({ dict }) => textAt(dict, 'NM') === from);
+  if (note) setEntry(note.dict, 'NM', hexText(to));
 }
 
 const stateEntries = ({ state, author, date }: SetState): LiteralDict => ({
@@ -120,16 +122,20 @@ const stateEntries = ({ state, author, date }: SetState): LiteralDict => ({
 });
 
 /** A deleted answer, with what others have attached to it. Answers that still stand now answer the comment itself. */
-function removedAnswers(parent: PlacedAnnotation, comment: Annotation, { read, notes }: OldThread) {
+function removedAnswers(
+  parent: Pick<NumberedAnnotation, 'ref' | 'dict'>,
+  comment: Annotation,
+  { read, notes }: OldThread,
+) {
   const standing = new Set(comment.replies?.map(({ origin }) => origin));
-  const deleted = read.replies?.filter(({ origin }) => !standing.has(origin)) ?? [];
-  const removed = new Set(deleted.flatMap(({ origin = -1 }) => notes.get(origin)?.ref ?? []));
+  const deleted = new Set(read.replies?.map(({ origin }) => origin).filter(origin => !standing.has(origin)));
+  const removed = new Set(notes.flatMap(({ index, ref }) => (deleted.has(index) ? ref : [])));
   for (let count = -1; count < removed.size; ) {
     count = removed.size;
-    for (const [rank, { ref, dict }] of notes) {
+    for (const { index, ref, dict } of notes) {
       const answered = asRef(entryAt(dict, 'IRT'));
       if (!answered || !removed.has(answered)) continue;
-      if (standing.has(rank)) setEntry(dict, 'IRT', parent.ref);
+      if (standing.has(index)) setEntry(dict, 'IRT', parent.ref);
       else removed.add(ref);
     }
   }

@@ -73,6 +73,9 @@ export const unionOf = (a: Rect, b: Rect): Rect => [
   Math.max(a[3], b[3]),
 ];
 
+/** Its edge belongs to it. */
+export const isInRect = ([x, y]: Point, [x1, y1, x2, y2]: Rect) => x >= x1 && x <= x2 && y >= y1 && y <= y2;
+
 /** Null when they have no area in common. */
 export function intersect(a: Rect, b: Rect): Rect | null {
   const common: Rect = [Math.max(a[0], b[0]), Math.max(a[1], b[1]), Math.min(a[2], b[2]), Math.min(a[3], b[3])];

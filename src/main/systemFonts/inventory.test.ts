@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
-import { collection, face, fontFile } from '../../../test/fixtures/fonts';
+import { cantarell, collection, dejaVuSans, face, fontFile } from '../../../test/fixtures/fonts';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import { sfntTable } from '../../core/systemFonts/sfnt';
 import { findFontFiles, fontFolders } from './fontFolders';
@@ -51,6 +51,17 @@ test.each([
   });
   const file = await readInstalledFont(family, bold, italic);
   expect(file && Buffer.from(sfntTable(file.bytes, 'glyf') ?? []).toString()).toBe(style);
+});
+
+test.each([
+  ['Łź≤', [dejaVuSans]],
+  // Cantarell has all of them too.
+  ['Ł₼', [dejaVuSans, cantarell]],
+  ['日', []],
+])('%s are written with the fonts that have them, the plain ones first', async (letters, fonts) => {
+  const { readFontsFor } = install({ 'a.otf': cantarell(), 'b.ttf': dejaVuSans(), 'c.ttf': fontFile(face('C')) });
+  const found = await readFontsFor(letters, true, false);
+  expect(found.map(({ bytes }) => bytes.length)).toEqual(fonts.map(font => font().length));
 });
 
 test('the folders are read once, a face at each request', async () => {

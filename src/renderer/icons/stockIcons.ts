@@ -198,6 +198,8 @@ export const STOCK_ICONS = {
   chevronDown: 'chevron_down_20_regular',
   chevronLeft: 'chevron_left_20_regular',
   chevronRight: 'chevron_right_20_regular',
+  collapseAll: 'arrow_minimize_vertical_20_regular',
+  expandAll: 'arrow_maximize_vertical_20_regular',
   arrowUp: 'arrow_up_20_regular',
   arrowDown: 'arrow_down_20_regular',
   arrowLeft: 'arrow_left_20_regular',

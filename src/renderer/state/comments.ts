@@ -110,7 +110,7 @@ export function replaceComments(
   });
 }
 
-const findComment = (app: AppWindow, { pageId, annotationId }: CommentSelection) =>
+export const findComment = (app: AppWindow, { pageId, annotationId }: CommentSelection) =>
   app
     .get(documentState)
     .pages.find(({ id }) => id === pageId)
@@ -123,14 +123,18 @@ export function changeComment(app: AppWindow, place: CommentSelection, change: (
   if (changed && changed !== comment) replaceComments(app, place.pageId, [changed]);
 }
 
+/** Answers whether it is gone. */
 export function removeComment(app: AppWindow, place: CommentSelection) {
   const { pageId, annotationId } = place;
   const comment = findComment(app, place);
-  if (!comment || !mayComment(app)) return;
-  if (comment.locked)
-    return setStatus(app, t('Commentaire protégé : décochez « Protégé » dans ses propriétés pour le supprimer.'));
+  if (!comment || !mayComment(app)) return false;
+  if (comment.locked) {
+    setStatus(app, t('Commentaire protégé : décochez « Protégé » dans ses propriétés pour le supprimer.'));
+    return false;
+  }
   app.doc.update(pages => removeAnnotation(pages, pageId, annotationId));
   selectComment(app, null);
+  return true;
 }
 
 export const requestEdit = (app: AppWindow, pageId: string, annotationId: string) =>

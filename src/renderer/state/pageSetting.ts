@@ -24,9 +24,10 @@ export function pageSetting<Value>(
     get,
     onChange: changed.on,
     useValue: () => useSyncExternalStore(changed.on, get),
-    set(next: Value) {
-      if (isUsual?.(next)) removeStored(key);
-      else writeStoredJson(key, next);
+    /** Without `keep` it holds until the next one, as while the user still drags. */
+    set(next: Value, keep = true) {
+      if (keep && isUsual?.(next)) removeStored(key);
+      else if (keep) writeStoredJson(key, next);
       adopt(next);
     },
     /** For a change of what the record stands for. */

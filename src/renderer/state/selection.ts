@@ -1,5 +1,6 @@
+import type { Pages } from '../../core/document/pageList';
 import type { AppWindow } from '../window/appWindow';
-import { defineSlice } from '../window/slices';
+import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document';
 
 export interface CommentSelection {
@@ -39,9 +40,25 @@ const NOTHING_ON_PAGES = { comment: null, content: null, field: null, textBlock:
 type Kind = keyof typeof NOTHING_ON_PAGES;
 type Selection = ReturnType<typeof selection.load>;
 
-/** One thing on the pages is selected at a time, so that Delete removes what the user has clicked last. */
+const NO_PAGES = { pages: new Set<string>(), passing: null };
+
+/** Either one thing on a page is selected or pages are, so that Delete removes what the user has clicked last. */
 export const selectOnPage = <Chosen extends Kind>(app: AppWindow, kind: Chosen, chosen: Selection[Chosen]) =>
-  app.set(selection, { ...(chosen && NOTHING_ON_PAGES), [kind]: chosen });
+  app.set(selection, { ...(chosen && { ...NOTHING_ON_PAGES, ...NO_PAGES }), [kind]: chosen });
+
+/** With Shift a click selects from the first one on. */
+export const selectPages = (app: AppWindow, pages: Pages) =>
+  app.set(selection, { ...NOTHING_ON_PAGES, pages: new Set(pages.map(({ id }) => id)), anchor: pages[0]?.id ?? null });
+
+/** What can be deleted. Of several things that are selected, the first goes. */
+const DELETED_FIRST = ['textBlock', 'field', 'content', 'comment'] as const;
+export type Deletable = (typeof DELETED_FIRST)[number] | 'pages';
+
+export const deletable = derive(
+  ({ get }) => [get(selection)],
+  (selected): Deletable | undefined =>
+    DELETED_FIRST.find(kind => selected[kind]) ?? (selected.pages.size ? 'pages' : undefined),
+);
 
 /** By a click on a page or its thumbnail: Shift takes all from the anchor on, Ctrl adds or removes one. */
 export function selectPage(app: AppWindow, pageId: string, { shiftKey, ctrlKey }: Modifiers) {
@@ -66,7 +83,7 @@ export function selectPageInView(app: AppWindow, pageId: string, click: Modifier
 
 export function endPassingSelection(app: AppWindow) {
   const { pages, passing } = app.get(selection);
-  if (pages === passing) app.set(selection, { pages: new Set(), passing: null });
+  if (pages === passing) app.set(selection, NO_PAGES);
 }
 
 /** For the layer of the page's own objects, which keeps its selection to itself. */

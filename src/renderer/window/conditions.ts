@@ -4,7 +4,7 @@ import type { Platform } from '../platform/platform';
 import { documentState, hasDoc, pageCounts } from '../state/document';
 import { authorRights } from '../state/protection';
 import { reviewState } from '../state/review';
-import { selection } from '../state/selection';
+import { deletable, selection } from '../state/selection';
 import { isAlone } from '../state/tabs';
 import { placedGuides } from '../state/viewAids';
 import { viewPosition } from '../state/viewer';
@@ -18,13 +18,14 @@ export const conditions = derive(
     get(hasDoc),
     get(pageCounts),
     get(selection),
+    get(deletable),
     get(viewPosition),
     get(authorRights),
     get(reviewState),
     get(placedGuides),
     get(isAlone),
   ],
-  (platform, state, document, counts, selected, { current, atStart }, rights, review, { guides }, alone) => {
+  (platform, state, document, counts, selected, toDelete, { current, atStart }, rights, review, { guides }, alone) => {
     const { security, certificates, headerFooter } = state.extras;
     const has = (service: string) => !!platform[service as keyof Platform];
     const pages = state.pages.length > 0;
@@ -45,7 +46,7 @@ export const conditions = derive(
       revertible: state.canRevert,
 
       selectedPages,
-      anySelection: selectedPages || !!(selected.comment ?? selected.content ?? selected.field ?? selected.textBlock),
+      anySelection: !!toDelete,
 
       pastTop: current > 0 || !atStart,
       pastFirstPage: current > 0,

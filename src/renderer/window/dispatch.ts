@@ -4,6 +4,7 @@ import { reportError } from '../startUp';
 import { documentState, followNotice, hasDoc } from '../state/document';
 import { isDenied } from '../state/protection';
 import { saveNotice } from '../state/saving';
+import { deletable } from '../state/selection';
 import { busy, setNotice, setStatus, status } from '../state/status';
 import { finishTyping } from '../state/typing';
 import type { AppWindow } from './appWindow';
@@ -13,6 +14,12 @@ import { failureText } from './runner';
 import { until } from './slices';
 
 export const isProvided = (app: AppWindow, id: CommandId) => !!app.get(provided).commands[id];
+
+/** What it would do now. */
+export function descriptionOf(app: AppWindow, id: CommandId) {
+  const kind = id === 'delete' && app.get(deletable);
+  return (kind && app.get(provided).deletions[kind]?.description) || COMMANDS[id].description;
+}
 
 const staysWithOrigin = (app: AppWindow, id: CommandId) => app.get(documentState).following && !FOLLOW_COMMANDS.has(id);
 

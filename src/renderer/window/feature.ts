@@ -5,6 +5,7 @@ import type { DialogId } from '../dialogs';
 import type { LayerId, LayerProps } from '../layers';
 import type { PanelId } from '../panels';
 import type { BroughtInputs } from '../state/ribbonInputs';
+import type { Deletable } from '../state/selection';
 import type { Tool } from '../state/tools';
 import type { AppWindow } from './appWindow';
 import { defineSlice, type Readable } from './slices';
@@ -16,9 +17,6 @@ export type Commands = { readonly [Id in CommandId]?: (app: AppWindow) => unknow
 export const CLIPBOARDS = ['objects', 'fields', 'comments'] as const;
 export type ClipboardAction = 'copy' | 'cut' | 'paste';
 
-/** What the command "delete" removes: the first of these that is selected, or else the selected pages. */
-export const DELETIONS = ['textBlock', 'field', 'content', 'comment'] as const;
-
 interface Tables {
   commands: Commands;
   /** Each is always there, and draws its dialog while its feature's state says so. */
@@ -27,10 +25,10 @@ interface Tables {
   panels: { readonly [Id in PanelId]?: ComponentType };
   /** What can take the place of the ribbon and the document. */
   screens: { readonly [Id in 'advancedEditor' | 'backstage']?: ComponentType };
+  /** What the command "delete" does while something of this kind is selected. */
+  deletions: { readonly [Id in Deletable]?: { description: string; run(app: AppWindow): unknown } };
   /** Each answers whether it has done it. */
   clipboards: { readonly [Id in (typeof CLIPBOARDS)[number]]?: (app: AppWindow, action: ClipboardAction) => boolean };
-  /** Each is called only while one is selected. */
-  deletions: { readonly [Kind in (typeof DELETIONS)[number]]?: (app: AppWindow) => unknown };
 }
 
 interface Provided extends Tables {
@@ -65,8 +63,8 @@ export function gatherFeatures(features: readonly Feature[]): Provided {
     layers: gather('layers'),
     panels: gather('panels'),
     screens: gather('screens'),
-    clipboards: gather('clipboards'),
     deletions: gather('deletions'),
+    clipboards: gather('clipboards'),
     tools: new Set(features.flatMap(feature => feature.tools ?? [])),
     ribbon: features.flatMap(feature => feature.ribbon ?? []),
   };

@@ -2,7 +2,7 @@ import { createContext, use, useSyncExternalStore } from 'react';
 import { COMMANDS, type CommandId, offered, tooltip } from '../commands';
 import { documentState } from '../state/document';
 import type { AppWindow } from './appWindow';
-import { isProvided } from './dispatch';
+import { descriptionOf, isProvided } from './dispatch';
 import type { Readable } from './slices';
 
 export const AppWindowContext = createContext<AppWindow | null>(null);
@@ -28,6 +28,7 @@ export const useDocument = () => ({ ...useSlice(documentState), ...useAppWindow(
 export function useCommand(id: CommandId) {
   const app = useAppWindow();
   const enabled = useSyncExternalStore(app.subscribe, () => app.enabled(id));
-  const title = offered(tooltip(id), isProvided(app, id));
+  const description = useSyncExternalStore(app.subscribe, () => descriptionOf(app, id));
+  const title = offered(tooltip(id, description), isProvided(app, id));
   return { label: COMMANDS[id].label, title, enabled, run: () => app.command(id) };
 }

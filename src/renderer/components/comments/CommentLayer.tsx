@@ -8,6 +8,7 @@ import { Drafts } from './Drafts';
 import { usePageFrame } from './pageFrame';
 import { COMMENT_PARTS } from './parts';
 import { ShownColors, useReadingColors } from './readingColors';
+import { SelectionFrames } from './selecting/SelectionFrames';
 
 /** The comments that the page's picture does not show, and all that is done with comments on the page. */
 export default function CommentLayer(layer: LayerProps) {
@@ -23,6 +24,7 @@ export default function CommentLayer(layer: LayerProps) {
         <CommentShapes comments={drawn} frame={frame} />
         {!layer.minor && <Drafts frame={frame} />}
       </ShownColors>
+      <SelectionFrames {...frame} />
       {!layer.minor && Object.entries(COMMENT_PARTS).map(([name, Part]) => <Part key={name} {...frame} />)}
     </div>
   );

@@ -1,6 +1,6 @@
 import { use } from 'react';
 import { annotationBounds } from '../../../core/comments/bounds';
-import type { DrawnComment } from '../../../core/comments/shownComments';
+import { type DrawnComment, isPlainNote } from '../../../core/comments/shownComments';
 import { intersect, type Rect } from '../../../core/document/geometry';
 import { AnnotationPicture } from './AnnotationPicture';
 import { AnnotationShape } from './AnnotationShape';
@@ -12,10 +12,12 @@ export function CommentShapes({ comments, frame }: { comments: readonly DrawnCom
   const colors = use(ShownColors);
   // Each frame pays for it where there is no graphics card, and nobody reads a thumbnail.
   const blend = frame.minor ? undefined : colors.blend;
+  // In the view these are cards.
+  const shapes = frame.minor ? comments : comments.filter(({ comment }) => !isPlainNote(comment));
   return (
     <svg className="comment-shapes" width={frame.width} height={frame.height} aria-hidden="true">
       <g transform={`matrix(${frame.toLayer})`}>
-        {sheetsOf(comments).map(sheet => (
+        {sheetsOf(shapes).map(sheet => (
           <g key={sheet[0].comment.id} style={{ mixBlendMode: isMark(sheet[0]) ? blend : undefined }}>
             {sheet.map(({ comment, look }) =>
               // As its own program has drawn it, for as long as that shows what it says.

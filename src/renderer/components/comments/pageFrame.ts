@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { invertMatrix, type Matrix } from '../../../core/document/geometry';
+import { invertMatrix, type Matrix, type Point } from '../../../core/document/geometry';
 import { displaySize, displayTransform, totalRotation } from '../../../core/document/pageSize';
 import type { LayerProps } from '../../layers';
 
@@ -13,6 +13,18 @@ export interface PageFrame extends LayerProps {
   /** From page space to pixels from the layer's top left corner. */
   toLayer: Matrix;
   toPage: Matrix;
+}
+
+/** Where an event is in the frame, also when the view is moved or zoomed meanwhile. Nothing once the page has left it. */
+export function pixelIn(
+  { width }: PageFrame,
+  layer: Element | null,
+  { clientX, clientY }: { clientX: number; clientY: number },
+): Point | undefined {
+  const box = layer?.getBoundingClientRect();
+  if (!box?.width) return undefined;
+  const zoomed = box.width / width;
+  return [(clientX - box.left) / zoomed, (clientY - box.top) / zoomed];
 }
 
 /** It stays the same object until the page or its place on the screen is another. */

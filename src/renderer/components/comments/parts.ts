@@ -1,7 +1,13 @@
 import type { ComponentType } from 'react';
 import { CreationSurface } from './creation/CreationSurface';
 import { VertexMarks } from './creation/VertexMarks';
+import { HoverWindow } from './notes/HoverWindow';
+import { NoteCards } from './notes/NoteCards';
+import { NoteWindows } from './notes/NoteWindows';
 import type { PageFrame } from './pageFrame';
+import { CommentPointer } from './selecting/CommentPointer';
+import { Handles } from './selecting/Handles';
+import { TrashButton } from './selecting/TrashButton';
 import { TypingPart } from './typing/TypingPart';
 
 /**
@@ -9,7 +15,13 @@ import { TypingPart } from './typing/TypingPart';
  * lets the pointer through where it has nothing to do with it.
  */
 export const COMMENT_PARTS: Readonly<Record<string, ComponentType<PageFrame>>> = {
+  pointer: CommentPointer,
+  noteCards: NoteCards,
   creation: CreationSurface,
   vertexMarks: VertexMarks,
+  handles: Handles,
+  trash: TrashButton,
+  noteWindows: NoteWindows,
+  hoverWindow: HoverWindow,
   typing: TypingPart,
 };

@@ -3,6 +3,7 @@ import { t } from '../../i18n';
 import { setDocumentFolder } from '../../platform/saveFolder';
 import { documentState, hasDoc } from '../../state/document';
 import { busy } from '../../state/status';
+import { typedTexts } from '../../state/typedTexts';
 import { hasUnsaved } from '../../state/typing';
 import type { Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
@@ -15,7 +16,13 @@ import { rememberViews, saveInitialView } from './openingView';
 
 /** What the tab strip and the questions before closing say of this tab. */
 const tabFacts = derive(
-  ({ get }) => [get(hasUnsaved), get(documentState).file, get(hasDoc), get(awaitedLocation)],
+  ({ get }) => [
+    // What is being typed would be lost with the tab, too.
+    get(hasUnsaved) || get(typedTexts).changes.size > 0,
+    get(documentState).file,
+    get(hasDoc),
+    get(awaitedLocation),
+  ],
   (dirty, file, hasDocument, awaited) =>
     [dirty, file?.name ?? '', hasDocument, file ? file.location : awaited] as const,
 );

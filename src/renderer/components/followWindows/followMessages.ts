@@ -1,18 +1,37 @@
 // What a document's window sends to the windows that follow it, and what they make of it.
 import type { FollowState } from '../../../bridge/followWindows';
+import { shownComments } from '../../../core/comments/shownComments';
+import type { BinaryId } from '../../../core/document/binaries';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OpenView } from '../../../core/viewer/openingView';
 import { compact } from '../../../shared/compact';
+import { binaries } from '../../state/comments';
 import type { Mirror } from '../../state/documentStore';
+import { receivedPage, sentPage } from './followPages';
 
 /** What the follow windows have. It holds no file's bytes. */
-export const followBaseOf = ({ sources, ...rest }: Mirror) => ({
+export interface FollowBase extends Omit<Mirror, 'sources'> {
+  sourceIds: ReadonlySet<string>;
+  binaryIds: ReadonlySet<BinaryId>;
+}
+
+/** The pictures of stamps that no file's page shows. */
+const picturesOf = (page: PageRef) =>
+  shownComments(page, {}).drawn.flatMap(({ comment, look }) =>
+    !look && comment.kind === 'stamp' && comment.image ? comment.image.binary : [],
+  );
+
+/** Once the message of this state has been sent. */
+export const followBaseOf = (
+  { sources, ...rest }: Mirror,
+  { binaries = [] }: FollowState,
+  before?: FollowBase,
+): FollowBase => ({
   ...rest,
   sourceIds: new Set(sources.map(({ id }) => id)),
+  binaryIds: new Set([...(before?.binaryIds ?? []), ...binaries.map(([id]) => id)]),
 });
-
-export type FollowBase = ReturnType<typeof followBaseOf>;
 
 export const followChanged = (base: FollowBase, { pages, extras, title, sources }: Mirror) =>
   pages !== base.pages ||
@@ -24,21 +43,27 @@ export const followChanged = (base: FollowBase, { pages, extras, title, sources 
 /** Without a base, the whole document. */
 export function followMessage(base: FollowBase | null, state: Mirror, view?: OpenView): FollowState {
   const known = new Set(base?.pages);
+  const before = new Map(base?.pages.map(page => [page.id, page]));
+  const changed = state.pages.filter(page => !known.has(page));
+  const pictures = new Set(changed.flatMap(picturesOf).filter(id => !base?.binaryIds.has(id)));
   return compact({
     full: !base,
     sources: state.sources.map(({ id, name, bytes, password, ownerPassword }) =>
       compact({ id, name, password, ownerPassword, bytes: base?.sourceIds.has(id) ? undefined : bytes }),
     ),
-    pages: state.pages.map(page => (known.has(page) ? page.id : page)),
+    pages: state.pages.map(page => (known.has(page) ? page.id : sentPage(page, before.get(page.id)))),
+    binaries: Array.from(pictures, id => [id, binaries.get(id) ?? new Uint8Array()] as const),
     extras: base?.extras === state.extras ? undefined : state.extras,
     title: state.title,
     view,
   });
 }
 
-/** Nothing when a page is named that is not among the known ones. */
+/** Nothing when something is named that is not known. */
 export function followPages(known: Pages, received: FollowState['pages']): PageRef[] | undefined {
   const byId = new Map(known.map(page => [page.id, page]));
-  const pages = received.flatMap(page => (typeof page === 'string' ? (byId.get(page) ?? []) : page));
+  const pages = received.flatMap(
+    page => (typeof page === 'string' ? byId.get(page) : receivedPage(page, byId.get(page.id))) ?? [],
+  );
   return pages.length === received.length ? pages : undefined;
 }

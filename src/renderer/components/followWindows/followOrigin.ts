@@ -2,6 +2,7 @@ import type { FollowState } from '../../../bridge/followWindows';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
+import { binaries } from '../../state/comments';
 import { type DocumentSnapshot, documentState, hasDoc } from '../../state/document';
 import { windowNumber } from '../../state/frame';
 import { setStatus } from '../../state/status';
@@ -25,6 +26,7 @@ export function followOrigin(app: AppWindow) {
   }
 
   async function apply({ full, sources, title, view, ...sent }: FollowState) {
+    for (const [id, bytes] of sent.binaries ?? []) binaries.put(id, bytes);
     if (!full && !known) return;
     const [pages, extras] = [followPages(known?.pages ?? [], sent.pages), sent.extras ?? known?.extras];
     if (!pages || !extras) return askForAll();

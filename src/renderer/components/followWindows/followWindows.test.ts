@@ -1,15 +1,20 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
-import type { FollowState } from '../../../bridge/followWindows';
+import type { FollowPage, FollowState } from '../../../bridge/followWindows';
+import type { Annotation } from '../../../core/comments/annotation';
+import { shownComments } from '../../../core/comments/shownComments';
+import type { PageRef } from '../../../core/document/pageRef';
 import { Signal } from '../../../shared/signal';
+import { addComment, binaries, replaceComments } from '../../state/comments';
+import { documentState } from '../../state/document';
 import { currentView } from '../../state/openingView';
 import { zoomTo } from '../../state/viewer';
 import { addFiles } from '../pages/addFiles';
 import { followWindowsFeature } from './feature';
 import { followOrigin } from './followOrigin';
 
-async function play() {
+async function play(bytes = handmade('A B C')) {
   const [requests, states] = [new Signal<[number]>(), new Signal<[FollowState]>()];
   const sent: FollowState[] = [];
   const followRelease = vi.fn();
@@ -21,7 +26,7 @@ async function play() {
       states.emit(structuredClone(state));
     },
   });
-  await origin.open('/a.pdf', handmade('A B C'));
+  await origin.open('/a.pdf', bytes);
   zoomTo(origin.app, 2);
   const follower = playDocuments([], {
     onFollowState: states.on,
@@ -69,4 +74,32 @@ test('one that has lost track asks for the whole document again', async () => {
   states.emit({ full: false, sources: [], pages: ['inconnue'], title: '' });
   await vi.waitFor(() => expect(sent.map(({ full }) => full)).toEqual([true, true]));
   await inStep();
+});
+
+test('of a changed page only the comments that have changed are sent, with the pictures that layers draw', async () => {
+  const remark = '<</Subtype/Square/Rect[0 0 9 9]/AP<</N @look>>>>';
+  const look = '<</Subtype/Form/BBox[0 0 9 9]>> stream 0 0 9 9 re f 0 0 9 9 re f 0 0 9 9 re f';
+  const { origin, follower, sent, inStep } = await play(
+    handmade('A', { A: '/Annots[@first @second]', first: remark, second: remark, look }),
+  );
+  const { app } = origin;
+  await vi.waitFor(() => expect(follower.state().pages[0]?.annotations).toHaveLength(2));
+  const [page] = app.get(documentState).pages as [PageRef];
+  const [first, second] = page.annotations as [Annotation, Annotation];
+  const image = { format: 'png', binary: binaries.keep(new Uint8Array([1, 2])) } as const;
+  const stamp: Annotation = { ...first, id: 'neu', kind: 'stamp', rect: [0, 0, 9, 9], rotation: 0, label: '', image };
+  delete stamp.origin;
+
+  const before = sent.length;
+  replaceComments(app, page.id, [{ ...second, color: [0, 0, 1] }]);
+  addComment(app, page.id, stamp);
+  await vi.waitFor(() => expect(sent.length).toBe(before + 1));
+  const [changed] = (sent[before]?.pages ?? []) as [FollowPage];
+  expect(changed.annotations).toMatchObject([first.id, { color: [0, 0, 1] }, { id: 'neu' }]);
+  expect([changed.takenComments, sent[before]?.binaries?.length]).toEqual(['same', 1]);
+  await inStep();
+  const [shown] = follower.state().pages as [PageRef];
+  expect(shownComments(shown, {}).without).toEqual(shownComments(origin.state().pages[0] as PageRef, {}).without);
+  // As long as a comment is what was read, nothing has to be compared.
+  expect(shown.takenComments?.[0]?.read).toBe(shown.annotations[0]);
 });

@@ -27,8 +27,9 @@ export function lead(app: AppWindow) {
     timer = undefined;
     const state = present();
     if (!base || !followChanged(base, state)) return;
-    follow.send(null, followMessage(base, state));
-    base = followBaseOf(state);
+    const message = followMessage(base, state);
+    follow.send(null, message);
+    base = followBaseOf(state, message, base);
   }
 
   function stop() {
@@ -42,8 +43,10 @@ export function lead(app: AppWindow) {
     follow.onEnd(stop),
     follow.onRequest(tab => {
       flush();
-      base = followBaseOf(present());
-      follow.send(tab, followMessage(null, present(), app.get(currentView)));
+      const state = present();
+      const message = followMessage(null, state, app.get(currentView));
+      follow.send(tab, message);
+      base = followBaseOf(state, message);
       app.set(windowNumber, { number: 1 });
     }),
     watch(

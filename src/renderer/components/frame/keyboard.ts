@@ -42,6 +42,8 @@ function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
   if (!undoesDocument && !FILE_COMMANDS.includes(id)) return;
   consume(press);
   target.blur();
+  // One goes on writing a longer text after a save.
+  if (target instanceof HTMLTextAreaElement) target.focus({ preventScroll: true });
   // What was typed in the field belongs to what is saved.
   if (undoesDocument) app.command(id);
   else setTimeout(() => app.command(id));

@@ -6,6 +6,7 @@ import { french } from '../../../core/i18n';
 import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
 import { IconButton } from './Button';
+import { ColorInput } from './ColorInput';
 import { classes } from './classes';
 
 declare global {
@@ -67,19 +68,14 @@ export function MoreColors({ value, onChange, inPalette, disabled, label = t('Au
   };
   return (
     <>
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: it holds the chooser */}
       <label
         className={classes('swatch', inPalette ? 'rainbow' : 'chosen')}
         style={inPalette ? undefined : { backgroundColor: hexOf(value) }}
         title={label}
       >
         {inPalette && <Icon name="plus" />}
-        <input
-          type="color"
-          aria-label={label}
-          value={hexOf(value)}
-          disabled={disabled}
-          onChange={event => take(event.target.value)}
-        />
+        <ColorInput aria-label={label} value={hexOf(value)} disabled={disabled} onChange={take} />
       </label>
       {EyeDropper && (
         <IconButton

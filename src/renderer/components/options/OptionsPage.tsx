@@ -4,6 +4,7 @@ import { t } from '../../i18n';
 import { readStored, writeStored } from '../../state/storage';
 import { useAppWindow } from '../../window/hooks';
 import { AccessibilityOptions } from '../accessibility/AccessibilityOptions';
+import { AuthorOption, CommentOptions } from '../comments/options/CommentOptions';
 import { TabList } from '../kit/Tabs';
 import { DocumentOption } from './DocumentOption';
 import { GraphicsOption, PresentationOption, RenderOption, UnitOption, ViewToolsOption } from './displayOptions';
@@ -16,6 +17,7 @@ export const OPTION_TABS = [
   ['general', t('Général')],
   ['display', t('Affichage')],
   ['files', t('Fichiers et enregistrement')],
+  ['comments', t('Commentaires et formulaires')],
 ] as const;
 
 type OptionTab = (typeof OPTION_TABS)[number][0];
@@ -33,6 +35,7 @@ export default function OptionsPage() {
     general: (
       <>
         <LanguageOption />
+        <AuthorOption />
         <ThemeOption />
         <SplashOption />
         <MessagesOption />
@@ -57,6 +60,7 @@ export default function OptionsPage() {
         {platform.recovery && <AutoSaveOption />}
       </>
     ),
+    comments: <CommentOptions />,
   };
   return (
     <div className="home options-page">

@@ -4,11 +4,11 @@ import { parsePageRange } from '../../../core/pages/parsePageRange';
 import { t } from '../../i18n';
 import type { DocumentFile } from '../../pdf/source';
 import { askPassword } from '../../state/passwordPrompt';
-import { selection } from '../../state/selection';
+import { selection, selectPages } from '../../state/selection';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { notOpened } from '../document/openDocuments';
-import { positionsOf, selectPages } from './arrangePages';
+import { positionsOf } from './arrangePages';
 
 const namesOf = (files: readonly DocumentFile[]) => files.map(({ name }) => name).join(', ');
 

@@ -1,19 +1,16 @@
 // What turns, moves, copies and deletes pages of the document. Each is one step of undo.
-import { deletePages, movePages, type PageIds, type Pages, rotatePages } from '../../../core/document/pageList';
+import { deletePages, movePages, type PageIds, rotatePages } from '../../../core/document/pageList';
 import { duplicatePages } from '../../../core/pages/copyPage';
 import { t } from '../../i18n';
 import { documentState, followNotice } from '../../state/document';
 import { pagesUi } from '../../state/pages';
 import { authorRights } from '../../state/protection';
-import { selection } from '../../state/selection';
+import { selection, selectPages } from '../../state/selection';
 import { sessionChoice } from '../../state/sessionChoices';
 import { busy, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 
 export const SKIP_DELETE_QUESTION = 'skipPageDeleteConfirm';
-
-export const selectPages = (app: AppWindow, pages: Pages) =>
-  app.set(selection, { pages: new Set(pages.map(({ id }) => id)), anchor: pages[0]?.id ?? null });
 
 /** From 0, in the order of the document. */
 export const positionsOf = (app: AppWindow, ids: PageIds) =>

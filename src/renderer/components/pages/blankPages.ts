@@ -6,14 +6,14 @@ import { isRecord } from '../../../shared/json';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document';
 import type { NewPagesChoice } from '../../state/pages';
-import { selection } from '../../state/selection';
+import { selection, selectPages } from '../../state/selection';
 import { setStatus } from '../../state/status';
 import { readStoredJson, removeStored, writeStoredJson } from '../../state/storage';
 import { placedGuides, viewAids } from '../../state/viewAids';
 import { goTo, viewPosition } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { openFiles } from '../document/openDocuments';
-import { positionsOf, selectPages } from './arrangePages';
+import { positionsOf } from './arrangePages';
 
 const blankPdf = async ([width, height]: readonly [number, number], count: number) =>
   (await import('../../../core/pages/createBlankPdf')).createBlankPdf(width, height, count);

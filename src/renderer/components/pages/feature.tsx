@@ -3,8 +3,7 @@ import { t } from '../../i18n';
 import { pagesUi } from '../../state/pages';
 import { selection } from '../../state/selection';
 import { setSessionChoice } from '../../state/sessionChoices';
-import type { AppWindow } from '../../window/appWindow';
-import { DELETIONS, type Feature, provided } from '../../window/feature';
+import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { pick } from '../../window/pick';
 import { watch } from '../../window/slices';
@@ -54,13 +53,6 @@ function DeletePagesHost() {
   );
 }
 
-function deleteSelected(app: AppWindow) {
-  const selected = app.get(selection);
-  const kind = DELETIONS.find(kind => selected[kind]);
-  if (kind) app.get(provided).deletions[kind]?.(app);
-  else askDeletePages(app, selected.pages);
-}
-
 export const pagesFeature: Feature = {
   commands: {
     new: app => app.set(pagesUi, { newPages: 'document' }),
@@ -69,8 +61,13 @@ export const pagesFeature: Feature = {
     rotateRight: app => rotateSelection(app, 90),
     rotate180: app => rotateSelection(app, 180),
     duplicate: duplicateSelection,
-    delete: deleteSelected,
     replacePages: async app => replacePages(app, await pick(app).pdfs(t('PDF dont les pages remplacent la sélection'))),
+  },
+  deletions: {
+    pages: {
+      description: t('Supprimer les pages sélectionnées.'),
+      run: app => askDeletePages(app, app.get(selection).pages),
+    },
   },
   dialogs: { newPages: NewPagesHost, deletePages: DeletePagesHost },
   start: app =>

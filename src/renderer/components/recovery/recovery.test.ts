@@ -13,7 +13,7 @@ import { addComment, selectComment } from '../../state/comments';
 import { documentState } from '../../state/document';
 import { parseAutoSave, saveAutoSave } from '../../state/recovery';
 import { until } from '../../window/slices';
-import { commentsFeature } from '../comments/feature';
+import { commentSelectionFeature } from '../comments/selecting/feature';
 import { save } from '../saving/save';
 import { writeNow } from './autoSave';
 import { recoveryFeature } from './feature';
@@ -22,7 +22,7 @@ type Copies = Map<string, { meta: RecoveryMeta; bytes: Uint8Array }>;
 
 function play(copies: Copies = new Map(), members: Partial<Desktop> = {}) {
   const offered = [...copies].map(([key, { meta }]) => ({ ...meta, key, size: 1 }));
-  const played = playDocuments([recoveryFeature, commentsFeature], {
+  const played = playDocuments([recoveryFeature, commentSelectionFeature], {
     isPrimaryTab: async () => true,
     recoveryList: async () => offered,
     recoveryWrite: async (key, meta, bytes) => void copies.set(key, { meta, bytes }),

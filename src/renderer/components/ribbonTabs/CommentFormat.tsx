@@ -1,13 +1,14 @@
-import { useRef } from 'react';
 import { DASH_LABELS, defaultFill, FILL_KINDS, FILLS } from '../../../core/comments/commentFormat';
 import { colorOfHex, hexOf, type Rgb, sameColor } from '../../../core/document/color';
 import { t, ts } from '../../i18n';
 import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
+import { ColorInput } from '../kit/ColorInput';
+import { pointOptions, translated } from '../kit/listOptions';
 import { RibbonGroup } from '../ribbon/RibbonPanel';
 import { type Formatting, KindFormat } from './CommentKindFormat';
 import { useInputs } from './controls';
-import { FormatRows, ListField, pointOptions, Swatches, translated } from './formatControls';
+import { FormatRows, ListField, Swatches } from './formatControls';
 
 const WIDTHS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12];
 const OPACITIES = [100, 90, 75, 60, 50, 40, 25, 10];
@@ -95,8 +96,9 @@ const BorderField = ({ format: { textBorder, color }, change }: Formatting) => (
   />
 );
 
+const CHOOSER = 'fond-autre-couleur';
+
 function FillField({ kind, format, change }: Formatting) {
-  const chooser = useRef<HTMLInputElement>(null);
   const fill = format.fill === undefined ? defaultFill(kind) : format.fill;
   const named = fill && FILLS.find(({ color }) => sameColor(color, fill));
   const own = fill && !named && { value: fill, label: `rgb(${fill.map(part => Math.round(part * 255)).join(' ')})` };
@@ -115,16 +117,14 @@ function FillField({ kind, format, change }: Formatting) {
           ...(own ? [own] : []),
           { value: 'other', label: t('Autre couleur…') },
         ]}
-        onChange={fill => (fill === 'other' ? chooser.current?.click() : change({ fill }))}
+        onChange={fill => (fill === 'other' ? document.getElementById(CHOOSER)?.click() : change({ fill }))}
       />
-      <input
-        ref={chooser}
-        id="fond-autre-couleur"
-        type="color"
+      <ColorInput
+        id={CHOOSER}
         tabIndex={-1}
         aria-label={t('Autre couleur de fond')}
         value={hexOf(fill ?? [1, 1, 1])}
-        onChange={event => change({ fill: colorOfHex(event.target.value) })}
+        onChange={hex => change({ fill: colorOfHex(hex) })}
       />
     </>
   );

@@ -9,8 +9,9 @@ import {
 import { t } from '../../i18n';
 import type { IconName } from '../../icons/Icon';
 import { Checkbox } from '../kit/fields';
+import { pointOptions, translated } from '../kit/listOptions';
 import { RibbonButton } from '../ribbon/RibbonButton';
-import { ALIGNMENTS, ListField, lineSpacings, pointOptions, translated } from './formatControls';
+import { ALIGNMENTS, ListField, lineSpacings } from './formatControls';
 
 export interface Formatting {
   /** Of the selected comment, or else the tool. */

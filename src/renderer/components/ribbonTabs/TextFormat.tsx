@@ -2,11 +2,12 @@ import { useId, useState } from 'react';
 import { cssFamily } from '../../../core/objects/cssFamily';
 import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../../core/objects/textStyle';
 import { t } from '../../i18n';
+import { numberText } from '../kit/listOptions';
 import { RibbonButton } from '../ribbon/RibbonButton';
 import { MenuItem, RibbonMenuButton } from '../ribbon/RibbonMenu';
 import { RibbonGroup } from '../ribbon/RibbonPanel';
 import { useInputs } from './controls';
-import { ALIGNMENTS, FormatRows, ListField, lineSpacings, numberText, Swatches } from './formatControls';
+import { ALIGNMENTS, FormatRows, ListField, lineSpacings, Swatches } from './formatControls';
 
 const FAMILIES = [
   { id: 'helvetica', label: t('Helvetica (Arial)') },

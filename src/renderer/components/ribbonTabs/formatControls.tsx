@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { PALETTE } from '../../../core/comments/palette';
 import { hexOf, type Rgb, sameColor } from '../../../core/document/color';
 import { offered } from '../../commands';
-import { locale, t, ts } from '../../i18n';
+import { t, ts } from '../../i18n';
 import { MoreColors } from '../kit/ColorPicker';
 import { classes } from '../kit/classes';
 import { type Option, optionsOf, Select } from '../kit/fields';
@@ -41,16 +41,6 @@ export const ListField = <Value,>({ caption, name, title, ...list }: ListFieldPr
     <Select aria-label={name ?? caption} {...list} />
   </label>
 );
-
-/** From French names. */
-export const translated = <Value extends string>(labels: Record<Value, string>) =>
-  optionsOf(labels).map(({ value, label }) => ({ value, label: t(label) }));
-
-export const numberText = (number: number) => number.toLocaleString(locale);
-
-/** The present size is among them, at its place. */
-export const pointOptions = (sizes: readonly number[], current: number) =>
-  [...new Set([...sizes, current])].sort((a, b) => a - b).map(value => ({ value, label: `${numberText(value)} pt` }));
 
 /** None stands for the usual one. */
 export const lineSpacings = (usual = t('Interligne 1,2 (habituel)')): Option<number | undefined>[] => [

@@ -148,12 +148,15 @@ test.each([
   expect([state().dirty, state().pages.length]).toEqual([true, 3]);
 });
 
-test('edits that could not be applied are counted', async () => {
+test.each([
+  ['edits that could not be applied', { failedTextEdits: 2 }, 'mais 2 modification(s)'],
+  ['pictures that could not be written', { lostBinaries: 1 }, 'mais 1 image(s)'],
+])('%s are counted', async (_, result, told) => {
   const { app, said } = await play();
   const built = await app.doc.build();
-  vi.spyOn(app.doc, 'build').mockResolvedValue({ ...built, failedTextEdits: 2 });
+  vi.spyOn(app.doc, 'build').mockResolvedValue({ ...built, ...result });
   await save(app, 'save');
-  expect(said()).toContain('mais 2 modification(s)');
+  expect(said()).toContain(told);
 });
 
 test('all restrictions stay in force through two saves; the selection stays, and undo starts again', async () => {

@@ -1,14 +1,18 @@
 import type { Pages } from '../../../core/document/pageList';
 import { documentState } from '../../state/document';
-import { deselectEverything, selection } from '../../state/selection';
+import { deletable, deselectEverything, selection, selectPages } from '../../state/selection';
 import type { AppWindow } from '../../window/appWindow';
-import type { Feature } from '../../window/feature';
+import { type Feature, provided } from '../../window/feature';
 import { watch } from '../../window/slices';
 
 export const selectionFeature: Feature = {
   commands: {
-    selectAll: app => app.set(selection, { pages: new Set(app.get(documentState).pages.map(({ id }) => id)) }),
+    selectAll: app => selectPages(app, app.get(documentState).pages),
     deselectAll: deselectEverything,
+    delete(app) {
+      const kind = app.get(deletable);
+      if (kind) app.get(provided).deletions[kind]?.run(app);
+    },
   },
   start: app =>
     watch(

@@ -4,10 +4,11 @@ import { t } from '../../i18n';
 import type { DocumentFile } from '../../pdf/source';
 import { baseName, documentState } from '../../state/document';
 import { authorRights } from '../../state/protection';
+import { selectPages } from '../../state/selection';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { pagesOf } from '../pages/addFiles';
-import { copySelectionTo, moveSelectionTo, selectPages } from '../pages/arrangePages';
+import { copySelectionTo, moveSelectionTo } from '../pages/arrangePages';
 import type { PageDragListeners } from './usePageDrag';
 
 const assemblyDenied = (app: AppWindow) => app.get(authorRights).assemblyDenied;

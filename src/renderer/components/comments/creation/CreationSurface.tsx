@@ -10,7 +10,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
 import { followPointer } from '../../kit/followPointer';
 import { ContextMenu } from '../../kit/Menu';
-import type { PageFrame } from '../pageFrame';
+import { type PageFrame, pixelIn } from '../pageFrame';
 import { FREE_HAND, GESTURES } from './gestures';
 import { dropTrace, finishTrace, leadTrace, openTrace } from './traceShape';
 
@@ -26,12 +26,11 @@ export function CreationSurface(frame: PageFrame) {
   const start = GESTURES[tool];
   if (!start) return null;
 
-  /** In page space, also when the view is moved or zoomed meanwhile. A page that has left the view keeps the last one. */
-  function pointAt({ clientX, clientY }: Place): Point {
-    const { left, top, width } = surface.current?.getBoundingClientRect() ?? new DOMRect();
-    if (!width) return last.current;
-    const zoomed = width / frame.width;
-    const [x, y] = [(clientX - left) / zoomed, (clientY - top) / zoomed];
+  /** In page space. A page that has left the view keeps the last one. */
+  function pointAt(place: Place): Point {
+    const pixel = pixelIn(frame, surface.current, place);
+    if (!pixel) return last.current;
+    const [x, y] = pixel;
     const shown = FREE_HAND.includes(tool) ? { x, y } : snapDisplayPoint(app, x, y, frame.scale);
     last.current = applyMatrix(frame.toPage, [shown.x, shown.y]);
     return last.current;

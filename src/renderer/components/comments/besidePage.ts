@@ -1,0 +1,48 @@
+import { lazy } from 'react';
+import { t } from '../../i18n';
+import { commentsUi } from '../../state/comments';
+import { togglePanel } from '../../state/panels';
+import { selection } from '../../state/selection';
+import { setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import type { Feature } from '../../window/feature';
+import { watch } from '../../window/slices';
+import { commentRibbon } from './formatting/ribbon';
+import { PropertiesHost } from './properties/PropertiesHost';
+
+function toggleHidden(app: AppWindow) {
+  const { hidden } = app.get(commentsUi);
+  app.set(commentsUi, { hidden: !hidden });
+  setStatus(
+    app,
+    hidden
+      ? t('Commentaires réaffichés.')
+      : t(
+          'Commentaires masqués à l’écran (ils restent dans le document). Commentaire › Masquer les commentaires pour les réafficher.',
+        ),
+  );
+}
+
+const loadPanel = () => import('./panel/CommentsPanel');
+
+/** Who selects a comment may answer it next: what he types then must not come before its field. */
+export const loadPanelAhead = (app: AppWindow) =>
+  watch(
+    app,
+    selection,
+    ({ comment }) => !!comment,
+    isSelected => {
+      if (isSelected) void loadPanel();
+    },
+  );
+
+/** Everything about comments that stands beside the page. */
+export const besidePage = {
+  commands: {
+    toggleComments: app => togglePanel(app, 'comments'),
+    hideComments: toggleHidden,
+  },
+  dialogs: { commentProperties: PropertiesHost },
+  ribbon: commentRibbon,
+  panels: { comments: lazy(loadPanel) },
+} satisfies Feature;

@@ -1,0 +1,41 @@
+import type { CSSProperties } from 'react';
+import type { Annotation } from '../../../../core/comments/annotation';
+import { annotationBounds } from '../../../../core/comments/bounds';
+import { hexOf } from '../../../../core/document/color';
+import { transformRect } from '../../../../core/document/geometry';
+import { t } from '../../../i18n';
+import { commentPrefs } from '../../../state/commentPrefs';
+import { commentsUi } from '../../../state/comments';
+import { useSlice } from '../../../window/hooks';
+import type { PageFrame } from '../pageFrame';
+import { pointing } from '../selecting/pointing';
+import { NoteText } from './NoteText';
+
+/** From the comment, in pixels. */
+const GAP = 8;
+
+/** What the comment under the pointer says, for who has asked for that. */
+export function HoverWindow({ page, toLayer }: PageFrame) {
+  const { hoverOpen } = useSlice(commentPrefs);
+  const hovered = useSlice(pointing, ({ hovered }) => (hovered?.pageId === page.id ? hovered.annotationId : undefined));
+  const popups = useSlice(commentsUi, ui => ui.popups);
+  const isWriting = useSlice(commentsUi, ({ editor }) => !!editor);
+  const comment = hovered && page.annotations.find(({ id }) => id === hovered);
+  if (!comment || hoverOpen === 'off' || isWriting || !hasMore(comment)) return null;
+  if ((popups && comment.kind === 'note') || (hoverOpen === 'notMarkups' && 'quads' in comment)) return null;
+
+  const [, top, right] = transformRect(toLayer, annotationBounds(comment));
+  const style = { '--own-colour': hexOf(comment.color), left: right + GAP, top };
+  return (
+    <div className="note-window hover" style={style as CSSProperties}>
+      <header>{comment.author || t('Anonyme')}</header>
+      <div className="note-text">
+        <NoteText comment={comment} />
+      </div>
+    </div>
+  );
+}
+
+/** Than is seen on the page. */
+const hasMore = ({ kind, contents, replies }: Annotation) =>
+  kind !== 'freetext' && kind !== 'callout' && (!!contents.trim() || !!replies?.length);

@@ -1,0 +1,162 @@
+import {
+  type ComponentProps,
+  Fragment,
+  type ReactNode,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { clamp } from '../../../../shared/clamp';
+
+/** So far beyond the view rows are in the page. */
+const NEAR_PX = 600;
+
+export interface LongRow {
+  key: string;
+  /** In pixels, as long as it has not been drawn. */
+  likelyHeight: number;
+}
+
+interface LongListProps<Row> extends Omit<ComponentProps<'div'>, 'children' | 'ref'> {
+  rows: readonly Row[];
+  /** It comes into view when it is another one. */
+  selectedKey: string | undefined;
+  /** When it is another, the list begins at its top again. */
+  arrangement: unknown;
+  children(row: Row): ReactNode;
+}
+
+/**
+ * Thousands of rows of any height: only those near the view are in the page, and gaps stand for the others. When rows
+ * come or go, what one is looking at stays where it is.
+ */
+export function LongList<Row extends LongRow>({
+  rows,
+  selectedKey,
+  arrangement,
+  children,
+  ...rest
+}: LongListProps<Row>) {
+  const list = useRef<HTMLDivElement>(null);
+  const [heights] = useState(() => new Map<string, number>());
+  const [near, setNear] = useState({ first: '', count: 0, focused: '' });
+  /** A row in view, and how far below the upper edge of the list. */
+  const anchor = useRef({ key: '', top: 0 });
+  const isHeld = useRef(false);
+
+  const indexes = useMemo(() => new Map(rows.map(({ key }, index) => [key, index])), [rows]);
+  const topsNow = () => {
+    const tops = [0];
+    for (const { key, likelyHeight } of rows) tops.push((tops.at(-1) ?? 0) + (heights.get(key) ?? likelyHeight));
+    return tops;
+  };
+  const drawnRows = () => [...(list.current?.querySelectorAll<HTMLElement>(':scope > [data-row]') ?? [])];
+  const drawnRow = (key: string | undefined) => drawnRows().find(({ dataset }) => dataset.row === key);
+
+  /** Brings the rows near the view into the page. Answers whether others are missing there. */
+  function follow() {
+    if (!list.current) return false;
+    const drawn = drawnRows();
+    for (const { dataset, offsetHeight } of drawn) heights.set(dataset.row ?? '', offsetHeight);
+    const { scrollTop, clientHeight } = list.current;
+    const tops = topsNow();
+    const indexAt = (y: number) =>
+      clamp(
+        tops.findLastIndex(top => top <= y),
+        0,
+        Math.max(rows.length - 1, 0),
+      );
+    const first = indexAt(scrollTop - NEAR_PX);
+    const next = {
+      first: rows[first]?.key ?? '',
+      count: indexAt(scrollTop + clientHeight + NEAR_PX) - first + 1,
+      // Its typing goes on when it is scrolled out of view.
+      focused: drawn.find(row => row.contains(document.activeElement))?.dataset.row ?? '',
+    };
+    const isNew = JSON.stringify(next) !== JSON.stringify(near);
+    if (isNew) setNear(next);
+    return isNew;
+  }
+
+  /** Remembers what is in view: best the selected row. */
+  function noteView() {
+    const { scrollTop = 0, clientHeight = 0 } = list.current ?? {};
+    const seen = drawnRows().filter(
+      ({ offsetTop, offsetHeight }) => offsetTop + offsetHeight > scrollTop && offsetTop < scrollTop + clientHeight,
+    );
+    const row = seen.find(({ dataset }) => dataset.row === selectedKey) ?? seen[0];
+    if (row) anchor.current = { key: row.dataset.row ?? '', top: row.offsetTop - scrollTop };
+  }
+
+  function holdView() {
+    const row = drawnRow(anchor.current.key);
+    if (row && list.current) list.current.scrollTop = row.offsetTop - anchor.current.top;
+  }
+
+  function scroll() {
+    follow();
+    noteView();
+  }
+
+  const takeRows = useEffectEvent(() => {
+    holdView();
+    isHeld.current = follow();
+  });
+  const takeNearRows = useEffectEvent(() => {
+    // Those that are new above the view may be higher than was likely. While one scrolls, the browser minds that.
+    if (isHeld.current) holdView();
+    isHeld.current = false;
+    noteView();
+  });
+  const goToTop = useEffectEvent(() => {
+    list.current?.scrollTo(0, 0);
+    scroll();
+  });
+  const showSelected = useEffectEvent(() => {
+    drawnRow(selectedKey)?.scrollIntoView({ block: 'nearest' });
+    scroll();
+  });
+  const followSize = useEffectEvent(scroll);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when others are in the page
+  useLayoutEffect(() => takeNearRows(), [near]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for other rows
+  useLayoutEffect(() => takeRows(), [rows]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for another arrangement
+  useLayoutEffect(() => goToTop(), [arrangement]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for another selected row
+  useLayoutEffect(() => showSelected(), [selectedKey]);
+  useLayoutEffect(() => {
+    const resizes = new ResizeObserver(() => followSize());
+    if (list.current) resizes.observe(list.current);
+    return () => resizes.disconnect();
+  }, []);
+
+  const tops = topsNow();
+  const first = indexes.get(near.first) ?? 0;
+  const inPage = new Set(Array.from({ length: Math.min(near.count, rows.length - first) }, (_, at) => first + at));
+  for (const key of [near.focused, selectedKey]) {
+    const index = indexes.get(key ?? '');
+    if (index !== undefined) inPage.add(index);
+  }
+  const shown = [...inPage].sort((a, b) => a - b);
+  const gap = (from: number, to: number) =>
+    from < to && <div style={{ height: (tops[to] ?? 0) - (tops[from] ?? 0) }} />;
+
+  return (
+    <div ref={list} onScroll={scroll} {...rest}>
+      {shown.map((index, at) => {
+        const row = rows[index] as Row;
+        return (
+          <Fragment key={row.key}>
+            {gap((shown[at - 1] ?? -1) + 1, index)}
+            <div data-row={row.key}>{children(row)}</div>
+          </Fragment>
+        );
+      })}
+      {gap((shown.at(-1) ?? -1) + 1, rows.length)}
+    </div>
+  );
+}

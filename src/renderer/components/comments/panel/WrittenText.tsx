@@ -1,0 +1,46 @@
+import { type ComponentProps, type KeyboardEvent, useEffect, useEffectEvent } from 'react';
+import { setTyped, typedTexts } from '../../../state/typedTexts';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { afterPress } from './afterPress';
+
+interface WrittenTextProps extends Omit<ComponentProps<'textarea'>, 'value' | 'onChange'> {
+  /** Of the comment or answer. */
+  id: string;
+  text: string;
+  onChange(text: string): void;
+}
+
+/** A text of the document, which gets what was typed when the field is left or goes. Escape gives that up. */
+export function WrittenText({ id, text, onChange, ...rest }: WrittenTextProps) {
+  const app = useAppWindow();
+  const typed = useSlice(typedTexts, ({ changes }) => changes.get(id));
+
+  function end() {
+    const last = app.get(typedTexts).changes.get(id);
+    if (last === undefined) return;
+    if (last !== text) onChange(last);
+    setTyped(app, 'changes', id);
+  }
+  const endWithField = useEffectEvent(end);
+  useEffect(() => () => endWithField(), []);
+
+  function takeKey(press: KeyboardEvent<HTMLElement>) {
+    const { key, ctrlKey, nativeEvent } = press;
+    if (nativeEvent.isComposing || !(key === 'Escape' || (key === 'Enter' && ctrlKey))) return;
+    press.preventDefault();
+    if (key === 'Escape') setTyped(app, 'changes', id);
+    press.currentTarget.closest('article')?.focus();
+  }
+
+  return (
+    <textarea
+      dir="auto"
+      rows={1}
+      {...rest}
+      value={typed ?? text}
+      onChange={({ target: { value } }) => setTyped(app, 'changes', id, value)}
+      onBlur={() => afterPress(end)}
+      onKeyDown={takeKey}
+    />
+  );
+}

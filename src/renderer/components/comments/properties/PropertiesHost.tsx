@@ -1,0 +1,50 @@
+import { lazy } from 'react';
+import { t } from '../../../i18n';
+import { changeComment, commentRefusal, commentsUi } from '../../../state/comments';
+import { documentState } from '../../../state/document';
+import { setStatus } from '../../../state/status';
+import { loadToolDefaults, patchToolDefaults, toolsForKind } from '../../../state/toolDefaults';
+import { toolSettings } from '../../../state/tools';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { derive } from '../../../window/slices';
+
+const CommentPropertiesDialog = lazy(() => import('./CommentPropertiesDialog'));
+
+const shownComment = derive(
+  ({ get }) => [get(documentState).pages, get(commentsUi).properties],
+  (pages, place) =>
+    pages.find(({ id }) => id === place?.pageId)?.annotations.find(({ id }) => id === place?.annotationId),
+);
+
+export function PropertiesHost() {
+  const app = useAppWindow();
+  const place = useSlice(commentsUi, ({ properties }) => properties);
+  const comment = useSlice(shownComment);
+  const refusal = useSlice(commentRefusal);
+  if (!place || !comment) return null;
+
+  const tools = toolsForKind(comment);
+  const [tool] = tools;
+  const close = () => app.set(commentsUi, { properties: null });
+  return (
+    <CommentPropertiesDialog
+      key={comment.id}
+      comment={comment}
+      usualSubject={tool && (loadToolDefaults(tool)?.subject ?? '')}
+      refusal={refusal}
+      onApply={(change, subject) => {
+        const { pages } = app.get(documentState);
+        changeComment(app, place, change);
+        close();
+        if (subject !== undefined) {
+          const usual = { subject: subject || undefined };
+          for (const tool of tools) patchToolDefaults(tool, usual);
+          if (tools.includes(app.get(toolSettings).tool)) app.set(toolSettings, usual);
+        }
+        const isChanged = app.get(documentState).pages !== pages || subject !== undefined;
+        if (isChanged) setStatus(app, t('Propriétés du commentaire modifiées.'));
+      }}
+      onClose={close}
+    />
+  );
+}

@@ -1,0 +1,58 @@
+import type { Annotation } from '../../../../core/comments/annotation';
+import { t } from '../../../i18n';
+import { commentsUi, removeComment, replyTo } from '../../../state/comments';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { ContextMenu } from '../../kit/Menu';
+import { setMarked, setReview } from '../discussComment';
+import { STATES } from '../panel/choices';
+import { copy, cut, paste, stampAllPages } from './clipboard';
+import { commentClipboard } from './commentClipboard';
+import { openComment } from './pointing';
+
+interface CommentMenuProps {
+  x: number;
+  y: number;
+  pageId: string;
+  comment: Annotation;
+  onClose(): void;
+}
+
+export function CommentMenu({ x, y, pageId, comment, onClose }: CommentMenuProps) {
+  const app = useAppWindow();
+  const canPaste = useSlice(commentClipboard, ({ comment }) => !!comment);
+  const place = { pageId, annotationId: comment.id };
+  const isText = comment.kind === 'freetext' || comment.kind === 'callout';
+  const states = STATES.flatMap(({ value, label }) => {
+    const checked = comment.review?.state === value;
+    return value ? { label, checked, onClick: () => setReview(app, place, checked ? null : value) } : [];
+  });
+  return (
+    <ContextMenu
+      x={x}
+      y={y}
+      onClose={onClose}
+      items={[
+        !comment.locked && {
+          label: isText ? t('Modifier le texte') : t('Ouvrir la note'),
+          onClick: () => openComment(app, pageId, comment),
+        },
+        { label: t('Répondre…'), onClick: () => replyTo(app, place) },
+        ...states,
+        {
+          label: comment.marked ? t('Décocher') : t('Cocher (relu, traité…)'),
+          onClick: () => setMarked(app, place, !comment.marked),
+        },
+        null,
+        { label: t('Couper'), onClick: () => cut(app, place) },
+        { label: t('Copier'), onClick: () => copy(app, comment) },
+        { label: t('Coller sur cette page'), disabled: !canPaste, onClick: () => paste(app, pageId) },
+        comment.kind === 'stamp' && {
+          label: t('Tampon sur toutes les pages'),
+          onClick: () => stampAllPages(app, place),
+        },
+        { label: t('Supprimer (Suppr)'), icon: 'delete', onClick: () => removeComment(app, place) },
+        { label: t('Propriétés…'), onClick: () => app.set(commentsUi, { properties: place }) },
+      ]}
+    />
+  );
+}

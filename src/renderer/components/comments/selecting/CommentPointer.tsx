@@ -1,0 +1,99 @@
+import './selecting.css';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { Annotation } from '../../../../core/comments/annotation';
+import { isPlainNote } from '../../../../core/comments/shownComments';
+import { applyMatrix, type Point } from '../../../../core/document/geometry';
+import { selectComment } from '../../../state/comments';
+import { selection } from '../../../state/selection';
+import { toolSettings } from '../../../state/tools';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { type PageFrame, pixelIn } from '../pageFrame';
+import { CommentMenu } from './CommentMenu';
+import { commentUnder } from './commentUnder';
+import { dragComment } from './dragComment';
+import { createHovering, hintOf, openComment, whyFixed } from './pointing';
+import { takePointer } from './takePointer';
+
+interface OpenMenu {
+  x: number;
+  y: number;
+  id: string;
+}
+
+/** Gives the comments of a page to the pointer. They have no elements: a patch under the pointer lends it its shape. */
+export function CommentPointer(frame: PageFrame) {
+  const app = useAppWindow();
+  const patch = useRef<HTMLDivElement>(null);
+  const [menu, setMenu] = useState<OpenMenu | null>(null);
+  const isActive = useSlice(toolSettings, ({ tool }) => tool === 'select');
+  const pageId = frame.page.id;
+
+  /** A drag from text that is only marked selects the text, until the mark is selected. */
+  const leavesDrags = (comment: Annotation) =>
+    'quads' in comment && app.get(selection).comment?.annotationId !== comment.id;
+
+  const find = useEffectEvent((event: MouseEvent) =>
+    patch.current ? commentUnder(app, frame, patch.current, event) : undefined,
+  );
+  const point = useEffectEvent((event: PointerEvent, comment?: Annotation) => {
+    if (!patch.current) return;
+    // A card has a shape of its own.
+    const isBare = comment && !isPlainNote(comment) && !leavesDrags(comment);
+    const pixel = isBare && pixelIn(frame, patch.current.closest('.comments'), event);
+    patch.current.hidden = !pixel;
+    if (!pixel) return;
+    const [x, y] = pixel;
+    patch.current.style.translate = `${x}px ${y}px`;
+    patch.current.classList.toggle('fixed', !!whyFixed(app, comment));
+  });
+  const press = useEffectEvent((event: PointerEvent, comment: Annotation) => {
+    if (leavesDrags(comment) && !event.ctrlKey) return false;
+    point(event, comment);
+    const comments = patch.current?.closest('.comments') ?? null;
+    let last: Point = [0, 0];
+    // Also once the page has left the view.
+    const pointAt = (event: PointerEvent) => {
+      const pixel = pixelIn(frame, comments, event);
+      if (pixel) last = applyMatrix(frame.toPage, pixel);
+      return last;
+    };
+    dragComment(app, frame, event, comment, pointAt);
+    return true;
+  });
+
+  useEffect(() => {
+    const sheet = patch.current?.closest<HTMLElement>('.page-canvas');
+    if (!sheet || !isActive) return;
+    const hovering = createHovering(app, pageId);
+    const select = ({ id }: Annotation) => selectComment(app, { pageId, annotationId: id });
+    const stop = takePointer(sheet, {
+      find,
+      hover(event, comment) {
+        point(event, comment);
+        sheet.title = comment ? hintOf(comment) : '';
+        const isOnControl = event.target instanceof Element && event.target.closest('.comment-trash');
+        if (!isOnControl) hovering.over(comment?.id);
+      },
+      press,
+      click: select,
+      open: comment => openComment(app, pageId, comment),
+      openMenu({ clientX: x, clientY: y }, comment) {
+        select(comment);
+        setMenu({ x, y, id: comment.id });
+      },
+    });
+    return () => {
+      stop();
+      hovering.end();
+      sheet.title = '';
+    };
+  }, [app, isActive, pageId]);
+
+  const comment = menu && frame.page.annotations.find(({ id }) => id === menu.id);
+  return (
+    <>
+      <div ref={patch} className="comment-pointer" hidden />
+      {comment && <CommentMenu x={menu.x} y={menu.y} pageId={pageId} comment={comment} onClose={() => setMenu(null)} />}
+    </>
+  );
+}

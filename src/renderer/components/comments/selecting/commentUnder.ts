@@ -1,0 +1,42 @@
+import type { Annotation } from '../../../../core/comments/annotation';
+import { commentAt } from '../../../../core/comments/commentAt';
+import { isPlainNote } from '../../../../core/comments/shownComments';
+import { applyMatrix } from '../../../../core/document/geometry';
+import { commentsUi } from '../../../state/comments';
+import type { AppWindow } from '../../../window/appWindow';
+import { type PageFrame, pixelIn } from '../pageFrame';
+
+/** How far beside a comment one may point: in points, and in pixels where those are more. */
+const REACH = 2;
+const REACH_PX = 4;
+const FINGER_PX = 12;
+
+/** What can be seen on the page, and is not being written. */
+export function shownOn(app: AppWindow, { page }: PageFrame) {
+  const { shownOnly, editor } = app.get(commentsUi);
+  return page.annotations.filter(({ id }) => (!shownOnly || shownOnly.has(id)) && id !== editor?.existing);
+}
+
+/** The comment that an event is for. `layer` lies in the comment layer: what stands above that has its events itself. */
+export function commentUnder(
+  app: AppWindow,
+  frame: PageFrame,
+  layer: Element,
+  event: MouseEvent,
+): Annotation | undefined {
+  const { target } = event;
+  const comments = layer.closest('.comments');
+  if (!(target instanceof Element) || !comments) return undefined;
+  const card = target.closest<HTMLElement>('.note-card');
+  if (card && !target.closest('.note-control')) return frame.page.annotations.find(({ id }) => id === card.dataset.id);
+  if (comments.contains(target) && target !== layer) return undefined;
+  if (comments.compareDocumentPosition(target) & Node.DOCUMENT_POSITION_FOLLOWING && !comments.contains(target))
+    return undefined;
+
+  const pixel = pixelIn(frame, comments, event);
+  if (!pixel) return undefined;
+  const isFinger = 'pointerType' in event && event.pointerType === 'touch';
+  const reach = Math.max(REACH, (isFinger ? FINGER_PX : REACH_PX) / frame.scale);
+  const others = shownOn(app, frame).filter(comment => !isPlainNote(comment));
+  return commentAt(others, applyMatrix(frame.toPage, pixel), reach);
+}

@@ -1,0 +1,55 @@
+import { t } from '../../../i18n';
+import { commentsUi, removeComment, selectedComment } from '../../../state/comments';
+import { documentState } from '../../../state/document';
+import { selection } from '../../../state/selection';
+import { setStatus } from '../../../state/status';
+import { viewPosition } from '../../../state/viewer';
+import type { AppWindow } from '../../../window/appWindow';
+import type { ClipboardAction, Feature } from '../../../window/feature';
+import { commentClipboard } from './commentClipboard';
+import { followGroup } from './group';
+
+/** What knows the shapes of comments is loaded at its first use. */
+const clipboard = () => import('./clipboard');
+
+function useClipboard(app: AppWindow, action: ClipboardAction) {
+  const selected = app.get(selectedComment);
+  const page = app.get(documentState).pages[app.get(viewPosition).current];
+  if (action === 'paste') {
+    if (!page || !app.get(commentClipboard).comment) return false;
+    void clipboard().then(({ paste }) => paste(app, page.id));
+    return true;
+  }
+  if (!selected) return false;
+  const { annotation } = selected;
+  const place = { pageId: selected.page.id, annotationId: annotation.id };
+  void clipboard().then(({ copy, cut }) => (action === 'cut' ? cut(app, place) : copy(app, annotation)));
+  return true;
+}
+
+function toggleNoteWindows(app: AppWindow) {
+  const { popups } = app.get(commentsUi);
+  app.set(commentsUi, { popups: !popups, hidden: false });
+  setStatus(
+    app,
+    popups
+      ? t('Fenêtres des notes fermées : les icônes restent sur les pages.')
+      : t('Fenêtres des notes ouvertes sur les pages.'),
+  );
+}
+
+/** What is done with the comments that are on the pages. */
+export const commentSelectionFeature: Feature = {
+  commands: { notePopups: toggleNoteWindows },
+  clipboards: { comments: useClipboard },
+  deletions: {
+    comment: {
+      description: t('Supprimer le commentaire sélectionné.'),
+      run(app) {
+        const { comment } = app.get(selection);
+        if (comment) removeComment(app, comment);
+      },
+    },
+  },
+  start: followGroup,
+};

@@ -1,0 +1,17 @@
+import { annotationBounds } from '../../../core/comments/bounds';
+import type { ListedComment } from '../../../core/comments/commentList';
+import { selectComment } from '../../state/comments';
+import { selection } from '../../state/selection';
+import { chooseTool } from '../../state/tools';
+import { viewArea, viewer } from '../../state/viewer';
+import type { AppWindow } from '../../window/appWindow';
+
+/** Selects a comment and goes there, unless the user has just come from it. */
+export function showComment(app: AppWindow, { pageId, index, annotation }: ListedComment) {
+  const { area } = app.get(viewArea);
+  const isSelected = app.get(selection).comment?.annotationId === annotation.id;
+  const isInView = !!area && [area, ...area.others].some(seen => seen.index === index);
+  chooseTool(app, 'select');
+  selectComment(app, { pageId, annotationId: annotation.id });
+  if (!isSelected || !isInView) viewer(app)?.scrollToRect(index, annotationBounds(annotation));
+}

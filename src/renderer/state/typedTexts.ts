@@ -1,0 +1,20 @@
+import type { AppWindow } from '../window/appWindow';
+import { defineSlice } from '../window/slices';
+
+type Texts = ReadonlyMap<string, string>;
+
+/** What is being written beside the page. It outlives its field, which goes when its list is filtered or closed. */
+export const typedTexts = defineSlice({
+  /** Of comments and answers, by their ids: the document gets them as soon as their field is left. */
+  changes: new Map() as Texts,
+  /** Answers that have not been sent, by the id of the comment. An empty one has only been begun. */
+  answers: new Map() as Texts,
+});
+
+/** Without a text, what was typed is forgotten. */
+export function setTyped(app: AppWindow, kind: 'changes' | 'answers', id: string, text?: string) {
+  const texts = new Map(app.get(typedTexts)[kind]);
+  if (text === undefined) texts.delete(id);
+  else texts.set(id, text);
+  app.set(typedTexts, { [kind]: texts });
+}
