@@ -182,7 +182,7 @@ test('in the text, letters are composed, pasted and moved, and each step is undo
   await mouse.move(x + 20, y + height / 2);
   await mouse.move(x + width - 4, y + height / 2, { steps: 4 });
   await mouse.up();
-  expect(await typed().textContent()).toBe(' deuxun');
+  await expect.poll(() => typed().textContent()).toBe(' deuxun');
   await keyboard.press('Shift+Home');
   await keyboard.press('Control+c');
   await keyboard.press('Delete');
