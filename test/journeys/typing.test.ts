@@ -1,5 +1,10 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
+import { pdfReaders } from '../pdfReaders';
+import { startProgram } from '../program';
+import { temporaryFolder } from '../temporaryFolder';
 import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
 
 const open = serveViewer();
@@ -221,4 +226,25 @@ test("a colleague's comment that is opened and left stays as it is, and is not d
   await keyboard.type(' relue');
   await keyboard.press('Control+Enter');
   expect(await comments()).toMatchObject([before[0], { contents: 'Sa note relue', author: 'Petit' }]);
+});
+
+test('the program asks before it closes on a text that is being typed, and saves it with the document', async () => {
+  const folder = temporaryFolder();
+  const path = join(folder, 'devis.pdf');
+  writeFileSync(path, numberedPages(1));
+  const program = await startProgram({ args: [path], folder });
+  const page = await program.pageShowing('Ouvert : devis.pdf');
+  await page.getByRole('tab', { name: 'Commentaire', exact: true }).click();
+  await page.getByRole('button', { name: 'Zone de texte', exact: true }).click();
+  await page
+    .locator('.viewer-page')
+    .first()
+    .click({ position: { x: 100, y: 100 } });
+  await page.keyboard.type('Bon');
+  await program.askToClose(page);
+  await program.answer('Le document contient des modifications non enregistrées.', 'Annuler');
+  await page.keyboard.type('jour');
+  await page.keyboard.press('Control+s');
+  await program.pageShowing('Enregistré');
+  expect(pdfReaders(readFileSync(path)).qpdf('--json')).toContain('"u:Bonjour"');
 });
