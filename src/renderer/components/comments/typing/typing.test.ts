@@ -75,7 +75,8 @@ test('a text that is changed builds on the comment as it is by then, in one step
   finishTyping(app);
   const id = comments()[0]?.id ?? '';
   const { snapshot } = state();
-  write('Un', id);
+  write('Une', id);
+  writeNote(app, 'Un', [2, 2]);
   finishTyping(app);
   expect(state().snapshot).toBe(snapshot);
 
