@@ -1,4 +1,4 @@
-import type { Annotation } from '../../../../core/comments/annotation';
+import { type Annotation, isWritten } from '../../../../core/comments/annotation';
 import { annotationBounds } from '../../../../core/comments/bounds';
 import { fitFrame } from '../../../../core/comments/textFrame';
 import { createHistory } from '../../../../core/document/history';
@@ -14,8 +14,6 @@ import type { AppWindow } from '../../../window/appWindow';
 import { newComment } from '../creation/newComment';
 import { placeFile } from './noteFile';
 import { typingRibbon } from './ribbonFormat';
-
-const isWritten = ({ kind }: Annotation) => kind === 'freetext' || kind === 'callout';
 
 /** Opens the text of a comment: what stands on the page, or else its note. */
 export function editComment(app: AppWindow, pageId: string, comment: Annotation) {
