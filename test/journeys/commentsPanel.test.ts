@@ -11,7 +11,13 @@ async function openPanel(count: number) {
     const note = (id: string) => {
       const lines = Array.from({ length: Number(id.split('-')[1]) % 5 }, () => 'une ligne').join('\n');
       const date = '2026-01-01T10:00:00Z';
-      const common = { author: 'Ada', created: date, modified: date, color: [1, 0, 0] as const, opacity: 1 };
+      const common = {
+        author: 'Jean-Baptiste de La Fontaine',
+        created: date,
+        modified: date,
+        color: [1, 0, 0] as const,
+        opacity: 1,
+      };
       return { ...common, id, kind: 'note' as const, at: [300, 700] as const, contents: `${id}\n${lines}` };
     };
     Object.assign(window, { note });
@@ -32,7 +38,7 @@ test('of thousands of comments few are in the page, and those in view stay there
 
   const inView = await list.evaluate(element => {
     const { top } = element.getBoundingClientRect();
-    const seen = [...element.querySelectorAll<HTMLElement>('[data-row]')].find(
+    const seen = [...element.querySelectorAll<HTMLElement>('[data-row*=" "]')].find(
       row => row.getBoundingClientRect().top > top + 100,
     );
     return seen?.dataset.row?.split(' ')[1] ?? '';
@@ -70,4 +76,16 @@ test('one goes on typing after a save, and when the list is scrolled away; the a
   const focused = page.locator('.comment-row:focus');
   expect(await focused.getAttribute('aria-current')).toBe('true');
   await expect.poll(() => focused.locator('textarea').first().inputValue()).toMatch(/^9-98/);
+});
+
+test('a click right after typing finds its button, though the row has grown by then', async () => {
+  const { page, text } = await openPanel(1);
+  await text('0-0').click();
+  await page.keyboard.type('mot');
+  await page.getByRole('button', { name: 'Répondre' }).click();
+  await page.keyboard.type('réponse');
+  expect([await text('0-0').inputValue(), await page.getByPlaceholder('Votre réponse').inputValue()]).toEqual([
+    expect.stringContaining('mot'),
+    'réponse',
+  ]);
 });

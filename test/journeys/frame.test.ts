@@ -278,6 +278,8 @@ describe('the keyboard', () => {
 
   test('text whose author forbids copying reaches the clipboard by no way', async () => {
     const { page, keys, status, button } = await open();
+    // Until then the document is told of its sources again.
+    await page.waitForFunction(() => window.probe.app.get(window.probe.slices.documentState).commentsRead);
     await page.evaluate(async () => {
       await navigator.clipboard.writeText('avant');
       const { app, slices } = window.probe;

@@ -13,7 +13,7 @@ import { temporaryFolder } from '../temporaryFolder';
 
 const program = shareProgram();
 
-test('a page gets the installed families, and the file of a face', async () => {
+test('a page gets the installed families, the file of a face, and faces for letters', async () => {
   const page = program.firstPage();
 
   const families = await page.evaluate(() => window.desktop?.listFonts());
@@ -29,6 +29,9 @@ test('a page gets the installed families, and the file of a face', async () => {
   const digest = [...createHash('sha256').update(dejaVuSans()).digest()];
   expect(await read('DejaVu Sans')).toEqual({ subset: true, digest });
   expect(await read('/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf')).toBeNull();
+
+  const found = await page.evaluate(() => window.desktop?.readFontsFor('Łź≤', false, false));
+  expect(found).toEqual([expect.objectContaining({ subset: true })]);
 });
 
 /** No command reads page text yet: the page gets the reader as a script of its own, with the page's way to the CMaps. */

@@ -31,6 +31,10 @@ test.each<[string, readonly Rect[], start: Point, end: Point, quads: readonly Re
   expect(quadsFromText(pieces(rects), start, end)).toEqual(quads && { quads });
 });
 
+test('on a scan that is shown turned, a line under the drag is level on the screen', () => {
+  expect(quadsFromText([], [10, 10], [30, 90], 90)).toEqual({ quads: [[10, 10, 30, 90]], rotation: 90 });
+});
+
 test('on a page whose text runs upwards, its lines stand side by side', () => {
   const upwards: Rect[] = [
     [0, 0, 10, 45],

@@ -20,9 +20,15 @@ export type MarkedText = Pick<TextMark, 'quads' | 'rotation'>;
 /**
  * The text from one point of the page to another as it is selected, in its order: a column is marked without the next
  * one. A level drag marks what it passes, also across the cells of a table. Where there is no text, the rectangle between
- * the points is marked; nothing when that is small. `pieces` are in the order of the text.
+ * the points is marked, as what can be read on the page that is shown turned by `shown`; nothing when it is small.
+ * `pieces` are in the order of the text.
  */
-export function quadsFromText(pieces: readonly TextPiece[], start: Point, end: Point): MarkedText | undefined {
+export function quadsFromText(
+  pieces: readonly TextPiece[],
+  start: Point,
+  end: Point,
+  shown = 0,
+): MarkedText | undefined {
   const nearest = least(pieces, ({ rect }) =>
     Math.hypot(outside(start[0], rect[0], rect[2]), outside(start[1], rect[1], rect[3])),
   );
@@ -36,7 +42,8 @@ export function quadsFromText(pieces: readonly TextPiece[], start: Point, end: P
   );
   if (!quads) {
     const drawn = normalizeRect(...start, ...end);
-    return drawn[2] - drawn[0] > 2 && drawn[3] - drawn[1] > 2 ? { quads: [drawn] } : undefined;
+    if (drawn[2] - drawn[0] <= 2 || drawn[3] - drawn[1] <= 2) return undefined;
+    return { quads: [drawn], ...(shown && { rotation: shown as MarkedText['rotation'] }) };
   }
   const toPage = invertMatrix(toText);
   return quads.length

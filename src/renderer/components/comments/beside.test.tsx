@@ -6,14 +6,18 @@ import { playWindow, restrict, showPages } from '../../../../test/playWindow';
 import type { Annotation, CommentOf } from '../../../core/comments/annotation';
 import { EMPTY_EXTRAS } from '../../../core/document/extras';
 import { pagesFromSource } from '../../../core/document/pageRef';
+import { commentPrefs, DEFAULT_COMMENT_PREFS, loadCommentPrefs } from '../../state/commentPrefs';
 import { addComment, commentsUi, replyTo, selectComment } from '../../state/comments';
 import { documentState } from '../../state/document';
 import { panelState } from '../../state/panels';
 import { ribbonInputs } from '../../state/ribbonInputs';
 import { selection } from '../../state/selection';
+import { loadToolDefaults } from '../../state/toolDefaults';
+import { DialogHost } from '../frame/DialogHost';
 import { Workspace } from '../frame/Workspace';
 import { selectionFeature } from '../selection/feature';
 import { commentsFeature } from './feature';
+import { CommentOptions } from './options/CommentOptions';
 
 const box = (id: string, more: Partial<CommentOf<'rectangle'>> = {}): Annotation => ({
   kind: 'rectangle',
@@ -163,4 +167,49 @@ test('the ribbon formats all selected comments in one step, but no protected one
   app.get(ribbonInputs).changeSettings({ color: [0, 0, 1] });
   await vi.waitFor(() => expect(said()).toMatch(/^Commentaire protégé/));
   expect(comments()[1]?.color).toEqual([1, 0, 0]);
+});
+
+test('a subject becomes that of the next comments of its kind, until its tick is taken away', async () => {
+  const { app, pageId, comments, press: click } = await play([box('a')]);
+  const dialogs = draw(app, <DialogHost />);
+  async function change(act: (dialog: HTMLElement) => void) {
+    flushSync(() => app.set(commentsUi, { properties: { pageId, annotationId: 'a' } }));
+    const dialog = await vi.waitUntil(() => dialogs.querySelector<HTMLElement>('[role=dialog]'));
+    act(dialog);
+    click(dialog, 'OK');
+  }
+  const usual = (dialog: HTMLElement) =>
+    [...dialog.querySelectorAll('label')].find(({ textContent }) => textContent.startsWith('Sujet par défaut'));
+
+  await change(dialog => {
+    write(dialog.querySelector('[placeholder=Rectangle]') as HTMLElement, 'Prix');
+    flushSync(() => usual(dialog)?.click());
+  });
+  expect([comments()[0]?.subject, loadToolDefaults('rectangle')?.subject]).toEqual(['Prix', 'Prix']);
+  await change(dialog => flushSync(() => usual(dialog)?.click()));
+  expect([comments()[0]?.subject, loadToolDefaults('rectangle')?.subject]).toEqual(['Prix', undefined]);
+});
+
+test('the look of the next text boxes is kept without what is off, and forgotten with all options', () => {
+  const { app } = playWindow();
+  const host = draw(app, <CommentOptions />);
+  const click = (label: string) =>
+    flushSync(() =>
+      [...host.querySelectorAll<HTMLElement>('label, button')]
+        .find(({ textContent }) => textContent === label)
+        ?.click(),
+    );
+  for (const label of ['Gras', 'Souligné', 'Barré', 'Barré', 'Italique', 'Italique', 'Exposant']) click(label);
+  expect(loadToolDefaults('freetext')).toEqual({
+    commentFont: { family: 'helvetica', bold: true },
+    textStyle: { underline: true },
+    textScript: 'sup',
+  });
+  app.set(commentPrefs, { keepTools: true });
+  click('Rétablir les valeurs par défaut');
+  expect([loadToolDefaults('freetext'), loadCommentPrefs(), host.querySelectorAll('input:checked').length]).toEqual([
+    undefined,
+    DEFAULT_COMMENT_PREFS,
+    0,
+  ]);
 });

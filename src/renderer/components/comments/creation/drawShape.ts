@@ -1,6 +1,7 @@
 // The shapes that one drag draws.
 import type { Annotation, BoxShape, Line } from '../../../../core/comments/annotation';
 import { geometryBounds } from '../../../../core/comments/bounds';
+import { lineEndsOf } from '../../../../core/comments/lineEnds';
 import { normalizeRect, type Point } from '../../../../core/document/geometry';
 import { clearDrafts, showDrafts } from '../../../state/commentDrafts';
 import { toolSettings } from '../../../state/tools';
@@ -48,8 +49,9 @@ export const drawBox = (kind: BoxShape['kind']) =>
 export const drawLine = (kind: Line['kind']) =>
   drawWith(({ app }) => {
     const { lineStart, lineEnd } = app.get(toolSettings);
-    const ends = [lineStart ?? 'none', lineEnd ?? (kind === 'arrow' ? 'openArrow' : 'none')] as const;
-    const look = { ...newComment(app, kind), ...newStroke(app), ...((lineStart ?? lineEnd) && { ends }) };
+    const usual = lineEndsOf({ kind });
+    const ends = [lineStart ?? usual[0], lineEnd ?? usual[1]] as const;
+    const look = { ...newComment(app, kind), ...newStroke(app), ...(String(ends) !== String(usual) && { ends }) };
     return (from, to) => ({ ...look, kind, from, to });
   });
 

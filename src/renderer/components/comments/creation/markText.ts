@@ -19,7 +19,7 @@ export const markText =
       pieces = read;
     });
     const markTo = (to: Point): TextMark | undefined => {
-      const marked = pieces && quadsFromText(pieces, start, to);
+      const marked = pieces && quadsFromText(pieces, start, to, frame.rotation);
       return marked && { ...look, kind, ...marked };
     };
     const show = (mark?: TextMark) => showDrafts(app, page.id, mark ? [mark] : []);

@@ -1,5 +1,5 @@
 import { type Common, newAnnotationId } from '../../../../core/comments/annotation';
-import { type DashStyle, defaultOpacityFor, FILL_KINDS } from '../../../../core/comments/commentFormat';
+import { type DashStyle, defaultFill, defaultOpacityFor, FILL_KINDS } from '../../../../core/comments/commentFormat';
 import type { Rgb } from '../../../../core/document/color';
 import { compact } from '../../../../shared/compact';
 import { authorState } from '../../../state/author';
@@ -21,7 +21,8 @@ export function newComment(app: AppWindow, tool: Tool): Common & { fill?: Rgb | 
     subject: subject || undefined,
     color: authorColorsOn() ? authorColor(author) : color,
     opacity,
-    fill: FILL_KINDS.includes(tool) ? fill : undefined,
+    // What is usual for its kind says nothing.
+    fill: FILL_KINDS.includes(tool) && String(fill) !== String(defaultFill(tool)) ? fill : undefined,
   });
 }
 

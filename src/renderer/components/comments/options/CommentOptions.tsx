@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
-import { authorState, saveAuthor } from '../../../state/author';
+import { saveAuthor } from '../../../state/author';
 import {
   authorColorsOn,
   type CommentPrefs,
@@ -16,6 +16,7 @@ import { Button } from '../../kit/Button';
 import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 import { useStored } from '../../options/optionControls';
+import { AuthorInput } from '../AuthorInput';
 import { TextBoxDefaults } from './TextBoxDefaults';
 
 const HOVER = optionsOf<CommentPrefs['hoverOpen']>({
@@ -100,19 +101,8 @@ function CommentOptionsAsStored({ onReset }: { onReset(): void }) {
   );
 }
 
-/** Who signs new comments. The name counts once the field is left. */
-export function AuthorOption() {
-  const app = useAppWindow();
-  const [author, setAuthor] = useState(() => app.get(authorState).author);
-  return (
-    <Field label={t("Nom d'auteur des commentaires")}>
-      <input
-        type="text"
-        dir="auto"
-        value={author}
-        onChange={({ target }) => setAuthor(target.value)}
-        onBlur={() => saveAuthor(app, author)}
-      />
-    </Field>
-  );
-}
+export const AuthorOption = () => (
+  <Field label={t("Nom d'auteur des commentaires")}>
+    <AuthorInput />
+  </Field>
+);

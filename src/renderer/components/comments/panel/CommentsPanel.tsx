@@ -11,13 +11,14 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { IconButton } from '../../kit/Button';
 import { pressable } from '../../kit/buttonBar';
 import { PanelTitle } from '../../kit/PanelTitle';
+import { AuthorInput } from '../AuthorInput';
 import { showComment } from '../showComment';
 import { CommentList } from './CommentList';
 import { CommentMenu } from './CommentMenu';
 import type { RowActions } from './CommentRow';
 import { commentCount } from './choices';
 import { Filters } from './Filters';
-import { AuthorField, OptionsMenu } from './PanelOptions';
+import { OptionsMenu } from './OptionsMenu';
 import { useListedComments } from './useListedComments';
 
 const NONE: ReadonlySet<string> = new Set();
@@ -94,7 +95,11 @@ export default function CommentsPanel() {
       <PanelTitle>{t('Commentaires')}</PanelTitle>
       <search>
         <div className="comments-line">
-          <AuthorField />
+          {/* biome-ignore lint/a11y/noLabelWithoutControl: it holds the field */}
+          <label>
+            {t('Auteur')}
+            <AuthorInput />
+          </label>
           <OptionsMenu onFold={foldAll} onUnfold={unfoldAll} />
         </div>
         <input
@@ -123,7 +128,12 @@ export default function CommentsPanel() {
             title={t('Réduire tous les commentaires (titre seul)')}
             {...pressable(hasSome, foldAll)}
           />
-          <IconButton icon="expandAll" label={t('Tout développer')} {...pressable(hasSome, unfoldAll)} />
+          <IconButton
+            icon="expandAll"
+            label={t('Tout développer')}
+            title={t('Développer tous les commentaires')}
+            {...pressable(hasSome, unfoldAll)}
+          />
           <IconButton icon="chevronUp" label={t('Commentaire précédent')} {...pressable(hasSome, () => step(-1))} />
           <IconButton icon="chevronDown" label={t('Commentaire suivant')} {...pressable(hasSome, () => step(1))} />
         </div>

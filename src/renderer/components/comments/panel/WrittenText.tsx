@@ -1,6 +1,7 @@
 import { type ComponentProps, type KeyboardEvent, useEffect, useEffectEvent } from 'react';
 import { setTyped, typedTexts } from '../../../state/typedTexts';
 import { useAppWindow, useSlice } from '../../../window/hooks';
+import { afterPress } from './afterPress';
 
 interface WrittenTextProps extends Omit<ComponentProps<'textarea'>, 'value' | 'onChange'> {
   /** Of the comment or answer. */
@@ -38,7 +39,7 @@ export function WrittenText({ id, text, onChange, ...rest }: WrittenTextProps) {
       {...rest}
       value={typed ?? text}
       onChange={({ target: { value } }) => setTyped(app, 'changes', id, value)}
-      onBlur={end}
+      onBlur={() => afterPress(end)}
       onKeyDown={takeKey}
     />
   );

@@ -75,7 +75,7 @@ export function TextBox({ frame, typed }: { frame: PageFrame; typed: TypedOnPage
           style={{ ...letters(comment, scale), caretColor: colors.shown(comment.color) }}
         />
       </div>
-      <TypingBar frame={frame} typed={typed} />
+      <TypingBar typed={typed} />
     </>
   );
 }

@@ -1,11 +1,10 @@
-import type { CSSProperties } from 'react';
+import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
 import type { RunStyle } from '../../../../core/comments/richText';
-import { transformRect } from '../../../../core/document/geometry';
+import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
-import type { PageFrame } from '../pageFrame';
 import { DictationHint } from './DictationHint';
 import { formatTyped, type TypedOnPage, toggleTyped, typedFormat } from './editTyped';
 import { ON_ITS_OWN } from './onItsOwn';
@@ -22,31 +21,41 @@ const BUTTONS: readonly { format?: RunStyle; face: string; title: string; look?:
   { face: '⌫', title: t('Effacer la mise en forme de la sélection') },
 ];
 
-/** In pixels, with its distance from the text. */
-const HEIGHT = 34;
-const WIDTH = 250;
+const GAP_PX = 6;
+const SCROLLBAR_PX = 16;
 
-/** Above the text, or below where the page has no room for it. */
-function placeBeside({ toLayer, width }: PageFrame, { history }: TypedOnPage): CSSProperties {
-  const [left, top, right, bottom] = transformRect(toLayer, history.present.comment.rect);
+/** Above the text, or below where there is no room for it; within what is seen of the page. */
+function placeBeside(bar: HTMLElement): { left: number; top: number } {
+  const [layer, text, view] = [bar.parentElement, bar.previousElementSibling, bar.closest('.viewer')].map(
+    element => element?.getBoundingClientRect() ?? new DOMRect(),
+  ) as [DOMRect, DOMRect, DOMRect];
+  const { width, height } = bar.getBoundingClientRect();
+  const above = text.top - height - GAP_PX;
   return {
-    top: top < HEIGHT ? bottom + 6 : top - HEIGHT,
-    ...(left + WIDTH > width ? { right: Math.max(0, width - right) } : { left: Math.max(0, left) }),
+    left: clamp(text.left, view.left, Math.max(view.left, view.right - width - SCROLLBAR_PX)) - layer.left,
+    top: (above < view.top ? text.bottom + GAP_PX : above) - layer.top,
   };
 }
 
 const apply = (app: AppWindow, format?: RunStyle) => (format ? toggleTyped(app, format) : formatTyped(app, NO_STYLE));
 
-export function TypingBar({ frame, typed }: { frame: PageFrame; typed: TypedOnPage }) {
+export function TypingBar({ typed }: { typed: TypedOnPage }) {
   const app = useAppWindow();
+  const bar = useRef<HTMLDivElement>(null);
+  const [place, setPlace] = useState({ left: 0, top: 0 });
+  useLayoutEffect(() => {
+    const next = bar.current ? placeBeside(bar.current) : place;
+    if (next.left !== place.left || next.top !== place.top) setPlace(next);
+  });
   const shown = typedFormat(typed);
   const isOn = (format: RunStyle) => Object.entries(format).every(([key, value]) => Reflect.get(shown, key) === value);
   return (
     <div
+      ref={bar}
       className="typing-bar"
       role="toolbar"
       aria-label={t('Mise en forme')}
-      style={placeBeside(frame, typed)}
+      style={place}
       {...ON_ITS_OWN}
       // The selection stays in the text.
       onMouseDown={event => event.preventDefault()}

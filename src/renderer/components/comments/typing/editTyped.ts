@@ -40,10 +40,11 @@ export function typeText(app: AppWindow, [start, end]: Span, text: string | read
   const runs = typeof text === 'string' ? [{ ...style, text }] : text;
   const added = plainText(runs);
   const caret = start + added.length;
-  const made = added ? 'typed' : 'erased';
+  // What is pasted or dictated is a step of its own.
+  const made = !added ? 'erased' : added.length < 3 ? 'typed' : undefined;
   // One step of undo takes back a word.
   const beginsWord = /\s$/.test(comment.contents.slice(0, start)) && /^\S/.test(added);
-  const goesOn = made === typed.made && (made === 'erased' || (start === end && !beginsWord));
+  const goesOn = !!made && made === typed.made && (made === 'erased' || (start === end && !beginsWord));
   change(app, () => ({ comment: replaceText(comment, start, end, runs), selected: [caret, caret] }), { made, goesOn });
 }
 

@@ -1,35 +1,10 @@
 import { useState } from 'react';
 import type { CommandId } from '../../../commands';
 import { t } from '../../../i18n';
-import { authorState, saveAuthor } from '../../../state/author';
 import { commentsUi } from '../../../state/comments';
-import { useAppWindow, useCommand, useSlice } from '../../../window/hooks';
+import { useCommand, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { ContextMenu, type MenuEntry } from '../../kit/Menu';
-
-/** Who signs. The name counts once the field is left. */
-export function AuthorField() {
-  const app = useAppWindow();
-  const { author } = useSlice(authorState);
-  const [typed, setTyped] = useState<string | null>(null);
-  function end() {
-    if (typed !== null && typed !== author) saveAuthor(app, typed);
-    setTyped(null);
-  }
-  return (
-    <label>
-      {t('Auteur')}
-      <input
-        type="text"
-        dir="auto"
-        value={typed ?? author}
-        onChange={({ target }) => setTyped(target.value)}
-        onBlur={end}
-        onKeyDown={press => press.key === 'Enter' && press.currentTarget.blur()}
-      />
-    </label>
-  );
-}
 
 function useEntry(id: CommandId, label: string): MenuEntry {
   const { enabled, title, run } = useCommand(id);
