@@ -12,7 +12,7 @@ import { CommentMenu } from './CommentMenu';
 import { commentUnder } from './commentUnder';
 import { dragComment } from './dragComment';
 import { openComment } from './openComment';
-import { createHovering, hintOf, whyFixed } from './pointing';
+import { createHovering, hintOf, pointing, whyFixed } from './pointing';
 import { takePointer } from './takePointer';
 
 interface OpenMenu {
@@ -72,8 +72,9 @@ export function CommentPointer(frame: PageFrame) {
       hover(event, comment) {
         point(event, comment);
         sheet.title = comment ? hintOf(comment) : '';
-        const isOnControl = event.target instanceof Element && event.target.closest('.comment-trash');
-        if (!isOnControl) hovering.over(comment?.id);
+        // Its buttons belong to it.
+        const isOnControl = event.target instanceof Element && event.target.closest('.comment-trash, .note-control');
+        hovering.over(isOnControl ? app.get(pointing).hovered?.annotationId : comment?.id);
       },
       press,
       click: select,

@@ -29,9 +29,8 @@ export function commentUnder(
   if (!(target instanceof Element) || !comments) return undefined;
   const card = target.closest<HTMLElement>('.note-card');
   if (card && !target.closest('.note-control')) return frame.page.annotations.find(({ id }) => id === card.dataset.id);
-  if (comments.contains(target) && target !== layer) return undefined;
-  if (comments.compareDocumentPosition(target) & Node.DOCUMENT_POSITION_FOLLOWING && !comments.contains(target))
-    return undefined;
+  // Also what the comment layer itself holds follows it.
+  if (target !== layer && comments.compareDocumentPosition(target) & Node.DOCUMENT_POSITION_FOLLOWING) return undefined;
 
   const pixel = pixelIn(frame, comments, event);
   if (!pixel) return undefined;
