@@ -64,6 +64,8 @@ export interface BuildResult {
   failedTextEdits: number;
   /** Pictures and files of comments that are damaged or missing: the comments were written without them. */
   lostBinaries: number;
+  /** Letters of texts that no font has: the pages show question marks in their place. */
+  missingLetters: Set<string>;
 }
 
 export interface BuildSource {

@@ -54,6 +54,7 @@ async function start(files: Sources, records: readonly PageRef[], options: Build
   const [main] = [...files.keys()].flatMap(id => sources.find(source => source.id === id) ?? []) as [BuildSource];
   const infoBefore = readInfo(main.copy.source, files.get(main.id) as Uint8Array);
   const extras = options.extras ?? { ...EMPTY_EXTRAS, info: infoBefore, portfolio: readPortfolio(main.copy) };
+  const missingLetters = new Set<string>();
   const refs = new Map(pages.map(({ record, page }) => [record.id, page.ref]));
   return {
     out,
@@ -70,12 +71,12 @@ async function start(files: Sources, records: readonly PageRef[], options: Build
       title: extras.info.title || options.title || '',
       language: extras.info.language || infoBefore.language,
     },
-    fontsFor: await createFontsFor(out, options.fonts),
+    fontsFor: await createFontsFor(out, options.fonts, letter => missingLetters.add(letter)),
     commentStreams: createCommentStreams(out, streamsInFiles(out, pages), options.binaries),
     commentsRemoved: 0,
     places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined },
     orphans: new Set(),
-    result: { signaturesRemoved: 0, failedFields: [], failedTextEdits: 0, lostBinaries: 0 },
+    result: { signaturesRemoved: 0, failedFields: [], failedTextEdits: 0, lostBinaries: 0, missingLetters },
   };
 }
 

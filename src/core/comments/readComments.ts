@@ -64,7 +64,16 @@ export function* readInSteps(page: PDFPage, binaries: Binaries): Generator<undef
     result.comments.push(read);
     const shownNotes = unlessEmpty(notes.flatMap(({ ref, dict }) => (isSeen(dict) ? objectId(ref) : [])));
     const annotationId = objectId(ref);
-    result.taken.push({ index, annotationId, read, hasLook: hasLook(dict), thread, ...(shownNotes && { shownNotes }) });
+    const copy = own.get(ref);
+    result.taken.push({
+      index,
+      annotationId,
+      read,
+      hasLook: hasLook(dict),
+      ...((!copy || copy.guest === true) && { isGuest: true }),
+      thread,
+      ...(shownNotes && { shownNotes }),
+    });
   }
   return result;
 }

@@ -40,6 +40,6 @@ test.each<[string, WayOfShowing, without: string, drawn: string]>([
   ['a picture to come', { coming: new Set(['0R']) }, '9R 1R 2R 3R 4R', 'same:0,0 moved:5,0 red bare new'],
 ])('%s', (_, way, without, drawn) => {
   const shown = shownComments({ annotations, takenComments }, way);
-  const names = shown.drawn.map(({ comment, look }) => comment.id + (look ? `:${look.move}` : ''));
+  const names = shown.drawn.map(({ comment, look }) => comment.id + (look ? `:${look.placing.slice(4)}` : ''));
   expect([shown.without.join(' '), names.join(' ')]).toEqual([without, drawn]);
 });

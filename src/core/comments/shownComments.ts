@@ -1,4 +1,4 @@
-import type { Point } from '../document/geometry';
+import { IDENTITY, type Matrix } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
 import type { Annotation } from './annotation';
 import { keptLook, type TakenComment } from './takenComment';
@@ -16,10 +16,10 @@ export interface WayOfShowing {
   coming?: ReadonlySet<string>;
 }
 
-/** The look that an annotation of the file has, and how far from its place it is shown. */
+/** The look that an annotation of the file has, and what leads it to where it is shown. */
 export interface OwnLook {
   annotationId: string;
-  move: Point;
+  placing: Matrix;
 }
 
 export interface DrawnComment {
@@ -43,8 +43,8 @@ const looks = new WeakMap<Annotation, { taken: TakenComment; look: OwnLook | und
 function lookOf(comment: Annotation, taken: TakenComment) {
   const known = looks.get(comment);
   if (known?.taken === taken) return known.look;
-  const move = keptLook(comment, taken);
-  const look = move && { annotationId: taken.annotationId, move };
+  const placing = keptLook(comment, taken);
+  const look = placing && { annotationId: taken.annotationId, placing };
   looks.set(comment, { taken, look });
   return look;
 }
@@ -68,7 +68,7 @@ export function shownComments(page: Commented, { cards, only, none, held, coming
     const origin = comment.origin === undefined ? undefined : taken.get(comment.origin);
     const look = origin && lookOf(comment, origin);
     const isCard = cards && isPlainNote(comment);
-    const isInPicture = look && !isCard && !look.move.some(Boolean);
+    const isInPicture = look && !isCard && look.placing === IDENTITY;
     if (origin && isInPicture) inPicture.add(origin.index);
     if (!isInPicture || coming?.has(look.annotationId)) drawn.push({ comment, look: isCard ? undefined : look });
   }

@@ -66,7 +66,14 @@ test.each<[string, read: Annotation, now: Annotation, changed: string[], look: r
 ])('a comment was changed: %s', (_, read, now, changed, look) => {
   expect(changedKeys(now, read)).toEqual(expect.arrayContaining(changed));
   expect(changedKeys(now, read)).toHaveLength(changed.length);
-  expect(keptLook(now, takenAs(read))).toEqual(look?.map(part => expect.closeTo(part)));
+  expect(keptLook(now, takenAs(read))).toEqual(look && [1, 0, 0, 1, ...look.map(part => expect.closeTo(part))]);
+});
+
+test('a stamp of another program keeps its look in any size, one of ours is laid out anew', () => {
+  const stamp: Annotation = { ...common, kind: 'stamp', rect: [10, 10, 50, 30], rotation: 0, label: 'VU' };
+  const large: Annotation = { ...stamp, rect: [20, 10, 100, 20] };
+  expect(keptLook(large, { ...takenAs(stamp), isGuest: true })).toEqual([2, 0, 0, 0.5, 0, 5]);
+  expect(keptLook(large, takenAs(stamp))).toBeUndefined();
 });
 
 test('what has no look of its own is always drawn in our way', () => {

@@ -1,5 +1,5 @@
-import { type Point, vectorBetween } from '../document/geometry';
-import type { Annotation } from './annotation';
+import { IDENTITY, type Matrix, type Point, vectorBetween } from '../document/geometry';
+import type { Annotation, Stamp } from './annotation';
 import { GEOMETRY_KEYS } from './commentKeys';
 
 /**
@@ -16,6 +16,8 @@ export interface TakenComment {
   read: Annotation;
   /** The annotation brings what readers show of it. */
   hasLook: boolean;
+  /** That look is another program's. */
+  isGuest?: true;
   /** The ranks of all notes that answer it or set its state, at any depth. */
   thread: readonly number[];
   /** Those among them that would be seen on the page, by their `objectId`: one reads them with the comment. */
@@ -66,16 +68,28 @@ function moveOf(comment: Annotation, read: Annotation): Point | undefined {
   return isMoved ? first : undefined;
 }
 
+/** From one frame of a stamp to another. */
+function stretchOf({ rect: now }: Stamp, { rect: before }: Stamp): Matrix | undefined {
+  const [sx, sy] = [(now[2] - now[0]) / (before[2] - before[0]), (now[3] - now[1]) / (before[3] - before[1])];
+  return sx > 0 && sy > 0 && Number.isFinite(sx + sy)
+    ? [sx, 0, 0, sy, now[0] - before[0] * sx, now[1] - before[1] * sy]
+    : undefined;
+}
+
 /**
- * How far the annotation's own look is from where it was, [0, 0] for one that has not been moved. Nothing when it no
- * longer shows the comment: then that is drawn in our way.
+ * What leads the annotation's own look to where it is now: `IDENTITY` for one that stays in its place. A stamp of another
+ * program is a picture, which can also be stretched. Nothing when the look no longer shows the comment: then that is drawn
+ * in our way.
  */
-export function keptLook(comment: Annotation, { read, hasLook }: TakenComment): Point | undefined {
+export function keptLook(comment: Annotation, { read, hasLook, isGuest }: TakenComment): Matrix | undefined {
   if (!hasLook) return undefined;
   const showsText = comment.kind === 'freetext' || comment.kind === 'callout';
   const seen = changedKeys(comment, read).filter(
     key => !UNSEEN_KEYS.includes(key) && (showsText || key !== 'contents'),
   );
   if (!seen.every(isPlace)) return undefined;
-  return seen.length ? moveOf(comment, read) : [0, 0];
+  if (!seen.length) return IDENTITY;
+  const move = moveOf(comment, read);
+  if (move) return [1, 0, 0, 1, ...move];
+  return isGuest && comment.kind === 'stamp' && read.kind === 'stamp' ? stretchOf(comment, read) : undefined;
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Callout, FreeText, Note, RichTextRun } from './annotation';
 import { placedText } from './placedText';
-import { changeText } from './textFrame';
+import { changeText, fitFrame, keepOnPage } from './textFrame';
 
 const common = { id: 'a', author: '', created: '', modified: '', color: [0, 0, 0], opacity: 1 } as const;
 /** Each letter is 6 points wide. */
@@ -26,6 +26,17 @@ test.each<[string, FreeText | Callout, string, readonly number[]]>([
   const changed = changeText(comment, text);
   expect(changed.contents).toBe(text);
   expect(changed.rect.map(side => Math.round(side * 1000) / 1000)).toEqual(rect);
+});
+
+test.each<[string, FreeText | Callout, readonly number[]]>([
+  ['stays while there is room', BOX, BOX.rect],
+  ['breaks its lines at the edge', { ...BOX, contents: 'abcdefgh abcdefgh' }, [100, 88, 190, 118]],
+  ['does so as seen on a turned page', { ...BOX, rotation: 90, contents: 'abcdefgh abcdefgh' }, [100, 100, 130, 190]],
+  ['moves back where lines would be too short', { ...BOX, rect: [160, 100, 214, 118] }, [136, 100, 190, 118]],
+  ['of a callout moves back', { ...CALLOUT, rect: [160, 100, 214, 122] }, [136, 100, 190, 122]],
+])('at the edge of its page, a frame %s', (_case, comment, rect) => {
+  const grown = comment.contents === BOX.contents ? comment : fitFrame(comment);
+  expect(keepOnPage(grown, [0, 0, 190, 190]).rect.map(Math.round)).toEqual(rect);
 });
 
 const bold = (text: string): RichTextRun => ({ text, bold: true });

@@ -1,11 +1,20 @@
 // How large the frame of a text box or callout is, and the one way to change a comment's text.
-import { applyMatrix, type Size } from '../document/geometry';
+import { clamp } from '../../shared/clamp';
+import { applyMatrix, invertMatrix, type Rect, type Size } from '../document/geometry';
 import { localFrame, rectFromVisualBox } from '../document/viewGeometry';
 import { remapWords } from '../objects/remapWords';
 import { textLineHeight } from '../objects/textStyle';
 import { drawnText, fontPieces, pieceWidth } from '../pdfFonts/fontPieces';
 import { standardFont } from '../pdfFonts/standardFonts';
-import type { Annotation, Callout, CommentFont, CommentTextStyle, FreeText, RichTextRun } from './annotation';
+import {
+  type Annotation,
+  type Callout,
+  type CommentFont,
+  type CommentTextStyle,
+  type FreeText,
+  isWritten,
+  type RichTextRun,
+} from './annotation';
 import { calloutInset } from './callout';
 import { layoutRich, type RichLine } from './richLayout';
 import { hasRichStyle, normalizeRuns, plainText, rangesOfRuns, runFont, runsOfRanges, sameRunStyle } from './richText';
@@ -17,6 +26,8 @@ type Runs = readonly RichTextRun[] | null | undefined;
 const TEXT_BOX_INSET = 3;
 /** So that the frame of an empty text can still be seen and picked. */
 const MIN_TEXT_WIDTH = 20;
+/** Of a line that is broken at the edge of the page, as a multiple of the text size. */
+const MIN_LINE_WIDTH = 8;
 
 export const standardFontOf = (font?: Font, forceBold = false) =>
   standardFont(runFont(font, forceBold ? { bold: true } : {}));
@@ -107,4 +118,22 @@ export function fitFrame(comment: FreeText | Callout): FreeText | Callout {
       : freeTextSize(contents, fontSize, font, isDrawn ? width : undefined, runs, text?.lineHeight);
   const newHeight = isDrawn ? Math.max(size.height, height) : size.height;
   return { ...comment, rect: rectFromVisualBox(applyMatrix(matrix, [0, height]), size.width, newHeight, rotation) };
+}
+
+/**
+ * Other readers and printers cut what has grown past the edge of its page. There the lines of a text box are broken from
+ * then on; what is too narrow for that, and a callout, moves back instead. `view` is what is seen of the page.
+ */
+export function keepOnPage<Comment extends Annotation>(comment: Comment, view: Rect): Comment;
+export function keepOnPage(comment: Annotation, view: Rect): Annotation {
+  if (!isWritten(comment) || (comment.kind === 'freetext' && comment.fixedWidth)) return comment;
+  const { rect, rotation } = comment;
+  const [frame, page] = [localFrame(rect, rotation), localFrame(view, rotation)];
+  const [left, top] = applyMatrix(invertMatrix(page.matrix), applyMatrix(frame.matrix, [0, frame.height]));
+  const room = page.width - left;
+  if (frame.width <= room) return comment;
+  const width = comment.kind === 'callout' ? frame.width : clamp(room, MIN_LINE_WIDTH * comment.fontSize, frame.width);
+  const corner = applyMatrix(page.matrix, [Math.max(page.width - width, 0), top]);
+  const moved = { ...comment, rect: rectFromVisualBox(corner, width, frame.height, rotation) };
+  return width === frame.width ? moved : fitFrame({ ...moved, fixedWidth: true } as FreeText);
 }

@@ -1,4 +1,5 @@
-import { isRecord, parseJson } from '../../shared/json';
+import { parseJson } from '../../shared/json';
+import { IDENTITY } from '../document/geometry';
 import { type LiteralDict, numberAt, setEntries, setEntry, textAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../pdf/pdflib';
 import { hexText, textString } from '../pdf/textString';
@@ -52,10 +53,10 @@ export async function rewriteComment(
     setEntry(annotation, 'F', comment.locked ? flags | LOCKED : flags & ~LOCKED);
   }
   // One that leaves its look to the readers does so until it is to be another.
-  const move = keptLook(comment, { ...taken, hasLook: true });
-  if (move?.some(Boolean)) moveEntries(annotation, move);
-  const written = move ? comment : await writeLook(annotation, comment, tools);
-  const isGuest = move !== undefined && (isRecord(copy) ? copy.guest === true : true);
+  const placing = keptLook(comment, { ...taken, hasLook: true });
+  if (placing && placing !== IDENTITY) moveEntries(annotation, placing);
+  const written = placing ? comment : await writeLook(annotation, comment, tools);
+  const isGuest = placing !== undefined && taken.isGuest === true;
   setEntry(annotation, DATA_KEY, hexText(storedComment(written, isGuest)));
 }
 

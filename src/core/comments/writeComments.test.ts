@@ -213,5 +213,6 @@ test('letters that no standard font has come from an installed one, or are writt
   const full = await save([page(0, { annotations })], {}, { fonts });
   expect(full.fonts().join()).toContain('+DejaVuSans');
   expect(plain.everything()).toContain('<4C> Tj');
+  expect([plain, full].map(({ missingLetters }) => [...missingLetters].join())).toEqual(['≤', '']);
   for (const { has } of [plain, full]) expect(has.comments.join()).toContain('/Contents u:Łódź ≤ 12\u202f500 €');
 });

@@ -20,9 +20,13 @@ export type FontsFor = (piece: FontPiece, style: Style & { family: string }) => 
 
 /**
  * Gives what chooses the fonts of a document that is being written, and embeds them. All who write texts ask it, so that
- * the file has each font once, with the letters that are used.
+ * the file has each font once, with the letters that are used. `onMissing` hears of those that could not be written.
  */
-export async function createFontsFor(out: PDFDocument, installed: readonly LetterFont[] = []): Promise<FontsFor> {
+export async function createFontsFor(
+  out: PDFDocument,
+  installed: readonly LetterFont[] = [],
+  onMissing?: (letter: string) => void,
+): Promise<FontsFor> {
   const faces = installed.length ? await readFaces(installed) : [];
   const embedFace = faces.length ? (await import('./embedFace')).embedFace : undefined;
   const fonts = new Map<unknown, PDFFont>();
@@ -46,13 +50,19 @@ export async function createFontsFor(out: PDFDocument, installed: readonly Lette
     return { font: once(name, () => out.embedStandardFont(name)), text, width: standardTextWidth(name, text, 1) };
   }
 
+  function similarPart(letter: string, style: Style & { family: string }): WrittenPart {
+    const similar = plainLetter(letter);
+    if (similar === undefined) onMissing?.(letter);
+    return plainPart(similar ?? '?', style);
+  }
+
   /** From left to right. A letter that no font has is written as the one that is most like it. */
   return ({ text, foreign }, style) => {
     if (!foreign) return [plainPart(text, style)];
     return inDrawingOrder(text).flatMap(
       part =>
         foreignPart(part, style) ??
-        lettersOf(part).map(letter => foreignPart(letter, style) ?? plainPart(plainLetter(letter) ?? '?', style)),
+        lettersOf(part).map(letter => foreignPart(letter, style) ?? similarPart(letter, style)),
     );
   };
 }

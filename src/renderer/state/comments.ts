@@ -1,5 +1,6 @@
 import type { Annotation, AnnotationKind, NoteAttachment } from '../../core/comments/annotation';
 import { binaryOf } from '../../core/comments/binariesOf';
+import { keepOnPage } from '../../core/comments/textFrame';
 import { createBinaries } from '../../core/document/binaries';
 import type { Point } from '../../core/document/geometry';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../core/document/pageEdits';
@@ -7,7 +8,7 @@ import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { authorState } from './author';
-import { documentState, followNotice } from './document';
+import { documentState, followNotice, sourceLookup } from './document';
 import { panelState } from './panels';
 import { authorRights } from './protection';
 import { type CommentSelection, selection, selectOnPage } from './selection';
@@ -127,7 +128,16 @@ export const findComment = (app: AppWindow, { pageId, annotationId }: CommentSel
 export function changeComment(app: AppWindow, place: CommentSelection, change: (comment: Annotation) => Annotation) {
   const comment = findComment(app, place);
   const changed = comment && change(comment);
-  if (changed && changed !== comment) replaceComments(app, place.pageId, [changed]);
+  if (!changed || changed === comment) return;
+  const hasNewText = changed.contents !== comment.contents;
+  replaceComments(app, place.pageId, [hasNewText ? keptOnPage(app, place.pageId, changed) : changed]);
+}
+
+/** A text that has grown past the edge of its page is brought back. */
+export function keptOnPage<Comment extends Annotation>(app: AppWindow, pageId: string, comment: Comment): Comment {
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  const size = page && app.get(sourceLookup)(page.sourceId)?.sizes[page.pageIndex];
+  return size ? keepOnPage(comment, size.view) : comment;
 }
 
 /** Answers whether it is gone. */

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { OwnLook } from '../../../core/comments/shownComments';
-import { applyLinear } from '../../../core/document/geometry';
+import { multiplyMatrices } from '../../../core/document/geometry';
 import { keepAnnotation, keptAnnotation } from '../../pdf/drawing/annotationPictures';
 import type { AnnotationPicture as Picture } from '../../pdf/drawing/drawAnnotation';
 import { useLook } from '../../pdf/drawing/look';
@@ -10,10 +10,12 @@ import type { PageFrame } from './pageFrame';
 
 /** The own look of an annotation of the file, in page space. The last picture stays, stretched, until the next is drawn. */
 export function AnnotationPicture({ frame, look }: { frame: PageFrame; look: OwnLook }) {
-  const { page, source, rotation, toLayer, toPage } = frame;
-  const { annotationId, move } = look;
+  const { page, source, rotation, toPage } = frame;
+  const { annotationId, placing } = look;
   const view = usePageView(page, source);
-  const scale = frame.scale * usePixelRatio();
+  // In steps, as a gesture stretches it.
+  const enlarged = 2 ** Math.ceil(Math.log2(Math.max(placing[0], placing[3], 1)));
+  const scale = frame.scale * enlarged * usePixelRatio();
   const colors = useLook();
   const [picture, setPicture] = useState<Picture>();
   const canvas = useRef<HTMLCanvasElement>(null);
@@ -44,13 +46,12 @@ export function AnnotationPicture({ frame, look }: { frame: PageFrame; look: Own
   if (!picture) return null;
   const { box, blendMode } = picture;
   const stretch = frame.scale / picture.scale;
-  const [dx, dy] = applyLinear(toLayer, move);
   const [width, height] = [box.width * stretch, box.height * stretch];
   return (
     <foreignObject
-      transform={`matrix(${toPage})`}
-      x={box.left * stretch + dx}
-      y={box.top * stretch + dy}
+      transform={`matrix(${multiplyMatrices(toPage, placing)})`}
+      x={box.left * stretch}
+      y={box.top * stretch}
       width={width}
       height={height}
       style={{ mixBlendMode: blendMode as 'multiply' }}

@@ -151,7 +151,8 @@ test.each([
 test.each([
   ['edits that could not be applied', { failedTextEdits: 2 }, 'mais 2 modification(s)'],
   ['pictures that could not be written', { lostBinaries: 1 }, 'mais 1 image(s)'],
-])('%s are counted', async (_, result, told) => {
+  ['letters that no font has', { missingLetters: new Set('你好') }, 'sur les pages : 你 好'],
+])('%s are told', async (_, result, told) => {
   const { app, said } = await play();
   const built = await app.doc.build();
   vi.spyOn(app.doc, 'build').mockResolvedValue({ ...built, ...result });

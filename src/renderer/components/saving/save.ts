@@ -171,7 +171,7 @@ async function reopen(app: AppWindow, at: DocumentSnapshot, file: Parameters<App
     .catch(error => reportError(t('enregistrement'), error));
 }
 
-const leftOut = ({ failedFields, failedTextEdits: count, lostBinaries }: BuildResult) =>
+const leftOut = ({ failedFields, failedTextEdits: count, lostBinaries, missingLetters }: BuildResult) =>
   [
     failedFields.length &&
       t('Enregistré, mais ces champs n’ont pas pu être remplis : {join}', { join: failedFields.join(', ') }),
@@ -179,6 +179,10 @@ const leftOut = ({ failedFields, failedTextEdits: count, lostBinaries }: BuildRe
     lostBinaries &&
       t('Enregistré, mais {count} image(s) ou fichier(s) de commentaires sont illisibles et manquent.', {
         count: lostBinaries,
+      }),
+    missingLetters.size &&
+      t('Enregistré, mais aucune police installée n’a ces lettres, remplacées par « ? » sur les pages : {letters}', {
+        letters: [...missingLetters].slice(0, 20).join(' '),
       }),
   ]
     .filter(Boolean)

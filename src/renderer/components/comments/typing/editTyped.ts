@@ -5,6 +5,7 @@ import { changeText } from '../../../../core/comments/textFrame';
 import { formatText, replaceText, styleBetween, wholeStyle } from '../../../../core/comments/typedText';
 import { push, type redo, type undo } from '../../../../core/document/history';
 import type { StylePatch } from '../../../../core/objects/textSpans';
+import { keptOnPage } from '../../../state/comments';
 import { type Span, type TypedState, type TypedText, typing } from '../../../state/typing';
 import type { AppWindow } from '../../../window/appWindow';
 
@@ -23,7 +24,8 @@ function change(
   const typed = onPage(app.get(typing).typed);
   if (!typed) return;
   const { history } = typed;
-  const present = { ...history.present, ...edit(history.present) };
+  const edited = { ...history.present, ...edit(history.present) };
+  const present = { ...edited, comment: keptOnPage(app, typed.editor.pageId, edited.comment) };
   const next = goesOn ? { ...history, present, future: [] } : push(history, present);
   app.set(typing, { typed: { ...typed, made: undefined, style: undefined, ...rest, history: next } });
 }
