@@ -2,43 +2,12 @@ import { expect, test } from 'vitest';
 import type { Annotation } from '../../src/core/comments/annotation';
 import { type Picture, pdfReaders, strayInk } from '../pdfReaders';
 import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
+import { onFirstPage, type Point } from '../viewerPage/firstPage';
 
 const open = serveViewer();
 
-type Point = readonly [x: number, y: number];
-
-/** A page of 600 × 800 points at 100 %, with what a test does on it in its pixels. */
-async function openPage(entries: Record<string, string> = {}) {
-  const viewer = await open(numberedPages(2, entries));
-  const { page, inPage, settled } = viewer;
-  await viewer.zoomTo(1);
-  await viewer.scrollTo(0);
-  const { x, y } = await viewer.box(1);
-  const at = ([left, top]: Point) => [x + left, y + top] as const;
-  return {
-    ...viewer,
-    at,
-    undo: () => inPage(() => window.probe.app.doc.undo()),
-    choose: (tool: Parameters<typeof window.probe.chooseTool>[0]) =>
-      page.evaluate(tool => window.probe.chooseTool(tool), tool).then(settled),
-    async click(...points: Point[]) {
-      for (const point of points) await page.mouse.click(...at(point));
-      await settled();
-    },
-    async draw(from: Point, ...to: Point[]) {
-      await page.mouse.move(...at(from));
-      await page.mouse.down();
-      for (const point of to) await page.mouse.move(...at(point), { steps: 4 });
-      await page.mouse.up();
-      await settled();
-    },
-    /** Of the first page. */
-    comments: () =>
-      page.evaluate(
-        () => window.probe.app.get(window.probe.slices.documentState).pages[0]?.annotations as Annotation[],
-      ),
-  };
-}
+/** A page of 600 × 800 points at 100 %. */
+const openPage = async (entries: Record<string, string> = {}) => onFirstPage(await open(numberedPages(2, entries)));
 
 const near = (numbers: readonly number[]) => numbers.map(number => expect.closeTo(number, 0));
 

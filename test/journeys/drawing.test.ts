@@ -154,7 +154,7 @@ test('a comment of the file is seen once, with the look that it has, wherever it
   const { zoomTo, box, colors, inPage } = await open(
     handmade('A', {
       A: '/Rotate 90/Annots[@mark @square @field]',
-      Atext: '<<>> stream 0 0 1 rg 50 150 10 5 re f',
+      Atext: '<<>> stream 0 0 1 rg 50 150 10 5 re f BT /F 11 Tf 11 184 Td (H) Tj ET',
       mark: '<</Subtype/Highlight/Rect[0 190 10 200]/C[1 1 0]/QuadPoints[0 200 10 200 0 190 10 190]/AP<</N @multiplied>>>>',
       square: '<</Subtype/Square/Rect[20 190 30 200]/AP<</N @red>>>>',
       field: '<</Subtype/Widget/FT/Tx/T(nom)/V(Dupont)/Rect[40 190 50 200]/AP<</N @black>>>>',
@@ -185,6 +185,10 @@ test('a comment of the file is seen once, with the look that it has, wherever it
   await expect
     .poll(places)
     .toEqual([{ [WHITE]: 100 }, { [WHITE]: 100 }, { [BLACK]: 100 }, { [BLACK]: 50, [YELLOW]: 50 }]);
+  // Only a part was drawn anew. It fits what is around it.
+  const all = await colors(x, y, 200, 300);
+  await inPage(() => window.probe.bumpLayers());
+  expect(await colors(x, y, 200, 300)).toEqual(all);
   await inPage(() => window.probe.app.doc.undo());
   await expect.poll(places).toEqual(asInFile);
 });

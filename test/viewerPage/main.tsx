@@ -18,6 +18,7 @@ import { bumpLayers } from '../../src/renderer/state/layers';
 import { editUi } from '../../src/renderer/state/layerUis';
 import { pruneThumbnails, recentThumbnail } from '../../src/renderer/state/recentThumbnails';
 import { DEFAULT_RENDER_PREFS, setRenderPrefs } from '../../src/renderer/state/renderPrefs';
+import { selection } from '../../src/renderer/state/selection';
 import { tabsState } from '../../src/renderer/state/tabs';
 import { chooseTool, toolSettings } from '../../src/renderer/state/tools';
 import { placedGuides } from '../../src/renderer/state/viewAids';
@@ -50,7 +51,7 @@ function offerTextActions() {
 
 const probeOf = (app: AppWindow) => ({
   app,
-  slices: { commentsUi, documentState, placedGuides, viewPosition, viewScale, tabsState, toolSettings },
+  slices: { commentsUi, documentState, placedGuides, selection, viewPosition, viewScale, tabsState, toolSettings },
   asked,
   /** As the program opens a file, in place of the document. */
   open: (bytes: Uint8Array) => openFiles(app, [{ name: 'a.pdf', bytes }], true),

@@ -228,5 +228,9 @@ export interface AnnotationHistoryEntry {
   state?: ReviewState | null;
 }
 
+/** Its text stands on the page. */
+export const isWritten = (comment: Annotation): comment is FreeText | Callout =>
+  comment.kind === 'freetext' || comment.kind === 'callout';
+
 export const newAnnotationId = () => `opdf-${crypto.randomUUID()}`;
 export const newReplyId = () => `opdf-rep-${crypto.randomUUID()}`;

@@ -15,10 +15,20 @@ export function datesOf(dict: PDFDict, now: string) {
   return { created, modified: changed ?? created };
 }
 
-/** Some programs write a rich text alone. */
+/** No one writes more, and to read it would take seconds. */
+const LONGEST_RICH_TEXT = 300_000;
+
+/** As XHTML; empty for none. */
+export function richTextOf(dict: PDFDict): string {
+  const xhtml = textAt(dict, 'RC') ?? '';
+  return xhtml.length > LONGEST_RICH_TEXT ? '' : xhtml;
+}
+
 export function contentsOf(dict: PDFDict): string {
-  const text = textAt(dict, 'Contents') || plainText(parseRichTextXhtml(textAt(dict, 'RC') ?? '') ?? []);
-  return text.replace(/\r\n?/g, '\n');
+  const text = textAt(dict, 'Contents');
+  // Some programs write a rich text alone.
+  const richText = text ? '' : richTextOf(dict);
+  return (richText ? plainText(parseRichTextXhtml(richText) ?? []) : (text ?? '')).replace(/\r\n?/g, '\n');
 }
 
 /** Grey, RGB or CMYK. */

@@ -12,17 +12,22 @@ import { readEntries } from './readEntries';
 import type { Fields } from './soundValues';
 import { IMAGE_KEY } from './storedComment';
 
-/** The comment for which an annotation stands. `stored` is its private copy: a damaged one counts as none. */
+/**
+ * The comment for which an annotation stands. `stored` is its private copy, of which a damaged one counts as none. Where
+ * that is a guest, another program has made the annotation.
+ */
 export function readComment(dict: PDFDict, stored: Fields | undefined, binaries: Binaries, now: string) {
   const copy = stored && checkedComment(withBinaries(dict, stored, binaries));
-  const entries = readEntries(dict, now, !!copy);
+  const entries = readEntries(dict, now, stored?.guest ? undefined : copy);
   if (copy) return entries ? currentComment(copy, entries) : copy;
   const attachment = nameAt(dict, 'Subtype') === 'FileAttachment' ? (noteFile(dict, binaries) ?? {}) : undefined;
   return entries && checkedComment({ id: newAnnotationId(), ...entries, attachment });
 }
 
 /** A comment that has lost its file goes on without it. */
-function withBinaries(dict: PDFDict, { image, attachment, ...stored }: Fields, binaries: Binaries): Fields {
+function withBinaries(dict: PDFDict, stored: Fields, binaries: Binaries): Fields {
+  const { image, attachment } = stored;
+  if (!image && !attachment) return stored;
   const picture = streamAt(dict, IMAGE_KEY);
   const streamed = picture && binaries.keepStream(picture, () => imageFile(picture));
   const inline = inlineBinary(attachment, binaries);

@@ -1,7 +1,8 @@
+import { unlessEmpty } from '../../shared/compact';
 import { isRecord, parseJson } from '../../shared/json';
 import type { Binaries } from '../document/binaries';
 import { annotations } from '../pdf/annotations';
-import { asRef, entryAt, numberAt, objectId, textAt } from '../pdf/objects';
+import { asRef, entryAt, itemsAt, numberAt, objectId, textAt } from '../pdf/objects';
 import type { PDFDict, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { Annotation } from './annotation';
 import { hasLook } from './hasLook';
@@ -15,6 +16,7 @@ import { type NumberedAnnotation, threadsOf } from './threads';
 /** Bits of /F for what no reader shows: Hidden, NoView. */
 const HIDDEN = 2 | 32;
 const isHidden = (dict: PDFDict) => ((numberAt(dict, 'F') ?? 0) & HIDDEN) !== 0;
+const isSeen = (dict: PDFDict) => !isHidden(dict) && hasLook(dict);
 
 export interface PageComments {
   comments: Annotation[];
@@ -26,7 +28,18 @@ export interface PageComments {
  * no comment stays in the file as it is: other kinds, hidden ones, groups, and annotations without a number.
  */
 export function readPageComments(page: PDFPage, binaries: Binaries): PageComments {
+  const steps = readInSteps(page, binaries);
+  for (let step = steps.next(); ; step = steps.next()) if (step.done) return step.value;
+}
+
+/** The same, in pieces of less than a millisecond: a page may have thousands. */
+export function* readInSteps(page: PDFPage, binaries: Binaries): Generator<undefined, PageComments> {
   const now = new Date().toISOString();
+  for (const entry of itemsAt(page.node, 'Annots')) {
+    // Each is taken from the file when it is first looked up.
+    page.doc.context.lookup(entry);
+    yield;
+  }
   const list = numbered(page);
   const stored = new Map(list.map(({ ref, dict }) => [ref, parseJson(textAt(dict, DATA_KEY))]));
   const own = new Map(Array.from(stored).flatMap(([ref, copy]) => (isComment(copy) ? [[ref, copy] as const] : [])));
@@ -40,6 +53,7 @@ export function readPageComments(page: PDFPage, binaries: Binaries): PageComment
 
   const result: PageComments = { comments: [], taken: [] };
   for (const { ref, dict, index } of list) {
+    yield;
     const isPart = threads.isPart(ref) && !own.has(ref);
     const comment =
       isPart || isHidden(dict) || setsState(dict) ? undefined : readComment(dict, own.get(ref), binaries, now);
@@ -48,7 +62,9 @@ export function readPageComments(page: PDFPage, binaries: Binaries): PageComment
     const read = { ...withThread(comment, notes, now), origin: index };
     const thread = notes.map(note => note.index);
     result.comments.push(read);
-    result.taken.push({ index, annotationId: objectId(ref), read, hasLook: hasLook(dict), thread });
+    const shownNotes = unlessEmpty(notes.flatMap(({ ref, dict }) => (isSeen(dict) ? objectId(ref) : [])));
+    const annotationId = objectId(ref);
+    result.taken.push({ index, annotationId, read, hasLook: hasLook(dict), thread, ...(shownNotes && { shownNotes }) });
   }
   return result;
 }

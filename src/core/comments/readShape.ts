@@ -2,6 +2,7 @@ import { boundsOf, inflate, intersect, type Point, type Rect } from '../document
 import { t } from '../i18n';
 import { asName, listAt, nameAt, nameText, numberAt, numbersAt, objectAt, textAt } from '../pdf/objects';
 import { type PDFDict, PDFName } from '../pdf/pdflib';
+import type { Annotation } from './annotation';
 import { NOTE_SIZE } from './bounds';
 import { cloudyInset } from './clouds';
 import { cloudsOf, colorAt, datesOf, innerFrame, pointsOf, strokeOf } from './entryValues';
@@ -11,26 +12,27 @@ import { readTextBox } from './readTextBox';
 import type { Fields } from './soundValues';
 import { stampSublabel, standardStampLabel } from './stamps';
 
-type Read = (dict: PDFDict, frame: Rect, isOwn: boolean) => Fields | undefined;
+/** `own` is the private copy of a comment that the editor has written. */
+type Read = (dict: PDFDict, frame: Rect, own?: Annotation) => Fields | undefined;
 
 /**
  * What annotations of a kind have of their own, by /Subtype; the others have no comment. `frame` is what the annotation
  * shows itself in. Nothing is taken care of here that `checkedComment` looks at.
  */
 export const SHAPES: Readonly<Record<string, Read>> = {
-  Highlight: (dict, frame) => ({ kind: 'highlight', ...marksOf(dict, frame) }),
-  Underline: (dict, frame) => ({ kind: 'underline', ...marksOf(dict, frame), squiggly: false }),
-  Squiggly: (dict, frame) => ({ kind: 'underline', ...marksOf(dict, frame), squiggly: true }),
-  StrikeOut: (dict, frame) => ({ kind: 'strikeout', ...marksOf(dict, frame) }),
-  Text: (dict, frame, isOwn) => ({ kind: 'note', at: cornerOf(frame, isOwn), icon: nameAt(dict, 'Name') }),
-  FileAttachment(dict, frame, isOwn) {
+  Highlight: (dict, frame, own) => ({ kind: 'highlight', ...marksOf(dict, frame, own) }),
+  Underline: (dict, frame, own) => ({ kind: 'underline', ...marksOf(dict, frame, own), squiggly: false }),
+  Squiggly: (dict, frame, own) => ({ kind: 'underline', ...marksOf(dict, frame, own), squiggly: true }),
+  StrikeOut: (dict, frame, own) => ({ kind: 'strikeout', ...marksOf(dict, frame, own) }),
+  Text: (dict, frame, own) => ({ kind: 'note', at: cornerOf(frame, own), icon: nameAt(dict, 'Name') }),
+  FileAttachment(dict, frame, own) {
     const name = nameAt(dict, 'Name');
     const icon = name === 'Graph' || name === 'Tag' ? name : 'Paperclip';
-    return { kind: 'note', at: cornerOf(frame, isOwn), icon };
+    return { kind: 'note', at: cornerOf(frame, own), icon };
   },
-  Caret(_, [x1, y1, x2, y2], isOwn) {
-    const size = (y2 - y1) / 0.6;
-    return isOwn ? { kind: 'caret', at: [(x1 + x2) / 2, y1 + 0.35 * size], size } : undefined;
+  Caret(_, frame, own) {
+    const [x, y] = centerOf(frame);
+    return own?.kind === 'caret' ? { kind: 'caret', at: [x, y + 0.05 * own.size] } : undefined;
   },
   FreeText: readTextBox,
   Square: (dict, frame) => ({ kind: 'rectangle', ...boxOf(dict, frame) }),
@@ -47,8 +49,8 @@ export const SHAPES: Readonly<Record<string, Read>> = {
     const outline = { points: pointsOf(objectAt(dict, 'Vertices')), fill: colorAt(dict, 'IC') ?? null };
     return { kind: intensity ? 'cloud' : 'polygon', ...outline, intensity, ...strokeOf(dict) };
   },
-  Stamp(dict, rect, isOwn) {
-    const stamp = isOwn ? {} : standardStamp(dict);
+  Stamp(dict, rect, own) {
+    const stamp = own ? {} : standardStamp(dict);
     return stamp && { kind: 'stamp', rect, rotation: numberAt(dict, 'Rotate') ?? 0, ...stamp };
   },
 };
@@ -66,18 +68,24 @@ function standardStamp(dict: PDFDict) {
   return label && { label: t(label), sublabel };
 }
 
-/** Some programs make the frame of our notes as small as their own icons, around the same middle. */
-const cornerOf = ([x1, y1, x2, y2]: Rect, isOwn: boolean): Point =>
-  isOwn ? [(x1 + x2 - NOTE_SIZE) / 2, (y1 + y2 + NOTE_SIZE) / 2] : [x1, y2];
+const centerOf = ([x1, y1, x2, y2]: Rect): Point => [(x1 + x2) / 2, (y1 + y2) / 2];
 
-function marksOf(dict: PDFDict, frame: Rect) {
+/** Some programs give our notes and carets a frame of their own size, around the same middle. */
+function cornerOf(frame: Rect, own: Annotation | undefined): Point {
+  const [x, y] = centerOf(frame);
+  return own ? [x - NOTE_SIZE / 2, y + NOTE_SIZE / 2] : [frame[0], frame[3]];
+}
+
+function marksOf(dict: PDFDict, frame: Rect, own: Annotation | undefined) {
   const numbers = numbersAt(dict, 'QuadPoints')?.map(number => number ?? Number.NaN) ?? [];
   const quads: Rect[] = [];
   for (let at = 0; at + 8 <= numbers.length; at += 8) {
     const corners = [0, 2, 4, 6].map((next): Point => [numbers[at + next] as number, numbers[at + next + 1] as number]);
     if (corners.flat().every(Number.isFinite)) quads.push(boundsOf(corners));
   }
-  return { quads: quads.length > 0 ? quads : [frame], rotation: rotationOfQuads(numbers) ?? 0 };
+  // Of a short word, they leave it open.
+  const rotation = own ? undefined : rotationOfQuads(numbers);
+  return { quads: quads.length > 0 ? quads : [frame], rotation };
 }
 
 function boxOf(dict: PDFDict, frame: Rect) {

@@ -1,9 +1,19 @@
 import { type Rgb, sameColor } from '../document/color';
 import type { Rect } from '../document/geometry';
 import { visualSize } from '../document/viewGeometry';
-import { nameAt, numberAt, objectAt, textAt } from '../pdf/objects';
+import { nameAt, numberAt, objectAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
-import { borderWidthOf, cloudsOf, colorAt, contentsOf, innerFrame, pointsOf, strokeOf } from './entryValues';
+import type { Annotation } from './annotation';
+import {
+  borderWidthOf,
+  cloudsOf,
+  colorAt,
+  contentsOf,
+  innerFrame,
+  pointsOf,
+  richTextOf,
+  strokeOf,
+} from './entryValues';
 import { CALLOUT_TIP_PDF } from './lineEnds';
 import { hasRichStyle, plainText } from './richText';
 import { parseRichTextXhtml } from './richXhtml';
@@ -12,30 +22,33 @@ import { measureText } from './textFrame';
 import { writtenLook } from './writtenLook';
 
 /** A text box or a callout. */
-export function readTextBox(dict: PDFDict, frame: Rect, isOwn: boolean): Fields {
-  const { borderColor, align, ...look } = writtenLook(dict);
+export function readTextBox(dict: PDFDict, frame: Rect, own?: Annotation): Fields {
+  const { borderColor, align, font, ...look } = writtenLook(dict);
+  const fill = backgroundOf(dict, look.color);
   const written = {
     ...look,
     ...formattedText(dict),
     rect: innerFrame(dict) ?? frame,
     rotation: numberAt(dict, 'Rotate') ?? 0,
     text: { align: align ?? 'left' },
-    fill: backgroundOf(dict, look.color),
+    fill,
+    // Old versions of the editor, which put the colour of the text into /C, named Helvetica for every font.
+    font: font ?? (own && fill === undefined ? undefined : { family: 'helvetica' }),
   };
 
   const isCallout = nameAt(dict, 'IT') === 'FreeTextCallout';
   const [tip, ...leader] = isCallout ? pointsOf(objectAt(dict, 'CL')) : [];
-  if (isOwn ? isCallout : leader.length > 0) {
+  if (own ? isCallout : leader.length > 0) {
     const frameStyle = cloudsOf(dict) ? 'cloudy' : borderWidthOf(dict) === 0 ? 'none' : 'solid';
     const [tipStyle = 'openArrow'] =
       Object.entries(CALLOUT_TIP_PDF).find(([, name]) => name === nameAt(dict, 'LE')) ?? [];
     return { kind: 'callout', ...written, ...strokeOf(dict), tip, tipStyle, frameStyle, knee: leader.length > 1 };
   }
 
-  const width = borderWidthOf(dict) ?? (isOwn ? 0 : 1);
+  const width = borderWidthOf(dict) ?? (own ? 0 : 1);
   const border = width > 0 && { ...strokeOf(dict), width, color: borderColor };
   const room = visualSize(written.rect, written.rotation).width;
-  const isWrapped = written.contents.split('\n').some(line => measureText(line, look.fontSize, look.font) > room);
+  const isWrapped = written.contents.split('\n').some(line => measureText(line, look.fontSize, font) > room);
   return { kind: 'freetext', ...written, border, fixedWidth: isWrapped || undefined };
 }
 
@@ -51,7 +64,8 @@ function backgroundOf(dict: PDFDict, textColor: Rgb) {
 /** Its rich text counts as long as it says the same as the plain one. */
 function formattedText(dict: PDFDict) {
   const contents = contentsOf(dict);
-  const runs = parseRichTextXhtml(textAt(dict, 'RC') ?? '') ?? [];
+  const richText = richTextOf(dict);
+  const runs = (richText && parseRichTextXhtml(richText)) || [];
   const letters = (text: string) => text.replace(/\s/g, '');
   const isSame = hasRichStyle(runs) && letters(plainText(runs)) === letters(contents);
   return isSame ? { contents: plainText(runs), runs } : { contents, runs: null };

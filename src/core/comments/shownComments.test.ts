@@ -20,6 +20,7 @@ const takenComments = [...read, note].map((comment, index) => ({
   read: comment,
   hasLook: comment.id !== 'bare',
   thread: [],
+  ...(index === 0 && { shownNotes: ['9R'] }),
 }));
 const annotations = [
   ...read.slice(0, 1),
@@ -31,12 +32,12 @@ const annotations = [
 ];
 
 test.each<[string, WayOfShowing, without: string, drawn: string]>([
-  ['a thumbnail', {}, '1R 2R 3R 4R', 'moved:5,0 red bare new'],
-  ['the view, where notes are cards', { cards: true }, '1R 2R 3R 4R 5R', 'moved:5,0 red bare note new'],
-  ['one that is dragged', { held: new Set(['same']) }, '0R 1R 2R 3R 4R', 'moved:5,0 red bare new'],
-  ['a filter', { only: new Set(['same', 'new']) }, '1R 2R 3R 4R 5R', 'new'],
-  ['none', { none: true }, '0R 1R 2R 3R 4R 5R', ''],
-  ['a picture to come', { coming: new Set(['0R']) }, '1R 2R 3R 4R', 'same:0,0 moved:5,0 red bare new'],
+  ['a thumbnail', {}, '9R 1R 2R 3R 4R', 'moved:5,0 red bare new'],
+  ['the view, where notes are cards', { cards: true }, '9R 1R 2R 3R 4R 5R', 'moved:5,0 red bare note new'],
+  ['one that is dragged', { held: new Set(['same']) }, '0R 9R 1R 2R 3R 4R', 'moved:5,0 red bare new'],
+  ['a filter', { only: new Set(['same', 'new']) }, '9R 1R 2R 3R 4R 5R', 'new'],
+  ['none', { none: true }, '0R 9R 1R 2R 3R 4R 5R', ''],
+  ['a picture to come', { coming: new Set(['0R']) }, '9R 1R 2R 3R 4R', 'same:0,0 moved:5,0 red bare new'],
 ])('%s', (_, way, without, drawn) => {
   const shown = shownComments({ annotations, takenComments }, way);
   const names = shown.drawn.map(({ comment, look }) => comment.id + (look ? `:${look.move}` : ''));

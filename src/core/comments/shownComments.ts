@@ -76,7 +76,9 @@ export function shownComments(page: Commented, { cards, only, none, held, coming
     if (origin && isInPicture) inPicture.add(origin.index);
     if (!isInPicture || coming?.has(look.annotationId)) drawn.push({ comment, look: isCard ? undefined : look });
   }
-  const without = [...taken.values()].flatMap(({ index, annotationId }) => (inPicture.has(index) ? [] : annotationId));
+  const without = [...taken.values()].flatMap(({ index, annotationId, shownNotes = [] }) =>
+    inPicture.has(index) ? shownNotes : [annotationId, ...shownNotes],
+  );
   return { without, ...splitMarks(drawn) };
 }
 

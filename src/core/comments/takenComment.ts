@@ -18,6 +18,8 @@ export interface TakenComment {
   hasLook: boolean;
   /** The ranks of all notes that answer it or set its state, at any depth. */
   thread: readonly number[];
+  /** Those among them that would be seen on the page, by their `objectId`: one reads them with the comment. */
+  shownNotes?: readonly string[];
 }
 
 /** Nothing of them is seen on the page. */

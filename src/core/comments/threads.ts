@@ -40,7 +40,7 @@ export function threadsOf(
 
   const answers = new Map<PDFRef, NumberedAnnotation[]>();
   for (const annotation of list) {
-    const start = startOf(annotation.ref);
+    const start = parents.has(annotation.ref) ? startOf(annotation.ref) : annotation.ref;
     if (start === annotation.ref) continue;
     const thread = answers.get(start);
     if (thread) thread.push(annotation);

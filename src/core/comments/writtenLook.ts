@@ -5,6 +5,7 @@ import { numberAt, textAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
 import { standardFamily } from '../pdfFonts/fontFacts';
 import type { CommentFont } from './annotation';
+import { richTextOf } from './entryValues';
 
 /** What an annotation's entries say of the text that it shows. */
 export interface WrittenLook {
@@ -16,11 +17,8 @@ export interface WrittenLook {
   align?: TextAlign;
 }
 
-const NUMBER = String.raw`(\d*\.?\d+)`;
-const FONT = new RegExp(String.raw`/(\S+)\s+${NUMBER}\s+Tf\b`);
-const RGB = new RegExp(String.raw`${NUMBER}\s+${NUMBER}\s+${NUMBER}\s+rg\b`);
-const GREY = new RegExp(String.raw`(?:^|\s)${NUMBER}\s+g(?:\s|$)`);
-const POINTS = /(?:^|\s)(\d*\.?\d+)pt/;
+/** Of text from a stranger, in which no search may go on for long. */
+const POINTS = /(?:^|\s)([\d.]{1,9})pt/;
 
 /** What forms call the standard fonts: "Helv", "TiBo", "CoBO". */
 const SHORT_NAMES = { He: 'helvetica', Ti: 'times', Co: 'courier' } as const;
@@ -39,13 +37,22 @@ function fontNamed(name: string) {
 }
 
 /** /DA alone. */
-export function defaultLook(dict: PDFDict): WrittenLook {
-  const appearance = textAt(dict, 'DA') ?? '';
-  const [, name = '', size] = FONT.exec(appearance) ?? [];
-  const grey = GREY.exec(appearance)?.[1] ?? 0;
-  const [, red = grey, green = grey, blue = grey] = RGB.exec(appearance) ?? [];
-  const color: Rgb = [Math.min(Number(red), 1), Math.min(Number(green), 1), Math.min(Number(blue), 1)];
-  return compact({ fontSize: Number(size) || 12, color, borderColor: color, font: fontNamed(name) });
+function defaultLook(dict: PDFDict): WrittenLook {
+  const words = (textAt(dict, 'DA') ?? '').replaceAll('/', ' /').split(/\s+/);
+  /** What stands before the first of these operators. */
+  const before = (operator: string, count: number) => {
+    const at = words.indexOf(operator);
+    return at < count ? undefined : words.slice(at - count, at);
+  };
+  const [name = '', size] = before('Tf', 2) ?? [];
+  const [red = 0, green = red, blue = red] = (before('rg', 3) ?? before('g', 1) ?? []).map(part => Number(part) || 0);
+  const color: Rgb = [red, green, blue];
+  return compact({
+    fontSize: Number(size) > 0 ? Number(size) : 12,
+    color,
+    borderColor: color,
+    font: fontNamed(name.slice(1)),
+  });
 }
 
 /**
@@ -54,8 +61,9 @@ export function defaultLook(dict: PDFDict): WrittenLook {
  */
 export function writtenLook(dict: PDFDict): WrittenLook {
   const look = defaultLook(dict);
-  const richText = textAt(dict, 'RC') ?? '';
-  const said = new Map(declarations(`${textAt(dict, 'DS') ?? ''};${firstStyles(richText)}`));
+  const richText = richTextOf(dict);
+  const styles = `${textAt(dict, 'DS') ?? ''};${firstStyles(richText)}`;
+  const said = new Map(styles === ';' ? [] : declarations(styles));
   const { font = '', 'font-size': size = font, 'font-family': family = font } = Object.fromEntries(said);
   const weight = `${font} ${said.get('font-weight')} ${said.get('font-style')}`;
   // What is bold in a rich text is so by its runs.
@@ -85,8 +93,9 @@ const declarations = (style: string) =>
     ];
   });
 
-/** Of all elements around the first character of a rich text. */
+/** Of all elements around the first character of a rich text. A raised or lowered one has a size of its own. */
 function firstStyles(xhtml: string) {
   const start = />\s*[^<\s]/.exec(xhtml)?.index ?? 0;
-  return Array.from(xhtml.slice(0, start + 1).matchAll(/\sstyle="([^"]*)"/g), ([, styles]) => styles).join(';');
+  const styles = Array.from(xhtml.slice(0, start + 1).matchAll(/\sstyle="([^"]*)"/g), ([, style = '']) => style);
+  return styles.filter(style => !/vertical-align:\s*[^\sb]/.test(style)).join(';');
 }

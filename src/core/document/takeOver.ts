@@ -7,8 +7,9 @@ import type { CatalogueData } from './readEditorData';
  * The pages and settings of a file that has just been opened; its protection comes from `keptEncryption`.
  *
  * To hide, to take over, to strip and to write belong together: a thing enters the document here only once a layer of
- * the viewer draws it and a stage of the build writes it. Comments, added objects, the editor's links, headers,
- * watermarks and tags are not that far: they stay in the file, drawn by the engine, and are copied as they are.
+ * the viewer draws it and a stage of the build writes it. Comments follow once the document is shown. Added objects, the
+ * editor's links, headers, watermarks and tags are not that far: they stay in the file, drawn by the engine, and are
+ * copied as they are.
  */
 export function takeOver(
   sourceId: string,

@@ -1,5 +1,4 @@
 // Entries of dictionaries, as files have them: one of the wrong kind counts as missing, where the library would throw.
-import { Scanner } from './file/scanner';
 import {
   PDFArray,
   PDFBool,
@@ -13,7 +12,7 @@ import {
   PDFStream,
   PDFString,
 } from './pdflib';
-import { latin1Bytes } from './strings';
+import { fromHex, latin1Bytes } from './strings';
 import { decodeTextString } from './textString';
 
 type Holder = PDFDict | undefined;
@@ -53,8 +52,11 @@ export const asList = (object?: PDFObject) =>
 
 export function asBytes(object?: PDFObject): Uint8Array | undefined {
   // The library takes seconds for the pictures in private data.
-  if (object instanceof PDFHexString) return new Scanner(latin1Bytes(object.toString())).hexString();
-  return object instanceof PDFString ? object.asBytes() : undefined;
+  if (object instanceof PDFHexString) return fromHex(object.asString());
+  if (!(object instanceof PDFString)) return undefined;
+  const written = object.asString();
+  // Most have nothing to unescape, for which the library makes an array of numbers.
+  return /^[ -[\]-~]*$/.test(written) ? latin1Bytes(written) : object.asBytes();
 }
 
 /** A text string of any length: the library's `decodeText` overflows the stack. */

@@ -1,4 +1,5 @@
 // Bytes as texts and numbers. Free of the PDF library, so that code which runs at the start may use it.
+import { hexValue } from './file/byteClasses';
 
 /** Both ways to make a text of bytes hand them over as arguments, of which a call takes only so many. */
 const PIECE = 8192;
@@ -44,6 +45,19 @@ export function toHex(bytes: ArrayLike<number>): string {
     digits[2 * at + 1] = HEX_DIGITS[byte & 15] as number;
   }
   return latin1(digits);
+}
+
+/** The other way: what is no digit is passed over, and a last odd one counts as the higher. */
+export function fromHex(text: string): Uint8Array {
+  const bytes = new Uint8Array((text.length + 1) >> 1);
+  let digits = 0;
+  for (let at = 0; at < text.length; at++) {
+    const value = hexValue(text.charCodeAt(at));
+    if (value < 0) continue;
+    bytes[digits >> 1] = digits & 1 ? (bytes[digits >> 1] as number) | value : value << 4;
+    digits++;
+  }
+  return bytes.subarray(0, (digits + 1) >> 1);
 }
 
 /** Whether the bytes at that place spell the word. */

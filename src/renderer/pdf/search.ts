@@ -1,4 +1,5 @@
 // Searches the pages of a document as they look. The window goes on answering meanwhile.
+import { annotationBounds } from '../../core/comments/bounds';
 import { normalizeRect, type Point, type Rect } from '../../core/document/geometry';
 import type { Pages } from '../../core/document/pageList';
 import type { PageRef } from '../../core/document/pageRef';
@@ -85,29 +86,58 @@ export const searchTerms = (terms: readonly string[], options?: SearchOptions) =
 export const searchExpression = (expression: SearchExpression, options?: SearchOptions) =>
   inText(items => findExpressionInPage(items, expression, options));
 
+interface FoundComment {
+  rect: Rect;
+  author?: string | undefined;
+  contents?: string | undefined;
+}
+
 interface EngineComment {
+  id: string;
   subtype: string;
   rect: Rect;
   titleObj?: { str: string };
   contentsObj?: { str: string };
+  inReplyTo?: string;
 }
 
-const commentsOf = oncePerPage(async page =>
+const commentsInFile = oncePerPage(async page =>
   ((await page.getAnnotations()) as EngineComment[]).filter(
     ({ subtype }) => !['Link', 'Widget', 'Popup'].includes(subtype),
   ),
 );
 
-/** In those that the file has: a reply is a comment like any other there. */
+/** As the document has them, with their answers; of its file, those for which it has none, or none yet. */
+async function commentsOn({ annotations, takenComments }: PageRef, { pdf, pageIndex }: PageView) {
+  const taken = new Set(takenComments?.map(({ annotationId }) => annotationId));
+  const others = (await commentsInFile(pdf, pageIndex)).filter(
+    ({ id, inReplyTo }) => !takenComments || (!taken.has(id) && !inReplyTo),
+  );
+  return [
+    ...others.map(
+      ({ rect, titleObj, contentsObj }): FoundComment => ({
+        rect: normalizeRect(...rect),
+        author: titleObj?.str,
+        contents: contentsObj?.str,
+      }),
+    ),
+    ...annotations.flatMap(comment =>
+      [comment, ...(comment.replies ?? [])].map(
+        ({ author, contents }): FoundComment => ({ rect: annotationBounds(comment), author, contents }),
+      ),
+    ),
+  ];
+}
+
 export const searchComments =
   (terms: readonly string[], options?: SearchOptions): PageSearch =>
-  async (_page, { pdf, pageIndex }) =>
-    (await commentsOf(pdf, pageIndex)).flatMap(({ rect, titleObj, contentsObj }) =>
-      findInText(contentsObj?.str ?? '', terms, options).map(({ before, ...excerpt }) => ({
-        rects: [normalizeRect(...rect)],
+  async (page, view) =>
+    (await commentsOn(page, view)).flatMap(({ rect, author, contents = '' }) =>
+      findInText(contents, terms, options).map(({ before, ...excerpt }) => ({
+        rects: [rect],
         excerpt: {
           ...excerpt,
-          before: t('Commentaire de {x} : {before}', { x: titleObj?.str || t('auteur inconnu'), before }),
+          before: t('Commentaire de {x} : {before}', { x: author || t('auteur inconnu'), before }),
         },
       })),
     );

@@ -1,6 +1,8 @@
 import { keepCommentIds, placeOf, type ReadComments } from '../../core/comments/placeComments';
+import type { PageComments } from '../../core/comments/readComments';
 import type { Pages } from '../../core/document/pageList';
 import type { PageRef } from '../../core/document/pageRef';
+import type { Pause } from '../../core/pdf/file/readFile';
 import { createPauses, giveWay } from '../pdf/drawing/inTurn';
 import { type DocumentSource, editableDoc } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
@@ -12,19 +14,24 @@ import { viewArea, viewPosition } from './viewer';
 const JOIN_MS = 1000;
 
 /** Nothing for a page without comments, or one that can't be read: it stays as it is. */
-async function commentsOf({ pageIndex }: PageRef, source: DocumentSource): Promise<ReadComments | undefined> {
+async function commentsOf({ pageIndex }: PageRef, source: DocumentSource, pause: Pause) {
   try {
-    const [{ readPageComments }, doc] = await Promise.all([
-      import('../../core/comments/readComments'),
-      editableDoc(source),
-    ]);
+    const [{ readInSteps }, doc] = await Promise.all([import('../../core/comments/readComments'), editableDoc(source)]);
     const page = doc.getPages()[pageIndex];
-    const { comments, taken } = page ? readPageComments(page, binaries) : { comments: [], taken: [] };
-    return taken.length ? { annotations: comments, takenComments: taken } : undefined;
+    if (!page) return undefined;
+    const steps = readInSteps(page, binaries);
+    for (let step = steps.next(); ; step = steps.next()) {
+      if (step.done) return foundOn(step.value);
+      const wait = pause();
+      if (wait) await wait;
+    }
   } catch {
     return undefined;
   }
 }
+
+const foundOn = ({ comments, taken }: PageComments): ReadComments | undefined =>
+  taken.length ? { annotations: comments, takenComments: taken } : undefined;
 
 /** The pages in view, and the ones beside them. */
 function pagesInView(app: Pick<AppWindow, 'get'>, pages: Pages) {
@@ -77,7 +84,7 @@ export function createCommentReading(
         [found, hasView, since] = [new Map(), false, performance.now()];
       }
       const source = sourceOf(page.sourceId);
-      found.set(placeOf(page), source && (await commentsOf(page, source)));
+      found.set(placeOf(page), source && (await commentsOf(page, source, pause)));
       hasView ||= !!inView;
       const wait = pause();
       if (wait) await wait;
@@ -88,7 +95,8 @@ export function createCommentReading(
     const { arriving, following, commentsRead } = app.get(documentState);
     if (isReading || arriving || following || commentsRead) return;
     isReading = true;
-    void readAll().finally(() => {
+    // A failure would only come again.
+    void readAll().then(() => {
       isReading = false;
       goOn();
     });
@@ -105,7 +113,7 @@ export function createCommentReading(
       const pages: PageRef[] = [];
       for (const [index, page] of written.entries()) {
         const [source, { annotations = [] }] = [sourceOf(page.sourceId), before[index] ?? {}];
-        const comments = source && annotations.length ? await commentsOf(page, source) : undefined;
+        const comments = source && annotations.length ? await commentsOf(page, source, pause) : undefined;
         pages.push({ ...page, ...(comments && keepCommentIds(comments, annotations)) });
         const wait = pause();
         if (wait) await wait;

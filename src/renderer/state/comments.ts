@@ -1,4 +1,5 @@
 import type { Annotation, AnnotationKind, NoteAttachment } from '../../core/comments/annotation';
+import { binaryOf } from '../../core/comments/binariesOf';
 import { createBinaries } from '../../core/document/binaries';
 import type { Point } from '../../core/document/geometry';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../core/document/pageEdits';
@@ -14,6 +15,12 @@ import { setStatus } from './status';
 
 /** The pictures of stamps and the files of notes. */
 export const binaries = createBinaries();
+
+/** For a comment that leaves its page: the file that it comes from may be closed before it is pasted or saved. */
+export function holdBinary(comment: Annotation) {
+  const id = binaryOf(comment);
+  if (id) binaries.hold(id);
+}
 
 /** What the next note takes: a file, or the text of one. */
 interface PendingFile {

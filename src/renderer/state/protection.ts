@@ -4,7 +4,7 @@ import type { DocumentSource } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document';
-import { selection } from './selection';
+import { deletable } from './selection';
 
 /** The file whose restrictions are being shown. */
 export const rightsDialog = defineSlice({ source: null as DocumentSource | null });
@@ -76,11 +76,11 @@ export const authorRights = derive(
   },
 );
 
-/** "delete" removes what is selected on a page, or else the selected pages. */
+/** What that takes depends on what is selected. */
 const deletionDenied = derive(
-  ({ get }) => [get(authorRights), get(selection)],
-  ({ annotationDenied, modificationDenied, assemblyDenied }, { comment, content, field, textBlock }) =>
-    (content ?? field ?? textBlock) ? modificationDenied : comment ? annotationDenied : assemblyDenied,
+  ({ get }) => [get(authorRights), get(deletable)],
+  ({ annotationDenied, modificationDenied, assemblyDenied }, kind = 'pages') =>
+    kind === 'comment' ? annotationDenied : kind === 'pages' ? assemblyDenied : modificationDenied,
 );
 
 export const isDenied = ({ get }: AppWindow, id: CommandId) =>

@@ -1,4 +1,5 @@
 import { createContext, use, useMemo } from 'react';
+import type { Annotation } from '../../core/comments/annotation';
 import { type ShownComments, shownComments } from '../../core/comments/shownComments';
 import type { PageRef } from '../../core/document/pageRef';
 import { useSlice } from '../window/hooks';
@@ -38,4 +39,14 @@ export function useShownComments(page: PageRef, live = false): ShownComments {
 export function useLeftOut(page: PageRef, live?: boolean): readonly string[] {
   const ids = useShownComments(page, live).without.join(' ');
   return useMemo(() => ids.split(' ').filter(Boolean), [ids]);
+}
+
+/** Whether the picture still shows the annotation of a comment, which is to leave it: the comment would be seen twice. */
+export function useStillInPicture({ takenComments }: PageRef): (comment: Annotation) => boolean {
+  const missing = use(MissingInPicture);
+  return useMemo(() => {
+    const gone = new Set(missing);
+    const still = new Set(takenComments?.flatMap(({ index, annotationId }) => (gone.has(annotationId) ? [] : index)));
+    return ({ origin }) => origin !== undefined && still.has(origin);
+  }, [takenComments, missing]);
 }

@@ -1,5 +1,6 @@
-import type { Annotation } from '../../core/comments/annotation';
+import { type Annotation, isWritten } from '../../core/comments/annotation';
 import type { RunStyle } from '../../core/comments/richText';
+import { changedKeys } from '../../core/comments/takenComment';
 import type { History } from '../../core/document/history';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../core/document/pageEdits';
 import type { Pages } from '../../core/document/pageList';
@@ -40,25 +41,21 @@ export const typing = defineSlice({
   ribbon: null as ((app: AppWindow, typed: TypedText) => Partial<BroughtInputs>) | null,
 });
 
-const isWritten = (comment: Annotation) => comment.kind === 'freetext' || comment.kind === 'callout';
-
-/** What was changed while typing, on the comment as it is now: it may have been ticked or answered meanwhile. */
-function ontoPresent(present: Annotation, before: Annotation | undefined, comment: Annotation): Annotation {
-  if (present === before || !before) return comment;
-  const keys = [...new Set([...Object.keys(before), ...Object.keys(comment)])];
-  const changed = keys.filter(key => Reflect.get(before, key) !== Reflect.get(comment, key));
-  return compact({ ...present, ...Object.fromEntries(changed.map(key => [key, Reflect.get(comment, key)])) });
-}
-
-/** The pages with what has been typed so far; the same ones when that is nothing new. */
+/**
+ * The pages with what has been typed so far; the same ones when that is nothing new. It joins the comment as it is now,
+ * which may have been ticked or answered meanwhile.
+ */
 function withTyped(pages: Pages, { editor: { pageId }, history, before }: TypedText, author: string): Pages {
   const { comment } = history.present;
-  if (comment === before) return pages;
+  const changed = before && changedKeys(comment, before);
+  // A frame alone was only fitted to a text that is again as it was.
+  if (changed?.every(key => key === 'rect')) return pages;
   const present = pages.find(({ id }) => id === pageId)?.annotations.find(({ id }) => id === comment.id);
   const isBlank = !comment.contents.trim();
   if (isBlank && (!before || isWritten(comment))) return present ? removeAnnotation(pages, pageId, comment.id) : pages;
-  if (!present) return addAnnotation(pages, pageId, comment);
-  return replaceAnnotation(pages, pageId, ontoPresent(present, before, comment), author);
+  if (!present || !changed) return addAnnotation(pages, pageId, comment);
+  const typed = Object.fromEntries(changed.map(key => [key, Reflect.get(comment, key)]));
+  return replaceAnnotation(pages, pageId, compact({ ...present, ...typed }), author);
 }
 
 /** The document as it would be if the typing ended now: a copy of it holds what is being typed. */

@@ -2,6 +2,7 @@ import { use } from 'react';
 import { annotationBounds } from '../../../core/comments/bounds';
 import { type DrawnComment, isPlainNote } from '../../../core/comments/shownComments';
 import { intersect, type Rect } from '../../../core/document/geometry';
+import { useStillInPicture } from '../../state/shownComments';
 import { AnnotationPicture } from './AnnotationPicture';
 import { AnnotationShape } from './AnnotationShape';
 import type { PageFrame } from './pageFrame';
@@ -16,20 +17,19 @@ export function CommentShapes({ comments, frame }: { comments: readonly DrawnCom
   // Each frame pays for it where there is no graphics card, and nobody reads a thumbnail.
   const blend = frame.minor ? undefined : colors.blend;
   // In the view these are cards.
+  const isInPicture = useStillInPicture(frame.page);
   const shapes = frame.minor ? comments : comments.filter(({ comment }) => !isPlainNote(comment));
   return (
     <svg className="comment-shapes" width={frame.width} height={frame.height} aria-hidden="true">
       <g transform={`matrix(${frame.toLayer})`}>
         {sheetsOf(shapes).map(sheet => (
           <g key={sheet[0].comment.id} style={{ mixBlendMode: isMark(sheet[0]) ? blend : undefined }}>
-            {sheet.map(({ comment, look }) =>
-              // As its own program has drawn it, for as long as that shows what it says.
-              look ? (
-                <AnnotationPicture key={comment.id} frame={frame} look={look} />
-              ) : (
-                <AnnotationShape key={comment.id} comment={comment} />
-              ),
-            )}
+            {sheet.map(({ comment, look }) => (
+              <g key={comment.id} visibility={isInPicture(comment) ? 'hidden' : undefined}>
+                {/* As its own program has drawn it, for as long as that shows what it says. */}
+                {look ? <AnnotationPicture frame={frame} look={look} /> : <AnnotationShape comment={comment} />}
+              </g>
+            ))}
           </g>
         ))}
       </g>

@@ -1,7 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade, outline } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
+import { removeAnnotation } from '../../../core/document/pageEdits';
+import { documentState } from '../../state/document';
 import { NO_CHOICES, rememberSearch, type SearchChoices, searchState } from '../../state/search';
+import { until } from '../../window/slices';
 import { followDocument, runSearch, stepResult, stopSearch } from './runSearch';
 
 async function play(pages = 'commun devis commune', objects?: Record<string, string>) {
@@ -32,6 +35,28 @@ test.each<[string, Partial<SearchChoices>, string[]]>([
   });
   await search(query, choices);
   expect(found()).toEqual(expected);
+});
+
+test('comments are found as they are now, with their answers', async () => {
+  const { app, search, found } = await play('commun', {
+    commun: '/Annots[@note @answer @sound]',
+    note: '<</Subtype/Text/Rect[0 0 9 9]/T(Anne)/Contents(devis)>>',
+    answer: '<</Subtype/Text/Rect[0 0 9 9]/IRT @note/T(Paul)/Contents(devis)>>',
+    sound: '<</Subtype/Sound/Rect[0 0 9 9]/Contents(devis)>>',
+  });
+  const said = async () => {
+    await search('devis', { comments: true });
+    return found()
+      .map(text => text.replace(/.*de (\w+) .*/, '$1'))
+      .sort();
+  };
+  const all = ['Anne', 'Paul', 'auteur'];
+  expect(await said()).toEqual(all);
+  await until(app, documentState, ({ commentsRead }) => commentsRead);
+  expect(await said()).toEqual(all);
+  const [page] = app.get(documentState).pages;
+  app.doc.update(pages => removeAnnotation(pages, page?.id ?? '', page?.annotations[0]?.id ?? ''));
+  expect(await said()).toEqual(['auteur']);
 });
 
 test('the results go round, and follow a change of the document from the same place', async () => {

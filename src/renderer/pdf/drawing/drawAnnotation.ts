@@ -24,7 +24,7 @@ export interface AnnotationPicture {
 const MAX_PIXELS = 8_000_000;
 
 /** The annotations that the engine draws on a page, by their `objectId`: the page is walked through, and not drawn. */
-const placesOf = oncePerPage(async page => {
+export const placesOf = oncePerPage(async page => {
   const places = new Map<string, { rect: Rect; blendMode: string }>();
   let last: { rect: Rect; blendMode: string } | undefined;
   await page.render({
@@ -75,7 +75,10 @@ export async function drawAnnotation(
     target: contextOf(canvas),
     signal,
   };
-  await paint(drawing, drawing.target, { transparent: true, filter: annotationFilter(id => id === annotationId) });
+  await paint(drawing, drawing.target, {
+    transparent: true,
+    filter: annotationFilter(id => id === annotationId, false),
+  });
   const blendMode = colors ? recolor(drawing.target, colors, place.blendMode) : place.blendMode;
   return { canvas, box, scale, blendMode };
 }

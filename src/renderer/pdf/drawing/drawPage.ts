@@ -1,3 +1,4 @@
+import { intersect, type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
 import type { Box } from '../../../core/viewer/pageLayout';
 import { type Pixels, parseColor } from '../../../core/viewer/pixels/pixels';
 import { mapToTwoTones } from '../../../core/viewer/pixels/readingColors';
@@ -12,6 +13,8 @@ import { renderSmoothed } from './renderSmoothed';
 
 /** Beyond it other edges can't be told from the usual ones, and the layers would take too much memory. */
 const MAX_LAYERED_PIXELS = 8_000_000;
+
+type Viewport = Drawing['viewport'];
 
 export interface PageDrawing {
   view: PageView;
@@ -43,7 +46,7 @@ export async function drawPage(canvas: HTMLCanvasElement, wanted: PageDrawing, s
     viewport,
     contentConfig: view.contentConfig,
     prefs,
-    without: new Set(wanted.without),
+    annotations: annotationsOn(canvas, viewport, wanted.without),
     target,
     signal: both,
   };
@@ -66,4 +69,14 @@ export async function drawPage(canvas: HTMLCanvasElement, wanted: PageDrawing, s
   } finally {
     over.abort();
   }
+}
+
+/** A page may have thousands: those beside the part that is drawn would only take time. */
+function annotationsOn({ width, height }: HTMLCanvasElement, viewport: Viewport, without: readonly string[] = []) {
+  const isPart = width < Math.floor(viewport.width) || height < Math.floor(viewport.height);
+  const leftOut = new Set(without);
+  if (!isPart && leftOut.size === 0) return undefined;
+  const isSeen = (rect: Rect) =>
+    !!intersect(transformRect(viewport.transform as unknown as Matrix, rect), [0, 0, width, height]);
+  return (id: string, rect: Rect | null) => !leftOut.has(id) && (!isPart || !rect || isSeen(rect));
 }

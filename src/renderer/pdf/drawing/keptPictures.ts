@@ -9,8 +9,10 @@ export interface PictureFacts {
   rotation: number;
   /** Its pixels per point. */
   scale: number;
-  /** All else that it depends on. */
+  /** All else that it depends on, but for annotations. */
   lookKey: string;
+  /** The annotations that are left out. */
+  without: readonly string[];
 }
 
 export interface Picture extends PictureFacts {
@@ -27,11 +29,17 @@ const kept = new Set<Picture>();
 
 const bytesOf = ({ canvas }: Picture) => 4 * canvas.width * canvas.height;
 
-const showsSame = (a: PictureFacts, b: PictureFacts) =>
+const showsPage = (a: PictureFacts, b: PictureFacts) =>
   a.pdf === b.pdf && a.pageIndex === b.pageIndex && a.rotation === b.rotation && a.lookKey === b.lookKey;
 
+const showsSame = (a: PictureFacts, b: PictureFacts) => showsPage(a, b) && String(a.without) === String(b.without);
+
 export const isUpToDate = (picture: Picture, wanted: PictureFacts) =>
-  showsSame(picture, wanted) && picture.scale === wanted.scale;
+  picture.scale === wanted.scale && showsSame(picture, wanted);
+
+/** Nothing else has changed since it was drawn. */
+export const differsInAnnotations = (picture: Picture, wanted: PictureFacts) =>
+  picture.scale === wanted.scale && showsPage(picture, wanted);
 
 /** Its canvas may stay where it is, until it is released. */
 export function keepPicture(picture: Picture) {

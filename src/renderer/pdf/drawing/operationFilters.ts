@@ -1,4 +1,5 @@
 // The engine turns a page into a list of operations, and can leave some of them out of a drawing.
+import type { Rect } from '../../../core/document/geometry';
 import { parseColor } from '../../../core/viewer/pixels/pixels';
 import { isDarkInk } from '../../../core/viewer/pixels/readingColors';
 import { OPS } from '../engineLibrary';
@@ -102,11 +103,12 @@ function nextState(state: GraphicsState, stack: GraphicsState[], operation: numb
  * Asks once for each operation, in their order. The engine asks again for one at which it had to wait, so the answers
  * are remembered.
  */
-function inOrder(keeps: (operation: number, first: unknown) => boolean): OperationFilter {
+function inOrder(keeps: (operation: number, first: unknown, second: unknown) => boolean): OperationFilter {
   const answers: boolean[] = [];
   return (index, { fnArray, argsArray }) => {
     while (answers.length <= Math.min(index, fnArray.length - 1)) {
-      answers.push(keeps(fnArray[answers.length] as number, argsArray[answers.length]?.[0]));
+      const [first, second] = argsArray[answers.length] ?? [];
+      answers.push(keeps(fnArray[answers.length] as number, first, second));
     }
     return answers[index] ?? true;
   };
@@ -135,12 +137,14 @@ function filterOf(keeps: (kind: Kind, paints: readonly Paint[], state: GraphicsS
 /** They say to which layer an annotation belongs, and stand around it. */
 const LAYER_MARKS = new Set([OPS.beginMarkedContent, OPS.beginMarkedContentProps, OPS.endMarkedContent]);
 
-/** `keeps` is asked for each annotation, by its `objectId`, and without one for the page's own content. */
-export function annotationFilter(keeps: (annotationId?: string) => boolean): OperationFilter {
-  const keepsPage = keeps();
+/** By its `objectId`, and its rectangle on the page. */
+export type AnnotationChoice = (annotationId: string, rect: Rect | null) => boolean;
+
+/** The annotations for which `keeps` says so, and what is the page's own. */
+export function annotationFilter(keeps: AnnotationChoice, keepsPage = true): OperationFilter {
   let isKept = keepsPage;
-  return inOrder((operation, first) => {
-    if (operation === OPS.beginAnnotation) isKept = keeps(String(first));
+  return inOrder((operation, first, second) => {
+    if (operation === OPS.beginAnnotation) isKept = keeps(String(first), second as Rect | null);
     const answer = isKept || LAYER_MARKS.has(operation);
     if (operation === OPS.endAnnotation) isKept = keepsPage;
     return answer;

@@ -3,7 +3,7 @@ import type { RenderPrefs } from '../../state/renderPrefs';
 import type { ContentConfig, EnginePage } from '../engine';
 import { AnnotationMode } from '../engineLibrary';
 import { contextOf, createCanvas, releaseCanvas } from './canvas';
-import { annotationFilter, type OperationFilter } from './operationFilters';
+import { type AnnotationChoice, annotationFilter, type OperationFilter } from './operationFilters';
 import { tuneContext } from './tuneContext';
 
 /** One picture of a page, which may take the engine several passes. */
@@ -12,8 +12,8 @@ export interface Drawing {
   viewport: PageViewport;
   contentConfig?: Promise<ContentConfig>;
   prefs: RenderPrefs;
-  /** The annotations that are left out, by their `objectId`. */
-  without?: ReadonlySet<string>;
+  /** Which annotations are drawn; absent for all. */
+  annotations?: AnnotationChoice | undefined;
   /** It has its size already. */
   target: CanvasRenderingContext2D;
   signal: AbortSignal;
@@ -29,7 +29,7 @@ export interface Pass {
 
 /** Has the engine draw into a canvas. It fails once the drawing is aborted. */
 export async function paint(drawing: Drawing, context = drawing.target, { filter, transparent, stretch }: Pass = {}) {
-  const { page, viewport, contentConfig, prefs, without, signal } = drawing;
+  const { page, viewport, contentConfig, prefs, annotations, signal } = drawing;
   signal.throwIfAborted();
   tuneContext(context, prefs);
   const task = page.render({
@@ -40,7 +40,7 @@ export async function paint(drawing: Drawing, context = drawing.target, { filter
     optionalContentConfigPromise: contentConfig,
     background: transparent ? 'rgba(0, 0, 0, 0)' : undefined,
     transform: stretch ? [stretch, 0, 0, 1, 0, 0] : undefined,
-    operationsFilter: both(filter, without?.size ? annotationFilter(id => !id || !without.has(id)) : undefined),
+    operationsFilter: both(filter, annotations && annotationFilter(annotations)),
   });
   const cancel = () => task.cancel();
   signal.addEventListener('abort', cancel);

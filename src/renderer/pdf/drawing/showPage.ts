@@ -6,7 +6,14 @@ import type { PageView } from '../pageView';
 import { createCanvas, finishedCanvas, releaseCanvas } from './canvas';
 import { holdPage } from './holdPage';
 import { distanceFromView, inTurn } from './inTurn';
-import { isUpToDate, keepPicture, type PictureFacts, takePicture } from './keptPictures';
+import {
+  differsInAnnotations,
+  isUpToDate,
+  keepPicture,
+  type Picture,
+  type PictureFacts,
+  takePicture,
+} from './keptPictures';
 import type { Look } from './look';
 
 export interface ShownPage {
@@ -58,7 +65,8 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
     pageIndex: view.pageIndex,
     rotation: totalRotation(size, rotation),
     scale: wholeScale(shown, sharpScale),
-    lookKey: JSON.stringify([look, !!view.contentConfig, without]),
+    lookKey: JSON.stringify([look, !!view.contentConfig]),
+    without,
   };
 
   let picture = takePicture(wanted, holder);
@@ -76,7 +84,14 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
   const letGo = page.minor ? undefined : holdPage(view);
 
   /** Draws a part of the page, in pixels at a scale, and hands it over. `mayGrow`: no other picture is there meanwhile. */
-  function draw(part: Box, scale: number, mayGrow: boolean, done: (canvas: HTMLCanvasElement) => void, stop = signal) {
+  function draw(
+    part: Box,
+    scale: number,
+    mayGrow: boolean,
+    done: (canvas: HTMLCanvasElement) => void,
+    stop = signal,
+    old?: Picture,
+  ) {
     const rank = () => distanceFromView(holder) + (page.minor ? MINOR_RANK : 0);
     inTurn(rank, stop, async () => {
       const canvas = canvasFor(part, shown.width * scale, shown.height * scale);
@@ -85,10 +100,10 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
       stop.addEventListener('abort', giveUp);
       const release = holdPage(view);
       try {
-        const { drawPage } = await import('./drawPage');
         const ratio = scale / page.scale;
         const drawing = { view, rotation: wanted.rotation, scale, corner: part, pixelRatio: ratio, look, without };
-        await drawPage(canvas, drawing, stop);
+        if (old) await (await import('./redrawPage')).redrawPage(canvas, drawing, old, stop);
+        else await (await import('./drawPage')).drawPage(canvas, drawing, stop);
         const finished = await finishedCanvas(canvas);
         if (stop.aborted) releaseCanvas(finished);
         else done(finished);
@@ -110,12 +125,14 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
   if (!isReady) {
     const pixels = (length: number) => Math.max(Math.round(length * wanted.scale), 1);
     const whole = { left: 0, top: 0, width: pixels(shown.width), height: pixels(shown.height) };
-    draw(whole, wanted.scale, !picture && !look.colors, canvas => {
+    const show = (canvas: HTMLCanvasElement) => {
       if (picture) releaseCanvas(picture.canvas);
       picture = { ...wanted, canvas };
       holder.prepend(canvas);
       tell('drawn');
-    });
+    };
+    const old = picture && differsInAnnotations(picture, wanted) ? picture : undefined;
+    draw(whole, wanted.scale, !picture && !look.colors, show, signal, old);
   }
 
   return () => {

@@ -9,13 +9,17 @@ import { commentsUi } from '../../../state/comments';
 import { useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../pageFrame';
 import { pointing } from '../selecting/pointing';
+import { besideComment, useRoomBeside } from './besideComment';
 import { NoteText } from './NoteText';
 
-/** From the comment, in pixels. */
+// In pixels.
 const GAP = 8;
+const WIDTH = 240;
 
 /** What the comment under the pointer says, for who has asked for that. */
-export function HoverWindow({ page, toLayer }: PageFrame) {
+export function HoverWindow(frame: PageFrame) {
+  const { page, toLayer } = frame;
+  const room = useRoomBeside(frame);
   const { hoverOpen } = useSlice(commentPrefs);
   const hovered = useSlice(pointing, ({ hovered }) => (hovered?.pageId === page.id ? hovered.annotationId : undefined));
   const popups = useSlice(commentsUi, ui => ui.popups);
@@ -24,8 +28,9 @@ export function HoverWindow({ page, toLayer }: PageFrame) {
   if (!comment || hoverOpen === 'off' || isWriting || !hasMore(comment)) return null;
   if ((popups && comment.kind === 'note') || (hoverOpen === 'notMarkups' && 'quads' in comment)) return null;
 
-  const [, top, right] = transformRect(toLayer, annotationBounds(comment));
-  const style = { '--own-colour': hexOf(comment.color), left: right + GAP, top };
+  const box = transformRect(toLayer, annotationBounds(comment));
+  const left = besideComment(box, WIDTH, GAP, room);
+  const style = { '--own-colour': hexOf(comment.color), left, top: box[1], width: WIDTH };
   return (
     <div className="note-window hover" style={style as CSSProperties}>
       <header>{comment.author || t('Anonyme')}</header>

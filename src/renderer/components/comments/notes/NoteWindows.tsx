@@ -1,18 +1,20 @@
 import { type CSSProperties, memo, type PointerEvent } from 'react';
 import type { Note } from '../../../../core/comments/annotation';
-import { annotationBounds } from '../../../../core/comments/bounds';
+import { annotationBounds, NOTE_SIZE } from '../../../../core/comments/bounds';
+import { isPlainNote } from '../../../../core/comments/shownComments';
 import { hexOf } from '../../../../core/document/color';
-import { type Rect, transformRect } from '../../../../core/document/geometry';
+import { applyMatrix, type Rect, transformRect } from '../../../../core/document/geometry';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import { commentPrefs } from '../../../state/commentPrefs';
-import { commentsUi, selectComment } from '../../../state/comments';
+import { commentsUi, requestEdit, selectComment } from '../../../state/comments';
+import { usePostitSize } from '../../../state/postit';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
 import { followPointer } from '../../kit/followPointer';
 import { Grip } from '../Grip';
 import type { PageFrame } from '../pageFrame';
-import { openComment } from '../selecting/pointing';
+import { besideComment, useRoomBeside } from './besideComment';
 import { NoteText } from './NoteText';
 import { arrangeNoteWindow, type NoteWindowState, noteWindows } from './noteWindows';
 
@@ -37,22 +39,33 @@ export function NoteWindows(frame: PageFrame) {
   const { popups, shownOnly, editor } = useSlice(commentsUi);
   const { notesInMargin } = useSlice(commentPrefs);
   const { windows } = useSlice(noteWindows);
+  const { width: cardWidth } = usePostitSize();
+  const room = useRoomBeside(frame);
   if (!popups) return null;
   return page.annotations.map(note => {
     if (note.kind !== 'note' || (shownOnly && !shownOnly.has(note.id)) || editor?.existing === note.id) return null;
-    const icon = transformRect(toLayer, annotationBounds(note));
+    const icon = isPlainNote(note) ? cardBox(frame, note, cardWidth) : transformRect(toLayer, annotationBounds(note));
+    const arranged = windows.get(note.id) ?? ARRANGED;
+    const [width] = arranged.size ?? [NOTE_WINDOW_WIDTH];
     return (
       <NoteWindow
         key={note.id}
         note={note}
         pageId={page.id}
         icon={icon.join(' ')}
-        left={notesInMargin ? frame.width + MARGIN_GAP : icon[2] + GAP}
+        left={notesInMargin ? Math.min(frame.width + MARGIN_GAP, room - width) : besideComment(icon, width, GAP, room)}
         scale={frame.scale}
-        arranged={windows.get(note.id) ?? ARRANGED}
+        arranged={arranged}
       />
     );
   });
+}
+
+/** Of the first lines of a card: its window stands beside it. */
+function cardBox({ toLayer, width }: PageFrame, note: Note, cardWidth: number): Rect {
+  const [x, top] = applyMatrix(toLayer, note.at);
+  const left = clamp(x, 0, width - cardWidth);
+  return [left, top, left + cardWidth, top + NOTE_SIZE];
 }
 
 interface NoteWindowProps {
@@ -115,7 +128,7 @@ const NoteWindow = memo(({ note, pageId, icon, left, scale, arranged }: NoteWind
           click.stopPropagation();
           selectComment(app, { pageId, annotationId: note.id });
         }}
-        onDoubleClick={() => openComment(app, pageId, note)}
+        onDoubleClick={() => requestEdit(app, pageId, note.id)}
       >
         <header title={t('Glisser pour déplacer la fenêtre de la note')} onPointerDown={move}>
           <button
@@ -169,8 +182,8 @@ function Link({
   window: readonly [number, number, number];
   color: string;
 }) {
-  const [atX, atY] = [(icon[0] + icon[2]) / 2, (icon[1] + icon[3]) / 2];
-  const endX = atX > x + width / 2 ? x + width : x;
+  const endX = (icon[0] + icon[2]) / 2 > x + width / 2 ? x + width : x;
+  const [atX, atY] = [clamp(endX, icon[0] + NOTE_SIZE / 2, icon[2] - NOTE_SIZE / 2), (icon[1] + icon[3]) / 2];
   const endY = clamp(atY, y, y + HEAD);
   if (Math.hypot(endX - atX, endY - atY) <= LEAST_LINK) return null;
   return (

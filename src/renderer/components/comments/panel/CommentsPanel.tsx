@@ -128,7 +128,12 @@ export default function CommentsPanel() {
             title={t('Réduire tous les commentaires (titre seul)')}
             {...pressable(hasSome, foldAll)}
           />
-          <IconButton icon="expandAll" label={t('Tout développer')} {...pressable(hasSome, unfoldAll)} />
+          <IconButton
+            icon="expandAll"
+            label={t('Tout développer')}
+            title={t('Développer tous les commentaires')}
+            {...pressable(hasSome, unfoldAll)}
+          />
           <IconButton icon="chevronUp" label={t('Commentaire précédent')} {...pressable(hasSome, () => step(-1))} />
           <IconButton icon="chevronDown" label={t('Commentaire suivant')} {...pressable(hasSome, () => step(1))} />
         </div>

@@ -1,13 +1,12 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { t } from '../../../i18n';
-import { commentsUi, removeComment, replyTo } from '../../../state/comments';
+import { commentsUi, removeComment, replyTo, requestEdit } from '../../../state/comments';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { ContextMenu } from '../../kit/Menu';
 import { setMarked, setReview } from '../discussComment';
 import { STATES } from '../panel/choices';
 import { copy, cut, paste, stampAllPages } from './clipboard';
 import { commentClipboard } from './commentClipboard';
-import { openComment } from './pointing';
 
 interface CommentMenuProps {
   x: number;
@@ -34,7 +33,7 @@ export function CommentMenu({ x, y, pageId, comment, onClose }: CommentMenuProps
       items={[
         !comment.locked && {
           label: isText ? t('Modifier le texte') : t('Ouvrir la note'),
-          onClick: () => openComment(app, pageId, comment),
+          onClick: () => requestEdit(app, pageId, comment.id),
         },
         { label: t('Répondre…'), onClick: () => replyTo(app, place) },
         ...states,

@@ -11,7 +11,8 @@ import { type PageFrame, pixelIn } from '../pageFrame';
 import { CommentMenu } from './CommentMenu';
 import { commentUnder } from './commentUnder';
 import { dragComment } from './dragComment';
-import { createHovering, hintOf, openComment, whyFixed } from './pointing';
+import { openComment } from './openComment';
+import { createHovering, hintOf, whyFixed } from './pointing';
 import { takePointer } from './takePointer';
 
 interface OpenMenu {

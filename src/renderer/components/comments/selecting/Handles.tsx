@@ -3,6 +3,7 @@ import type { Annotation } from '../../../../core/comments/annotation';
 import { geometryBounds, vertices } from '../../../../core/comments/bounds';
 import { editableStyle, moveVertex, resizeAnnotation } from '../../../../core/comments/changeShape';
 import { dragFrame } from '../../../../core/comments/dragFrame';
+import { changedKeys } from '../../../../core/comments/takenComment';
 import { applyLinear, applyMatrix, type Point, type Rect, vectorBetween } from '../../../../core/document/geometry';
 import { t } from '../../../i18n';
 import { clearDrafts, showDrafts } from '../../../state/commentDrafts';
@@ -14,6 +15,7 @@ import { classes } from '../../kit/classes';
 import { Grip } from '../Grip';
 import { type PageFrame, pixelIn } from '../pageFrame';
 import { followDrag } from './followDrag';
+import { openComment } from './openComment';
 import { pointing } from './pointing';
 import { useSelectedOn } from './shownForm';
 
@@ -115,7 +117,11 @@ export function Handles(frame: PageFrame) {
       move: event => showDrafts(app, pageId, [changed(comment, event)], held),
       end(release) {
         clearDrafts(app);
-        if (release) changeComment(app, { pageId, annotationId: comment.id }, present => changed(present, release));
+        if (!release) return;
+        changeComment(app, { pageId, annotationId: comment.id }, present => {
+          const after = changed(present, release);
+          return changedKeys(after, present).length ? after : present;
+        });
       },
     });
   }
@@ -132,6 +138,8 @@ export function Handles(frame: PageFrame) {
             title={handle.title}
             style={style}
             onPress={press => grab(press.nativeEvent, comment, handle)}
+            // It came under the pointer by the first click.
+            onDoubleClick={() => openComment(app, pageId, comment)}
           />
         );
       })}

@@ -3,7 +3,7 @@ import { copyComment, copyStamp, moveOnPage } from '../../../../core/comments/co
 import { changePages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { t } from '../../../i18n';
-import { addComment, findComment, mayComment, removeComment, selectComment } from '../../../state/comments';
+import { addComment, findComment, holdBinary, mayComment, removeComment, selectComment } from '../../../state/comments';
 import { documentState, sourceLookup } from '../../../state/document';
 import type { CommentSelection } from '../../../state/selection';
 import { setStatus } from '../../../state/status';
@@ -21,6 +21,7 @@ function sheetOf(app: AppWindow, { sourceId, pageIndex, rotation }: PageRef) {
 const pageOf = (app: AppWindow, pageId: string) => app.get(documentState).pages.find(({ id }) => id === pageId);
 
 export function copy(app: AppWindow, comment: Annotation) {
+  holdBinary(comment);
   app.set(commentClipboard, { comment });
   setStatus(app, t('Commentaire copié : Ctrl+V (ou clic droit › Coller) sur la page voulue.'));
 }
@@ -28,6 +29,7 @@ export function copy(app: AppWindow, comment: Annotation) {
 export function cut(app: AppWindow, place: CommentSelection) {
   const comment = findComment(app, place);
   if (!comment || !removeComment(app, place)) return;
+  holdBinary(comment);
   app.set(commentClipboard, { comment });
   setStatus(app, t('Commentaire coupé : Ctrl+V (ou clic droit › Coller) sur la page voulue.'));
 }
@@ -49,6 +51,7 @@ export function stampAllPages(app: AppWindow, place: CommentSelection) {
   const page = pageOf(app, place.pageId);
   const from = page && sheetOf(app, page);
   if (stamp?.kind !== 'stamp' || !from || !mayComment(app)) return;
+  holdBinary(stamp);
   app.doc.update(pages =>
     changePages(pages, other => {
       const to = other.id === page.id ? undefined : sheetOf(app, other);

@@ -1,14 +1,16 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { copyComment, moveOnPage } from '../../../../core/comments/copyComment';
+import { isPlainNote } from '../../../../core/comments/shownComments';
 import { isInRect, type Point, vectorBetween } from '../../../../core/document/geometry';
 import { clearDrafts, showDrafts } from '../../../state/commentDrafts';
 import { addComment, changeComment, findComment, selectComment } from '../../../state/comments';
 import { selection } from '../../../state/selection';
+import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import type { PageFrame } from '../pageFrame';
 import { followDrag } from './followDrag';
 import { toggleMulti } from './group';
-import { sayWhyFixed, whyFixed } from './pointing';
+import { whyFixed } from './pointing';
 
 const COPY_OPACITY = 0.6;
 /** In points: a comment that was put back is not changed. */
@@ -27,7 +29,8 @@ export function dragComment(
   if (!copies || app.get(selection).comment?.pageId !== page.id) selectComment(app, place);
   const click = () => copies && toggleMulti(app, place);
   const view = source.sizes[page.pageIndex]?.view;
-  if (!view || whyFixed(app, comment)) return followDrag(app, press, { begin: () => sayWhyFixed(app, comment), click });
+  const reason = whyFixed(app, comment);
+  if (!view || reason) return followDrag(app, press, { begin: () => reason && setStatus(app, reason), click });
 
   const start = pointAt(press);
   const onlyText = comment.kind === 'callout' && !copies && isInRect(start, comment.rect);
@@ -38,8 +41,8 @@ export function dragComment(
   }
   const held = new Set([comment.id]);
   const copy = copyComment(comment);
-  // The page's picture gets ready while the pointer still rests.
-  if (!copies) showDrafts(app, page.id, [comment], held);
+  // The page's picture gets ready while the pointer still rests. It has no cards.
+  if (!copies && !isPlainNote(comment)) showDrafts(app, page.id, [comment], held);
   followDrag(app, press, {
     move(event) {
       const move = moveTo(event);

@@ -7,7 +7,7 @@ import { viewPosition } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import type { ClipboardAction, Feature } from '../../../window/feature';
 import { commentClipboard } from './commentClipboard';
-import { followGroup } from './group';
+import { followSelection } from './group';
 
 /** What knows the shapes of comments is loaded at its first use. */
 const clipboard = () => import('./clipboard');
@@ -51,5 +51,5 @@ export const commentSelectionFeature: Feature = {
       },
     },
   },
-  start: followGroup,
+  start: followSelection,
 };

@@ -8,7 +8,7 @@ const LEAST_DRAG = 4;
 
 interface Drag {
   of?: 'handle';
-  begin?(): void;
+  begin?(): unknown;
   move?(event: PointerEvent): void;
   /** Without an event when it was given up: by Escape, or because the system has taken the pointer away. */
   end?(release?: PointerEvent): void;

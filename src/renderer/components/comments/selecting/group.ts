@@ -1,4 +1,5 @@
 // The comments that are selected together, all on one page.
+import { allOff } from '../../../../shared/signal';
 import { commentsUi, selectComment } from '../../../state/comments';
 import { type CommentSelection, selection } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
@@ -18,7 +19,7 @@ export function toggleMulti(app: AppWindow, place: CommentSelection) {
 }
 
 /** Another comment of the group becomes its first; any other one is selected alone. */
-export function followGroup(app: AppWindow) {
+function keepGroup(app: AppWindow) {
   let before: CommentSelection | null = null;
   return watch(
     app,
@@ -33,3 +34,21 @@ export function followGroup(app: AppWindow) {
     },
   );
 }
+
+/** What the user hides is no longer selected: he would delete or change it unseen. */
+const dropHidden = (app: AppWindow) =>
+  watch(
+    app,
+    commentsUi,
+    ({ hidden, shownOnly }) => (hidden ? NONE : shownOnly),
+    shown => {
+      const { comment } = app.get(selection);
+      const { multi } = app.get(commentsUi);
+      if (!shown || !comment) return;
+      if (!shown.has(comment.annotationId)) return selectComment(app, null);
+      const seen = [...multi].filter(id => shown.has(id));
+      if (seen.length < multi.size) app.set(commentsUi, { multi: new Set(seen) });
+    },
+  );
+
+export const followSelection = (app: AppWindow) => allOff(keepGroup(app), dropHidden(app));

@@ -1,10 +1,9 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { t } from '../../../i18n';
-import { commentRefusal, commentsUi, requestEdit } from '../../../state/comments';
-import type { CommentSelection } from '../../../state/selection';
-import { setStatus } from '../../../state/status';
+import { commentRefusal, commentsUi } from '../../../state/comments';
+import { type CommentSelection, selection } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
-import { defineSlice } from '../../../window/slices';
+import { defineSlice, derive } from '../../../window/slices';
 
 /** What the pointer does with the comments of the pages. */
 export const pointing = defineSlice({
@@ -13,6 +12,16 @@ export const pointing = defineSlice({
   /** What is being dragged: a whole comment, or one of its handles. */
   dragged: null as 'comment' | 'handle' | null,
 });
+
+/** The ids of the comments that are marked on the pages. Thousands of cards ask for theirs. */
+export const pointedIds = derive(
+  ({ get }) => [get(selection).comment, get(commentsUi).multi, get(pointing).hovered],
+  (selected, multi, hovered) => ({
+    selected: new Set(selected ? [selected.annotationId, ...multi] : []) as ReadonlySet<string>,
+    /** They have their buttons. */
+    active: new Set([selected?.annotationId, hovered?.annotationId]) as ReadonlySet<string | undefined>,
+  }),
+);
 
 /** So that the pointer can reach the button beside it. */
 const LEAVE_MS = 250;
@@ -47,19 +56,6 @@ export function createHovering(app: AppWindow, pageId: string) {
 export const whyFixed = (app: AppWindow, { locked }: Annotation) =>
   app.get(commentRefusal) ??
   (locked ? t('Commentaire protégé : décochez « Protégé » dans ses propriétés pour le modifier.') : null);
-
-/** What a double-click does. */
-export function openComment(app: AppWindow, pageId: string, comment: Annotation) {
-  const place = { pageId, annotationId: comment.id };
-  if (comment.locked) return app.set(commentsUi, { properties: place });
-  requestEdit(app, pageId, comment.id);
-}
-
-export const sayWhyFixed = (app: AppWindow, comment: Annotation) => {
-  const reason = whyFixed(app, comment);
-  if (reason) setStatus(app, reason);
-  return !!reason;
-};
 
 /** Of a comment under the pointer. */
 export function hintOf({ kind, author, contents, ...comment }: Annotation) {

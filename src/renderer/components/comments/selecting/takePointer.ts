@@ -10,7 +10,7 @@ interface Handlers {
   press(press: PointerEvent, comment: Annotation): boolean;
   /** When nobody has taken the press. */
   click(comment: Annotation): void;
-  open(comment: Annotation): void;
+  open(comment: Annotation): unknown;
   openMenu(event: MouseEvent, comment: Annotation): void;
 }
 
@@ -55,10 +55,10 @@ export function takePointer(sheet: HTMLElement, handlers: Handlers): Off {
     event.stopPropagation();
   });
   on('dblclick', event => {
-    const comment = handlers.find(event);
-    if (!comment) return;
+    // A card that was pressed is another element by now.
+    if (!pressed) return;
     event.stopPropagation();
-    handlers.open(comment);
+    handlers.open(pressed.comment);
   });
   on('contextmenu', event => {
     const comment = isSelectedText(event) ? undefined : handlers.find(event);

@@ -13,9 +13,10 @@ import { leaveByKey } from './leaveByKey';
 import { ON_ITS_OWN } from './onItsOwn';
 import { takeFocus } from './takeFocus';
 
-/** In pixels, the hint above it included. */
+/** In pixels. */
 const WIDTH = 240;
-const HEIGHT = onWindows ? 114 : 90;
+const HEIGHT = 90;
+const HINT = onWindows ? 24 : 0;
 
 /** What one reads in a note, also in that of a drawing. */
 export function NoteField({ frame, typed }: { frame: PageFrame; typed: TypedText }) {
@@ -36,7 +37,7 @@ export function NoteField({ frame, typed }: { frame: PageFrame; typed: TypedText
       // As much of it on the page as there is room for.
       style={{
         left: clamp(x, 0, Math.max(0, frame.width - WIDTH)),
-        top: clamp(y, 0, Math.max(0, frame.height - HEIGHT)),
+        top: clamp(y, HINT, Math.max(HINT, frame.height - HEIGHT)),
       }}
       {...ON_ITS_OWN}
     >

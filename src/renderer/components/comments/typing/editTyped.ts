@@ -1,5 +1,5 @@
 // What can be done with the text that is being typed on a page. The document knows nothing of it yet.
-import type { Annotation, Callout, FreeText, RichTextRun } from '../../../../core/comments/annotation';
+import { type Callout, type FreeText, isWritten, type RichTextRun } from '../../../../core/comments/annotation';
 import { plainText, type RunStyle, runStyle } from '../../../../core/comments/richText';
 import { changeText } from '../../../../core/comments/textFrame';
 import { formatText, replaceText, styleBetween, wholeStyle } from '../../../../core/comments/typedText';
@@ -10,9 +10,6 @@ import type { AppWindow } from '../../../window/appWindow';
 
 type Written = FreeText | Callout;
 export type TypedOnPage = TypedText<Written>;
-
-const isWritten = (comment: Annotation): comment is Written =>
-  comment.kind === 'freetext' || comment.kind === 'callout';
 
 /** Nothing for a note, which is plain text. */
 export const onPage = (typed: TypedText | null) =>

@@ -102,19 +102,39 @@ export function followBox(app: AppWindow, box: HTMLElement, onComposing: (compos
     if (!place || !box.contains(place.offsetNode) || !event.dataTransfer) return;
     const text = pastedText(event.dataTransfer);
     let at = positionOf(box, place.offsetNode, place.offset);
-    if (dragged && !event.ctrlKey) {
-      const [start, end] = dragged;
+    const from = dragged;
+    // Its end is told to letters that are no longer there.
+    dragged = undefined;
+    if (from && !event.ctrlKey) {
+      const [start, end] = from;
       if (start <= at && at <= end) return;
-      typeText(app, dragged, '');
+      typeText(app, from, '');
       if (at > end) at -= end - start;
     }
     typeText(app, [at, at], text);
   }
 
+  function followSelection() {
+    if (isComposing) return;
+    const selected = selectionIn(box);
+    if (document.activeElement !== box) showSelection(box, present()?.selected ?? [0, 0]);
+    else if (selected) selectTyped(app, selected);
+  }
+  document.addEventListener('selectionchange', followSelection, { signal });
+
   const on = <Type extends keyof HTMLElementEventMap>(
     type: Type,
     listener: (event: HTMLElementEventMap[Type]) => void,
-  ) => box.addEventListener(type, listener, { signal });
+  ) =>
+    box.addEventListener(
+      type,
+      event => {
+        // The word that it has changed may come after the next key.
+        followSelection();
+        listener(event);
+      },
+      { signal },
+    );
   on('beforeinput', takeInput);
   on('input', readComposed);
   on('compositionstart', () => compose(true));
@@ -131,12 +151,5 @@ export function followBox(app: AppWindow, box: HTMLElement, onComposing: (compos
     dragged = undefined;
   });
   on('drop', drop);
-  const followSelection = () => {
-    if (isComposing) return;
-    const selected = selectionIn(box);
-    if (document.activeElement !== box) showSelection(box, present()?.selected ?? [0, 0]);
-    else if (selected) selectTyped(app, selected);
-  };
-  document.addEventListener('selectionchange', followSelection, { signal });
   return () => listening.abort();
 }

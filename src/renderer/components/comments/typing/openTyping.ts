@@ -1,13 +1,12 @@
-import type { Annotation } from '../../../../core/comments/annotation';
+import { type Annotation, isWritten } from '../../../../core/comments/annotation';
 import { annotationBounds } from '../../../../core/comments/bounds';
 import { fitFrame } from '../../../../core/comments/textFrame';
 import { createHistory } from '../../../../core/document/history';
 import { totalRotation } from '../../../../core/document/pageSize';
 import { rectFromVisualBox } from '../../../../core/document/viewGeometry';
 import { compact } from '../../../../shared/compact';
-import { commentsUi, mayComment, openTextEditor, type TextEditor } from '../../../state/comments';
-import { documentState, sourceLookup } from '../../../state/document';
-import type { CommentSelection } from '../../../state/selection';
+import { commentsUi, findComment, mayComment, openTextEditor, type TextEditor } from '../../../state/comments';
+import { sourceLookup } from '../../../state/document';
 import { toolSettings } from '../../../state/tools';
 import { dropTyping, finishTyping, type TypedState, typing } from '../../../state/typing';
 import { displayPages } from '../../../state/viewer';
@@ -15,14 +14,6 @@ import type { AppWindow } from '../../../window/appWindow';
 import { newComment } from '../creation/newComment';
 import { placeFile } from './noteFile';
 import { typingRibbon } from './ribbonFormat';
-
-const isWritten = ({ kind }: Annotation) => kind === 'freetext' || kind === 'callout';
-
-const findComment = (app: AppWindow, { pageId, annotationId }: CommentSelection) =>
-  app
-    .get(documentState)
-    .pages.find(({ id }) => id === pageId)
-    ?.annotations.find(({ id }) => id === annotationId);
 
 /** Opens the text of a comment: what stands on the page, or else its note. */
 export function editComment(app: AppWindow, pageId: string, comment: Annotation) {

@@ -3,9 +3,12 @@ import { focusedElement } from '../../kit/focus';
 /** What can have the focus while a text is being typed: it formats the text, or ends the typing by what it does. */
 export const BESIDE_TYPING = '.typing-bar, .ribbon, [data-overlay]';
 
-/** A field that appears has the focus, unless the user is busy with what belongs to it. */
+/** A field that appears has the focus, unless the user is busy with what belongs to it, or in another view of the page. */
 export function takeFocus(field: HTMLElement | null) {
-  if (!focusedElement()?.closest(BESIDE_TYPING)) field?.focus({ preventScroll: true });
+  const focused = focusedElement();
+  const view = focused?.closest('.viewer');
+  if (focused?.closest(BESIDE_TYPING) || (view && view !== field?.closest('.viewer'))) return;
+  field?.focus({ preventScroll: true });
 }
 
 /** After a click in the ribbon one goes on typing. Whoever came by keyboard may want to choose again. */
