@@ -193,6 +193,45 @@ test('a comment of the file is seen once, with the look that it has, wherever it
   await expect.poll(places).toEqual(asInFile);
 });
 
+test('new highlights let through what lies below them, at every zoom', async () => {
+  const { zoomTo, scrollTo, box, colors, inPage } = await open(
+    handmade('A', { A: '/Rotate 90/MediaBox[0 0 600 800]', Atext: '<<>> stream 0 0 50 10 re f' }),
+  );
+  const seen = async (zoom: number) => {
+    const { x, y } = await box(1);
+    // The page is turned: its lower left corner is the upper left one.
+    const at = (left: number, bottom: number) => colors(x + bottom * zoom, y + left * zoom, 4, 4);
+    const places = await Promise.all([at(5, 5), at(5, 15), at(25, 15), at(45, 15), at(65, 15), at(85, 15)]);
+    return places.map(place => Object.keys(place).join(' '));
+  };
+  await inPage(() =>
+    window.probe.app.doc.update(pages =>
+      pages.map(page => {
+        const common = { author: '', created: '', modified: '', contents: '', opacity: 1 };
+        const mark = (id: string, from: number, to: number, color: [number, number, number]) =>
+          ({ ...common, id, kind: 'highlight', color, quads: [[from, 0, to, 20]] }) as const;
+        const filled = { color: [1, 0, 0], fill: [1, 0, 0], rect: [60, 0, 80, 20], width: 1 } as const;
+        const annotations = [
+          mark('yellow', 0, 40, [1, 1, 0]),
+          mark('cyan', 20, 60, [0, 1, 1]),
+          { ...common, ...filled, id: 'filled', kind: 'rectangle' } as const,
+          mark('above', 60, 80, [1, 0, 1]),
+        ];
+        return { ...page, annotations };
+      }),
+    ),
+  );
+  const marked = [BLACK, YELLOW, '0,255,0', '0,255,255', '255,0,0', WHITE];
+  // The last is too large for a single picture.
+  for (const zoom of [1, 2, 8]) {
+    await zoomTo(zoom);
+    await scrollTo(0);
+    await expect.poll(() => seen(zoom)).toEqual(marked);
+  }
+  await inPage(() => window.probe.app.doc.undo());
+  await expect.poll(() => seen(8)).toEqual([BLACK, ...Array(5).fill(WHITE)]);
+});
+
 test('a page that the file has lost says so, and takes no other with it', async () => {
   const text = Buffer.from(handmade('A B C')).toString('latin1');
   const [, lost] = /Kids\[ \d+ 0 R +(\d+)/.exec(text) ?? [];

@@ -43,3 +43,19 @@ test.each<[string, WayOfShowing, without: string, drawn: string]>([
   const names = shown.drawn.map(({ comment, look }) => comment.id + (look ? `:${look.placing.slice(4)}` : ''));
   expect([shown.without.join(' '), names.join(' ')]).toEqual([without, drawn]);
 });
+
+test('a highlight colours the picture, but one on a comment that covers the page stays above it', () => {
+  const mark = (id: string, left: number): Annotation => ({
+    ...base,
+    id,
+    kind: 'highlight',
+    quads: [[left, 0, left + 5, 5]],
+  });
+  const filled = box('filled', undefined, { fill: [1, 1, 1] });
+  const { marks, drawn } = shownComments(
+    { annotations: [mark('first', 0), box('frame'), mark('framed', 0), filled, mark('above', 0), mark('beside', 20)] },
+    {},
+  );
+  expect(marks.map(({ id }) => id)).toEqual(['first', 'framed', 'beside']);
+  expect(drawn.map(({ comment }) => comment.id)).toEqual(['frame', 'filled', 'above']);
+});

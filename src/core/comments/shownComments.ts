@@ -1,6 +1,8 @@
-import { IDENTITY, type Matrix } from '../document/geometry';
+import { IDENTITY, intersect, type Matrix, type Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
-import type { Annotation } from './annotation';
+import type { Annotation, TextMark } from './annotation';
+import { annotationBounds } from './bounds';
+import { fillOf } from './fill';
 import { keptLook, type TakenComment } from './takenComment';
 
 /** How comments are shown. Sets hold comment ids. */
@@ -31,6 +33,8 @@ export interface DrawnComment {
 export interface ShownComments {
   /** The annotations that the page's picture leaves out, by their `objectId`. */
   without: readonly string[];
+  /** Highlights that colour the picture itself: text is read through them. */
+  marks: readonly TextMark[];
   /** What a layer draws over the picture, from the bottom to the top. */
   drawn: readonly DrawnComment[];
 }
@@ -75,5 +79,21 @@ export function shownComments(page: Commented, { cards, only, none, held, coming
   const without = [...taken.values()].flatMap(({ index, annotationId, shownNotes = [] }) =>
     inPicture.has(index) ? shownNotes : [annotationId, ...shownNotes],
   );
-  return { without, drawn };
+  return { without, ...splitMarks(drawn) };
+}
+
+/** A highlight stays among the comments if it lies on one that covers the page, and would not be seen below it. */
+function splitMarks(all: readonly DrawnComment[]): Pick<ShownComments, 'marks' | 'drawn'> {
+  const covers: Rect[] = [];
+  const marks: TextMark[] = [];
+  const drawn = all.filter(({ comment, look }) => {
+    if (comment.kind === 'highlight' && !look) {
+      const isCovered = covers.some(cover => comment.quads.some(quad => intersect(quad, cover)));
+      if (!isCovered) marks.push(comment);
+      return isCovered;
+    }
+    if (look || comment.kind === 'stamp' || fillOf(comment)) covers.push(annotationBounds(comment));
+    return true;
+  });
+  return { marks, drawn };
 }

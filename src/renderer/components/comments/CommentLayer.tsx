@@ -9,12 +9,14 @@ import { usePageFrame } from './pageFrame';
 import { COMMENT_PARTS } from './parts';
 import { ShownColors, useReadingColors } from './readingColors';
 import { SelectionFrames } from './selecting/SelectionFrames';
+import { useMarkedPicture } from './useMarkedPicture';
 
 /** The comments that the page's picture does not show, and all that is done with comments on the page. */
 export default function CommentLayer(layer: LayerProps) {
   const frame = usePageFrame(layer);
-  const { drawn } = useShownComments(layer.page, !layer.minor);
+  const { marks, drawn } = useShownComments(layer.page, !layer.minor);
   const colors = useReadingColors();
+  useMarkedPicture(layer, marks, colors);
   const hidden = useSlice(commentsUi, ui => ui.hidden);
   if (!frame || hidden) return null;
 

@@ -8,7 +8,10 @@ import { AnnotationShape } from './AnnotationShape';
 import type { PageFrame } from './pageFrame';
 import { ShownColors } from './readingColors';
 
-/** Comments over the picture of their page, the last on top. */
+/**
+ * Comments over the picture of their page, the last on top. Highlights are among them only while a gesture has them, and
+ * where they lie on other comments: see `markPicture`.
+ */
 export function CommentShapes({ comments, frame }: { comments: readonly DrawnComment[]; frame: PageFrame }) {
   const colors = use(ShownColors);
   // Each frame pays for it where there is no graphics card, and nobody reads a thumbnail.

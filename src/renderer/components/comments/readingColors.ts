@@ -4,7 +4,7 @@ import { type Color, lightness, parseColor } from '../../../core/viewer/pixels/p
 import { isDarkInk, mapToTwoTones } from '../../../core/viewer/pixels/readingColors';
 import { useLook } from '../../pdf/drawing/look';
 
-interface CommentColors {
+export interface CommentColors {
   shown(color: Rgb): string;
   /** Of highlights, through which the text is read. */
   blend: 'multiply' | 'lighten';

@@ -1,5 +1,5 @@
 import './PageCanvas.css';
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { createContext, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { PageRef } from '../../../core/document/pageRef';
 import { displaySize, type PageSize } from '../../../core/document/pageSize';
@@ -33,6 +33,9 @@ interface PageCanvasProps extends Omit<Shown, 'live'>, PageView {
 }
 
 const NONE: readonly string[] = [];
+
+/** For a page's layers: the element that has its picture. */
+export const PictureHolder = createContext<RefObject<HTMLElement | null>>({ current: null });
 
 /** The one thing that shows a page, in a box of its size. */
 export function PageCanvas(props: PageCanvasProps) {
@@ -69,7 +72,9 @@ export function PageCanvas(props: PageCanvasProps) {
     >
       <div ref={holder} className="page-picture" aria-hidden="true" />
       {state === 'failed' && !minor && <p className="page-failure">{t('Cette page n’a pas pu être affichée.')}</p>}
-      <MissingInPicture value={missing}>{children}</MissingInPicture>
+      <PictureHolder value={holder}>
+        <MissingInPicture value={missing}>{children}</MissingInPicture>
+      </PictureHolder>
     </div>
   );
 }

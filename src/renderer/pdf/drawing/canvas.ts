@@ -11,12 +11,17 @@ export function contextOf(canvas: HTMLCanvasElement) {
 const finished = new WeakSet<HTMLCanvasElement>();
 
 /** The same picture in a canvas that can only show it. One that can be drawn on costs three times its pixels once shown. */
-export async function finishedCanvas(drawn: HTMLCanvasElement) {
-  const canvas = drawn.cloneNode() as HTMLCanvasElement;
-  canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(await createImageBitmap(drawn));
+export const finishedCanvas = async (drawn: HTMLCanvasElement) =>
+  showBitmap(drawn.cloneNode() as HTMLCanvasElement, await createImageBitmap(drawn));
+
+export function showBitmap(canvas: HTMLCanvasElement, bitmap: ImageBitmap) {
+  canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(bitmap);
   finished.add(canvas);
   return canvas;
 }
+
+/** Not one that is seen while it is drawn. */
+export const isFinished = (canvas: HTMLCanvasElement) => finished.has(canvas);
 
 /** Gives its memory back now, and not whenever the browser gets to it. */
 export function releaseCanvas(canvas: HTMLCanvasElement) {
