@@ -176,9 +176,11 @@ const NOTHING_KNOWN = {
 
 const isSameSize = (a: PageSize, b: PageSize) => a.rotate === b.rotate && String(a.view) === String(b.view);
 
-/** For a file whose encryption we can't read ourselves. */
+const NO_CHANGES = { modifying: false, annotating: false, fillingForms: false, assembling: false };
+
+/** For a file whose encryption we can't read ourselves, nor write again: nothing is to be changed that can't be saved. */
 async function rightsByEngine(pdf: EngineDocument): Promise<Partial<SourceProtection>> {
   const [granted, { PermissionFlag }] = await Promise.all([pdf.getPermissions(), import('./engineLibrary')]);
   if (!granted || granted.has(PermissionFlag.MODIFY_CONTENTS)) return {};
-  return { rights: { ...ALL_RIGHTS, modifying: false }, readOnly: true };
+  return { rights: { ...ALL_RIGHTS, ...NO_CHANGES }, readOnly: true };
 }

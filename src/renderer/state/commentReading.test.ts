@@ -49,6 +49,11 @@ test('what a file says joins every state of the document: no change, and also on
   expect(ids()).toEqual(before);
   app.doc.markSaved({ name: 'a.pdf' }, snapshot);
   expect(state().dirty).toBe(false);
+
+  const { pages } = await app.doc.load([{ name: 'b.pdf', bytes: commented }]);
+  app.doc.update(own => [...pages, ...own]);
+  await read();
+  expect([texts()[0], new Set(ids()).size]).toEqual(['relire', 5]);
 });
 
 test('those in view are there first, the others together', async () => {
