@@ -1,8 +1,9 @@
 import { clamp } from '../../shared/clamp';
 import { compact } from '../../shared/compact';
+import type { Rect } from '../document/geometry';
 import type { Annotation, CommentFont } from './annotation';
 import { restyleAnnotation } from './changeShape';
-import { changeText } from './textFrame';
+import { rewrite } from './textFrame';
 
 /** What its dialog lets the user change of a comment. */
 export interface CommentProperties extends Pick<Annotation, 'color' | 'author' | 'contents'> {
@@ -28,7 +29,12 @@ export const propertiesOf = (comment: Annotation): CommentProperties => ({
 });
 
 /** What the user has left as it was says nothing: a comment of which nothing was changed comes back. */
-export function changeProperties(comment: Annotation, before: CommentProperties, after: CommentProperties): Annotation {
+export function changeProperties(
+  comment: Annotation,
+  before: CommentProperties,
+  after: CommentProperties,
+  view?: Rect,
+): Annotation {
   const changed = Object.fromEntries(
     Object.entries(after).filter(([key, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(before, key))),
   ) as Partial<CommentProperties>;
@@ -44,5 +50,5 @@ export function changeProperties(comment: Annotation, before: CommentProperties,
     ...(subject !== undefined && { subject: subject || undefined }),
     ...(changed.locked !== undefined && { locked: changed.locked || undefined }),
   }) as Annotation;
-  return contents === undefined ? described : changeText(described, contents);
+  return contents === undefined ? described : rewrite(described, contents, view);
 }

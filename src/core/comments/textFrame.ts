@@ -120,13 +120,19 @@ export function fitFrame(comment: FreeText | Callout): FreeText | Callout {
   return { ...comment, rect: rectFromVisualBox(applyMatrix(matrix, [0, height]), size.width, newHeight, rotation) };
 }
 
+/** For a text that is changed as a whole, beside the page. */
+export function rewrite(comment: Annotation, contents: string, view: Rect | undefined): Annotation {
+  const changed = changeText(comment, contents);
+  return changed === comment ? comment : keepOnPage(changed, view);
+}
+
 /**
  * Other readers and printers cut what has grown past the edge of its page. There the lines of a text box are broken from
  * then on; what is too narrow for that, and a callout, moves back instead. `view` is what is seen of the page.
  */
-export function keepOnPage<Comment extends Annotation>(comment: Comment, view: Rect): Comment;
-export function keepOnPage(comment: Annotation, view: Rect): Annotation {
-  if (!isWritten(comment) || (comment.kind === 'freetext' && comment.fixedWidth)) return comment;
+export function keepOnPage<Comment extends Annotation>(comment: Comment, view: Rect | undefined): Comment;
+export function keepOnPage(comment: Annotation, view: Rect | undefined): Annotation {
+  if (!view || !isWritten(comment) || (comment.kind === 'freetext' && comment.fixedWidth)) return comment;
   const { rect, rotation } = comment;
   const [frame, page] = [localFrame(rect, rotation), localFrame(view, rotation)];
   const [left, top] = applyMatrix(invertMatrix(page.matrix), applyMatrix(frame.matrix, [0, frame.height]));

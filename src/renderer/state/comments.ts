@@ -1,8 +1,7 @@
 import type { Annotation, AnnotationKind, NoteAttachment } from '../../core/comments/annotation';
 import { binaryOf } from '../../core/comments/binariesOf';
-import { keepOnPage } from '../../core/comments/textFrame';
 import { createBinaries } from '../../core/document/binaries';
-import type { Point } from '../../core/document/geometry';
+import type { Point, Rect } from '../../core/document/geometry';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../core/document/pageEdits';
 import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
@@ -124,20 +123,19 @@ export const findComment = (app: AppWindow, { pageId, annotationId }: CommentSel
     .pages.find(({ id }) => id === pageId)
     ?.annotations.find(({ id }) => id === annotationId);
 
-/** Builds on the comment as it is now. One that comes back as it was, or is gone, makes no step. */
-export function changeComment(app: AppWindow, place: CommentSelection, change: (comment: Annotation) => Annotation) {
-  const comment = findComment(app, place);
-  const changed = comment && change(comment);
-  if (!changed || changed === comment) return;
-  const hasNewText = changed.contents !== comment.contents;
-  replaceComments(app, place.pageId, [hasNewText ? keptOnPage(app, place.pageId, changed) : changed]);
+/** What is seen of a page, in its own space. */
+export function viewOfPage(app: AppWindow, pageId: string): Rect | undefined {
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  return page && app.get(sourceLookup)(page.sourceId)?.sizes[page.pageIndex]?.view;
 }
 
-/** A text that has grown past the edge of its page is brought back. */
-export function keptOnPage<Comment extends Annotation>(app: AppWindow, pageId: string, comment: Comment): Comment {
-  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
-  const size = page && app.get(sourceLookup)(page.sourceId)?.sizes[page.pageIndex];
-  return size ? keepOnPage(comment, size.view) : comment;
+export type CommentChange = (comment: Annotation, view?: Rect) => Annotation;
+
+/** Builds on the comment as it is now. One that comes back as it was, or is gone, makes no step. */
+export function changeComment(app: AppWindow, place: CommentSelection, change: CommentChange) {
+  const comment = findComment(app, place);
+  const changed = comment && change(comment, viewOfPage(app, place.pageId));
+  if (changed && changed !== comment) replaceComments(app, place.pageId, [changed]);
 }
 
 /** Answers whether it is gone. */

@@ -2,7 +2,7 @@ import { type CSSProperties, type MouseEvent, memo } from 'react';
 import type { Annotation, AnnotationReply } from '../../../../core/comments/annotation';
 import type { ListedComment } from '../../../../core/comments/commentList';
 import { describeAnnotation, HISTORY_LABELS, MIGRATION_LABELS, REVIEW_LABELS } from '../../../../core/comments/labels';
-import { changeText } from '../../../../core/comments/textFrame';
+import { rewrite } from '../../../../core/comments/textFrame';
 import { hexOf } from '../../../../core/document/color';
 import { t } from '../../../i18n';
 import { Icon, type IconName } from '../../../icons/Icon';
@@ -213,7 +213,7 @@ function CommentText({ comment, place, refusal, tabIndex }: CommentTextProps) {
       tabIndex={tabIndex}
       readOnly={!!why}
       title={why || undefined}
-      onChange={text => changeComment(app, place, present => changeText(present, text))}
+      onChange={text => changeComment(app, place, (present, view) => rewrite(present, text, view))}
     />
   );
 }

@@ -1,3 +1,4 @@
+import type { CommentChange } from '../../../state/comments';
 import './CommentPropertiesDialog.css';
 import { type ReactNode, useState } from 'react';
 import type { Annotation, CommentFont } from '../../../../core/comments/annotation';
@@ -29,7 +30,7 @@ interface CommentPropertiesDialogProps {
   /** Why nothing can be changed. */
   refusal: string | null;
   /** Without a usual subject, that stays as it is. */
-  onApply(change: (comment: Annotation) => Annotation, usualSubject?: string): void;
+  onApply(change: CommentChange, usualSubject?: string): void;
   onClose(): void;
 }
 
@@ -45,7 +46,7 @@ export default function CommentPropertiesDialog(props: CommentPropertiesDialogPr
 
   function apply() {
     const subject = isUsual ? values.subject.trim() : wasUsual ? '' : undefined;
-    onApply(present => changeProperties(present, before, values), subject);
+    onApply((present, view) => changeProperties(present, before, values, view), subject);
   }
   const footer = (
     <>

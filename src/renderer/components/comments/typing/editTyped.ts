@@ -1,11 +1,11 @@
 // What can be done with the text that is being typed on a page. The document knows nothing of it yet.
 import { type Callout, type FreeText, isWritten, type RichTextRun } from '../../../../core/comments/annotation';
 import { plainText, type RunStyle, runStyle } from '../../../../core/comments/richText';
-import { changeText } from '../../../../core/comments/textFrame';
+import { changeText, keepOnPage } from '../../../../core/comments/textFrame';
 import { formatText, replaceText, styleBetween, wholeStyle } from '../../../../core/comments/typedText';
 import { push, type redo, type undo } from '../../../../core/document/history';
 import type { StylePatch } from '../../../../core/objects/textSpans';
-import { keptOnPage } from '../../../state/comments';
+import { viewOfPage } from '../../../state/comments';
 import { type Span, type TypedState, type TypedText, typing } from '../../../state/typing';
 import type { AppWindow } from '../../../window/appWindow';
 
@@ -25,7 +25,7 @@ function change(
   if (!typed) return;
   const { history } = typed;
   const edited = { ...history.present, ...edit(history.present) };
-  const present = { ...edited, comment: keptOnPage(app, typed.editor.pageId, edited.comment) };
+  const present = { ...edited, comment: keepOnPage(edited.comment, viewOfPage(app, typed.editor.pageId)) };
   const next = goesOn ? { ...history, present, future: [] } : push(history, present);
   app.set(typing, { typed: { ...typed, made: undefined, style: undefined, ...rest, history: next } });
 }
