@@ -1,4 +1,4 @@
-import { readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { bundleProbe } from '../buildProbe/bundle';
@@ -46,4 +46,12 @@ test('a tab starts without the PDF libraries, which would double what it loads',
   const bytes = scripts.reduce((sum, script) => sum + statSync(join(pages, script)).size, 0);
   expect(bytes).toBeGreaterThan(100_000);
   expect(bytes).toBeLessThan(900_000);
+});
+
+test('the start of a page loads neither the PDF library nor the engine, whose names its build keeps', () => {
+  const folder = join(import.meta.dirname, '../../dist/renderer');
+  const LARGE = /^(pdflib|engineLibrary|parseFace)-/;
+  expect(readdirSync(join(folder, 'assets')).filter(name => LARGE.test(name))).toHaveLength(3);
+  const start = readFileSync(join(folder, 'interface.html'), 'utf8').matchAll(/assets\/([^"]+)/g);
+  expect(Array.from(start, ([, name = '']) => name).filter(name => LARGE.test(name))).toEqual([]);
 });
