@@ -50,8 +50,8 @@ test('a tab starts without the PDF libraries, which would double what it loads',
 
 test('the start of a page loads neither the PDF library nor the engine, whose names its build keeps', () => {
   const folder = join(import.meta.dirname, '../../dist/renderer');
-  const LARGE = /^(pdflib|engineLibrary|parseFace)-/;
-  expect(readdirSync(join(folder, 'assets')).filter(name => LARGE.test(name))).toHaveLength(3);
-  const start = readFileSync(join(folder, 'interface.html'), 'utf8').matchAll(/assets\/([^"]+)/g);
-  expect(Array.from(start, ([, name = '']) => name).filter(name => LARGE.test(name))).toEqual([]);
+  const large = ['pdflib', 'engineLibrary', 'parseFace'];
+  const namesIn = (text: string) => large.filter(name => text.includes(`${name}-`));
+  expect(namesIn(readdirSync(join(folder, 'assets')).join())).toEqual(large);
+  expect(namesIn(readFileSync(join(folder, 'interface.html'), 'utf8'))).toEqual([]);
 });

@@ -18,10 +18,11 @@ test('each file given at launch is shown in a tab of its own, and again when it 
   writeFileSync(join(folder, 'rapport.pdf'), handmade('Bonjour'));
   writeFileSync(join(folder, 'secret.pdf'), protectedByQpdf(emptyPdf(), 'user', ['256']));
   const program = await startProgram({ args: ['rapport.pdf', 'absent.pdf', 'été.pdf', 'secret.pdf'], folder });
+  // From the start on: the status bar does not keep a message for long.
+  const opened = Promise.all([program.pageShowing('Ouvert : rapport.pdf'), program.pageShowing('Ouvert : été.pdf')]);
   await program.answer('« absent.pdf » est introuvable', 'OK');
   await program.pageShowing('secret.pdf');
-  await program.pageShowing('Ouvert : été.pdf');
-  const first = await program.pageShowing('Ouvert : rapport.pdf');
+  const [first] = await opened;
   expect(program.pages()).toHaveLength(3);
 
   await first.evaluate(async () => window.desktop?.activateTab((await window.desktop.tabsList()).tabs[0]?.id ?? 0));

@@ -29,7 +29,9 @@ const texts = (page: Page) => () => page.locator('.viewer-page .textLayer').allI
 const onThumbnail = (page: Page, number: number, entry: string) =>
   vi.waitFor(async () => {
     await page.locator(`.thumb[aria-posinset="${number}"]`).click({ button: 'right' });
-    await page.getByRole('menuitem', { name: entry }).click({ timeout: 3000 });
+    // Not by the pointer: on a busy computer such a click may come and yet be reported as late, and would be repeated.
+    const item = page.getByRole('menuitem', { name: entry });
+    await item.evaluate(element => (element as HTMLElement).click(), undefined, { timeout: 3000 });
   });
 
 async function givePassword(page: Page, password: string) {
