@@ -1,7 +1,7 @@
-import type { CSSProperties, SyntheticEvent } from 'react';
+import { type CSSProperties, type SyntheticEvent, useState } from 'react';
 import { t } from '../../i18n';
 import { dropTyping, finishTyping, typing, writeApart } from '../../state/typing';
-import { useAppWindow, useSlice } from '../../window/hooks';
+import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Field, Row } from '../kit/fields';
 import { focusViewer } from '../viewer/viewerKeys';
@@ -17,7 +17,11 @@ const keepInside = (event: SyntheticEvent) => event.stopPropagation();
 /** Where a reviewer types a correction. Like every text that is typed, it is kept unless he gives it up. */
 export function ProposalEntry({ label, ...look }: ProposalEntryProps) {
   const app = useAppWindow();
-  const text = useSlice(typing, ({ typed }) => typed?.history.present.comment.contents ?? '');
+  const [text, setText] = useState(() => app.get(typing).typed?.history.present.comment.contents ?? '');
+  function write(text: string) {
+    setText(text);
+    writeApart(app, text.trim());
+  }
   function leaveBy(end: typeof finishTyping) {
     end(app);
     focusViewer();
@@ -41,7 +45,7 @@ export function ProposalEntry({ label, ...look }: ProposalEntryProps) {
     >
       <Field label={label}>
         {/* biome-ignore lint/a11y/noAutofocus: the user is typing already */}
-        <input autoFocus value={text} onChange={event => writeApart(app, event.target.value)} />
+        <input autoFocus value={text} onChange={event => write(event.target.value)} />
       </Field>
       <Row>
         <Button type="submit" kind="primary" disabled={!text.trim()}>
