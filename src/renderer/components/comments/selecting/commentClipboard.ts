@@ -1,5 +1,5 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { defineSlice } from '../../../window/slices';
 
-/** It stays when it was pasted, and when another document is opened. */
-export const commentClipboard = defineSlice({ comment: null as Annotation | null });
+/** They stay when they were pasted, and when another document is opened. */
+export const commentClipboard = defineSlice({ comments: [] as readonly Annotation[] });

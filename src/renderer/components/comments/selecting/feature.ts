@@ -1,5 +1,5 @@
 import { t } from '../../../i18n';
-import { commentsUi, removeComment, selectedComment } from '../../../state/comments';
+import { commentsUi, removeComments, selectedComment, selectedComments } from '../../../state/comments';
 import { documentState } from '../../../state/document';
 import { selection } from '../../../state/selection';
 import { setStatus } from '../../../state/status';
@@ -16,14 +16,15 @@ function useClipboard(app: AppWindow, action: ClipboardAction) {
   const selected = app.get(selectedComment);
   const page = app.get(documentState).pages[app.get(viewPosition).current];
   if (action === 'paste') {
-    if (!page || !app.get(commentClipboard).comment) return false;
+    if (!page || !app.get(commentClipboard).comments.length) return false;
     void clipboard().then(({ paste }) => paste(app, page.id));
     return true;
   }
   if (!selected) return false;
-  const { annotation } = selected;
-  const place = { pageId: selected.page.id, annotationId: annotation.id };
-  void clipboard().then(({ copy, cut }) => (action === 'cut' ? cut(app, place) : copy(app, annotation)));
+  const comments = app.get(selectedComments);
+  void clipboard().then(({ copy, cut }) =>
+    action === 'cut' ? cut(app, selected.page.id, comments) : copy(app, comments),
+  );
   return true;
 }
 
@@ -47,7 +48,7 @@ export const commentSelectionFeature: Feature = {
       description: t('Supprimer le commentaire sélectionné.'),
       run(app) {
         const { comment } = app.get(selection);
-        if (comment) removeComment(app, comment);
+        if (comment) removeComments(app, comment.pageId, app.get(selectedComments));
       },
     },
   },

@@ -84,6 +84,35 @@ test('a comment is copied beside itself, and to the same place of another page; 
   expect(app.get(selection).comment).toEqual(place(copied[1]?.id as string, 1));
 });
 
+test('comments that are selected together are cut, pasted and deleted together, each time in one step', async () => {
+  const { app, run, on, select, place, said } = await play(
+    note('a'),
+    note('b'),
+    { ...note('c'), locked: true },
+    note('d'),
+  );
+  select('a');
+  toggleMulti(app, place('b'));
+  await run('cut');
+  expect([on(0).map(({ id }) => id), said()]).toMatchObject([['c', 'd'], expect.stringContaining('2 commentaires')]);
+  await run('paste');
+  await run('paste');
+  expect(on(0)).toHaveLength(6);
+  await run('delete');
+  expect(on(0)).toHaveLength(4);
+  app.doc.undo();
+  expect(on(0)).toHaveLength(6);
+
+  select('d');
+  toggleMulti(app, place('c'));
+  await run('delete');
+  expect([on(0).some(({ id }) => id === 'd'), on(0).some(({ id }) => id === 'c'), said()]).toMatchObject([
+    false,
+    true,
+    expect.stringContaining('Commentaire protégé'),
+  ]);
+});
+
 test('what may not be deleted is not cut either', async () => {
   const { app, run, on, select, said } = await play({ ...stamp, locked: true });
   select('a');
