@@ -1,3 +1,4 @@
+import { allOff } from '../../../../shared/signal';
 import { t } from '../../../i18n';
 import { commentsUi, removeComments, selectedComment, selectedComments } from '../../../state/comments';
 import { documentState } from '../../../state/document';
@@ -6,7 +7,7 @@ import { setStatus } from '../../../state/status';
 import { viewPosition } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import type { ClipboardAction, Feature } from '../../../window/feature';
-import { commentClipboard } from './commentClipboard';
+import { commentClipboard, shareClipboard } from './commentClipboard';
 import { followSelection } from './group';
 
 /** What knows the shapes of comments is loaded at its first use. */
@@ -52,5 +53,5 @@ export const commentSelectionFeature: Feature = {
       },
     },
   },
-  start: followSelection,
+  start: app => allOff(followSelection(app), shareClipboard(app)),
 };

@@ -1,11 +1,11 @@
 // What is done with selected comments besides pointing at them: `test/journeys/selectComments.test.ts` has a pointer.
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { restrict } from '../../../../../test/playWindow';
 import type { Annotation, Common, Stamp } from '../../../../core/comments/annotation';
-import { addComment, commentsUi, selectComment } from '../../../state/comments';
+import { addComment, binaries, commentsUi, selectComment } from '../../../state/comments';
 import { selection, selectPages } from '../../../state/selection';
 import { descriptionOf } from '../../../window/dispatch';
 import { clipboardFeature } from '../../clipboard/feature';
@@ -111,6 +111,25 @@ test('comments that are selected together are cut, pasted and deleted together, 
     true,
     expect.stringContaining('Commentaire protégé'),
   ]);
+});
+
+test('what is copied in one tab is pasted in another, with its picture', async () => {
+  const other = new BroadcastChannel('ostrel-pdf.copied-comments');
+  onTestFinished(() => other.close());
+  const heard = new Promise(resolve => {
+    other.onmessage = ({ data }) => data !== 'ask' && resolve(data);
+  });
+  const bytes = Uint8Array.of(1, 2, 3);
+  const pictured: Stamp = { ...stamp, image: { binary: binaries.keep(bytes), format: 'png' } };
+  const { run, on, select } = await play(pictured);
+  select('a');
+  await run('copy');
+  expect(await heard).toMatchObject({ comments: [{ id: 'a' }], binaries: [[pictured.image?.binary, bytes]] });
+
+  other.postMessage({ comments: [{ ...pictured, id: 'b', image: { binary: 'c' } }], binaries: [['c', bytes]] });
+  await vi.waitFor(() => expect(binaries.get('c')).toEqual(bytes));
+  await run('paste');
+  expect(on(0)).toMatchObject([{}, { rect: stamp.rect, image: { binary: 'c' } }]);
 });
 
 test('what may not be deleted is not cut either', async () => {
