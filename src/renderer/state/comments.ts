@@ -102,13 +102,20 @@ export function mayComment(app: AppWindow): boolean {
   return !refusal;
 }
 
+/** What one makes of them would not be seen. */
+export function endHiding(app: AppWindow) {
+  if (!app.get(commentsUi).hidden) return;
+  app.set(commentsUi, { hidden: false });
+  setStatus(app, t('Commentaires réaffichés.'));
+}
+
 const MARKS: readonly AnnotationKind[] = ['highlight', 'underline', 'strikeout'];
 
 /** It is selected, unless it marks text. */
 export function addComment(app: AppWindow, pageId: string, comment: Annotation) {
   if (!mayComment(app)) return;
   app.doc.update(pages => addAnnotation(pages, pageId, comment));
-  app.set(commentsUi, { hidden: false });
+  endHiding(app);
   if (!MARKS.includes(comment.kind)) selectComment(app, { pageId, annotationId: comment.id });
 }
 

@@ -6,6 +6,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { t } from '../../../i18n';
 import {
   commentsUi,
+  endHiding,
   findComment,
   holdBinary,
   mayComment,
@@ -69,7 +70,7 @@ export function paste(app: AppWindow, pageId: string) {
   );
   app.doc.update(pages => copies.reduce((pages, copied) => addAnnotation(pages, pageId, copied), pages));
   const [first, ...others] = copies.map(({ id }) => id);
-  app.set(commentsUi, { hidden: false });
+  endHiding(app);
   selectComment(app, { pageId, annotationId: first as string });
   app.set(commentsUi, { multi: new Set(others) });
 }
