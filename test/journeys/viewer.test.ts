@@ -190,6 +190,9 @@ describe('thumbnails', () => {
 });
 
 describe('text', () => {
+  const lastMark = () => window.probe.textCalls.at(-1)?.[1];
+  const lastComment = () => window.probe.app.get(window.probe.slices.documentState).pages[0]?.annotations.at(-1);
+
   const LINES = '<<>> stream BT /F 20 Tf 100 600 Td (Un premier) Tj 0 -40 Td (et second) Tj ET';
   const copied = async (page: Awaited<ReturnType<typeof open>>['page']) => {
     await page.evaluate(() => navigator.clipboard.writeText('avant'));
@@ -301,7 +304,6 @@ describe('text', () => {
     const { page, inPage } = await open(numberedPages(1, { P1text: LINES, P1: `/Rotate ${rotation}/UserUnit 2` }), {
       query: '?offers',
     });
-    const lastCall = () => page.evaluate(() => window.probe.textCalls.at(-1)?.[1]);
     async function choose(entry: string) {
       await page.getByText('et second').click({ button: 'right' });
       await page.getByRole('menuitem', { name: entry }).click();
@@ -314,7 +316,7 @@ describe('text', () => {
 
     await choose('Sélectionner le texte de la page');
     await choose('Surligner');
-    expect(await lastCall()).toMatchObject({
+    expect(await page.evaluate(lastMark)).toMatchObject({
       kind: 'highlight',
       author: 'Durand',
       contents: 'Un premier\net second',
@@ -324,12 +326,16 @@ describe('text', () => {
     await choose('Sélectionner le texte de la page');
     await choose('Proposer une insertion après…');
     await page.keyboard.type(' fin \n');
-    expect(await lastCall()).toMatchObject({ kind: 'caret', contents: 'fin', at: [around(187), around(559)] });
+    expect(await page.evaluate(lastComment)).toMatchObject({
+      kind: 'caret',
+      contents: 'fin',
+      at: [around(187), around(559)],
+    });
 
     await inPage(() => window.probe.chooseTool('textAnnotation'));
     await choose('Sélectionner le texte de la page');
     await page.keyboard.type('xy\n');
-    expect(await lastCall()).toMatchObject({
+    expect(await page.evaluate(lastComment)).toMatchObject({
       kind: 'strikeout',
       contents: 'xy',
       subject: expect.stringMatching(/^Remplacer « Un/),
@@ -337,11 +343,34 @@ describe('text', () => {
     });
     await page.getByText('Un premier').click();
     await page.keyboard.type('z\n');
-    expect(await lastCall()).toMatchObject({
+    expect(await page.evaluate(lastComment)).toMatchObject({
       kind: 'caret',
       contents: 'z',
       at: [expect.closeTo(150, -1.3), around(599)],
     });
+  });
+
+  test('a correction that is being typed is given up by Escape alone', async () => {
+    const { page, inPage } = await open(numberedPages(1, { P1text: LINES }));
+    async function correct(text: string) {
+      await inPage(() => window.probe.chooseTool('textAnnotation'));
+      await page.getByText('Un premier').dblclick();
+      await page.keyboard.type(text);
+    }
+    const kept = () =>
+      page.evaluate(() => {
+        const { app, slices } = window.probe;
+        return app.get(slices.documentState).pages.flatMap(({ annotations }) => annotations.map(a => a.contents));
+      });
+    await correct('a ');
+    await page.keyboard.press('Escape');
+    await correct('b');
+    await page.keyboard.press('Control+Enter');
+    await correct('c');
+    await page.locator('.viewer').click({ position: { x: 3, y: 3 } });
+    await correct('d');
+    await inPage(() => window.probe.chooseTool('select'));
+    await expect.poll(kept).toEqual(['b', 'c', 'd']);
   });
 
   test('where the text runs up the page, each line is marked by itself', async () => {
@@ -352,7 +381,7 @@ describe('text', () => {
       await page.getByRole('menuitem', { name: entry }).click();
     }
     const around = (value: number) => expect.closeTo(value, -1);
-    expect(await page.evaluate(() => window.probe.textCalls.at(-1)?.[1])).toMatchObject({
+    expect(await page.evaluate(lastMark)).toMatchObject({
       rotation: 90,
       quads: [
         [92, 100, 102, 150],

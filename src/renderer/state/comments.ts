@@ -73,6 +73,16 @@ export const selectedComment = derive(
   },
 );
 
+/** With those that were selected besides it, which come after it. */
+export const selectedComments = derive(
+  ({ get }) => [get(selectedComment), get(commentsUi).multi],
+  (selected, multi): readonly Annotation[] => {
+    if (!selected) return [];
+    const { page, annotation } = selected;
+    return [annotation, ...page.annotations.filter(({ id }) => multi.has(id) && id !== annotation.id)];
+  },
+);
+
 export const selectComment = (app: AppWindow, selected: CommentSelection | null) =>
   selectOnPage(app, 'comment', selected);
 
@@ -92,13 +102,20 @@ export function mayComment(app: AppWindow): boolean {
   return !refusal;
 }
 
+/** What one makes of them would not be seen. */
+export function endHiding(app: AppWindow) {
+  if (!app.get(commentsUi).hidden) return;
+  app.set(commentsUi, { hidden: false });
+  setStatus(app, t('Commentaires réaffichés.'));
+}
+
 const MARKS: readonly AnnotationKind[] = ['highlight', 'underline', 'strikeout'];
 
 /** It is selected, unless it marks text. */
 export function addComment(app: AppWindow, pageId: string, comment: Annotation) {
   if (!mayComment(app)) return;
   app.doc.update(pages => addAnnotation(pages, pageId, comment));
-  app.set(commentsUi, { hidden: false });
+  endHiding(app);
   if (!MARKS.includes(comment.kind)) selectComment(app, { pageId, annotationId: comment.id });
 }
 
@@ -138,18 +155,21 @@ export function changeComment(app: AppWindow, place: CommentSelection, change: C
   if (changed && changed !== comment) replaceComments(app, place.pageId, [changed]);
 }
 
-/** Answers whether it is gone. */
-export function removeComment(app: AppWindow, place: CommentSelection) {
-  const { pageId, annotationId } = place;
-  const comment = findComment(app, place);
-  if (!comment || !mayComment(app)) return false;
-  if (comment.locked) {
+/** One step of undo. Protected ones stay. Answers with those that are gone. */
+export function removeComments(app: AppWindow, pageId: string, comments: readonly Annotation[]) {
+  if (!comments.length || !mayComment(app)) return [];
+  const removed = comments.filter(({ locked }) => !locked);
+  if (removed.length < comments.length)
     setStatus(app, t('Commentaire protégé : décochez « Protégé » dans ses propriétés pour le supprimer.'));
-    return false;
-  }
-  app.doc.update(pages => removeAnnotation(pages, pageId, annotationId));
+  if (!removed.length) return [];
+  app.doc.update(pages => removed.reduce((left, { id }) => removeAnnotation(left, pageId, id), pages));
   selectComment(app, null);
-  return true;
+  return removed;
+}
+
+export function removeComment(app: AppWindow, place: CommentSelection) {
+  const comment = findComment(app, place);
+  if (comment) removeComments(app, place.pageId, [comment]);
 }
 
 export const requestEdit = (app: AppWindow, pageId: string, annotationId: string) =>

@@ -2,7 +2,7 @@ import { defaultColorFor } from '../../core/comments/palette';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice } from '../window/slices';
 import { commentPrefs } from './commentPrefs';
-import { commentsUi, mayComment } from './comments';
+import { endHiding, mayComment } from './comments';
 import { documentState, followNotice } from './document';
 import { selection } from './selection';
 import { setStatus } from './status';
@@ -75,8 +75,7 @@ export function changeToolSettings(app: AppWindow, change: Partial<ToolSettings>
   const kept = tool === present ? {} : { color: defaultColorFor(tool), subject: undefined, ...loadToolDefaults(tool) };
   app.set(toolSettings, { ...change, ...kept, ...(change.color && { color: change.color }) });
   if (tool !== 'select') app.set(selection, { comment: null });
-  // What one draws would not be seen.
-  if (isAmong(COMMENT_TOOLS, tool)) app.set(commentsUi, { hidden: false });
+  if (isAmong(COMMENT_TOOLS, tool)) endHiding(app);
 }
 
 export function toolUsed(app: AppWindow) {

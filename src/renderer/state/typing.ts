@@ -1,14 +1,14 @@
 import { type Annotation, isWritten } from '../../core/comments/annotation';
 import type { RunStyle } from '../../core/comments/richText';
 import { changedKeys } from '../../core/comments/takenComment';
-import type { History } from '../../core/document/history';
+import { createHistory, type History } from '../../core/document/history';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../core/document/pageEdits';
 import type { Pages } from '../../core/document/pageList';
 import { compact } from '../../shared/compact';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { authorState } from './author';
-import { addComment, commentsUi, type TextEditor } from './comments';
+import { addComment, commentsUi, mayComment, type TextEditor } from './comments';
 import { type DocumentSnapshot, documentState } from './document';
 import type { BroughtInputs } from './ribbonInputs';
 import { toolSettings, toolUsed } from './tools';
@@ -98,4 +98,24 @@ export function finishTyping(app: AppWindow) {
   addComment(app, editor.pageId, comment);
   // The user may have another tool in hand by now.
   if (app.get(toolSettings).tool === comment.kind) toolUsed(app);
+}
+
+/**
+ * For a new comment whose text is typed in a field that stands elsewhere. Answers what `typing.typed` names as its editor
+ * for as long as the typing lasts; nothing where no comment can be added.
+ */
+export function typeApart(app: AppWindow, pageId: string, comment: Annotation): TextEditor | null {
+  finishTyping(app);
+  if (!mayComment(app)) return null;
+  const editor: TextEditor = { pageId, target: 'comment', at: [0, 0], text: comment.contents };
+  app.set(typing, { typed: { editor, history: createHistory<TypedState>({ comment, selected: [0, 0] }) } });
+  return editor;
+}
+
+export function writeApart(app: AppWindow, contents: string) {
+  const { typed } = app.get(typing);
+  if (!typed) return;
+  const { present } = typed.history;
+  const comment = { ...present.comment, contents };
+  app.set(typing, { typed: { ...typed, history: { ...typed.history, present: { ...present, comment } } } });
 }

@@ -1,6 +1,6 @@
 import { lazy } from 'react';
 import { t } from '../../i18n';
-import { commentsUi } from '../../state/comments';
+import { commentsUi, endHiding } from '../../state/comments';
 import { togglePanel } from '../../state/panels';
 import { selection } from '../../state/selection';
 import { setStatus } from '../../state/status';
@@ -11,15 +11,13 @@ import { commentRibbon } from './formatting/ribbon';
 import { PropertiesHost } from './properties/PropertiesHost';
 
 function toggleHidden(app: AppWindow) {
-  const { hidden } = app.get(commentsUi);
-  app.set(commentsUi, { hidden: !hidden });
+  if (app.get(commentsUi).hidden) return endHiding(app);
+  app.set(commentsUi, { hidden: true });
   setStatus(
     app,
-    hidden
-      ? t('Commentaires réaffichés.')
-      : t(
-          'Commentaires masqués à l’écran (ils restent dans le document). Commentaire › Masquer les commentaires pour les réafficher.',
-        ),
+    t(
+      'Commentaires masqués à l’écran (ils restent dans le document). Commentaire › Masquer les commentaires pour les réafficher.',
+    ),
   );
 }
 

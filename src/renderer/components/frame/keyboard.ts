@@ -14,7 +14,8 @@ import { focusViewer, scrollByKey } from '../viewer/viewerKeys';
 import { focusZone } from './focusZones';
 import { openContextMenu } from './openContextMenu';
 
-const FILE_COMMANDS: readonly CommandId[] = ['new', 'open', 'add', 'save', 'saveAs', 'print'];
+/** Left to a field, the browser would answer them. */
+const EVERYWHERE: readonly CommandId[] = ['new', 'open', 'add', 'save', 'saveAs', 'print', 'find'];
 const TEXT_TYPES = ['text', 'search', 'email', 'url', 'tel', 'password', 'textarea'];
 
 export function followKeyboard(app: AppWindow) {
@@ -39,7 +40,7 @@ function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
   }
   if (!id || !(target instanceof HTMLElement) || !takesKeys(target) || target.closest('[aria-modal]')) return;
   const undoesDocument = (id === 'undo' || id === 'redo') && !undoesTyping(target);
-  if (!undoesDocument && !FILE_COMMANDS.includes(id)) return;
+  if (!undoesDocument && !EVERYWHERE.includes(id)) return;
   consume(press);
   target.blur();
   // One goes on writing a longer text after a save.

@@ -1,46 +1,57 @@
 import { type CSSProperties, type SyntheticEvent, useState } from 'react';
 import { t } from '../../i18n';
+import { dropTyping, finishTyping, typing, writeApart } from '../../state/typing';
+import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Field, Row } from '../kit/fields';
+import { focusViewer } from '../viewer/viewerKeys';
 
 interface ProposalEntryProps {
   label: string;
-  /** The key that has opened it. */
-  typed: string;
   className?: string;
   style?: CSSProperties;
-  onPropose(text: string): void;
-  onCancel(): void;
 }
 
 const keepInside = (event: SyntheticEvent) => event.stopPropagation();
 
-/** Where a reviewer types a correction. */
-export function ProposalEntry({ label, typed, onPropose, onCancel, ...look }: ProposalEntryProps) {
-  const [text, setText] = useState(typed);
+/** Where a reviewer types a correction. Like every text that is typed, it is kept unless he gives it up. */
+export function ProposalEntry({ label, ...look }: ProposalEntryProps) {
+  const app = useAppWindow();
+  const [text, setText] = useState(() => app.get(typing).typed?.history.present.comment.contents ?? '');
+  function write(text: string) {
+    setText(text);
+    writeApart(app, text.trim());
+  }
+  function leaveBy(end: typeof finishTyping) {
+    end(app);
+    focusViewer();
+  }
   return (
     <form
       {...look}
       onSubmit={event => {
         event.preventDefault();
-        if (text.trim()) onPropose(text.trim());
+        if (text.trim()) leaveBy(finishTyping);
       }}
       onKeyDown={press => {
-        keepInside(press);
-        if (press.key === 'Escape') onCancel();
+        const { key, ctrlKey, nativeEvent } = press;
+        const end = key === 'Escape' ? dropTyping : key === 'Enter' && ctrlKey && finishTyping;
+        if (!end || nativeEvent.isComposing) return;
+        press.preventDefault();
+        leaveBy(end);
       }}
       onPointerDown={keepInside}
       onClick={keepInside}
     >
       <Field label={label}>
         {/* biome-ignore lint/a11y/noAutofocus: the user is typing already */}
-        <input autoFocus value={text} onChange={event => setText(event.target.value)} />
+        <input autoFocus value={text} onChange={event => write(event.target.value)} />
       </Field>
       <Row>
         <Button type="submit" kind="primary" disabled={!text.trim()}>
           {t('Proposer')}
         </Button>
-        <Button onClick={onCancel}>{t('Annuler')}</Button>
+        <Button onClick={() => leaveBy(dropTyping)}>{t('Annuler')}</Button>
       </Row>
     </form>
   );

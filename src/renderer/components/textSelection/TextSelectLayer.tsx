@@ -5,7 +5,10 @@ import { IDENTITY, invertMatrix } from '../../../core/document/geometry';
 import { displayTransform } from '../../../core/document/pageSize';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
+import type { TextEditor } from '../../state/comments';
 import type { TextEditUi } from '../../state/layerUis';
+import { finishTyping, typing } from '../../state/typing';
+import { useAppWindow, useSlice } from '../../window/hooks';
 import { consume, takesKeys, topOverlay } from '../kit/focus';
 import { ContextMenu, PlacedMenu } from '../kit/Menu';
 import { dragText } from './dragText';
@@ -35,7 +38,7 @@ type Place = Pick<MouseEvent, 'clientX' | 'clientY'>;
 interface Entry {
   kind: TextProposal['kind'];
   selected: SelectedText;
-  typed: string;
+  editor: TextEditor;
   menu?: Place;
 }
 
@@ -44,21 +47,24 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
   const { page, source, scale } = shown;
   const ref = useRef<HTMLDivElement>(null);
   const [menu, setMenu] = useState<(Place & { selected?: SelectedText }) | null>(null);
-  const [entry, setEntry] = useState<Entry | null>(null);
+  const [opened, setOpened] = useState<Entry | null>(null);
+  const entry = useSlice(typing, ({ typed }) => (opened && opened.editor === typed?.editor ? opened : null));
   useTextLayer(ref, shown);
 
   const size = source.sizes[page.pageIndex];
   const toPage = size ? invertMatrix(displayTransform(size, page.rotation, scale)) : IDENTITY;
   const layer = () => ref.current as HTMLElement;
   const mayCopy = () => source.rights?.copying !== false;
-  if (entry && !entry.menu && !annotate) setEntry(null);
 
-  function finish({ kind, selected }: Pick<Entry, 'kind' | 'selected'>, text: string) {
-    setEntry(null);
-    comments.add(page, proposalComment(comments.author, { ...selected, kind, selected: selected.text, text }));
+  function propose(kind: TextProposal['kind'], selected: SelectedText, typed = '', menu?: Place) {
+    const comment = proposalComment(comments.author, { ...selected, kind, selected: selected.text, text: typed });
+    if (kind === 'delete') comments.add(page, comment);
+    else {
+      const editor = comments.type(page, comment);
+      setOpened(editor && { kind, selected, editor, ...(menu && { menu }) });
+    }
     clearSelection();
   }
-  const propose = (entry: Entry) => (entry.kind === 'delete' ? finish(entry, '') : setEntry(entry));
 
   function editText({ clientX, clientY }: Place) {
     const { left, top } = layer().getBoundingClientRect();
@@ -80,7 +86,7 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
     const selected = selectedText(layer(), toPage);
     if (!selected) return;
     consume(press);
-    propose({ kind, selected, typed: key });
+    propose(kind, selected, kind === 'replace' ? key : '');
   });
   useEffect(() => (ref.current ? dragText(ref.current) : undefined), []);
   useEffect(() => {
@@ -95,7 +101,7 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
       annotate && !entry && isOnText(event.target) && !rangeOn(layer()) && caretAt(layer(), toPage, event.nativeEvent);
     if (!caret) return;
     event.stopPropagation();
-    setEntry({ kind: 'insert', selected: caret, typed: '' });
+    propose('insert', caret);
   }
 
   return (
@@ -125,30 +131,37 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
             edit,
             selected: menu.selected,
             mayCopy: mayCopy(),
-            propose: (kind, selected) => propose({ kind, selected, typed: '', menu }),
+            propose: (kind, selected) => propose(kind, selected, '', menu),
             editText: openAt && (() => editText(menu)),
             selectAll: () => getSelection()?.selectAllChildren(layer().firstElementChild ?? layer()),
           })}
         />
       )}
-      {entry && <PlacedEntry entry={entry} onPropose={text => finish(entry, text)} onCancel={() => setEntry(null)} />}
+      {entry && <PlacedEntry {...entry} />}
     </>
   );
 }
 
-function PlacedEntry({ entry, ...answers }: { entry: Entry; onPropose(text: string): void; onCancel(): void }) {
-  const { kind, selected, typed, menu } = entry;
+function PlacedEntry({ kind, selected, editor, menu }: Entry) {
+  const app = useAppWindow();
+  // When its page leaves the view.
+  useEffect(
+    () => () => {
+      if (app.get(typing).typed?.editor === editor) finishTyping(app);
+    },
+    [app, editor],
+  );
   const replacing = menu
     ? t('Remplacer par')
     : t('Remplacer « {selected} » par', { selected: shortText(selected.text) });
-  const props = { ...answers, typed, label: kind === 'insert' ? t('Texte à insérer') : replacing };
+  const label = kind === 'insert' ? t('Texte à insérer') : replacing;
   if (!menu) {
     const [left, top] = selected.end;
-    return <ProposalEntry {...props} className={`proposal floating ${kind}`} style={{ left, top: top + 2 }} />;
+    return <ProposalEntry label={label} className={`proposal floating ${kind}`} style={{ left, top: top + 2 }} />;
   }
   return (
-    <PlacedMenu x={menu.clientX} y={menu.clientY} role="dialog" aria-label={props.label} onClose={answers.onCancel}>
-      <ProposalEntry {...props} className="proposal" />
+    <PlacedMenu x={menu.clientX} y={menu.clientY} role="dialog" aria-label={label}>
+      <ProposalEntry label={label} className="proposal" />
     </PlacedMenu>
   );
 }

@@ -1,6 +1,6 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { t } from '../../../i18n';
-import { commentsUi, removeComment, replyTo, requestEdit } from '../../../state/comments';
+import { commentsUi, removeComments, replyTo, requestEdit, selectedComments } from '../../../state/comments';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { ContextMenu } from '../../kit/Menu';
 import { setMarked, setReview } from '../discussComment';
@@ -18,8 +18,10 @@ interface CommentMenuProps {
 
 export function CommentMenu({ x, y, pageId, comment, onClose }: CommentMenuProps) {
   const app = useAppWindow();
-  const canPaste = useSlice(commentClipboard, ({ comment }) => !!comment);
+  const canPaste = useSlice(commentClipboard, ({ comments }) => !!comments.length);
   const place = { pageId, annotationId: comment.id };
+  const selected = useSlice(selectedComments);
+  const group = selected.includes(comment) ? selected : [comment];
   const isText = comment.kind === 'freetext' || comment.kind === 'callout';
   const states = STATES.flatMap(({ value, label }) => {
     const checked = comment.review?.state === value;
@@ -42,14 +44,14 @@ export function CommentMenu({ x, y, pageId, comment, onClose }: CommentMenuProps
           onClick: () => setMarked(app, place, !comment.marked),
         },
         null,
-        { label: t('Couper'), onClick: () => cut(app, place) },
-        { label: t('Copier'), onClick: () => copy(app, comment) },
+        { label: t('Couper'), onClick: () => cut(app, pageId, group) },
+        { label: t('Copier'), onClick: () => copy(app, group) },
         { label: t('Coller sur cette page'), disabled: !canPaste, onClick: () => paste(app, pageId) },
         comment.kind === 'stamp' && {
           label: t('Tampon sur toutes les pages'),
           onClick: () => stampAllPages(app, place),
         },
-        { label: t('Supprimer (Suppr)'), icon: 'delete', onClick: () => removeComment(app, place) },
+        { label: t('Supprimer (Suppr)'), icon: 'delete', onClick: () => removeComments(app, pageId, group) },
         { label: t('Propriétés…'), onClick: () => app.set(commentsUi, { properties: place }) },
       ]}
     />

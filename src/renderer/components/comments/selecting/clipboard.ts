@@ -1,9 +1,18 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { copyComment, copyStamp, moveOnPage } from '../../../../core/comments/copyComment';
+import { addAnnotation } from '../../../../core/document/pageEdits';
 import { changePages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { t } from '../../../i18n';
-import { addComment, findComment, holdBinary, mayComment, removeComment, selectComment } from '../../../state/comments';
+import {
+  commentsUi,
+  endHiding,
+  findComment,
+  holdBinary,
+  mayComment,
+  removeComments,
+  selectComment,
+} from '../../../state/comments';
 import { documentState, sourceLookup } from '../../../state/document';
 import type { CommentSelection } from '../../../state/selection';
 import { setStatus } from '../../../state/status';
@@ -20,29 +29,50 @@ function sheetOf(app: AppWindow, { sourceId, pageIndex, rotation }: PageRef) {
 
 const pageOf = (app: AppWindow, pageId: string) => app.get(documentState).pages.find(({ id }) => id === pageId);
 
-export function copy(app: AppWindow, comment: Annotation) {
-  holdBinary(comment);
-  app.set(commentClipboard, { comment });
-  setStatus(app, t('Commentaire copié : Ctrl+V (ou clic droit › Coller) sur la page voulue.'));
+function hold(app: AppWindow, comments: readonly Annotation[]) {
+  for (const comment of comments) holdBinary(comment);
+  app.set(commentClipboard, { comments });
 }
 
-export function cut(app: AppWindow, place: CommentSelection) {
-  const comment = findComment(app, place);
-  if (!comment || !removeComment(app, place)) return;
-  holdBinary(comment);
-  app.set(commentClipboard, { comment });
-  setStatus(app, t('Commentaire coupé : Ctrl+V (ou clic droit › Coller) sur la page voulue.'));
+export function copy(app: AppWindow, comments: readonly Annotation[]) {
+  hold(app, comments);
+  setStatus(
+    app,
+    comments.length > 1
+      ? t('{count} commentaires copiés : Ctrl+V sur la page voulue.', { count: comments.length })
+      : t('Commentaire copié : Ctrl+V (ou clic droit › Coller) sur la page voulue.'),
+  );
 }
 
+export function cut(app: AppWindow, pageId: string, comments: readonly Annotation[]) {
+  const removed = removeComments(app, pageId, comments);
+  if (!removed.length) return;
+  hold(app, removed);
+  // Otherwise it says that some were protected.
+  if (removed.length < comments.length) return;
+  setStatus(
+    app,
+    removed.length > 1
+      ? t('{count} commentaires coupés : Ctrl+V sur la page voulue.', { count: removed.length })
+      : t('Commentaire coupé : Ctrl+V (ou clic droit › Coller) sur la page voulue.'),
+  );
+}
+
+/** One step of undo. */
 export function paste(app: AppWindow, pageId: string) {
-  const { comment } = app.get(commentClipboard);
+  const { comments } = app.get(commentClipboard);
   const page = pageOf(app, pageId);
   const sheet = page && sheetOf(app, page);
-  if (!comment || !sheet || !mayComment(app)) return;
-  const isBeside = page.annotations.some(({ id }) => id === comment.id);
-  const copied = moveOnPage(copyComment(comment), isBeside ? [BESIDE, -BESIDE] : [0, 0], sheet.size.view);
-  addComment(app, pageId, copied);
-  selectComment(app, { pageId, annotationId: copied.id });
+  if (!comments.length || !sheet || !mayComment(app)) return;
+  const isBeside = page.annotations.some(({ id }) => comments.some(comment => comment.id === id));
+  const copies = comments.map(comment =>
+    moveOnPage(copyComment(comment), isBeside ? [BESIDE, -BESIDE] : [0, 0], sheet.size.view),
+  );
+  app.doc.update(pages => copies.reduce((pages, copied) => addAnnotation(pages, pageId, copied), pages));
+  const [first, ...others] = copies.map(({ id }) => id);
+  endHiding(app);
+  selectComment(app, { pageId, annotationId: first as string });
+  app.set(commentsUi, { multi: new Set(others) });
 }
 
 /** One step of undo for all pages. */

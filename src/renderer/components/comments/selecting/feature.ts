@@ -1,12 +1,13 @@
+import { allOff } from '../../../../shared/signal';
 import { t } from '../../../i18n';
-import { commentsUi, removeComment, selectedComment } from '../../../state/comments';
+import { commentsUi, removeComments, selectedComment, selectedComments } from '../../../state/comments';
 import { documentState } from '../../../state/document';
 import { selection } from '../../../state/selection';
 import { setStatus } from '../../../state/status';
 import { viewPosition } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import type { ClipboardAction, Feature } from '../../../window/feature';
-import { commentClipboard } from './commentClipboard';
+import { commentClipboard, shareClipboard } from './commentClipboard';
 import { followSelection } from './group';
 
 /** What knows the shapes of comments is loaded at its first use. */
@@ -16,14 +17,15 @@ function useClipboard(app: AppWindow, action: ClipboardAction) {
   const selected = app.get(selectedComment);
   const page = app.get(documentState).pages[app.get(viewPosition).current];
   if (action === 'paste') {
-    if (!page || !app.get(commentClipboard).comment) return false;
+    if (!page || !app.get(commentClipboard).comments.length) return false;
     void clipboard().then(({ paste }) => paste(app, page.id));
     return true;
   }
   if (!selected) return false;
-  const { annotation } = selected;
-  const place = { pageId: selected.page.id, annotationId: annotation.id };
-  void clipboard().then(({ copy, cut }) => (action === 'cut' ? cut(app, place) : copy(app, annotation)));
+  const comments = app.get(selectedComments);
+  void clipboard().then(({ copy, cut }) =>
+    action === 'cut' ? cut(app, selected.page.id, comments) : copy(app, comments),
+  );
   return true;
 }
 
@@ -47,9 +49,9 @@ export const commentSelectionFeature: Feature = {
       description: t('Supprimer le commentaire sélectionné.'),
       run(app) {
         const { comment } = app.get(selection);
-        if (comment) removeComment(app, comment);
+        if (comment) removeComments(app, comment.pageId, app.get(selectedComments));
       },
     },
   },
-  start: followSelection,
+  start: app => allOff(followSelection(app), shareClipboard(app)),
 };

@@ -1,11 +1,11 @@
 // What is done with selected comments besides pointing at them: `test/journeys/selectComments.test.ts` has a pointer.
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { restrict } from '../../../../../test/playWindow';
 import type { Annotation, Common, Stamp } from '../../../../core/comments/annotation';
-import { addComment, commentsUi, selectComment } from '../../../state/comments';
+import { addComment, binaries, commentsUi, selectComment } from '../../../state/comments';
 import { selection, selectPages } from '../../../state/selection';
 import { descriptionOf } from '../../../window/dispatch';
 import { clipboardFeature } from '../../clipboard/feature';
@@ -82,6 +82,54 @@ test('a comment is copied beside itself, and to the same place of another page; 
   expect(copied).toMatchObject([{ rect: [112, 88, 152, 108] }, { rect: stamp.rect }]);
   expect(copied.flatMap(comment => [comment?.review, comment?.origin])).toEqual(Array(4).fill(undefined));
   expect(app.get(selection).comment).toEqual(place(copied[1]?.id as string, 1));
+});
+
+test('comments that are selected together are cut, pasted and deleted together, each time in one step', async () => {
+  const { app, run, on, select, place, said } = await play(
+    note('a'),
+    note('b'),
+    { ...note('c'), locked: true },
+    note('d'),
+  );
+  select('a');
+  toggleMulti(app, place('b'));
+  await run('cut');
+  expect([on(0).map(({ id }) => id), said()]).toMatchObject([['c', 'd'], expect.stringContaining('2 commentaires')]);
+  await run('paste');
+  await run('paste');
+  expect(on(0)).toHaveLength(6);
+  await run('delete');
+  expect(on(0)).toHaveLength(4);
+  app.doc.undo();
+  expect(on(0)).toHaveLength(6);
+
+  select('d');
+  toggleMulti(app, place('c'));
+  await run('delete');
+  expect([on(0).some(({ id }) => id === 'd'), on(0).some(({ id }) => id === 'c'), said()]).toMatchObject([
+    false,
+    true,
+    expect.stringContaining('Commentaire protégé'),
+  ]);
+});
+
+test('what is copied in one tab is pasted in another, with its picture', async () => {
+  const other = new BroadcastChannel('ostrel-pdf.copied-comments');
+  onTestFinished(() => other.close());
+  const heard = new Promise(resolve => {
+    other.onmessage = ({ data }) => data !== 'ask' && resolve(data);
+  });
+  const bytes = Uint8Array.of(1, 2, 3);
+  const pictured: Stamp = { ...stamp, image: { binary: binaries.keep(bytes), format: 'png' } };
+  const { run, on, select } = await play(pictured);
+  select('a');
+  await run('copy');
+  expect(await heard).toMatchObject({ comments: [{ id: 'a' }], binaries: [[pictured.image?.binary, bytes]] });
+
+  other.postMessage({ comments: [{ ...pictured, id: 'b', image: { binary: 'c' } }], binaries: [['c', bytes]] });
+  await vi.waitFor(() => expect(binaries.get('c')).toEqual(bytes));
+  await run('paste');
+  expect(on(0)).toMatchObject([{}, { rect: stamp.rect, image: { binary: 'c' } }]);
 });
 
 test('what may not be deleted is not cut either', async () => {

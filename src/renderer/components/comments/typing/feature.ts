@@ -9,7 +9,7 @@ import { derive, during, watch } from '../../../window/slices';
 import { attachComment, textFileNote } from './noteFile';
 import { BESIDE_TYPING } from './takeFocus';
 
-const FIELDS = '.typing-frame, .note-field';
+const FIELDS = '.typing-frame, .note-field, .proposal';
 
 const isScrollbar = ({ target, offsetX, offsetY }: MouseEvent) =>
   target instanceof Element &&

@@ -5,7 +5,14 @@ import { createHistory } from '../../../../core/document/history';
 import { totalRotation } from '../../../../core/document/pageSize';
 import { rectFromVisualBox } from '../../../../core/document/viewGeometry';
 import { compact } from '../../../../shared/compact';
-import { commentsUi, findComment, mayComment, openTextEditor, type TextEditor } from '../../../state/comments';
+import {
+  commentsUi,
+  endHiding,
+  findComment,
+  mayComment,
+  openTextEditor,
+  type TextEditor,
+} from '../../../state/comments';
 import { sourceLookup } from '../../../state/document';
 import { toolSettings } from '../../../state/tools';
 import { dropTyping, finishTyping, type TypedState, typing } from '../../../state/typing';
@@ -52,7 +59,7 @@ function beginTyping(app: AppWindow, editor: TextEditor) {
   const end = comment.contents.length;
   const { textScript } = app.get(toolSettings);
   const style = !before && comment.kind === 'freetext' && textScript ? { script: textScript } : undefined;
-  app.set(commentsUi, { hidden: false });
+  endHiding(app);
   app.set(typing, {
     ribbon: typingRibbon,
     typed: {
