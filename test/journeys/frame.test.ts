@@ -259,6 +259,9 @@ describe('the keyboard', () => {
     ]);
     await keys('Control+s');
     await expect.poll(() => page.evaluate(() => window.probe.asked)).toEqual([['left the field'], ['save']]);
+    await field.focus();
+    await keys('Control+f');
+    await page.getByLabel('Texte à rechercher').waitFor();
   });
 
   test('Ctrl+A selects the text of the page, but all pages in the thumbnails; Shift+F10 opens its menu', async () => {
