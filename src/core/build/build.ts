@@ -1,6 +1,6 @@
 // What goes into a build, what its stages share, and what comes out.
 import type { Attachment } from '../attachments/attachment';
-import type { CommentStreams } from '../comments/commentStreams';
+import type { CommentStreams } from '../comments/file/commentStreams';
 import type { BinaryId } from '../document/binaries';
 import type { DocumentExtras, DocumentInfo } from '../document/extras';
 import type { PageRef } from '../document/pageRef';

@@ -1,5 +1,5 @@
 import { readPortfolio } from '../attachments/readPortfolio';
-import { createCommentStreams, streamsInFiles } from '../comments/commentStreams';
+import { createCommentStreams, streamsInFiles } from '../comments/file/commentStreams';
 import { EMPTY_EXTRAS } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import { DEFAULT_PDF_VERSION, readInfo } from '../document/storedInfo';

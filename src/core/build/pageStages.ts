@@ -1,4 +1,4 @@
-import { writeComments } from '../comments/writeComments';
+import { writeComments } from '../comments/file/writeComments';
 import { findTakenWidgets, removeTakenWidgets } from '../forms/takenWidgets';
 import { french, t } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';

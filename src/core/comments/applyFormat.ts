@@ -2,10 +2,10 @@
 import { compact } from '../../shared/compact';
 import type { Rgb } from '../document/color';
 import type { Annotation, CommentFont, CommentTextStyle } from './annotation';
-import { restyleAnnotation } from './changeShape';
 import { type CommentFormat, defaultFill, defaultOpacityFor, FILL_KINDS } from './commentFormat';
-import { lineEndsOf } from './lineEnds';
-import { commentLineHeight, fitFrame } from './textFrame';
+import { restyleAnnotation } from './shape/changeShape';
+import { lineEndsOf } from './shape/lineEnds';
+import { commentLineHeight, fitFrame } from './text/textFrame';
 
 /** What is off is absent. */
 const onlyOn = <Fields extends object>(fields: Fields) =>

@@ -28,9 +28,8 @@ import {
   NOTE_ICON_LABELS,
 } from './commentFormat';
 import { HISTORY_LABELS, KIND_LABELS, MIGRATION_LABELS, REVIEW_LABELS } from './labels';
-import { lineEndsOf } from './lineEnds';
 import { defaultColorFor } from './palette';
-import { hasRichStyle, normalizeRuns, plainText } from './richText';
+import { lineEndsOf } from './shape/lineEnds';
 import {
   color,
   date,
@@ -47,6 +46,7 @@ import {
   shownText,
   text,
 } from './soundValues';
+import { hasRichStyle, normalizeRuns, plainText } from './text/richText';
 
 const MOST_HISTORY = 100;
 

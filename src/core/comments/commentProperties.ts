@@ -2,8 +2,8 @@ import { clamp } from '../../shared/clamp';
 import { compact } from '../../shared/compact';
 import type { Rect } from '../document/geometry';
 import type { Annotation, CommentFont } from './annotation';
-import { restyleAnnotation } from './changeShape';
-import { rewrite } from './textFrame';
+import { restyleAnnotation } from './shape/changeShape';
+import { rewrite } from './text/textFrame';
 
 /** What its dialog lets the user change of a comment. */
 export interface CommentProperties extends Pick<Annotation, 'color' | 'author' | 'contents'> {

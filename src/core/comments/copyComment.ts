@@ -4,8 +4,8 @@ import { applyMatrix, invertMatrix, type Point, type Rect, transformRect } from 
 import { displayTransform, type PageSize, totalRotation } from '../document/pageSize';
 import { rectFromVisualBox, visualSize } from '../document/viewGeometry';
 import { type Annotation, newAnnotationId, type Stamp } from './annotation';
-import { annotationBounds } from './bounds';
-import { translateAnnotation } from './changeShape';
+import { annotationBounds } from './shape/bounds';
+import { translateAnnotation } from './shape/changeShape';
 
 /** So much of a comment stays on its page, in points: beyond the edge nobody would find it again. */
 const LEAST_SEEN = 10;

@@ -1,8 +1,8 @@
 import { compact } from '../../shared/compact';
 import type { Annotation } from './annotation';
 import { FILL_KINDS, type SelectedFormat } from './commentFormat';
-import { fillOf } from './fill';
-import { lineEndsOf } from './lineEnds';
+import { fillOf } from './shape/fill';
+import { lineEndsOf } from './shape/lineEnds';
 
 type Own = Omit<SelectedFormat, 'kind' | 'color' | 'opacity'>;
 

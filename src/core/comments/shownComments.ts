@@ -1,8 +1,8 @@
 import { IDENTITY, intersect, type Matrix, type Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
 import type { Annotation, TextMark } from './annotation';
-import { annotationBounds } from './bounds';
-import { fillOf } from './fill';
+import { annotationBounds } from './shape/bounds';
+import { fillOf } from './shape/fill';
 import { keptLook, type TakenComment } from './takenComment';
 
 /** How comments are shown. Sets hold comment ids. */

@@ -6,7 +6,7 @@ import { rectAroundCenter } from '../document/viewGeometry';
 import { coreLocale, french, t } from '../i18n';
 import type { Common, Stamp, StampImage } from './annotation';
 import { STAMP_PRESETS } from './stampPresets';
-import { measureText } from './textFrame';
+import { measureText } from './text/textFrame';
 
 export const STAMP_MODELS = [
   { id: 'dateTimeAuthor', label: french('Date, heure et nom') },

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Annotation, Common } from './annotation';
-import { resizeAnnotation, translateAnnotation } from './changeShape';
+import { resizeAnnotation, translateAnnotation } from './shape/changeShape';
 import { changedKeys, keptLook, type TakenComment } from './takenComment';
 
 const DAY = '2026-01-02T03:04:05.000Z';

@@ -2,7 +2,7 @@ import { compact } from '../../shared/compact';
 import { isRecord, parseJson } from '../../shared/json';
 import { claimsPdfUa, readAltTexts, type StructureKind, structureKind } from '../accessibility/readStructure';
 import { readPortfolio } from '../attachments/readPortfolio';
-import { type PageComments, readPageComments } from '../comments/readComments';
+import { type PageComments, readPageComments } from '../comments/file/readComments';
 import { storedDecorations } from '../decorations/storedDecorations';
 import { countFields } from '../forms/fieldTree';
 import { type ReadLink, readNewLinks } from '../links/linkAnnotations';

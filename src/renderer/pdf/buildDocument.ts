@@ -1,5 +1,5 @@
 import type { BuildOptions, BuildResult } from '../../core/build/build';
-import { binariesOf } from '../../core/comments/binariesOf';
+import { binariesOf } from '../../core/comments/file/binariesOf';
 import type { BinaryId } from '../../core/document/binaries';
 import type { DocumentExtras } from '../../core/document/extras';
 import type { Pages } from '../../core/document/pageList';
@@ -54,7 +54,7 @@ export async function buildDocument(
 }
 
 async function fontsFor(pages: Pages) {
-  const { foreignLetters } = await import('../../core/comments/foreignLetters');
+  const { foreignLetters } = await import('../../core/comments/text/foreignLetters');
   return letterFonts(foreignLetters(pages));
 }
 

@@ -1,5 +1,5 @@
 // Searches the pages of a document as they look. The window goes on answering meanwhile.
-import { annotationBounds } from '../../core/comments/bounds';
+import { annotationBounds } from '../../core/comments/shape/bounds';
 import { normalizeRect, type Point, type Rect } from '../../core/document/geometry';
 import type { Pages } from '../../core/document/pageList';
 import type { PageRef } from '../../core/document/pageRef';

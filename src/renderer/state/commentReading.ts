@@ -1,5 +1,5 @@
+import type { PageComments } from '../../core/comments/file/readComments';
 import { keepCommentIds, placeOf, type ReadComments } from '../../core/comments/placeComments';
-import type { PageComments } from '../../core/comments/readComments';
 import type { Pages } from '../../core/document/pageList';
 import type { PageRef } from '../../core/document/pageRef';
 import type { Pause } from '../../core/pdf/file/readFile';
@@ -16,7 +16,10 @@ const JOIN_MS = 1000;
 /** Nothing for a page without comments, or one that can't be read: it stays as it is. */
 async function commentsOf({ pageIndex }: PageRef, source: DocumentSource, pause: Pause) {
   try {
-    const [{ readInSteps }, doc] = await Promise.all([import('../../core/comments/readComments'), editableDoc(source)]);
+    const [{ readInSteps }, doc] = await Promise.all([
+      import('../../core/comments/file/readComments'),
+      editableDoc(source),
+    ]);
     const page = doc.getPages()[pageIndex];
     if (!page) return undefined;
     const steps = readInSteps(page, binaries);

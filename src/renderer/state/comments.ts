@@ -1,5 +1,5 @@
 import type { Annotation, AnnotationKind, NoteAttachment } from '../../core/comments/annotation';
-import { binaryOf } from '../../core/comments/binariesOf';
+import { binaryOf } from '../../core/comments/file/binariesOf';
 import { createBinaries } from '../../core/document/binaries';
 import type { Point, Rect } from '../../core/document/geometry';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../core/document/pageEdits';

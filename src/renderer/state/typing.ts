@@ -1,6 +1,6 @@
 import { type Annotation, isWritten } from '../../core/comments/annotation';
-import type { RunStyle } from '../../core/comments/richText';
 import { changedKeys } from '../../core/comments/takenComment';
+import type { RunStyle } from '../../core/comments/text/richText';
 import { createHistory, type History } from '../../core/document/history';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../core/document/pageEdits';
 import type { Pages } from '../../core/document/pageList';

@@ -9,12 +9,17 @@ import type {
   Line,
   TextMark,
 } from '../../../core/comments/annotation';
-import { annotationBounds } from '../../../core/comments/bounds';
-import { calloutLeader } from '../../../core/comments/callout';
-import { cloudArcs, cloudyOutline, rectCorners } from '../../../core/comments/clouds';
 import type { DashStyle } from '../../../core/comments/commentFormat';
-import { fillOf } from '../../../core/comments/fill';
-import { calloutTipShapes, type EndingShape, lineEndingShapes, lineEndsOf } from '../../../core/comments/lineEnds';
+import { annotationBounds } from '../../../core/comments/shape/bounds';
+import { calloutLeader } from '../../../core/comments/shape/callout';
+import { cloudArcs, cloudyOutline, rectCorners } from '../../../core/comments/shape/clouds';
+import { fillOf } from '../../../core/comments/shape/fill';
+import {
+  calloutTipShapes,
+  type EndingShape,
+  lineEndingShapes,
+  lineEndsOf,
+} from '../../../core/comments/shape/lineEnds';
 import { inflate, type Point, type Rect } from '../../../core/document/geometry';
 import { localFrame } from '../../../core/document/viewGeometry';
 import { dashPattern } from '../../../core/text/paragraphLayout';

@@ -1,5 +1,5 @@
 import { use } from 'react';
-import { annotationBounds } from '../../../core/comments/bounds';
+import { annotationBounds } from '../../../core/comments/shape/bounds';
 import { type DrawnComment, isPlainNote } from '../../../core/comments/shownComments';
 import { intersect, type Rect } from '../../../core/document/geometry';
 import { useStillInPicture } from '../../state/shownComments';

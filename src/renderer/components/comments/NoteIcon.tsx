@@ -1,6 +1,6 @@
 import type { Note } from '../../../core/comments/annotation';
-import { annotationBounds } from '../../../core/comments/bounds';
 import { NOTE_ICON_PATHS } from '../../../core/comments/noteIcons';
+import { annotationBounds } from '../../../core/comments/shape/bounds';
 
 /** The badge that stands for a note where its card is not shown. */
 export function NoteIcon({ note }: { note: Note }) {

@@ -1,5 +1,5 @@
 import type { Callout, FreeText } from '../../../core/comments/annotation';
-import { placedText } from '../../../core/comments/placedText';
+import { placedText } from '../../../core/comments/text/placedText';
 import { CSS_FAMILY } from '../../../core/objects/cssFamily';
 import { uprightFrame } from './uprightFrame';
 

@@ -1,5 +1,5 @@
-import { annotationBounds } from '../../../core/comments/bounds';
 import type { ListedComment } from '../../../core/comments/commentList';
+import { annotationBounds } from '../../../core/comments/shape/bounds';
 import { selectComment } from '../../state/comments';
 import { selection } from '../../state/selection';
 import { chooseTool } from '../../state/tools';

@@ -1,4 +1,4 @@
-import type { CloudArc } from '../../../core/comments/clouds';
+import type { CloudArc } from '../../../core/comments/shape/clouds';
 import type { Point, Rect } from '../../../core/document/geometry';
 
 export const pathOf = (points: readonly Point[], closed?: boolean) => `M${points.join('L')}${closed ? 'Z' : ''}`;

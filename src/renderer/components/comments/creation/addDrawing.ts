@@ -1,5 +1,5 @@
 import type { Annotation, AnnotationKind } from '../../../../core/comments/annotation';
-import { annotationBounds } from '../../../../core/comments/bounds';
+import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import { commentPrefs, noteAfterDrawing } from '../../../state/commentPrefs';
 import { addComment, requestEdit } from '../../../state/comments';
 import type { AppWindow } from '../../../window/appWindow';

@@ -1,7 +1,7 @@
 // The shapes that one drag draws.
 import type { Annotation, BoxShape, Line } from '../../../../core/comments/annotation';
-import { geometryBounds } from '../../../../core/comments/bounds';
-import { lineEndsOf } from '../../../../core/comments/lineEnds';
+import { geometryBounds } from '../../../../core/comments/shape/bounds';
+import { lineEndsOf } from '../../../../core/comments/shape/lineEnds';
 import { normalizeRect, type Point } from '../../../../core/document/geometry';
 import { clearDrafts, showDrafts } from '../../../state/commentDrafts';
 import { toolSettings } from '../../../state/tools';

@@ -1,5 +1,5 @@
 import type { Annotation } from '../../../../core/comments/annotation';
-import { eraseInk } from '../../../../core/comments/changeShape';
+import { eraseInk } from '../../../../core/comments/shape/changeShape';
 import { moveAlong, type Point, vectorBetween } from '../../../../core/document/geometry';
 import { clearDrafts, showDrafts } from '../../../state/commentDrafts';
 import { replaceComments } from '../../../state/comments';

@@ -1,4 +1,4 @@
-import { hammerAt } from '../../../../core/comments/changeShape';
+import { hammerAt } from '../../../../core/comments/shape/changeShape';
 import { replaceComments } from '../../../state/comments';
 import type { StartGesture } from './gesture';
 

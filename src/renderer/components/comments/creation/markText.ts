@@ -1,5 +1,5 @@
 import type { TextMark } from '../../../../core/comments/annotation';
-import { quadsFromText } from '../../../../core/comments/textQuads';
+import { quadsFromText } from '../../../../core/comments/shape/textQuads';
 import type { Point } from '../../../../core/document/geometry';
 import { clearDrafts, commentDrafts, showDrafts } from '../../../state/commentDrafts';
 import { addComment } from '../../../state/comments';

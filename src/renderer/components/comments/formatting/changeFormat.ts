@@ -1,8 +1,8 @@
 // Loaded when a comment is selected: it measures texts with the object library.
 import type { Annotation } from '../../../../core/comments/annotation';
 import { applyFormat } from '../../../../core/comments/applyFormat';
-import { arrangeAnnotations } from '../../../../core/comments/arrange';
 import type { CommentFormat } from '../../../../core/comments/commentFormat';
+import { arrangeAnnotations } from '../../../../core/comments/shape/arrange';
 import { ARRANGE_LABELS, type ArrangeOperation } from '../../../../core/objects/arrangeLabels';
 import { t } from '../../../i18n';
 import { replaceComments } from '../../../state/comments';

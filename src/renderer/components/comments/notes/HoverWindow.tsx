@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import type { Annotation } from '../../../../core/comments/annotation';
-import { annotationBounds } from '../../../../core/comments/bounds';
+import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import { hexOf } from '../../../../core/document/color';
 import { transformRect } from '../../../../core/document/geometry';
 import { t } from '../../../i18n';

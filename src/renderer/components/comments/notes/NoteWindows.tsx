@@ -1,6 +1,6 @@
 import { type CSSProperties, memo, type PointerEvent } from 'react';
 import type { Note } from '../../../../core/comments/annotation';
-import { annotationBounds, NOTE_SIZE } from '../../../../core/comments/bounds';
+import { annotationBounds, NOTE_SIZE } from '../../../../core/comments/shape/bounds';
 import { isPlainNote } from '../../../../core/comments/shownComments';
 import { hexOf } from '../../../../core/document/color';
 import { applyMatrix, type Rect, transformRect } from '../../../../core/document/geometry';

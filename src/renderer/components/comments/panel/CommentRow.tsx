@@ -2,7 +2,7 @@ import { type CSSProperties, type MouseEvent, memo } from 'react';
 import type { Annotation, AnnotationReply } from '../../../../core/comments/annotation';
 import type { ListedComment } from '../../../../core/comments/commentList';
 import { describeAnnotation, HISTORY_LABELS, MIGRATION_LABELS, REVIEW_LABELS } from '../../../../core/comments/labels';
-import { rewrite } from '../../../../core/comments/textFrame';
+import { rewrite } from '../../../../core/comments/text/textFrame';
 import { hexOf } from '../../../../core/document/color';
 import { t } from '../../../i18n';
 import { Icon, type IconName } from '../../../icons/Icon';

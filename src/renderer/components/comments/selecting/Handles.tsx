@@ -1,8 +1,8 @@
 import { type CSSProperties, useRef } from 'react';
 import type { Annotation } from '../../../../core/comments/annotation';
-import { geometryBounds, vertices } from '../../../../core/comments/bounds';
-import { editableStyle, moveVertex, resizeAnnotation } from '../../../../core/comments/changeShape';
-import { dragFrame } from '../../../../core/comments/dragFrame';
+import { geometryBounds, vertices } from '../../../../core/comments/shape/bounds';
+import { editableStyle, moveVertex, resizeAnnotation } from '../../../../core/comments/shape/changeShape';
+import { dragFrame } from '../../../../core/comments/shape/dragFrame';
 import { changedKeys } from '../../../../core/comments/takenComment';
 import { applyLinear, applyMatrix, type Point, type Rect, vectorBetween } from '../../../../core/document/geometry';
 import { t } from '../../../i18n';

@@ -1,5 +1,5 @@
+import { TRASH_SIZE, trashPlace } from '../../../../core/comments/shape/trashPlace';
 import { isPlainNote } from '../../../../core/comments/shownComments';
-import { TRASH_SIZE, trashPlace } from '../../../../core/comments/trashPlace';
 import { t } from '../../../i18n';
 import { commentsUi, removeComment } from '../../../state/comments';
 import { toolSettings } from '../../../state/tools';

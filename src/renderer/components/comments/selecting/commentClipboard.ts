@@ -1,5 +1,5 @@
 import type { Annotation } from '../../../../core/comments/annotation';
-import { binaryOf } from '../../../../core/comments/binariesOf';
+import { binaryOf } from '../../../../core/comments/file/binariesOf';
 import type { BinaryId } from '../../../../core/document/binaries';
 import { allOff } from '../../../../shared/signal';
 import { binaries } from '../../../state/comments';

@@ -1,5 +1,5 @@
 import type { Annotation } from '../../../../core/comments/annotation';
-import { commentAt } from '../../../../core/comments/commentAt';
+import { commentAt } from '../../../../core/comments/shape/commentAt';
 import { isPlainNote } from '../../../../core/comments/shownComments';
 import { applyMatrix } from '../../../../core/document/geometry';
 import { commentsUi } from '../../../state/comments';

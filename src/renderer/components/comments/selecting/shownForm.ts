@@ -1,5 +1,5 @@
 import type { Annotation } from '../../../../core/comments/annotation';
-import { annotationBounds } from '../../../../core/comments/bounds';
+import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import { inflate, type Rect, transformRect } from '../../../../core/document/geometry';
 import { commentDrafts } from '../../../state/commentDrafts';
 import { commentsUi } from '../../../state/comments';

@@ -1,7 +1,7 @@
 import './typing.css';
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { Callout, FreeText } from '../../../../core/comments/annotation';
-import { commentLineHeight, textInset } from '../../../../core/comments/textFrame';
+import { commentLineHeight, textInset } from '../../../../core/comments/text/textFrame';
 import { multiplyMatrices } from '../../../../core/document/geometry';
 import { localFrame } from '../../../../core/document/viewGeometry';
 import { CSS_FAMILY } from '../../../../core/objects/cssFamily';

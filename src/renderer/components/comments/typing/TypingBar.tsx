@@ -1,5 +1,5 @@
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
-import type { RunStyle } from '../../../../core/comments/richText';
+import type { RunStyle } from '../../../../core/comments/text/richText';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import type { AppWindow } from '../../../window/appWindow';

@@ -1,6 +1,6 @@
 // What the user does in the editable text of a text box. The browser moves caret and selection and composes letters; all
 // else changes the comment, from which the box is filled anew.
-import { textBetween } from '../../../../core/comments/typedText';
+import { textBetween } from '../../../../core/comments/text/typedText';
 import { redo, undo } from '../../../../core/document/history';
 import { type Span, typing } from '../../../state/typing';
 import type { AppWindow } from '../../../window/appWindow';

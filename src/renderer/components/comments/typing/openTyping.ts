@@ -1,6 +1,6 @@
 import { type Annotation, isWritten } from '../../../../core/comments/annotation';
-import { annotationBounds } from '../../../../core/comments/bounds';
-import { fitFrame } from '../../../../core/comments/textFrame';
+import { annotationBounds } from '../../../../core/comments/shape/bounds';
+import { fitFrame } from '../../../../core/comments/text/textFrame';
 import { createHistory } from '../../../../core/document/history';
 import { totalRotation } from '../../../../core/document/pageSize';
 import { rectFromVisualBox } from '../../../../core/document/viewGeometry';

@@ -1,6 +1,6 @@
 // Formatted text on its way from and to other programs.
 import type { RichTextRun } from '../../../../core/comments/annotation';
-import { hasRichStyle, normalizeRuns, plainText, type RunStyle } from '../../../../core/comments/richText';
+import { hasRichStyle, normalizeRuns, plainText, type RunStyle } from '../../../../core/comments/text/richText';
 
 const ESCAPES: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '\n': '<br>' };
 

@@ -3,7 +3,7 @@
 import { applyFormat } from '../../../../core/comments/applyFormat';
 import type { CommentFormat } from '../../../../core/comments/commentFormat';
 import { formatOf } from '../../../../core/comments/formatOf';
-import type { RunStyle } from '../../../../core/comments/richText';
+import type { RunStyle } from '../../../../core/comments/text/richText';
 import type { BroughtInputs } from '../../../state/ribbonInputs';
 import { changeToolSettings, toolSettings } from '../../../state/tools';
 import type { TypedText } from '../../../state/typing';

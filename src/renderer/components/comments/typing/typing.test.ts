@@ -4,7 +4,7 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { Desktop } from '../../../../bridge/contract';
-import { readPageComments } from '../../../../core/comments/readComments';
+import { readPageComments } from '../../../../core/comments/file/readComments';
 import { createBinaries } from '../../../../core/document/binaries';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import { changeComment, commentsUi, openTextEditor } from '../../../state/comments';

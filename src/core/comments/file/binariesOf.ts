@@ -1,0 +1,17 @@
+import type { BinaryId } from '../../document/binaries';
+import type { PageRef } from '../../document/pageRef';
+import type { Annotation } from '../annotation';
+
+/** The picture of a stamp, or the file of a note. */
+export function binaryOf(comment: Annotation): BinaryId | undefined {
+  if (comment.kind === 'stamp') return comment.image?.binary;
+  return comment.kind === 'note' ? comment.attachment?.binary : undefined;
+}
+
+/** What a build of these pages needs beside their files. Of a page that a raster replaces, it has no file. */
+export function binariesOf(pages: readonly PageRef[], rasters?: ReadonlyMap<string, unknown>): Set<BinaryId> {
+  const named = (comments: readonly Annotation[] = []) => comments.flatMap(comment => binaryOf(comment) ?? []);
+  const copied = pages.filter(page => !rasters?.has(page.id));
+  const inFiles = new Set(copied.flatMap(page => named(page.takenComments?.map(taken => taken.read))));
+  return new Set(pages.flatMap(page => named(page.annotations)).filter(id => !inFiles.has(id)));
+}

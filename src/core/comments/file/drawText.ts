@@ -1,0 +1,86 @@
+import { formatName } from '../../content/writeContent';
+import type { Point } from '../../document/geometry';
+import { localFrame } from '../../document/viewGeometry';
+import type { PDFFont } from '../../pdf/pdflib';
+import { drawnText, type FontPiece, fontPieces, pieceWidth } from '../../pdfFonts/fontPieces';
+import { standardFont } from '../../pdfFonts/standardFonts';
+import type { FontsFor } from '../../systemFonts/fontsFor';
+import type { Callout, CommentFont, FreeText, Stamp } from '../annotation';
+import { stampLayout } from '../stamps';
+import { placedText } from '../text/placedText';
+import { dashes, fillColor, operator, pathOf, place, roundedPath, strokeColor, strokeStyle } from './contentPaths';
+
+/** The name under which what is being drawn finds a font. */
+export interface TextFonts {
+  fontsFor: FontsFor;
+  nameOf(font: PDFFont): string;
+}
+
+interface Piece extends FontPiece {
+  /** Where its baseline begins. */
+  at: Point;
+  width: number;
+  size: number;
+  font: Required<CommentFont>;
+}
+
+/** A foreign piece is stretched to its width. */
+function drawPiece({ at, width, size, font, ...piece }: Piece, { fontsFor, nameOf }: TextFonts): string[] {
+  const parts = fontsFor(piece, font);
+  const natural = parts.reduce((sum, part) => sum + part.width * size, 0);
+  const stretch = piece.foreign && natural > 0 ? width / natural : 1;
+  return [
+    `BT ${operator('Tz', 100 * stretch)} ${operator('Td', ...at)}`,
+    ...parts.map(
+      part => `${formatName(nameOf(part.font))} ${operator('Tf', size)} ${part.font.encodeText(part.text)} Tj`,
+    ),
+    'ET',
+  ];
+}
+
+/** The text of a box or callout. */
+export function drawWritten(comment: FreeText | Callout, fonts: TextFonts): string[] {
+  const { matrix, height } = localFrame(comment.rect, comment.rotation);
+  const { pieces, strokes } = placedText(comment);
+  return [
+    place(matrix),
+    fillColor(comment.color),
+    ...pieces.flatMap(({ x, y, ...piece }) => drawPiece({ ...piece, at: [x, height - y] }, fonts)),
+    strokeColor(comment.color),
+    ...strokes.flatMap(({ x, y, length, width, dash }) => [
+      operator('w', width),
+      dashes(dash),
+      pathOf([
+        [x, height - y],
+        [x + length, height - y],
+      ]),
+      'S',
+    ]),
+  ];
+}
+
+/** A stamp without a picture. */
+export function drawTextStamp({ rect, rotation, label, sublabel, color }: Stamp, fonts: TextFonts): string[] {
+  const { matrix, width, height } = localFrame(rect, rotation);
+  const layout = stampLayout(label, sublabel, width, height);
+  return [
+    place(matrix),
+    strokeStyle({ color, width: 2.5 }),
+    roundedPath([1.5, 1.5, width - 1.5, height - 1.5], 6),
+    'S',
+    fillColor(color),
+    ...drawLine(label, layout.label, 18, true, fonts),
+    ...(layout.sublabel ? drawLine(sublabel ?? '', layout.sublabel, 8, false, fonts) : []),
+  ];
+}
+
+function drawLine(text: string, { x, y }: { x: number; y: number }, size: number, bold: boolean, fonts: TextFonts) {
+  const font = { family: 'helvetica', bold, italic: false } as const;
+  let start = x;
+  return fontPieces(drawnText(text)).flatMap(piece => {
+    const at: Point = [start, y];
+    const width = pieceWidth(piece, standardFont(font), size);
+    start += width;
+    return drawPiece({ ...piece, at, width, size, font }, fonts);
+  });
+}

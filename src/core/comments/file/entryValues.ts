@@ -1,0 +1,78 @@
+// What annotations of several kinds have in common (ISO 32000-1, 12.5).
+import type { Rgb } from '../../document/color';
+import type { Point, Rect } from '../../document/geometry';
+import { rectOf } from '../../pages/pageBoxes';
+import { isoFromPdfDate } from '../../pdf/dates';
+import { asList, asNumber, dictAt, nameAt, numberAt, numbersAt, objectAt, textAt } from '../../pdf/objects';
+import type { PDFDict, PDFObject } from '../../pdf/pdflib';
+import { plainText } from '../text/richText';
+import { parseRichTextXhtml } from '../text/richXhtml';
+
+/** Of a comment, an answer or a state; `now` is for one without dates. */
+export function datesOf(dict: PDFDict, now: string) {
+  const changed = isoFromPdfDate(textAt(dict, 'M'));
+  const created = isoFromPdfDate(textAt(dict, 'CreationDate')) ?? changed ?? now;
+  return { created, modified: changed ?? created };
+}
+
+/** No one writes more, and to read it would take seconds. */
+const LONGEST_RICH_TEXT = 300_000;
+
+/** As XHTML; empty for none. */
+export function richTextOf(dict: PDFDict): string {
+  const xhtml = textAt(dict, 'RC') ?? '';
+  return xhtml.length > LONGEST_RICH_TEXT ? '' : xhtml;
+}
+
+export function contentsOf(dict: PDFDict): string {
+  const text = textAt(dict, 'Contents');
+  // Some programs write a rich text alone.
+  const richText = text ? '' : richTextOf(dict);
+  return (richText ? plainText(parseRichTextXhtml(richText) ?? []) : (text ?? '')).replace(/\r\n?/g, '\n');
+}
+
+/** Grey, RGB or CMYK. */
+export function colorAt(dict: PDFDict, key: string): Rgb | undefined {
+  const parts = numbersAt(dict, key) ?? [];
+  const [first = 0, second = 0, third = 0, black = 0] = parts;
+  if (parts.length === 1) return [first, first, first];
+  if (parts.length === 3) return [first, second, third];
+  const inked = (ink: number) => (1 - ink) * (1 - black);
+  return parts.length === 4 ? [inked(first), inked(second), inked(third)] : undefined;
+}
+
+/** Of a flat list; what is no pair of numbers is left out. */
+export function pointsOf(list: PDFObject | undefined): Point[] {
+  const numbers = asList(list)?.map(asNumber) ?? [];
+  const points: Point[] = [];
+  for (let at = 0; at + 1 < numbers.length; at += 2) {
+    const [x, y] = [numbers[at], numbers[at + 1]];
+    if (x !== undefined && y !== undefined) points.push([x, y]);
+  }
+  return points;
+}
+
+/** Undefined where nothing is said: then readers draw a line of one point. */
+export const borderWidthOf = (dict: PDFDict) => numberAt(dictAt(dict, 'BS'), 'W') ?? numbersAt(dict, 'Border')?.[2];
+
+export const strokeOf = (dict: PDFDict) => ({
+  width: borderWidthOf(dict),
+  dash: nameAt(dictAt(dict, 'BS'), 'S') === 'D' && 'dash',
+});
+
+/** How cloudy its border is. */
+export function cloudsOf(dict: PDFDict): 0 | 1 | 2 {
+  const effect = dictAt(dict, 'BE');
+  if (nameAt(effect, 'S') !== 'C') return 0;
+  return numberAt(effect, 'I') === 2 ? 2 : 1;
+}
+
+/** What /RD leaves of its frame, if it does. */
+export function innerFrame(dict: PDFDict): Rect | undefined {
+  const frame = rectOf(objectAt(dict, 'Rect'));
+  const [left, bottom, right, top] = numbersAt(dict, 'RD') ?? [];
+  if (!frame || left === undefined || bottom === undefined || right === undefined || top === undefined)
+    return undefined;
+  const [x1, y1, x2, y2] = [frame[0] + left, frame[1] + bottom, frame[2] - right, frame[3] - top];
+  return x2 - x1 > 1 && y2 - y1 > 1 ? [x1, y1, x2, y2] : undefined;
+}

@@ -1,0 +1,36 @@
+// Text marks in a PDF (ISO 32000-1, 12.5.6.10). The standard and most programs name a quadrilateral's corners in different
+// orders. In both, the first two lie along the text.
+import { applyMatrix, type Point, vectorBetween } from '../../document/geometry';
+import { localFrame } from '../../document/viewGeometry';
+import type { TextMark } from '../annotation';
+
+/** /QuadPoints: for each quad the corners as the text sees them, top left, top right, bottom left, bottom right. */
+export const quadPoints = ({ quads, rotation }: Pick<TextMark, 'quads' | 'rotation'>): number[] =>
+  quads.flatMap(quad => {
+    const { matrix, width, height } = localFrame(quad, rotation ?? 0);
+    const corners: Point[] = [
+      [0, height],
+      [width, height],
+      [0, 0],
+      [width, 0],
+    ];
+    return corners.flatMap(corner => applyMatrix(matrix, corner));
+  });
+
+/** How the marked text runs. The longest quad tells it: that of a single letter may be higher than wide. */
+export function rotationOfQuads(points: readonly number[]): TextMark['rotation'] {
+  let [longest, rotation]: [number, TextMark['rotation']] = [0, undefined];
+  for (let at = 0; at + 8 <= points.length; at += 8) {
+    const corner = (index: number): Point => [points[at + 2 * index] as number, points[at + 2 * index + 1] as number];
+    const [along, toThird, toFourth] = [1, 2, 3].map(index => vectorBetween(corner(0), corner(index))) as Point[];
+    const [dx, dy] = along as Point;
+    const length = Math.hypot(dx, dy);
+    if (!(length > longest)) continue;
+    longest = length;
+    const height = Math.min(Math.hypot(...(toThird as Point)), Math.hypot(...(toFourth as Point)));
+    // Some programs begin with another corner: text that stands higher than long, or seems to run back, is upright.
+    if (Math.abs(dy) > Math.abs(dx)) rotation = length < height ? undefined : dy > 0 ? 90 : 270;
+    else rotation = dx < 0 && (toThird as Point)[1] > 0 ? 180 : undefined;
+  }
+  return rotation;
+}

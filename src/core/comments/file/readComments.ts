@@ -1,0 +1,92 @@
+import { unlessEmpty } from '../../../shared/compact';
+import { isRecord, parseJson } from '../../../shared/json';
+import type { Binaries } from '../../document/binaries';
+import { annotations } from '../../pdf/annotations';
+import { asRef, entryAt, itemsAt, numberAt, objectId, textAt } from '../../pdf/objects';
+import type { PDFDict, PDFPage, PDFRef } from '../../pdf/pdflib';
+import type { Annotation } from '../annotation';
+import type { Fields } from '../soundValues';
+import type { TakenComment } from '../takenComment';
+import { hasLook } from './hasLook';
+import { readComment } from './readComment';
+import { setsState, withThread } from './readThread';
+import { DATA_KEY } from './storedComment';
+import { type NumberedAnnotation, threadsOf } from './threads';
+
+/** Bits of /F for what no reader shows: Hidden, NoView. */
+const HIDDEN = 2 | 32;
+const isHidden = (dict: PDFDict) => ((numberAt(dict, 'F') ?? 0) & HIDDEN) !== 0;
+const isSeen = (dict: PDFDict) => !isHidden(dict) && hasLook(dict);
+
+export interface PageComments {
+  comments: Annotation[];
+  taken: TakenComment[];
+}
+
+/**
+ * The comments of a page, the editor's and those of other programs alike, in the order in which they are drawn. What has
+ * no comment stays in the file as it is: other kinds, hidden ones, groups, and annotations without a number.
+ */
+export function readPageComments(page: PDFPage, binaries: Binaries): PageComments {
+  const steps = readInSteps(page, binaries);
+  for (let step = steps.next(); ; step = steps.next()) if (step.done) return step.value;
+}
+
+/** The same, in pieces of less than a millisecond: a page may have thousands. */
+export function* readInSteps(page: PDFPage, binaries: Binaries): Generator<undefined, PageComments> {
+  const now = new Date().toISOString();
+  for (const entry of itemsAt(page.node, 'Annots')) {
+    // Each is taken from the file when it is first looked up.
+    page.doc.context.lookup(entry);
+    yield;
+  }
+  const list = numbered(page);
+  const stored = new Map(list.map(({ ref, dict }) => [ref, parseJson(textAt(dict, DATA_KEY))]));
+  const own = new Map(Array.from(stored).flatMap(([ref, copy]) => (isComment(copy) ? [[ref, copy] as const] : [])));
+  const byId = new Map<unknown, PDFRef>(Array.from(own, ([ref, { id }]) => [id, ref]));
+  const threads = threadsOf(list, ({ ref, dict }) => {
+    // One of ours remains a comment, whatever others make it a part of.
+    if (own.has(ref)) return undefined;
+    const copy = stored.get(ref);
+    return asRef(entryAt(dict, 'IRT')) ?? byId.get(isRecord(copy) ? copy.reply : undefined);
+  });
+
+  const result: PageComments = { comments: [], taken: [] };
+  for (const { ref, dict, index } of list) {
+    yield;
+    const isPart = threads.isPart(ref) && !own.has(ref);
+    const comment =
+      isPart || isHidden(dict) || setsState(dict) ? undefined : readComment(dict, own.get(ref), binaries, now);
+    if (!comment) continue;
+    const notes = threads.answersTo(ref);
+    const read = { ...withThread(comment, notes, now), origin: index };
+    const thread = notes.map(note => note.index);
+    result.comments.push(read);
+    const shownNotes = unlessEmpty(notes.flatMap(({ ref, dict }) => (isSeen(dict) ? objectId(ref) : [])));
+    const annotationId = objectId(ref);
+    const copy = own.get(ref);
+    result.taken.push({
+      index,
+      annotationId,
+      read,
+      hasLook: hasLook(dict),
+      ...((!copy || copy.guest === true) && { isGuest: true }),
+      thread,
+      ...(shownNotes && { shownNotes }),
+    });
+  }
+  return result;
+}
+
+/** The private copy of a comment; that of a note beside it has no name of its own. */
+const isComment = (copy: unknown): copy is Fields & { id: string } => isRecord(copy) && typeof copy.id === 'string';
+
+/** Each once, even where a damaged page lists it again. */
+function numbered(page: PDFPage): NumberedAnnotation[] {
+  const seen = new Set<PDFRef>();
+  return annotations(page).flatMap(({ ref, ...annotation }) => {
+    if (!ref || seen.has(ref)) return [];
+    seen.add(ref);
+    return [{ ref, ...annotation }];
+  });
+}

@@ -1,0 +1,97 @@
+import { boundsOf, inflate, intersect, type Point, type Rect } from '../../document/geometry';
+import { t } from '../../i18n';
+import { asName, listAt, nameAt, nameText, numberAt, numbersAt, objectAt, textAt } from '../../pdf/objects';
+import { type PDFDict, PDFName } from '../../pdf/pdflib';
+import type { Annotation } from '../annotation';
+import { NOTE_SIZE } from '../shape/bounds';
+import { cloudyInset } from '../shape/clouds';
+import { lineEndingOf, lineFromEnds } from '../shape/lineEnds';
+import type { Fields } from '../soundValues';
+import { stampSublabel, standardStampLabel } from '../stamps';
+import { cloudsOf, colorAt, datesOf, innerFrame, pointsOf, strokeOf } from './entryValues';
+import { rotationOfQuads } from './quadPoints';
+import { readTextBox } from './readTextBox';
+
+/** `own` is the private copy of a comment that the editor has written. */
+type Read = (dict: PDFDict, frame: Rect, own?: Annotation) => Fields | undefined;
+
+/**
+ * What annotations of a kind have of their own, by /Subtype; the others have no comment. `frame` is what the annotation
+ * shows itself in. Nothing is taken care of here that `checkedComment` looks at.
+ */
+export const SHAPES: Readonly<Record<string, Read>> = {
+  Highlight: (dict, frame, own) => ({ kind: 'highlight', ...marksOf(dict, frame, own) }),
+  Underline: (dict, frame, own) => ({ kind: 'underline', ...marksOf(dict, frame, own), squiggly: false }),
+  Squiggly: (dict, frame, own) => ({ kind: 'underline', ...marksOf(dict, frame, own), squiggly: true }),
+  StrikeOut: (dict, frame, own) => ({ kind: 'strikeout', ...marksOf(dict, frame, own) }),
+  Text: (dict, frame, own) => ({ kind: 'note', at: cornerOf(frame, own), icon: nameAt(dict, 'Name') }),
+  FileAttachment(dict, frame, own) {
+    const name = nameAt(dict, 'Name');
+    const icon = name === 'Graph' || name === 'Tag' ? name : 'Paperclip';
+    return { kind: 'note', at: cornerOf(frame, own), icon };
+  },
+  Caret(_, frame, own) {
+    const [x, y] = centerOf(frame);
+    return own?.kind === 'caret' ? { kind: 'caret', at: [x, y + 0.05 * own.size] } : undefined;
+  },
+  FreeText: readTextBox,
+  Square: (dict, frame) => ({ kind: 'rectangle', ...boxOf(dict, frame) }),
+  Circle: (dict, frame) => ({ kind: 'ellipse', ...boxOf(dict, frame) }),
+  Line(dict) {
+    const [from, to] = pointsOf(objectAt(dict, 'L'));
+    const [start, end] = listAt(dict, 'LE') ?? [];
+    return { ...lineFromEnds([lineEndingOf(asName(start)), lineEndingOf(asName(end))]), from, to, ...strokeOf(dict) };
+  },
+  Ink: dict => ({ kind: 'ink', strokes: listAt(dict, 'InkList')?.map(pointsOf), ...strokeOf(dict) }),
+  PolyLine: dict => ({ kind: 'polyline', points: pointsOf(objectAt(dict, 'Vertices')), ...strokeOf(dict) }),
+  Polygon(dict) {
+    const intensity = cloudsOf(dict);
+    const outline = { points: pointsOf(objectAt(dict, 'Vertices')), fill: colorAt(dict, 'IC') ?? null };
+    return { kind: intensity ? 'cloud' : 'polygon', ...outline, intensity, ...strokeOf(dict) };
+  },
+  Stamp(dict, rect, own) {
+    const stamp = own ? {} : standardStamp(dict);
+    return stamp && { kind: 'stamp', rect, rotation: numberAt(dict, 'Rotate') ?? 0, ...stamp };
+  },
+};
+
+/** One that readers know by its name. Others show what only their own appearance can tell. */
+function standardStamp(dict: PDFDict) {
+  const name = objectAt(dict, 'Name');
+  if (!(name instanceof PDFName)) return undefined;
+  // Where a program has not escaped a "#", the letters after it pass for a code.
+  const names = [nameText(name), name.asString().slice(1)];
+  const label = names.map(standardStampLabel).find(Boolean);
+  const isDynamic = names.some(text => /^#?D(?!raft|epart)/.test(text));
+  const { modified } = datesOf(dict, new Date().toISOString());
+  const sublabel = isDynamic ? stampSublabel(textAt(dict, 'T') ?? '', new Date(modified)) : undefined;
+  return label && { label: t(label), sublabel };
+}
+
+const centerOf = ([x1, y1, x2, y2]: Rect): Point => [(x1 + x2) / 2, (y1 + y2) / 2];
+
+/** Some programs give our notes and carets a frame of their own size, around the same middle. */
+function cornerOf(frame: Rect, own: Annotation | undefined): Point {
+  const [x, y] = centerOf(frame);
+  return own ? [x - NOTE_SIZE / 2, y + NOTE_SIZE / 2] : [frame[0], frame[3]];
+}
+
+function marksOf(dict: PDFDict, frame: Rect, own: Annotation | undefined) {
+  const numbers = numbersAt(dict, 'QuadPoints')?.map(number => number ?? Number.NaN) ?? [];
+  const quads: Rect[] = [];
+  for (let at = 0; at + 8 <= numbers.length; at += 8) {
+    const corners = [0, 2, 4, 6].map((next): Point => [numbers[at + next] as number, numbers[at + next + 1] as number]);
+    if (corners.flat().every(Number.isFinite)) quads.push(boundsOf(corners));
+  }
+  // Of a short word, they leave it open.
+  const rotation = own ? undefined : rotationOfQuads(numbers);
+  return { quads: quads.length > 0 ? quads : [frame], rotation };
+}
+
+function boxOf(dict: PDFDict, frame: Rect) {
+  const stroke = strokeOf(dict);
+  const cloudy = cloudsOf(dict);
+  const inner = innerFrame(dict);
+  const rect = inner && cloudy ? intersect(inflate(inner, cloudyInset(stroke.width ?? 1, cloudy)), frame) : inner;
+  return { rect: rect ?? frame, ...stroke, fill: colorAt(dict, 'IC') ?? null, cloudy };
+}

@@ -1,0 +1,72 @@
+import { type Rgb, sameColor } from '../../document/color';
+import type { Rect } from '../../document/geometry';
+import { visualSize } from '../../document/viewGeometry';
+import { nameAt, numberAt, objectAt } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
+import type { Annotation } from '../annotation';
+import { CALLOUT_TIP_PDF } from '../shape/lineEnds';
+import type { Fields } from '../soundValues';
+import { hasRichStyle, plainText } from '../text/richText';
+import { parseRichTextXhtml } from '../text/richXhtml';
+import { measureText } from '../text/textFrame';
+import {
+  borderWidthOf,
+  cloudsOf,
+  colorAt,
+  contentsOf,
+  innerFrame,
+  pointsOf,
+  richTextOf,
+  strokeOf,
+} from './entryValues';
+import { writtenLook } from './writtenLook';
+
+/** A text box or a callout. */
+export function readTextBox(dict: PDFDict, frame: Rect, own?: Annotation): Fields {
+  const { borderColor, align, font, ...look } = writtenLook(dict);
+  const fill = backgroundOf(dict, look.color);
+  const written = {
+    ...look,
+    ...formattedText(dict),
+    rect: innerFrame(dict) ?? frame,
+    rotation: numberAt(dict, 'Rotate') ?? 0,
+    text: { align: align ?? 'left' },
+    fill,
+    // Old versions of the editor, which put the colour of the text into /C, named Helvetica for every font.
+    font: font ?? (own && fill === undefined ? undefined : { family: 'helvetica' }),
+  };
+
+  const isCallout = nameAt(dict, 'IT') === 'FreeTextCallout';
+  const [tip, ...leader] = isCallout ? pointsOf(objectAt(dict, 'CL')) : [];
+  if (own ? isCallout : leader.length > 0) {
+    const frameStyle = cloudsOf(dict) ? 'cloudy' : borderWidthOf(dict) === 0 ? 'none' : 'solid';
+    const [tipStyle = 'openArrow'] =
+      Object.entries(CALLOUT_TIP_PDF).find(([, name]) => name === nameAt(dict, 'LE')) ?? [];
+    return { kind: 'callout', ...written, ...strokeOf(dict), tip, tipStyle, frameStyle, knee: leader.length > 1 };
+  }
+
+  const width = borderWidthOf(dict) ?? (own ? 0 : 1);
+  const border = width > 0 && { ...strokeOf(dict), width, color: borderColor };
+  const room = visualSize(written.rect, written.rotation).width;
+  const isWrapped = written.contents.split('\n').some(line => measureText(line, look.fontSize, font) > room);
+  return { kind: 'freetext', ...written, border, fixedWidth: isWrapped || undefined };
+}
+
+/**
+ * Of a text box, /C is the background. Some programs put the colour of the text there, which would hide it: then
+ * nothing is known of the background.
+ */
+function backgroundOf(dict: PDFDict, textColor: Rgb) {
+  const color = colorAt(dict, 'C') ?? null;
+  return color && sameColor(color, textColor) ? undefined : color;
+}
+
+/** Its rich text counts as long as it says the same as the plain one. */
+function formattedText(dict: PDFDict) {
+  const contents = contentsOf(dict);
+  const richText = richTextOf(dict);
+  const runs = (richText && parseRichTextXhtml(richText)) || [];
+  const letters = (text: string) => text.replace(/\s/g, '');
+  const isSame = hasRichStyle(runs) && letters(plainText(runs)) === letters(contents);
+  return isSame ? { contents: plainText(runs), runs } : { contents, runs: null };
+}

@@ -1,0 +1,55 @@
+import type { PageAnnotation } from '../../pdf/annotations';
+import { nameAt } from '../../pdf/objects';
+import type { PDFRef } from '../../pdf/pdflib';
+
+/** One that has a number of its own, so that others can lead to it. */
+export type NumberedAnnotation = PageAnnotation & { ref: PDFRef };
+
+/** Which annotations of a list answer which. `parentOf` tells what one of them answers. */
+export function threadsOf(
+  list: readonly NumberedAnnotation[],
+  parentOf: (annotation: NumberedAnnotation) => PDFRef | undefined,
+) {
+  const here = new Set(list.map(({ ref }) => ref));
+  const parents = new Map<PDFRef, PDFRef>();
+  const grouped = new Set<PDFRef>();
+  for (const annotation of list) {
+    const parent = parentOf(annotation);
+    // Some programs delete a comment without its answers: then these are all that is left.
+    if (!parent || !here.has(parent)) continue;
+    if (nameAt(annotation.dict, 'RT') === 'Group') grouped.add(annotation.ref).add(parent);
+    else parents.set(annotation.ref, parent);
+  }
+
+  const starts = new Map<PDFRef, PDFRef>();
+  function startOf(ref: PDFRef): PDFRef {
+    const passed = new Set<PDFRef>();
+    let at = ref;
+    for (let parent = parents.get(at); parent && !starts.has(at); parent = parents.get(at)) {
+      // In a damaged file they may answer each other in a ring: it is cut where it is entered.
+      if (passed.has(at)) parents.delete(at);
+      else {
+        passed.add(at);
+        at = parent;
+      }
+    }
+    const start = starts.get(at) ?? at;
+    for (const answer of passed) starts.set(answer, start);
+    return start;
+  }
+
+  const answers = new Map<PDFRef, NumberedAnnotation[]>();
+  for (const annotation of list) {
+    const start = parents.has(annotation.ref) ? startOf(annotation.ref) : annotation.ref;
+    if (start === annotation.ref) continue;
+    const thread = answers.get(start);
+    if (thread) thread.push(annotation);
+    else answers.set(start, [annotation]);
+  }
+  return {
+    /** All that answer the annotation or one of its answers, in the order of the list. */
+    answersTo: (ref: PDFRef): readonly NumberedAnnotation[] => answers.get(ref) ?? [],
+    /** It answers another one, or belongs to a group, for which no comment can stand. */
+    isPart: (ref: PDFRef) => parents.has(ref) || grouped.has(ref),
+  };
+}

@@ -1,0 +1,95 @@
+import { parseJson } from '../../../shared/json';
+import { IDENTITY } from '../../document/geometry';
+import { type LiteralDict, numberAt, setEntries, setEntry, textAt } from '../../pdf/objects';
+import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
+import { hexText, textString } from '../../pdf/textString';
+import type { FontsFor } from '../../systemFonts/fontsFor';
+import type { Annotation, NoteAttachment } from '../annotation';
+import { changedKeys, keptLook, type TakenComment } from '../takenComment';
+import { writeAppearance } from './appearance';
+import { binaryOf } from './binariesOf';
+import { lookEntries, textEntries } from './commentEntries';
+import type { CommentStreams } from './commentStreams';
+import { moveEntries } from './moveEntries';
+import { DATA_KEY, IMAGE_KEY, storedComment } from './storedComment';
+
+/** What comments are written with. */
+export interface CommentTools {
+  out: PDFDocument;
+  fontsFor: FontsFor;
+  streams: CommentStreams;
+  /** A picture or a file is missing or damaged, and its comment was written without it. */
+  onLost(): void;
+}
+
+const PRINT = 4;
+const LOCKED = 128;
+
+export async function writeNewComment(page: PDFPage, comment: Annotation, tools: CommentTools): Promise<PDFRef> {
+  const { context } = tools.out;
+  const annotation = context.obj({ Type: 'Annot', P: page.ref, F: PRINT | (comment.locked ? LOCKED : 0) });
+  setEntries(annotation, { NM: hexText(comment.id), ...textEntries(comment) });
+  const written = await writeLook(annotation, comment, tools);
+  setEntry(annotation, DATA_KEY, hexText(storedComment(written)));
+  return context.register(annotation);
+}
+
+/** Writes what was changed into the annotation that the comment was read from. All else there stays. */
+export async function rewriteComment(
+  annotation: PDFDict,
+  comment: Annotation,
+  taken: TakenComment,
+  tools: CommentTools,
+) {
+  const copy = parseJson(textAt(annotation, DATA_KEY));
+  const changed = changedKeys(comment, taken.read).filter(key => key !== 'replies' && key !== 'review');
+  const isAnswer = changed.every(key => key === 'modified' || key === 'history') && sameEdits(comment, taken.read);
+  // The notes themselves tell who has answered a colleague, and his comment needs no private copy for it.
+  if (changed.length === 0 || (isAnswer && !copy)) return;
+
+  setEntries(annotation, textEntries(comment, changed));
+  if (changed.includes('locked')) {
+    const flags = numberAt(annotation, 'F') ?? 0;
+    setEntry(annotation, 'F', comment.locked ? flags | LOCKED : flags & ~LOCKED);
+  }
+  // One that leaves its look to the readers does so until it is to be another.
+  const placing = keptLook(comment, { ...taken, hasLook: true });
+  if (placing && placing !== IDENTITY) moveEntries(annotation, placing);
+  const written = placing ? comment : await writeLook(annotation, comment, tools);
+  const isGuest = placing !== undefined && taken.isGuest === true;
+  setEntry(annotation, DATA_KEY, hexText(storedComment(written, isGuest)));
+}
+
+/** The histories tell of the same changes to the comment itself. */
+function sameEdits(a: Annotation, b: Annotation) {
+  const edits = ({ history = [] }: Annotation) =>
+    JSON.stringify(history.filter(({ action }) => action !== 'reply' && action !== 'state'));
+  return edits(a) === edits(b);
+}
+
+/** Our own look, with all that readers need to draw it anew. Gives the comment without what it has lost. */
+async function writeLook(annotation: PDFDict, comment: Annotation, tools: CommentTools): Promise<Annotation> {
+  const { out, fontsFor, streams, onLost } = tools;
+  const picture = comment.kind === 'stamp' && comment.image ? await streams.picture(comment.image.binary) : undefined;
+  const attachment = comment.kind === 'note' ? comment.attachment : undefined;
+  const file = attachment && (await streams.file(attachment, comment.modified));
+  const isWhole = !binaryOf(comment) || picture || file;
+  if (!isWhole) onLost();
+  const written = isWhole ? comment : { ...comment, image: undefined, attachment: undefined };
+  setEntries(annotation, {
+    ...lookEntries(written),
+    FS: attachment && file && fileSpecification(attachment, file),
+    AP: { N: writeAppearance(out, fontsFor, written, picture) },
+    AS: undefined,
+    [IMAGE_KEY]: picture,
+  });
+  return written;
+}
+
+const fileSpecification = ({ name, description }: NoteAttachment, file: PDFRef): LiteralDict => ({
+  Type: 'Filespec',
+  F: textString(name.replace(/[^ -~]/g, '_')),
+  UF: hexText(name),
+  Desc: description ? hexText(description) : undefined,
+  EF: { F: file },
+});

@@ -1,0 +1,60 @@
+import { visualSize } from '../../document/viewGeometry';
+import type { FontPiece } from '../../pdfFonts/fontPieces';
+import { decorationSpans, placeLine, underlineStrokes } from '../../text/paragraphLayout';
+import type { Callout, CommentFont, FreeText } from '../annotation';
+import { textLines, widthLike } from './richLayout';
+import { commentLineHeight, textInset } from './textFrame';
+
+/** From the upper left corner of the upright frame, y downwards, in points. */
+export interface PlacedText {
+  pieces: PlacedPiece[];
+  strokes: TextStroke[];
+}
+
+export interface PlacedPiece extends FontPiece {
+  x: number;
+  /** Its own baseline, which is not the line's for a raised or lowered text. */
+  y: number;
+  width: number;
+  size: number;
+  font: Required<CommentFont>;
+}
+
+/** An underline or a strike-through, in the colour of the text. */
+export interface TextStroke {
+  x: number;
+  y: number;
+  length: number;
+  width: number;
+  /** None for a solid one. */
+  dash: readonly number[];
+}
+
+/** The text of a box or callout as the screen and the file draw it. Spaces stay as they are, and without kerning. */
+export function placedText(comment: FreeText | Callout): PlacedText {
+  const { rect, rotation, fontSize, text } = comment;
+  const inset = textInset(comment);
+  const frameWidth = visualSize(rect, rotation).width;
+  const pieces: PlacedPiece[] = [];
+  const strokes: TextStroke[] = [];
+  for (const [index, line] of textLines(comment, frameWidth, inset).entries()) {
+    const baseline = inset + fontSize * (0.8 + index * commentLineHeight(text));
+    const placed = placeLine(line, frameWidth - 2 * inset, text?.align, (part, segment) => widthLike(segment, part));
+    for (const { segment, text, x, width } of placed) {
+      const { font, size, rise, foreign } = segment;
+      const place = { x: inset + x, y: baseline - rise, width, size };
+      if (text.trim()) pieces.push({ text, ...place, font, ...(foreign && { foreign }) });
+    }
+    for (const { segment, x, width } of decorationSpans(placed)) {
+      const { size, rise } = segment;
+      const decorations = [
+        ...(text?.underline || segment.underline ? underlineStrokes(text?.underlineStyle, size, -0.12 * size) : []),
+        ...(text?.strike || segment.strike ? underlineStrokes('single', size, 0.28 * size) : []),
+      ];
+      for (const { dy, width: thickness, dash } of decorations) {
+        strokes.push({ x: inset + x, y: baseline - rise - dy, length: width, width: thickness, dash });
+      }
+    }
+  }
+  return { pieces, strokes };
+}
