@@ -204,9 +204,13 @@ export class ChromiumView implements View {
    */
   async #layOutAsIs(session: Session) {
     await session.send('Emulation.clearDeviceMetricsOverride');
-    await this.painted();
-    await session.send('Emulation.setDisplayFeaturesOverride', { features: [HINGE] });
-    await session.send('Emulation.clearDisplayFeaturesOverride');
+    // On a busy computer the window comes to its size after the first news.
+    for (const wait of [0, 500, 3000]) {
+      await delay(wait, undefined, { ref: false });
+      await this.painted();
+      await session.send('Emulation.setDisplayFeaturesOverride', { features: [HINGE] });
+      await session.send('Emulation.clearDisplayFeaturesOverride');
+    }
   }
 
   /** Of a maximised window whose normal place has this corner. */
