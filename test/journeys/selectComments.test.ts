@@ -151,8 +151,13 @@ test('a finger scrolls over a comment and selects it by a tap; a pen drags it', 
     await session.send('Emulation.setTouchEmulationEnabled', { enabled: false });
   };
   const [before] = await comments();
+  // A tap on a page that still rolls on would only stop it.
+  await page.locator('.viewer').evaluate(view => {
+    const place = new Promise(stop => view.addEventListener('scrollend', () => stop(view.scrollTop), { once: true }));
+    Object.assign(window, { place });
+  });
   await finger(30, 60, 90);
-  await expect.poll(() => page.locator('.viewer').evaluate(view => view.scrollTop)).toBeGreaterThan(50);
+  expect(await page.evaluate(() => Reflect.get(window, 'place'))).toBeGreaterThan(50);
   await page.locator('.viewer').evaluate(view => view.scrollTo(0, 0));
   await settled();
   expect([await comments(), await selected()]).toEqual([[before], null]);
