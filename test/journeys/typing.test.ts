@@ -119,10 +119,10 @@ test('the ribbon formats the selected part of an open text, shows how it looks, 
   await page.getByRole('tab', { name: 'Format du commentaire' }).click();
   const bold = page.getByRole('button', { name: 'Gras (zones' });
   await bold.click();
-  expect(await bold.getAttribute('aria-pressed')).toBe('true');
+  await expect.poll(() => bold.getAttribute('aria-pressed')).toBe('true');
   await page.getByTitle('Taille du texte des zones').locator('select').selectOption({ label: '18 pt' });
   await keyboard.press('Home');
-  expect(await bold.getAttribute('aria-pressed')).toBe('false');
+  await expect.poll(() => bold.getAttribute('aria-pressed')).toBe('false');
   await mouse.click(...(await from(1, 400, 400)));
   await settled();
   expect(await comments()).toMatchObject([
