@@ -1,5 +1,5 @@
 import { IDENTITY, type Matrix, type Point, vectorBetween } from '../document/geometry';
-import type { Annotation, Stamp } from './annotation';
+import { type Annotation, isWritten, type Stamp } from './annotation';
 import { GEOMETRY_KEYS } from './commentKeys';
 
 /**
@@ -83,7 +83,7 @@ function stretchOf({ rect: now }: Stamp, { rect: before }: Stamp): Matrix | unde
  */
 export function keptLook(comment: Annotation, { read, hasLook, isGuest }: TakenComment): Matrix | undefined {
   if (!hasLook) return undefined;
-  const showsText = comment.kind === 'freetext' || comment.kind === 'callout';
+  const showsText = isWritten(comment);
   const seen = changedKeys(comment, read).filter(
     key => !UNSEEN_KEYS.includes(key) && (showsText || key !== 'contents'),
   );

@@ -4,7 +4,7 @@ import { asStream, type LiteralDict, setEntries } from '../../pdf/objects';
 import type { PDFDocument, PDFFont, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { uprightMatrix } from '../../pictures/embedPicture';
 import type { FontsFor } from '../../systemFonts/fontsFor';
-import type { Annotation, Stamp } from '../annotation';
+import { type Annotation, isWritten, type Stamp } from '../annotation';
 import { annotationBounds } from '../shape/bounds';
 import { place } from './contentPaths';
 import { drawShape } from './drawShape';
@@ -58,7 +58,7 @@ export function writeAppearance(
 }
 
 function drawInside(comment: Annotation, fonts: TextFonts, image: PDFStream | undefined): string[] {
-  if (comment.kind === 'freetext' || comment.kind === 'callout') return drawWritten(comment, fonts);
+  if (isWritten(comment)) return drawWritten(comment, fonts);
   if (comment.kind !== 'stamp') return [];
   return image ? drawPicture(comment, image) : drawTextStamp(comment, fonts);
 }

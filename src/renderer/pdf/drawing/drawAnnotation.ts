@@ -3,12 +3,13 @@ import { type Box, boxOfRect } from '../../../core/viewer/pageLayout';
 import { at, type Color, lightness, type Pixels, parseColor } from '../../../core/viewer/pixels/pixels';
 import { isDarkInk, mapToTwoTones } from '../../../core/viewer/pixels/readingColors';
 import { enginePage, oncePerPage, viewportOf } from '../engine';
-import { AnnotationMode, OPS } from '../engineLibrary';
+import { OPS } from '../engineLibrary';
 import type { PageView } from '../pageView';
 import { contextOf, createCanvas } from './canvas';
 import type { Look } from './look';
 import { annotationFilter } from './operationFilters';
 import { paint } from './pass';
+import { walkPage } from './walkPage';
 
 export interface AnnotationPicture {
   canvas: HTMLCanvasElement;
@@ -27,23 +28,17 @@ const MAX_PIXELS = 8_000_000;
 export const placesOf = oncePerPage(async page => {
   const places = new Map<string, { rect: Rect; blendMode: string }>();
   let last: { rect: Rect; blendMode: string } | undefined;
-  await page.render({
-    canvas: null,
-    canvasContext: contextOf(createCanvas(1, 1)),
-    viewport: viewportOf(page, 0.001, 0),
-    annotationMode: AnnotationMode.ENABLE_STORAGE,
-    operationsFilter(index, { fnArray, argsArray }) {
-      const [operation, args] = [fnArray[index], argsArray[index] ?? []];
-      if (operation === OPS.beginAnnotation) {
-        last = { rect: args[1], blendMode: 'normal' };
-        places.set(args[0], last);
-      } else if (operation === OPS.setGState && last?.blendMode === 'normal') {
-        const { BM = 'source-over' } = Object.fromEntries(args[0]);
-        last.blendMode = BM === 'source-over' ? 'normal' : BM;
-      }
-      return false;
-    },
-  }).promise;
+  await walkPage(page, {}, (index, { fnArray, argsArray }) => {
+    const operation = fnArray[index];
+    const [first, second] = argsArray[index] ?? [];
+    if (operation === OPS.beginAnnotation) {
+      last = { rect: second as Rect, blendMode: 'normal' };
+      places.set(first as string, last);
+    } else if (operation === OPS.setGState && last?.blendMode === 'normal') {
+      const { BM = 'source-over' } = Object.fromEntries(first as [[string, string]]);
+      last.blendMode = BM === 'source-over' ? 'normal' : BM;
+    }
+  });
   return places;
 });
 

@@ -1,13 +1,13 @@
 import { STAMP_PRESETS } from '../../../../core/comments/stampPresets';
 import { t } from '../../../i18n';
-import { FORMAT_TOOLS } from '../../../state/tools';
+import { COMMENT_TOOLS } from '../../../state/tools';
 import type { Feature } from '../../../window/feature';
 import { defineSlice } from '../../../window/slices';
 import { followTraces } from './traceShape';
 
 /** The tools that make and change comments on the pages. */
 export const commentToolsFeature: Feature = {
-  tools: [...FORMAT_TOOLS, 'textAnnotation', 'stamp', 'vertexHammer', 'inkEraser'],
+  tools: COMMENT_TOOLS,
   ribbon: defineSlice({ standardStamps: () => STAMP_PRESETS.map(stamp => ({ ...stamp, label: t(stamp.label) })) }),
   start: followTraces,
 };

@@ -1,5 +1,5 @@
 import { type CSSProperties, type MouseEvent, memo } from 'react';
-import type { Annotation, AnnotationReply } from '../../../../core/comments/annotation';
+import { type Annotation, type AnnotationReply, isWritten } from '../../../../core/comments/annotation';
 import type { ListedComment } from '../../../../core/comments/commentList';
 import { describeAnnotation, HISTORY_LABELS, MIGRATION_LABELS, REVIEW_LABELS } from '../../../../core/comments/labels';
 import { rewrite } from '../../../../core/comments/text/textFrame';
@@ -200,7 +200,7 @@ interface CommentTextProps {
 
 function CommentText({ comment, place, refusal, tabIndex }: CommentTextProps) {
   const app = useAppWindow();
-  const isShown = comment.kind === 'freetext' || comment.kind === 'callout';
+  const isShown = isWritten(comment);
   const isProtected =
     comment.locked && t('Commentaire protégé : décochez « Protégé » dans ses propriétés pour le modifier.');
   const why = refusal ?? isProtected;

@@ -1,7 +1,7 @@
 import type { CommentChange } from '../../../state/comments';
 import './CommentPropertiesDialog.css';
 import { type ReactNode, useState } from 'react';
-import type { Annotation, CommentFont } from '../../../../core/comments/annotation';
+import { type Annotation, type CommentFont, isWritten } from '../../../../core/comments/annotation';
 import { COMMENT_FONT_LABELS } from '../../../../core/comments/commentFormat';
 import { type CommentProperties, changeProperties, propertiesOf } from '../../../../core/comments/commentProperties';
 import { describeAnnotation, REVIEW_LABELS } from '../../../../core/comments/labels';
@@ -184,7 +184,7 @@ interface OriginProps extends PageProps {
 
 function Origin({ comment, values, onChange, onConfirm, children }: OriginProps) {
   const { author, subject, contents } = values;
-  const isShown = comment.kind === 'freetext' || comment.kind === 'callout';
+  const isShown = isWritten(comment);
   return (
     <>
       <Field label={t('Auteur')}>

@@ -1,4 +1,4 @@
-import type { Annotation } from '../../../../core/comments/annotation';
+import { type Annotation, isWritten } from '../../../../core/comments/annotation';
 import { t } from '../../../i18n';
 import { commentsUi, removeComments, replyTo, requestEdit, selectedComments } from '../../../state/comments';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -22,7 +22,6 @@ export function CommentMenu({ x, y, pageId, comment, onClose }: CommentMenuProps
   const place = { pageId, annotationId: comment.id };
   const selected = useSlice(selectedComments);
   const group = selected.includes(comment) ? selected : [comment];
-  const isText = comment.kind === 'freetext' || comment.kind === 'callout';
   const states = STATES.flatMap(({ value, label }) => {
     const checked = comment.review?.state === value;
     return value ? { label, checked, onClick: () => setReview(app, place, checked ? null : value) } : [];
@@ -34,7 +33,7 @@ export function CommentMenu({ x, y, pageId, comment, onClose }: CommentMenuProps
       onClose={onClose}
       items={[
         !comment.locked && {
-          label: isText ? t('Modifier le texte') : t('Ouvrir la note'),
+          label: isWritten(comment) ? t('Modifier le texte') : t('Ouvrir la note'),
           onClick: () => requestEdit(app, pageId, comment.id),
         },
         { label: t('Répondre…'), onClick: () => replyTo(app, place) },

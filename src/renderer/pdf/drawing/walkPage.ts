@@ -1,0 +1,24 @@
+import { type EnginePage, viewportOf } from '../engine';
+import { AnnotationMode } from '../engineLibrary';
+import type { PageView } from '../pageView';
+import { contextOf, createCanvas } from './canvas';
+import type { OperationFilter } from './operationFilters';
+
+/** Has the engine read what a page draws, without drawing it. `visit` hears of each operation. */
+export const walkPage = (
+  page: EnginePage,
+  { contentConfig }: Pick<PageView, 'contentConfig'> = {},
+  visit?: (...operation: Parameters<OperationFilter>) => void,
+) =>
+  page.render({
+    canvas: null,
+    canvasContext: contextOf(createCanvas(1, 1)),
+    viewport: viewportOf(page, 0.001, 0),
+    // As it will be drawn: for another mode it would be read once more.
+    annotationMode: AnnotationMode.ENABLE_STORAGE,
+    optionalContentConfigPromise: contentConfig,
+    operationsFilter(index, list) {
+      visit?.(index, list);
+      return false;
+    },
+  }).promise;
