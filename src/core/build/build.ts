@@ -8,6 +8,7 @@ import type { TakenWidget } from '../forms/takenWidgets';
 import type { Places } from '../links/writeTargets';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
+import type { Pictures } from '../redaction/pictures';
 import type { FontsFor } from '../systemFonts/fontsFor';
 import type { LetterFont } from '../systemFonts/systemFonts';
 
@@ -32,6 +33,8 @@ export interface BuildOptions {
   /** By source id, then by layer key: whether it is shown. */
   layerStates?: ReadonlyMap<string, ReadonlyMap<string, boolean>>;
 
+  /** Without them, a page can be redacted only if nothing on it has to be drawn for that. */
+  pictures?: Pictures;
   /** By page id: the page as PNG or JPEG, with its redaction zones blacked out. */
   rasters?: ReadonlyMap<string, Uint8Array>;
   /** By page id, then by resource name: the retouched images of a page. Without them the page becomes its raster. */

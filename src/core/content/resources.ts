@@ -7,7 +7,9 @@ import {
   asStream,
   dictAt,
   dictOf,
+  ensureDict,
   entriesOf,
+  entryAt,
   inheritedAt,
   nameAt,
   nameText,
@@ -33,10 +35,22 @@ function ownCopy(resources: PDFDict, kinds: readonly string[]) {
   return copy;
 }
 
+/** A copy to which resources can be added without their appearing wherever the others are used. */
+export const ownResources = (resources: PDFDict) => ownCopy(resources, [...PRUNED, 'ColorSpace']);
+
 /** A stage calls this before it adds a resource to a page, or it would appear on all pages that share them. */
 export function isolateResources({ node }: PDFPage) {
   const resources = asDict(inheritedAt(node, 'Resources'));
-  if (resources) setEntry(node, 'Resources', ownCopy(resources, [...PRUNED, 'ColorSpace']));
+  if (resources) setEntry(node, 'Resources', ownResources(resources));
+}
+
+/** Gives the name under which content draws it: `formatName` writes it. `resources` are nobody else's. */
+export function addResource(resources: PDFDict, kind: string, resource: PDFObject, prefix = 'OPdf'): string {
+  const names = ensureDict(resources, kind);
+  let number = names.keys().length + 1;
+  while (entryAt(names, `${prefix}${number}`)) number++;
+  setEntry(names, `${prefix}${number}`, resource);
+  return `${prefix}${number}`;
 }
 
 /** Names, or nothing where content can't be read and may use any. */

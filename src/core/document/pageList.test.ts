@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Annotation } from '../comments/annotation';
+import type { TextEdit } from '../text/edits/textEdit';
 import {
   addAnnotation,
   replaceAnnotation,
@@ -48,7 +49,7 @@ test('what says nothing is absent', () => {
 
 test('a text edit keeps its place, an object edit goes to the end', () => {
   const [page] = [...'xyx'].reduce(
-    (list, id) => setObjectEdit(setTextEdit(list, 'a', { id }), 'a', { id }),
+    (list, id) => setObjectEdit(setTextEdit(list, 'a', { id } as TextEdit), 'a', { id }),
     pages('a'),
   );
   expect([ids(page?.textEdits), ids(page?.objectEdits)]).toEqual(['xy', 'yx']);

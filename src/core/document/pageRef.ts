@@ -7,6 +7,7 @@ import type { AddedObject } from '../objects/addedObject';
 import type { OcrWord } from '../ocr/ocrWord';
 import type { CropMargins } from '../pages/crop';
 import type { ForeignRedaction, RedactionLook, RedactionNote } from '../redaction/zones';
+import type { TextEdit } from '../text/edits/textEdit';
 import type { Rect } from './geometry';
 
 /**
@@ -60,11 +61,6 @@ export interface FormField {
   origin?: string;
   /** That widget goes, and nothing takes its place. */
   deleted?: boolean;
-}
-
-/** A change of one of the page's text blocks, by the block's key. */
-export interface TextEdit {
-  id: string;
 }
 
 /** A change of one of the page's images or drawings, by its key. */

@@ -53,6 +53,12 @@ export function setFontSource(source: FontSource | null, letterSource?: LetterSo
   plugged = plug(source, letterSource);
 }
 
+/** What the sources give, for a worker that has none. */
+export const readFontFile: FontSource = async (family, bold, italic) =>
+  (await plugged.source?.(family, bold, italic)) ?? null;
+export const readLetterFiles: LetterSource = async (characters, bold, italic) =>
+  (await plugged.letterSource?.(characters, bold, italic)) ?? [];
+
 /** For a build, which can't ask for fonts itself. What no font has, or can't be read, is left out. */
 export async function letterFonts(wanted: readonly ForeignLetters[]): Promise<LetterFont[]> {
   const { letterSource = async () => [] } = plugged;

@@ -51,6 +51,8 @@ export interface ContentText {
   opText: Map<number, ShowRecord>;
   /** The names of the forms from the page down to this one. */
   path: string[];
+  /** For a form: the content that draws it, and the index of its `Do` there. */
+  caller?: { id: string; op: number };
   stream?: PDFStream;
   /** A form's own, or else its caller's. */
   resources?: PDFDict;

@@ -97,7 +97,15 @@ export function walkPage(text: PageText, page: Walk) {
 
     const id = `${caller.content.id && `${caller.content.id}/`}${name}@${index}`;
     const resources = dictAt(stream.dict, 'Resources') ?? caller.resources;
-    const content = { id, ...parsed, opText: new Map(), path: [...caller.content.path, name], stream, resources };
+    const content = {
+      id,
+      ...parsed,
+      opText: new Map(),
+      path: [...caller.content.path, name],
+      caller: { id: caller.content.id, op: index },
+      stream,
+      resources,
+    };
     const ctm = multiplyMatrices(matrixOf(numbersAt(stream.dict, 'Matrix') ?? []) ?? IDENTITY, caller.state.ctm);
     walkContent(startWalk(content, resources, { ...caller.state, ctm }, caller));
   }

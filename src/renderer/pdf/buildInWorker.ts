@@ -4,6 +4,7 @@ import { PasswordError } from '../../core/protection/passwordError';
 import { dictionary, locale, t } from '../i18n';
 import type { FromBuilder, ToBuilder } from './buildMessages';
 import { nextTask } from './nextTask';
+import { createHelp } from './pageHelp';
 
 /** The page copies so much in a few milliseconds. */
 const PIECE_BYTES = 4 * 1024 * 1024;
@@ -15,7 +16,7 @@ const PIECE_BYTES = 4 * 1024 * 1024;
 export async function buildInWorker(
   files: Sources,
   pages: readonly PageRef[],
-  { onStep, ...options }: BuildOptions = {},
+  { onStep, pictures, ...options }: BuildOptions = {},
   signal?: AbortSignal,
 ): Promise<BuildResult> {
   signal?.throwIfAborted();
@@ -41,8 +42,10 @@ export async function buildInWorker(
       const brokeOff = (cause: Event) => reject(new Error(t('La construction du PDF s’est interrompue.'), { cause }));
       worker.onerror = brokeOff;
       worker.onmessageerror = brokeOff;
+      const help = createHelp(send, pictures);
       worker.onmessage = ({ data }: MessageEvent<FromBuilder>) => {
         if (data.type === 'step') tellStep(onStep, data.text);
+        else if (data.type === 'ask') void help(data);
         else if (data.type === 'built') resolve(data.result);
         else if (data.lockedSourceId === undefined) reject(data.error);
         else reject(Object.assign(new PasswordError(), { message: data.error.message, sourceId: data.lockedSourceId }));

@@ -1,0 +1,50 @@
+import type { Rgb } from '../../document/color';
+import type { Point } from '../../document/geometry';
+import type { StyleRange } from '../../objects/textSpans';
+import type { TextStyle } from '../../objects/textStyle';
+
+/** A paragraph of the page's own text with another text, look or place. */
+export interface TextEdit {
+  /** The key of its block. */
+  id: string;
+  /** The keys of the block's fragments. */
+  runs: readonly string[];
+  /** The block's lines as they were read: the edit applies only where it finds them again. */
+  original: string;
+  /** "\n" ends a line, U+000E a column. Empty: the block goes. */
+  text: string;
+  /** How far the block moves, in page space. */
+  offset: Point;
+  style?: EditStyle;
+  /** Over `text`. Where ranges overlap, the first one counts. */
+  charStyles?: readonly StyleRange<EditStyle>[];
+  /** The text is wrapped to it, in points. */
+  width?: number;
+}
+
+type Paragraph = 'align' | 'lineHeight';
+
+/** What an edit changes of the look. What it doesn't name stays as it is in the page. */
+export interface EditStyle extends Partial<Omit<TextStyle, Paragraph>> {
+  /** A font of the document, by its family name. */
+  fontName?: string;
+  highlight?: Rgb;
+
+  // Only for the whole block.
+  align?: TextStyle['align'] | 'distribute' | 'distributeChars';
+  /** A multiple of the block's font size. */
+  lineHeight?: number;
+  /** Points, as all lengths here. */
+  indent?: number;
+  rightIndent?: number;
+  firstIndent?: number;
+  tabInterval?: number;
+  columns?: number;
+  columnGap?: number;
+  spaceBefore?: number;
+  spaceAfter?: number;
+  /** How far the blocks above push it down. */
+  pushed?: number;
+  border?: { width: number; color: Rgb };
+  shading?: Rgb;
+}

@@ -1,0 +1,74 @@
+import { joinBytes } from '../../shared/joinBytes';
+import { addResource, isolateResources, ownResources } from '../content/resources';
+import { formatName } from '../content/writeContent';
+import { deleteEntries, ensureDict, setEntry } from '../pdf/objects';
+import type { PDFDict, PDFObject, PDFPage, PDFStream } from '../pdf/pdflib';
+import { latin1Bytes } from '../pdf/strings';
+import type { ContentText, PageText } from './pageText';
+
+/** What takes the place of operations: by the id of their content, then by their index. */
+export type Replacements = Map<string, Map<number, string>>;
+
+export function replaceOperation(replacements: Replacements, { id }: Pick<ContentText, 'id'>, op: number, by: string) {
+  const ofContent = replacements.get(id) ?? new Map<number, string>();
+  replacements.set(id, ofContent.set(op, by));
+}
+
+/**
+ * The page's own content with other operations in the place of some, for `setPageContent`. A form that changes is copied
+ * under a name of its own for the one drawing that is meant: wherever else it is drawn, it stays as it is.
+ * `replacements` gets the new names too. From now on the page has resources of its own.
+ */
+export function rewriteContent(page: PDFPage, { streams }: PageText, replacements: Replacements): Uint8Array {
+  const { context } = page.doc;
+  isolateResources(page);
+  /** Of the contents that draw something under a new name. */
+  const resources = new Map<string, PDFDict>([['', ensureDict(page.node, 'Resources')]]);
+  function resourcesOf(content: ContentText) {
+    const own = resources.get(content.id) ?? ownResources(content.resources ?? context.obj({}));
+    resources.set(content.id, own);
+    return own;
+  }
+
+  // Every form comes after its caller, to which it gives a name to replace.
+  for (const content of [...streams.values()].reverse()) {
+    const { id, stream, caller } = content;
+    if (!stream || !caller || !replacements.get(id)?.size) continue;
+    const copy = copyForm(stream, spliced(content, replacements));
+    if (resources.has(id)) setEntry(copy.dict, 'Resources', resources.get(id));
+    const around = streams.get(caller.id) as ContentText;
+    const name = addResource(resourcesOf(around), 'XObject', context.register(copy));
+    replaceOperation(replacements, around, caller.op, `${formatName(name)} Do`);
+  }
+  return spliced(streams.get('') as ContentText, replacements);
+}
+
+function copyForm({ dict }: PDFStream, data: Uint8Array): PDFStream {
+  const copy = dict.context.flateStream(data);
+  for (const key of dict.keys()) if (!copy.dict.has(key)) copy.dict.set(key, dict.get(key) as PDFObject);
+  deleteEntries(copy.dict, 'DecodeParms', 'DL', 'F', 'FFilter', 'FDecodeParms');
+  return copy;
+}
+
+/** Writers pack operations without a space between them. */
+function spliced({ id, data, ops }: ContentText, replacements: Replacements): Uint8Array {
+  const parts: Uint8Array[] = [];
+  let at = 0;
+  for (const [index, text] of [...(replacements.get(id) ?? [])].sort(([a], [b]) => a - b)) {
+    const operation = ops[index];
+    if (!operation) continue;
+    parts.push(data.subarray(at, operation.start), latin1Bytes(` ${text} `));
+    at = operation.end;
+  }
+  return joinBytes([...parts, data.subarray(at)]);
+}
+
+/**
+ * The page draws this in place of all that it drew. `after` comes last, in the state in which a page begins: `depth`
+ * counts the states that the content leaves open.
+ */
+export function setPageContent(page: PDFPage, content: Uint8Array, depth: number, after = '') {
+  const end = latin1Bytes(`\n${'Q\n'.repeat(depth + 1)}${after && `q\n${after}\nQ\n`}`);
+  const stream = page.doc.context.flateStream(joinBytes([latin1Bytes('q\n'), content, end]));
+  setEntry(page.node, 'Contents', page.doc.context.register(stream));
+}

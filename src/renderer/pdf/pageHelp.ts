@@ -1,0 +1,39 @@
+// What a worker asks of its page, which alone has the fonts of the workstation and the rendering engine.
+import type { Pictures } from '../../core/redaction/pictures';
+import { type FontSource, type LetterSource, readFontFile, readLetterFiles } from '../../core/systemFonts/systemFonts';
+
+export interface PageHelp {
+  font: FontSource;
+  letters: LetterSource;
+  pagePicture: Pictures['page'];
+  imagePicture: Pictures['image'];
+}
+
+export type Question = {
+  [Name in keyof PageHelp]: { type: 'ask'; id: number; name: Name; values: Parameters<PageHelp[Name]> };
+}[keyof PageHelp];
+
+export type Reply = { type: 'reply'; id: number; value?: unknown; error?: Error };
+
+const NO_PICTURES: Pictures = {
+  page: () => Promise.reject(new Error('no pictures here')),
+  image: () => Promise.reject(new Error('no pictures here')),
+};
+
+/** Answers the questions of a worker. */
+export function createHelp(reply: (reply: Reply) => void, pictures = NO_PICTURES) {
+  const help: PageHelp = {
+    font: readFontFile,
+    letters: readLetterFiles,
+    pagePicture: pictures.page,
+    imagePicture: pictures.image,
+  };
+  return async ({ id, name, values }: Question) => {
+    try {
+      const answer = help[name] as (...values: unknown[]) => Promise<unknown>;
+      reply({ type: 'reply', id, value: await answer(...values) });
+    } catch (error) {
+      reply({ type: 'reply', id, error: error instanceof Error ? error : new Error(String(error)) });
+    }
+  };
+}
