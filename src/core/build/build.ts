@@ -1,4 +1,5 @@
 // What goes into a build, what its stages share, and what comes out.
+import type { RewrittenTag } from '../accessibility/finishStructure';
 import type { Attachment } from '../attachments/attachment';
 import type { CommentStreams } from '../comments/file/commentStreams';
 import type { BinaryId } from '../document/binaries';
@@ -114,6 +115,8 @@ export interface Build {
   orphans: ReadonlySet<PDFDict>;
   /** So that nothing tags what has gone. */
   commentsRemoved: number;
+  /** So that the tags of corrected text lead to its new place. */
+  rewrittenTags: Map<PDFObject | undefined, RewrittenTag[]>;
   result: Omit<BuildResult, 'bytes'>;
 }
 
