@@ -1,5 +1,6 @@
 // Files on their way to a worker. They are copied in pieces: one that is large would hold up the page.
 import { joinBytes } from '../../shared/joinBytes';
+import type { FileBytes } from './engine';
 import { nextTask } from './nextTask';
 
 export interface FilePiece {
@@ -51,4 +52,19 @@ export function takePiece(files: Map<string, Uint8Array>, { name, size, offset, 
   const file = files.get(name) ?? new Uint8Array(size);
   files.set(name, file);
   file.set(bytes, offset);
+}
+
+/** For who reads only some of it: nothing is copied before. */
+export function asOneFile(parts: readonly Uint8Array[]): FileBytes {
+  const length = parts.reduce((sum, part) => sum + part.length, 0);
+  function slice(begin = 0, end = length) {
+    const wanted: Uint8Array[] = [];
+    let at = 0;
+    for (const part of parts) {
+      if (at + part.length > begin && at < end) wanted.push(part.subarray(Math.max(begin - at, 0), end - at));
+      at += part.length;
+    }
+    return joinBytes(wanted);
+  }
+  return { length, slice };
 }

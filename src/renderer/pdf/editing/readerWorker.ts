@@ -1,6 +1,9 @@
 // Reads the pages that are being edited, and makes their previews.
 import { isLayerStream, type KeepStream } from '../../../core/content/pageContent';
 import { openPdf } from '../../../core/pdf/openPdf';
+import { restOfPage } from '../../../core/pdf/pageAlone';
+import { applyTextEdits } from '../../../core/text/edits/applyTextEdits';
+import { textEditBox } from '../../../core/text/edits/textEditBox';
 import { zonesOnText } from '../../../core/text/glyphsUnder';
 import type { PageText } from '../../../core/text/pageText';
 import { readPageText } from '../../../core/text/readPageText';
@@ -29,6 +32,12 @@ const answer = createAnswerer<PageReader>(
   {
     blocks: async page => textBlocks(await textOf(page)),
     zones: async (page, quads) => zonesOnText(await textOf(page), quads),
+    box: async (page, edit) => textEditBox(await open(page), edit, isOwnText),
+    async preview(page, edits, begun) {
+      const edited = await open(page);
+      await applyTextEdits(edited.doc, edited, edits);
+      return restOfPage(edited.doc, begun);
+    },
     forget: async page => void files.delete(page),
   },
   (reply, transfer) => postMessage(reply, { transfer }),
