@@ -17,7 +17,10 @@ const asking =
       postMessage({ type: 'ask', id, name, values } as Question);
     }) as Promise<never> as ReturnType<PageHelp[Name]>;
 
-export const pictures: Pictures = { page: asking('pagePicture'), image: asking('imagePicture') };
+export const pictures: Pictures = {
+  page: asking('pagePicture'),
+  unpack: async image => (await import('./unpackImage')).unpackImage(image),
+};
 
 /** From now on, texts are read and written here as on the page. */
 export function plugFonts() {

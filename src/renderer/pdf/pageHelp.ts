@@ -6,7 +6,6 @@ export interface PageHelp {
   font: FontSource;
   letters: LetterSource;
   pagePicture: Pictures['page'];
-  imagePicture: Pictures['image'];
 }
 
 export type Question = {
@@ -15,18 +14,12 @@ export type Question = {
 
 export type Reply = { type: 'reply'; id: number; value?: unknown; error?: Error };
 
-const NO_PICTURES: Pictures = {
-  page: () => Promise.reject(new Error('no pictures here')),
-  image: () => Promise.reject(new Error('no pictures here')),
-};
-
 /** Answers the questions of a worker. */
-export function createHelp(reply: (reply: Reply) => void, pictures = NO_PICTURES) {
+export function createHelp(reply: (reply: Reply) => void, pictures?: Pictures) {
   const help: PageHelp = {
     font: readFontFile,
     letters: readLetterFiles,
-    pagePicture: pictures.page,
-    imagePicture: pictures.image,
+    pagePicture: pictures?.page ?? (() => Promise.reject(new Error('no pictures here'))),
   };
   return async ({ id, name, values }: Question) => {
     try {
