@@ -1,4 +1,5 @@
 // What goes into a build, what its stages share, and what comes out.
+import type { LostContent } from '../accessibility/finishStructure';
 import type { Attachment } from '../attachments/attachment';
 import type { CommentStreams } from '../comments/file/commentStreams';
 import type { BinaryId } from '../document/binaries';
@@ -35,10 +36,6 @@ export interface BuildOptions {
 
   /** Without them, a page can be redacted only if nothing on it has to be drawn for that. */
   pictures?: Pictures;
-  /** By page id: the page as PNG or JPEG, with its redaction zones blacked out. */
-  rasters?: ReadonlyMap<string, Uint8Array>;
-  /** By page id, then by resource name: the retouched images of a page. Without them the page becomes its raster. */
-  redactions?: ReadonlyMap<string, ReadonlyMap<string, Uint8Array> | null>;
 
   pdfa?: boolean;
   flatten?: boolean;
@@ -67,6 +64,8 @@ export interface BuildResult {
   failedTextEdits: number;
   /** Pictures and files of comments that are damaged or missing: the comments were written without them. */
   lostBinaries: number;
+  /** Redacted pages whose content could only be replaced by its picture: their text can't be searched any more. */
+  pagesAsPictures: number;
   /** Letters of texts that no font has: the pages show question marks in their place. */
   missingLetters: Set<string>;
 }
@@ -83,10 +82,10 @@ export interface PlacedPage {
   sourcePage: PDFPage;
   /** The entries of /Annots as they were copied: records name annotations by their ranks there. */
   annots: readonly PDFObject[];
-  /** The picture that takes the place of all that the source page has. */
-  raster?: Uint8Array;
   /** By the ids of their fields. */
   takenWidgets: ReadonlyMap<string, TakenWidget>;
+  /** Of a redacted page. */
+  lost?: LostContent;
 }
 
 export interface Build {

@@ -76,7 +76,7 @@ async function start(files: Sources, records: readonly PageRef[], options: Build
     commentsRemoved: 0,
     places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined },
     orphans: new Set(),
-    result: { signaturesRemoved: 0, failedFields: [], failedTextEdits: 0, lostBinaries: 0, missingLetters },
+    result: { signaturesRemoved: 0, failedFields: [], failedTextEdits: 0, lostBinaries: 0, pagesAsPictures: 0, missingLetters },
   };
 }
 

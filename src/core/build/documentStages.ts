@@ -1,6 +1,6 @@
 import { finishStructure } from '../accessibility/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
-import { carryAttachments } from '../attachments/carryAttachments';
+import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
 import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
@@ -18,6 +18,7 @@ import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { dictAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
+import { redactBeside } from '../redaction/redactBeside';
 import { placeEmbeddedIndex } from '../search/embeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import { type Build, copiesOf, type DocumentStage } from './build';
@@ -42,6 +43,8 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   destinations,
   pageActions,
   newLinks,
+  // After all that puts something on a page, and before the form, which loses the fields that are gone.
+  redactions,
   bookmarks,
   articles,
   pageLabels,
@@ -99,6 +102,14 @@ function newLinks({ out, pages, places }: Build) {
   for (const { page, record } of pages) writeNewLinks(out, page, record.newLinks, places);
 }
 
+function redactions({ out, pages }: Build) {
+  const redacted = pages.filter(({ lost }) => lost);
+  dropFiles(
+    out,
+    redacted.flatMap(({ page, record }) => redactBeside(page, record.redactions)),
+  );
+}
+
 function bookmarks({ out, sources, extras, places, orphans }: Build) {
   if (!extras.outline)
     return writeOutline(
@@ -146,7 +157,7 @@ function structure(build: Build) {
   build.step('balises d’accessibilité');
   finishStructure(
     out,
-    pages.filter(placed => placed.raster).map(placed => placed.page),
+    new Map(pages.flatMap(({ page, lost }) => (lost ? [[page, lost]] : []))),
   );
 }
 
@@ -157,7 +168,7 @@ function information({ out, main, infoBefore, info, date }: Build) {
 
 /** Never with a redaction: the index holds the text that it removes. */
 function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build) {
-  if (!embeddedIndex || options.pdfa || pages.some(({ record, raster }) => raster || record.redactions.length)) return;
+  if (!embeddedIndex || options.pdfa || pages.some(({ lost }) => lost)) return;
   const content = placeEmbeddedIndex(
     embeddedIndex,
     pages.map(({ record }) => record.id),

@@ -9,7 +9,7 @@ import { lineEndingOf, lineFromEnds } from '../shape/lineEnds';
 import type { Fields } from '../soundValues';
 import { stampSublabel, standardStampLabel } from '../stamps';
 import { cloudsOf, colorAt, datesOf, innerFrame, pointsOf, strokeOf } from './entryValues';
-import { rotationOfQuads } from './quadPoints';
+import { quadBoxes, rotationOfQuads } from './quadPoints';
 import { readTextBox } from './readTextBox';
 
 /** `own` is the private copy of a comment that the editor has written. */
@@ -78,11 +78,7 @@ function cornerOf(frame: Rect, own: Annotation | undefined): Point {
 
 function marksOf(dict: PDFDict, frame: Rect, own: Annotation | undefined) {
   const numbers = numbersAt(dict, 'QuadPoints')?.map(number => number ?? Number.NaN) ?? [];
-  const quads: Rect[] = [];
-  for (let at = 0; at + 8 <= numbers.length; at += 8) {
-    const corners = [0, 2, 4, 6].map((next): Point => [numbers[at + next] as number, numbers[at + next + 1] as number]);
-    if (corners.flat().every(Number.isFinite)) quads.push(boundsOf(corners));
-  }
+  const quads = quadBoxes(numbers);
   // Of a short word, they leave it open.
   const rotation = own ? undefined : rotationOfQuads(numbers);
   return { quads: quads.length > 0 ? quads : [frame], rotation };
