@@ -65,7 +65,10 @@ export function pageMcids(page: PDFPage): Set<number> {
  * Brings the structure tree in line with what the pages really hold, and makes its tables anew. `redactedPages` have
  * lost content, and with it what their elements say of it. Says how many elements are left.
  */
-export function finishStructure(out: PDFDocument, redactedPages: ReadonlyMap<PDFPage, LostContent> = new Map()): number {
+export function finishStructure(
+  out: PDFDocument,
+  redactedPages: ReadonlyMap<PDFPage, LostContent> = new Map(),
+): number {
   const root = structureRoot(out);
   if (!root) return 0;
   const pages = out.getPages();

@@ -7,11 +7,10 @@ import type { DocumentExtras, DocumentInfo } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import type { TakenWidget } from '../forms/takenWidgets';
 import type { Places } from '../links/writeTargets';
-import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import type { Pictures } from '../redaction/pictures';
 import type { FontsFor } from '../systemFonts/fontsFor';
-import type { LetterFont } from '../systemFonts/systemFonts';
 
 /** The opened files by their ids, in the order in which they were opened. */
 export type Sources = ReadonlyMap<string, Uint8Array>;
@@ -27,8 +26,6 @@ export interface BuildOptions {
   names?: ReadonlyMap<string, string>;
   /** The pictures and files that the records name. */
   binaries?: ReadonlyMap<BinaryId, Uint8Array>;
-  /** For the `foreignLetters` of the pages: without them, each is written as the plain letter that is most like it. */
-  fonts?: readonly LetterFont[];
   /** In place of the settings' list. */
   attachments?: readonly Attachment[];
   /** By source id, then by layer key: whether it is shown. */
@@ -111,6 +108,8 @@ export interface Build {
   places: Places;
   /** The links and bookmarks of the files that led to pages left out. */
   orphans: ReadonlySet<PDFDict>;
+  /** What redacted pages have ceased to draw. */
+  undrawn: Set<PDFRef>;
   /** So that nothing tags what has gone. */
   commentsRemoved: number;
   result: Omit<BuildResult, 'bytes'>;

@@ -1,6 +1,7 @@
 import { finishStructure } from '../accessibility/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
+import { pruneResources } from '../content/resources';
 import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
@@ -15,6 +16,7 @@ import { outlineNodes } from '../links/outlineTree';
 import { writeBookmarks, writeOutline } from '../links/writeOutline';
 import { pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
+import { reachableRefs } from '../pdf/cleanup';
 import { dictAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
@@ -56,6 +58,8 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   structure,
   dropStrays,
   carryNames,
+  // After all that could still lead there.
+  dropUndrawn,
   information,
   embeddedIndex,
   review,
@@ -155,10 +159,13 @@ function structure(build: Build) {
   build.step(`réunion des balises (${tagged.length} fichier(s))`);
   mergeStructure(out, tagged);
   build.step('balises d’accessibilité');
-  finishStructure(
-    out,
-    new Map(pages.flatMap(({ page, lost }) => (lost ? [[page, lost]] : []))),
-  );
+  finishStructure(out, new Map(pages.flatMap(({ page, lost }) => (lost ? [[page, lost]] : []))));
+}
+
+/** Pages often share their resources: one that draws no part of what was redacted may still bring it along. */
+function dropUndrawn({ out, undrawn }: Build) {
+  const reached = undrawn.size ? reachableRefs(out) : undrawn;
+  if ([...undrawn].some(ref => reached.has(ref))) pruneResources(out.getPages());
 }
 
 function information({ out, main, infoBefore, info, date }: Build) {

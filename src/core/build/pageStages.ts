@@ -31,8 +31,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
 ];
 
 function rotate({ page, sourcePage, record }: PlacedPage) {
-  if (record.rotation)
-    setEntry(page.node, 'Rotate', normalizeRotation(pageRotation(sourcePage) + record.rotation));
+  if (record.rotation) setEntry(page.node, 'Rotate', normalizeRotation(pageRotation(sourcePage) + record.rotation));
 }
 
 /** They are found by their ranks in /Annots, so all are found before the first is removed. */
@@ -51,11 +50,13 @@ function removeTaken(placed: PlacedPage) {
 }
 
 /** Only its content: what lies on the page is removed once all of it is written. */
-async function redact(placed: PlacedPage, { options, extras, fontsFor, result }: Build) {
+async function redact(placed: PlacedPage, { options, extras, fontsFor, undrawn, result }: Build) {
   const { page, record } = placed;
   if (record.redactions.length === 0) return;
   const style = extras.redactionStyle ?? DEFAULT_REDACTION_STYLE;
-  placed.lost = await redactPage(page, record, { style, fontsFor, pictures: options.pictures });
+  const redacted = await redactPage(page, record, { style, fontsFor, pictures: options.pictures });
+  placed.lost = redacted.lost;
+  for (const ref of redacted.undrawn) undrawn.add(ref);
   if (placed.lost === 'all') result.pagesAsPictures++;
   placed.record = { ...record, ocrWords: outside(record, record.ocrWords), objects: outside(record, record.objects) };
 }

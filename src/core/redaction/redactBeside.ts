@@ -35,10 +35,8 @@ export function redactBeside(page: PDFPage, zones: readonly Rect[]): PDFObject[]
     if (nameAt(dict, 'Subtype') === 'Widget') forgetChoice(dict, ref);
     if (ref) page.doc.context.delete(ref);
   }
-  const files = [page.node, ...Array.from(going.values(), ({ dict }) => dict)].flatMap(dict => [
-    ...itemsAt(dict, 'AF'),
-    ...(entryAt(dict, 'FS') ?? []),
-  ]);
+  const holders = [page.node, ...Array.from(going.values(), ({ dict }) => dict)];
+  const files = holders.flatMap(dict => [...itemsAt(dict, 'AF'), ...itemsAt(dict, 'FS')]);
   deleteEntries(page.node, ...COPIES);
   return files;
 }

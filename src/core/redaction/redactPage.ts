@@ -5,8 +5,18 @@ import type { Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
 import { t } from '../i18n';
 import { pageRotation, visibleBox } from '../pages/pageBoxes';
-import { asDict, deleteEntries, dictAt, dictOf, ensureDict, entriesOf, inheritedAt, itemsAt, setEntries } from '../pdf/objects';
-import type { PDFPage } from '../pdf/pdflib';
+import {
+  asDict,
+  deleteEntries,
+  dictAt,
+  dictOf,
+  ensureDict,
+  entriesOf,
+  inheritedAt,
+  itemsAt,
+  setEntries,
+} from '../pdf/objects';
+import { type PDFPage, PDFRef } from '../pdf/pdflib';
 import { latin1Bytes } from '../pdf/strings';
 import { embedPicture } from '../pictures/embedPicture';
 import { fontsIn } from '../systemFonts/drawPiece';
@@ -28,11 +38,18 @@ export interface RedactionTools {
   pictures?: Pictures;
 }
 
+export interface RedactedContent {
+  lost: LostContent;
+  /** What the page drew and draws no more. Other pages may list it among their resources without drawing it. */
+  undrawn: PDFRef[];
+}
+
 /**
  * Takes out of a page what it draws under its zones, and covers them. Where that can't be done safely, a picture takes
  * the place of the page's content. What lies on the page, and beside it, is for `redactBeside`.
  */
-export async function redactPage(page: PDFPage, record: PageRef, tools: RedactionTools): Promise<LostContent> {
+export async function redactPage(page: PDFPage, record: PageRef, tools: RedactionTools): Promise<RedactedContent> {
+  const drawn = drawnBy(page);
   adoptLayer(page);
   const lost = await removeContent(page, record.redactions, tools.pictures);
   if (!lost) await drawPicture(page, record, tools.pictures);
@@ -42,7 +59,14 @@ export async function redactPage(page: PDFPage, record: PageRef, tools: Redactio
   const { context } = page.doc;
   const stream = context.register(context.flateStream(latin1Bytes(covers)));
   setEntries(page.node, { Contents: [...itemsAt(page.node, 'Contents'), stream] });
-  return lost ?? 'all';
+  const stillDrawn = new Set(drawnBy(page));
+  return { lost: lost ?? 'all', undrawn: drawn.filter(ref => !stillDrawn.has(ref)) };
+}
+
+function drawnBy({ node }: PDFPage): PDFRef[] {
+  const resources = asDict(inheritedAt(node, 'Resources'));
+  const lists = ['XObject', 'Pattern', 'Font'].flatMap(kind => dictAt(resources, kind) ?? []);
+  return lists.flatMap(list => list.values()).filter(value => value instanceof PDFRef);
 }
 
 /** What the editor has added is redacted like all else, so it is no longer a layer of its own that could be edited. */

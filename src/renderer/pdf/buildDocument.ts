@@ -3,7 +3,6 @@ import { binariesOf } from '../../core/comments/file/binariesOf';
 import type { BinaryId } from '../../core/document/binaries';
 import type { DocumentExtras } from '../../core/document/extras';
 import type { Pages } from '../../core/document/pageList';
-import { letterFonts } from '../../core/systemFonts/systemFonts';
 import { t } from '../i18n';
 import { binaries } from '../state/comments';
 import { buildInWorker } from './buildInWorker';
@@ -42,7 +41,6 @@ export async function buildDocument(
     {
       onStep,
       binaries: bytesOf(binariesOf(pages)),
-      fonts: await fontsFor(pages),
       ...options,
       ...(keepLayerState && { layerStates: await layerStatesOf(used) }),
       extras: plain ? { ...extras, security: null } : extras,
@@ -51,11 +49,6 @@ export async function buildDocument(
     },
     signal,
   );
-}
-
-async function fontsFor(pages: Pages) {
-  const { foreignLetters } = await import('../../core/comments/text/foreignLetters');
-  return letterFonts(foreignLetters(pages));
 }
 
 /** Without those that can't be read: the build tells of them. */

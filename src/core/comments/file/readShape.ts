@@ -1,4 +1,4 @@
-import { boundsOf, inflate, intersect, type Point, type Rect } from '../../document/geometry';
+import { inflate, intersect, type Point, type Rect } from '../../document/geometry';
 import { t } from '../../i18n';
 import { asName, listAt, nameAt, nameText, numberAt, numbersAt, objectAt, textAt } from '../../pdf/objects';
 import { type PDFDict, PDFName } from '../../pdf/pdflib';
