@@ -50,11 +50,16 @@ function removeTaken(placed: PlacedPage) {
 }
 
 /** Only its content: what lies on the page is removed once all of it is written. */
-async function redact(placed: PlacedPage, { options, extras, fontsFor, undrawn, result }: Build) {
+async function redact(placed: PlacedPage, { options, extras, fontsFor, step, undrawn, result }: Build) {
   const { page, record } = placed;
   if (record.redactions.length === 0) return;
   const style = extras.redactionStyle ?? DEFAULT_REDACTION_STYLE;
-  const redacted = await redactPage(page, record, { style, fontsFor, pictures: options.pictures });
+  const redacted = await redactPage(page, record, {
+    style,
+    fontsFor,
+    pictures: options.pictures,
+    onRefusal: reason => step(`caviardage par une image de la page : ${reason}`),
+  });
   placed.lost = redacted.lost;
   for (const ref of redacted.undrawn) undrawn.add(ref);
   if (placed.lost === 'all') result.pagesAsPictures++;

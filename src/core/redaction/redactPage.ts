@@ -35,7 +35,9 @@ import type { RedactionStyle } from './zones';
 export interface RedactionTools {
   style: RedactionStyle;
   fontsFor: FontsFor;
-  pictures?: Pictures;
+  pictures?: Pictures | undefined;
+  /** Hears why a page's content became a picture. */
+  onRefusal(reason: unknown): void;
 }
 
 export interface RedactedContent {
@@ -51,7 +53,7 @@ export interface RedactedContent {
 export async function redactPage(page: PDFPage, record: PageRef, tools: RedactionTools): Promise<RedactedContent> {
   const drawn = drawnBy(page);
   adoptLayer(page);
-  const lost = await removeContent(page, record.redactions, tools.pictures);
+  const lost = await removeContent(page, record.redactions, tools);
   if (!lost) await drawPicture(page, record, tools.pictures);
 
   const fonts = fontsIn(ensureDict(page.node, 'Resources'), tools.fontsFor);
@@ -80,34 +82,35 @@ function adoptLayer({ node }: PDFPage) {
 async function removeContent(
   page: PDFPage,
   zones: readonly Rect[],
-  pictures: Pictures | undefined,
+  { pictures, onRefusal }: RedactionTools,
 ): Promise<LostContent | undefined> {
-  const text = readWhole(page);
-  if (!text) return undefined;
+  let text: PageText;
+  try {
+    text = readPageText(page);
+  } catch (reason) {
+    return void onRefusal(reason);
+  }
+  if (text.doubts.size) return void onRefusal(`texte incertain (${[...text.doubts].join(', ')})`);
   const replacements: Replacements = new Map();
-  if (!(await redactDrawings({ page, text, zones, replacements, pictures }))) return undefined;
-
-  const removed: Operations = new Map(Array.from(replacements, ([id, ops]) => [id, new Set(ops.keys())]));
   const letters = glyphsUnder(text, zones);
+  removeLetters(text, letters, replacements);
+  const ofLetters = new Map(Array.from(replacements, ([id, operations]) => [id, new Set(operations.keys())]));
+  if (!(await redactDrawings({ page, text, zones, replacements, pictures, onRefusal }))) return undefined;
+
+  const removed: Operations = new Map();
   for (const { run } of letters) {
     const [, id = '', op] = /^(?:(.*)#)?(\d+)/s.exec(run) ?? [];
     noteOperation(removed, id, Number(op));
   }
-  removeLetters(text, letters, replacements);
-  const lost = silenceMarks(text, asDict(inheritedAt(page.node, 'Resources')), removed, replacements);
+  for (const [id, operations] of replacements) {
+    for (const op of operations.keys()) if (!ofLetters.get(id)?.has(op)) noteOperation(removed, id, op);
+  }
+  const lost = silenceMarks(text, removed, replacements);
 
   setPageContent(page, rewriteContent(page, text, replacements), text.depth);
   pruneResources([page]);
-  return textUnderZones(page, zones) === 0 ? lost : undefined;
-}
-
-function readWhole(page: PDFPage): PageText | undefined {
-  try {
-    const text = readPageText(page);
-    return text.doubts.size ? undefined : text;
-  } catch {
-    return undefined;
-  }
+  const left = textUnderZones(page, zones);
+  return left ? void onRefusal(`${left} lettre(s) encore sous les zones`) : lost;
 }
 
 async function drawPicture(page: PDFPage, record: PageRef, pictures: Pictures | undefined) {

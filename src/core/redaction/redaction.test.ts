@@ -61,7 +61,7 @@ test('what repeats a name that is blacked out goes with it, and all else of the 
     fieldTree: ['choix', ' ·', 'ville'],
     links: [expect.stringContaining('a.fr'), expect.stringContaining('b.fr')],
     attachments: [expect.stringContaining('a.txt')],
-    tags: ['</S /Document> ', ' </Pg p1 /S /P> 0', expect.stringContaining('la suite')],
+    tags: ['</S /Document> ', expect.stringContaining('la suite')],
   });
   expect(has.form).toContain('/CO ville');
   expect(pages()[0]).toBe('Suite');
@@ -113,7 +113,7 @@ test('where the content can only become a picture, links, comments and answers s
       asked.push(question);
       return PNG;
     },
-    image: () => Promise.reject(new Error('not asked')),
+    unpack: () => Promise.reject(new Error('not asked')),
   };
   const { everything, has, pages, picture, pagesAsPictures } = await save([redacted], {}, { pictures });
   expect(asked).toEqual([[redacted, [ZONE]]]);

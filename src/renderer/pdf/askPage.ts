@@ -17,7 +17,19 @@ const asking =
       postMessage({ type: 'ask', id, name, values } as Question);
     }) as Promise<never> as ReturnType<PageHelp[Name]>;
 
-export const pictures: Pictures = { page: asking('pagePicture'), image: asking('imagePicture') };
+const drawPage = asking('pagePicture');
+
+export const pictures: Pictures = {
+  page: async (page, zones) => jpegOf(await drawPage(page, zones)),
+  unpack: async image => (await import('./unpackImage')).unpackImage(image),
+};
+
+async function jpegOf(bitmap: ImageBitmap) {
+  const canvas = new OffscreenCanvas(bitmap.width, bitmap.height);
+  canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(bitmap);
+  const file = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.92 });
+  return new Uint8Array(await file.arrayBuffer());
+}
 
 /** From now on, texts are read and written here as on the page. */
 export function plugFonts() {

@@ -48,6 +48,10 @@ export async function buildDocument(
       names: new Map(used.map(({ id, name }) => [id, name])),
     },
     signal,
+    async (page, zones) => {
+      const source = used.find(({ id }) => id === page.sourceId) as DocumentSource;
+      return (await import('./redactionPictures')).drawWithoutZones(source, page, zones);
+    },
   );
 }
 
