@@ -10,6 +10,13 @@ export function formatNumber(value: number): string {
   return Math.abs(value) < 1e15 ? String(Math.round(value * 1e4) / 1e4) : String(BigInt(Math.round(value)));
 }
 
+/** The operator after its numbers. */
+export const operator = (name: string, ...numbers: readonly number[]) => [...numbers.map(formatNumber), name].join(' ');
+
+export const place = (matrix: Matrix) => operator('cm', ...matrix);
+export const fillColor = (color: Rgb) => operator('rg', ...color);
+export const boxPath = ([x1, y1, x2, y2]: Rect) => operator('re', x1, y1, x2 - x1, y2 - y1);
+
 /** With nine digits, whatever its size: for matrices, which may scale by a millionth. */
 export function formatExact(value: number): string {
   if (!Number.isFinite(value) || value === 0) return '0';
@@ -17,13 +24,6 @@ export function formatExact(value: number): string {
   const written = Math.abs(value) < 1e15 ? value.toFixed(decimals) : formatNumber(value);
   return written.includes('.') ? written.replace(/\.?0+$/, '') : written;
 }
-
-/** The operator after its numbers. */
-export const operator = (name: string, ...numbers: readonly number[]) => [...numbers.map(formatNumber), name].join(' ');
-
-export const place = (matrix: Matrix) => operator('cm', ...matrix);
-export const fillColor = (color: Rgb) => operator('rg', ...color);
-export const boxPath = ([x1, y1, x2, y2]: Rect) => operator('re', x1, y1, x2 - x1, y2 - y1);
 
 export const hexString = (bytes: Uint8Array) => `<${toHex(bytes)}>`;
 

@@ -58,7 +58,7 @@ function copyForm({ dict }: PDFStream, data: Uint8Array): PDFStream {
   for (const key of dict.keys()) if (!copy.dict.has(key)) copy.dict.set(key, dict.get(key) as PDFObject);
   deleteEntries(copy.dict, 'DecodeParms', 'DL', 'F', 'FFilter', 'FDecodeParms');
   // They describe the form as it was: what a program keeps for itself, and its place in the structure.
-  deleteEntries(copy.dict, 'PieceInfo', 'Metadata', 'StructParents', 'StructParent');
+  deleteEntries(copy.dict, 'PieceInfo', 'Metadata', 'AF', 'OPI', 'Ref', 'StructParents', 'StructParent');
   return copy;
 }
 

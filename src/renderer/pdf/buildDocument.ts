@@ -41,7 +41,7 @@ export async function buildDocument(
     pages,
     {
       onStep,
-      binaries: bytesOf(binariesOf(pages, options.rasters)),
+      binaries: bytesOf(binariesOf(pages)),
       ...options,
       ...(keepLayerState && { layerStates: await layerStatesOf(used) }),
       extras: { ...extras, redactionStyle: redactionStyleOf(extras), ...(plain && { security: null }) },
