@@ -1,4 +1,5 @@
 // What goes into a build, what its stages share, and what comes out.
+import type { RewrittenTag } from '../accessibility/finishStructure';
 import type { Attachment } from '../attachments/attachment';
 import type { CommentStreams } from '../comments/file/commentStreams';
 import type { BinaryId } from '../document/binaries';
@@ -10,7 +11,6 @@ import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import type { Pictures } from '../redaction/pictures';
 import type { FontsFor } from '../systemFonts/fontsFor';
-import type { LetterFont } from '../systemFonts/systemFonts';
 
 /** The opened files by their ids, in the order in which they were opened. */
 export type Sources = ReadonlyMap<string, Uint8Array>;
@@ -26,8 +26,6 @@ export interface BuildOptions {
   names?: ReadonlyMap<string, string>;
   /** The pictures and files that the records name. */
   binaries?: ReadonlyMap<BinaryId, Uint8Array>;
-  /** For the `foreignLetters` of the pages: without them, each is written as the plain letter that is most like it. */
-  fonts?: readonly LetterFont[];
   /** In place of the settings' list. */
   attachments?: readonly Attachment[];
   /** By source id, then by layer key: whether it is shown. */
@@ -114,6 +112,8 @@ export interface Build {
   orphans: ReadonlySet<PDFDict>;
   /** So that nothing tags what has gone. */
   commentsRemoved: number;
+  /** So that the tags of corrected text lead to its new place. */
+  rewrittenTags: Map<PDFObject | undefined, RewrittenTag[]>;
   result: Omit<BuildResult, 'bytes'>;
 }
 

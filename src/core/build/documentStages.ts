@@ -134,11 +134,12 @@ function form(build: Build) {
 }
 
 function structure(build: Build) {
-  const { out, sources, pages, extras } = build;
+  const { out, sources, pages, extras, rewrittenTags } = build;
   const tagged = sources.map(source => source.copy).filter(isTagged);
   const hasLostAnnotations =
     build.commentsRemoved > 0 || pages.some(({ record, takenWidgets }) => record.takenLinks || takenWidgets.size);
-  const isUntouched = isOneFile(copiesOf(build)) && !hasLostAnnotations && !extras.clearSignatureFields;
+  const isUntouched =
+    isOneFile(copiesOf(build)) && !hasLostAnnotations && !rewrittenTags.size && !extras.clearSignatureFields;
   if (tagged.length === 0 || isUntouched) return;
 
   build.step(`réunion des balises (${tagged.length} fichier(s))`);
@@ -147,6 +148,7 @@ function structure(build: Build) {
   finishStructure(
     out,
     pages.filter(placed => placed.raster).map(placed => placed.page),
+    rewrittenTags,
   );
 }
 

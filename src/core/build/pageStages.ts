@@ -1,3 +1,4 @@
+import type { RewrittenTag } from '../accessibility/finishStructure';
 import { writeComments } from '../comments/file/writeComments';
 import { findTakenWidgets, removeTakenWidgets } from '../forms/takenWidgets';
 import { french, t } from '../i18n';
@@ -5,7 +6,8 @@ import { linkRefsAt } from '../links/linkAnnotations';
 import { normalizeRotation } from '../pages/crop';
 import { applyCrop, pageRotation, visibleBox } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
-import { numberAt, setEntries, setEntry } from '../pdf/objects';
+import { numberAt, objectAt, setEntries, setEntry } from '../pdf/objects';
+import { applyTextEdits } from '../text/edits/applyTextEdits';
 import type { Build, PageStage, PlacedPage } from './build';
 import { notYet } from './notYet';
 
@@ -14,7 +16,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
   drawRaster,
   rotate,
   removeTaken,
-  notYet(french('les modifications du texte'), ({ record }) => record.textEdits.length),
+  editText,
   notYet(
     french('les modifications des objets'),
     ({ record }) => record.objectEdits.length || record.erasedZones?.length,
@@ -56,6 +58,13 @@ function removeTaken(placed: PlacedPage) {
       ),
     );
   if (placed.takenWidgets.size) removeTakenWidgets(page, placed.takenWidgets);
+}
+
+async function editText({ page, record }: PlacedPage, { out, result, rewrittenTags }: Build) {
+  const isTagged = objectAt(page.node, 'StructParents') !== undefined;
+  const tags: RewrittenTag[] = [];
+  result.failedTextEdits += await applyTextEdits(out, page, record.textEdits, isTagged ? tags : undefined);
+  if (tags.length) rewrittenTags.set(page.ref, tags);
 }
 
 /** So far a page can be redacted only by becoming its picture. */

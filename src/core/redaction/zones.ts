@@ -37,9 +37,11 @@ export interface ForeignRedaction {
   note: RedactionNote;
   /** Its rank in the page's /Annots. */
   index: number;
+  /** Its `objectId`, by which the page's picture leaves it out. */
+  annotationId?: string;
 }
 
-interface Zone {
+export interface Zone {
   rect: Rect;
   text: string;
   note?: RedactionNote;
@@ -48,7 +50,7 @@ interface Zone {
 
 const NO_NOTE: RedactionNote = { author: '', created: '' };
 
-const zonesOf = ({ redactions, redactionTexts, redactionNotes, redactionLooks }: PageRef): Zone[] =>
+export const zonesOf = ({ redactions, redactionTexts, redactionNotes, redactionLooks }: PageRef): Zone[] =>
   redactions.map((rect, index) => ({
     rect,
     text: redactionTexts?.[index] ?? '',
@@ -63,6 +65,10 @@ const listsOf = (zones: readonly Zone[]): Partial<PageRef> => ({
   redactionLooks: zones.some(zone => zone.look) ? zones.map(zone => zone.look ?? null) : undefined,
 });
 
+/** After those that the page has. */
+export const addZones = (pages: Pages, pageId: string, zones: readonly Zone[]) =>
+  changePage(pages, pageId, page => zones.length > 0 && listsOf([...zonesOf(page), ...zones]));
+
 export const addRedactions = (
   pages: Pages,
   pageId: string,
@@ -71,10 +77,10 @@ export const addRedactions = (
   note?: RedactionNote,
   look?: RedactionLook,
 ) =>
-  changePage(
+  addZones(
     pages,
     pageId,
-    page => rects.length > 0 && listsOf([...zonesOf(page), ...rects.map(rect => ({ rect, text, note, look }))]),
+    rects.map(rect => ({ rect, text, note, look })),
   );
 
 export const addRedaction = (pages: Pages, pageId: string, rect: Rect, text = '', note?: RedactionNote) =>
