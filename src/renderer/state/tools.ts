@@ -4,6 +4,7 @@ import { defineSlice } from '../window/slices';
 import { commentPrefs } from './commentPrefs';
 import { endHiding, mayComment } from './comments';
 import { documentState, followNotice } from './document';
+import { mayRedact } from './redaction';
 import { selection } from './selection';
 import { setStatus } from './status';
 import { loadToolDefaults, saveToolDefaults, type ToolFormat } from './toolDefaults';
@@ -56,7 +57,7 @@ function mayTake(app: AppWindow, tool: Tool) {
     setStatus(app, followNotice);
     return false;
   }
-  return !isAmong(COMMENT_TOOLS, tool) || mayComment(app);
+  return isAmong(COMMENT_TOOLS, tool) ? mayComment(app) : tool !== 'redact' || mayRedact(app);
 }
 
 /** With its settings as they were when it was last in hand. */
