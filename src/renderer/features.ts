@@ -20,6 +20,7 @@ import { savingFeature } from './components/saving/feature';
 import { searchFeature } from './components/search/feature';
 import { selectionFeature } from './components/selection/feature';
 import { tabsFeature } from './components/tabStrip/feature';
+import { textEditingFeature } from './components/textEditing/feature';
 import { textSelectionFeature } from './components/textSelection/feature';
 import { themesFeature } from './components/themes/feature';
 import { thumbnailsFeature } from './components/thumbnails/feature';
@@ -56,6 +57,7 @@ export const FEATURES: readonly Feature[] = [
   commentToolsFeature,
   commentSelectionFeature,
   typingFeature,
+  textEditingFeature,
   accessibilityFeature,
   journalFeature,
 ];

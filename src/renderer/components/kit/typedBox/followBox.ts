@@ -1,6 +1,7 @@
 // What the user does in an editable text. The browser moves caret and selection and composes letters; all else changes
 // the text itself, from which the box is filled anew.
 import { redo, undo } from '../../../../core/document/history';
+import { commonEnds } from '../../../../core/objects/textSpans';
 import type { Span } from '../../../state/typing';
 import { positionOf, selectionIn, shownText, showSelection } from './boxPlaces';
 
@@ -69,11 +70,7 @@ export function followBox(box: HTMLElement, written: BoxText, onComposing: (comp
   function readComposed() {
     if (!isComposing) return;
     const [before, after] = [shownText(text()), box.textContent];
-    const shorter = Math.min(before.length, after.length);
-    let start = 0;
-    while (start < shorter && before[start] === after[start]) start++;
-    let tail = 0;
-    while (tail < shorter - start && before.at(-1 - tail) === after.at(-1 - tail)) tail++;
+    const [start, tail] = commonEnds(before, after);
     if (before !== after) written.type([start, before.length - tail], after.slice(start, after.length - tail));
   }
 
