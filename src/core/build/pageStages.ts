@@ -6,6 +6,7 @@ import { normalizeRotation } from '../pages/crop';
 import { applyCrop, pageRotation, visibleBox } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
 import { numberAt, setEntries, setEntry } from '../pdf/objects';
+import { applyTextEdits } from '../text/edits/applyTextEdits';
 import type { Build, PageStage, PlacedPage } from './build';
 import { notYet } from './notYet';
 
@@ -14,7 +15,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
   drawRaster,
   rotate,
   removeTaken,
-  notYet(french('les modifications du texte'), ({ record }) => record.textEdits.length),
+  editText,
   notYet(
     french('les modifications des objets'),
     ({ record }) => record.objectEdits.length || record.erasedZones?.length,
@@ -56,6 +57,10 @@ function removeTaken(placed: PlacedPage) {
       ),
     );
   if (placed.takenWidgets.size) removeTakenWidgets(page, placed.takenWidgets);
+}
+
+async function editText({ page, record }: PlacedPage, { out, result }: Build) {
+  result.failedTextEdits += await applyTextEdits(out, page, record.textEdits);
 }
 
 /** So far a page can be redacted only by becoming its picture. */

@@ -1,6 +1,7 @@
 // What a worker asks of its page, which alone has the fonts of the workstation and the rendering engine.
 import type { Pictures } from '../../core/redaction/pictures';
 import { type FontSource, type LetterSource, readFontFile, readLetterFiles } from '../../core/systemFonts/systemFonts';
+import { createAnswerer, type Question, type Reply } from './workerCalls';
 
 export interface PageHelp {
   font: FontSource;
@@ -9,11 +10,7 @@ export interface PageHelp {
   imagePicture: Pictures['image'];
 }
 
-export type Question = {
-  [Name in keyof PageHelp]: { type: 'ask'; id: number; name: Name; values: Parameters<PageHelp[Name]> };
-}[keyof PageHelp];
-
-export type Reply = { type: 'reply'; id: number; value?: unknown; error?: Error };
+export type HelpQuestion = Question<PageHelp>;
 
 const NO_PICTURES: Pictures = {
   page: () => Promise.reject(new Error('no pictures here')),
@@ -21,19 +18,9 @@ const NO_PICTURES: Pictures = {
 };
 
 /** Answers the questions of a worker. */
-export function createHelp(reply: (reply: Reply) => void, pictures = NO_PICTURES) {
-  const help: PageHelp = {
-    font: readFontFile,
-    letters: readLetterFiles,
-    pagePicture: pictures.page,
-    imagePicture: pictures.image,
-  };
-  return async ({ id, name, values }: Question) => {
-    try {
-      const answer = help[name] as (...values: unknown[]) => Promise<unknown>;
-      reply({ type: 'reply', id, value: await answer(...values) });
-    } catch (error) {
-      reply({ type: 'reply', id, error: error instanceof Error ? error : new Error(String(error)) });
-    }
-  };
-}
+export const createHelp = (reply: (reply: Reply) => void, pictures = NO_PICTURES) =>
+  createAnswerer<PageHelp>(
+    { font: readFontFile, letters: readLetterFiles, pagePicture: pictures.page, imagePicture: pictures.image },
+    // The page keeps its fonts.
+    answer => reply(answer),
+  );
