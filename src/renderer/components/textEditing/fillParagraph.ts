@@ -5,7 +5,7 @@ import { createCanvas } from '../../pdf/drawing/canvas';
 import type { CommentColors } from '../comments/readingColors';
 import { shownText } from '../kit/typedBox/boxPlaces';
 import { type LetterLook, looksOf } from './letterLooks';
-import type { PageFonts } from './pageFonts';
+import { type PageFonts, WITHOUT_PAGE } from './pageFonts';
 
 export interface Shown {
   block: TextBlock;
@@ -22,9 +22,9 @@ const isAsPrinted = ({ baseFont, bold, italic, family, fontName }: LetterLook, {
   [block, ...spans].some(span => span.fontName === baseFont && span.bold === bold && span.italic === italic);
 
 function letterStyle(look: LetterLook, { block, scale, fonts, colors }: Shown): Partial<CSSStyleDeclaration> {
-  const { baseFont, like, family, fontName, size, bold, italic, color, script, underline, strike } = look;
+  const { family, fontName, size, bold, italic, color, script, underline, strike } = look;
   const isPrinted = isAsPrinted(look, block);
-  const page = isPrinted ? fonts(baseFont, like) : fonts(fontName ?? baseFont.replace(/[-,].*/, ''), like);
+  const page = isPrinted ? fonts(look) : WITHOUT_PAGE({ ...look, baseFont: fontName ?? look.baseFont });
   const lines = [underline && 'underline', strike && 'line-through'].filter(Boolean).join(' ');
   return {
     fontFamily: family ? cssFamily(family) : page,
@@ -56,11 +56,15 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
 let pen: CanvasRenderingContext2D | null = null;
 
 /** The look of the lines as a whole, and how far below the top of the first one its letters stand, in pixels. */
-export function lineLook({ style = {} }: TextEdit, shown: Shown) {
+export function lineLook(edit: TextEdit, shown: Shown) {
+  const { style = {} } = edit;
   const { block, scale, fonts } = shown;
   const fontSize = block.fontSize * scale;
   const lineHeight = (style.lineHeight ? style.lineHeight * block.fontSize : block.lineSpacing) * scale;
-  const fontFamily = fonts(block.fontName, block.family);
+  const [first] = looksOf(edit, block);
+  const fontFamily = first
+    ? fonts(first.style)
+    : WITHOUT_PAGE({ baseFont: block.fontName, like: block.family, fontKey: '' });
   pen ??= createCanvas(1, 1).getContext('2d');
   if (pen) pen.font = `${fontSize}px ${fontFamily}`;
   const { fontBoundingBoxAscent: ascent = 0, fontBoundingBoxDescent: descent = 0 } = pen?.measureText('') ?? {};

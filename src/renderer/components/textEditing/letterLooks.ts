@@ -19,6 +19,8 @@ import { makeEdit } from '../../pdf/pageEditing';
 export interface LetterLook extends EditStyle {
   /** The font that the page has for it. */
   baseFont: string;
+  /** Names it among the fonts of the page. */
+  fontKey: string;
   /** The standard family that is most like it. */
   like: StandardFamily;
   size: number;
@@ -30,8 +32,17 @@ type Part = readonly [start: number, end: number];
 
 const sameValue = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b);
 
-const lookOfSpan = ({ fontName, family, bold, italic, color, size }: Omit<BlockSpan, 'start' | 'end'>): LetterLook => ({
+const lookOfSpan = ({
+  fontName,
+  family,
+  fontKey,
+  bold,
+  italic,
+  color,
+  size,
+}: Omit<BlockSpan, 'start' | 'end'>): LetterLook => ({
   baseFont: fontName,
+  fontKey,
   like: family,
   bold,
   italic,
@@ -55,7 +66,12 @@ function printedLooks(block: TextBlock): LetterLooks {
   }
   const last = looks.at(-1);
   if (last) last.end = block.flowText.length;
-  else looks.push({ start: 0, end: block.flowText.length, style: lookOfSpan({ ...block, size: block.fontSize }) });
+  else
+    looks.push({
+      start: 0,
+      end: block.flowText.length,
+      style: lookOfSpan({ ...block, size: block.fontSize, fontKey: '' }),
+    });
   printed.set(block, looks);
   return looks;
 }
@@ -107,7 +123,7 @@ function withLooks(edit: TextEdit, block: TextBlock, looks: LetterLooks): TextEd
 
 function differenceOf(usual: LetterLook | undefined, wanted: LetterLook | undefined): EditStyle | undefined {
   if (!usual || !wanted) return undefined;
-  const { baseFont, like, ...style } = wanted;
+  const { baseFont, fontKey: _, like, ...style } = wanted;
   const isOtherFont = baseFont !== usual.baseFont && !style.family && !style.fontName;
   const changed = Object.entries(style).filter(([key, value]) => !sameValue(value, Reflect.get(usual, key)));
   const difference = { ...(isOtherFont && { fontName: fontFamilyName(baseFont) }), ...Object.fromEntries(changed) };

@@ -34,11 +34,11 @@ export function useLook({ frame, block, edit, room }: TextProps) {
   const [fonts, setFonts] = useState(() => WITHOUT_PAGE);
   useEffect(() => {
     let isShown = true;
-    void readPageFonts(source, page.pageIndex).then(read => isShown && setFonts(() => read));
+    void readPageFonts(source, page.pageIndex, block).then(read => isShown && setFonts(() => read));
     return () => {
       isShown = false;
     };
-  }, [source, page.pageIndex]);
+  }, [source, page.pageIndex, block]);
 
   const holder = use(PictureHolder);
   const pictured = use(PicturedFile);
