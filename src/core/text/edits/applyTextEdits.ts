@@ -39,7 +39,11 @@ export async function applyTextEdits(
   const failed = edits.length - plans.length;
   if (gone.size === 0) return failed;
 
-  const settingOf = readSettings(text, asDict(inheritedAt(page.node, 'Resources')), tags ? text.runs : gone);
+  const settingOf = readSettings(
+    text,
+    asDict(inheritedAt(page.node, 'Resources')),
+    withCopies(tags ? text.runs : gone),
+  );
   const pieces = plans.flatMap(piecesOf);
   const tagger = tags && createRetagger(Math.max(-1, ...pageMcids(page)), tags);
   if (tagger) {
@@ -60,7 +64,9 @@ export async function applyTextEdits(
   return failed;
 }
 
-/** With those of the copies that make them look bold. */
+/** With those that make them look bold. */
+const withCopies = (runs: Iterable<TextFragment>) => Array.from(runs).flatMap(run => [run, ...run.shadows]);
+
 function lettersOf({ streams }: PageText, runs: ReadonlySet<TextFragment>): Set<ShownItem> {
   const keys = new Set(
     Array.from(runs)

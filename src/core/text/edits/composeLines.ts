@@ -1,5 +1,5 @@
 import { isBlank } from '../cells';
-import type { Letter } from './newLetters';
+import { EAST_ASIAN, type Letter } from './newLetters';
 import { nextTabStop } from './tabStops';
 import type { EditStyle } from './textEdit';
 
@@ -9,6 +9,8 @@ export interface Frame {
   /** Of the lines from the first one on that is written anew. */
   left(row: number): number;
   right: number;
+  /** Where a ragged text may end rather than grow by a line. */
+  outermost?: number;
   /** From where tabs are counted. */
   tabBase: number;
   tabInterval: number;
@@ -40,7 +42,6 @@ interface Break {
   hyphen?: Letter;
 }
 
-const EAST_ASIAN = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u303f\uff01-\uff60]/u;
 const isHard = ({ text }: Letter) => text === '\n' || text === '\u000e';
 const isBreakable = ({ text }: Letter) => text !== '\xa0' && isBlank(text);
 
@@ -61,10 +62,10 @@ export class Composer {
     this.isEastAsian = letters.filter(({ text }) => EAST_ASIAN.test(text)).length > letters.length / 2;
   }
 
-  /** A tight line takes one more word if narrower spaces make room for it. */
+  /** A tight line takes one more word if narrower spaces make room for it, or if it may stick out a little. */
   line(from: number, row: number, isTight = false): ComposedLine {
-    const { align, left, right } = this.frame;
-    const found = this.breakFrom(from, left(row), right - left(row), isTight);
+    const { align, left, right, outermost = right } = this.frame;
+    const found = this.breakFrom(from, left(row), (isTight ? outermost : right) - left(row), isTight);
     const ending = this.letters[found.next - 1];
     const hard = found.next > found.end && ending !== undefined && isHard(ending);
     const isLast = found.next >= this.letters.length;
@@ -162,6 +163,7 @@ export class Composer {
     const { tabBase, tabInterval, gap } = this.frame;
     if (text === '\t') return nextTabStop(along - tabBase, tabInterval) - (along - tabBase);
     if (isBlank(text)) {
+      if (!width) return 0;
       if (this.isElastic(letter)) return gap ?? width;
       return old ? old.to - old.from : (gap ?? width);
     }

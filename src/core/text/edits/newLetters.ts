@@ -31,6 +31,9 @@ export interface OldText {
   letters: readonly OldLetter[][];
 }
 
+/** Scripts in which a line may end after nearly every sign. */
+export const EAST_ASIAN = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u303f\uff01-\uff60]/u;
+
 /** What two texts have in common at their ends. */
 export interface CommonEnds {
   prefix: number;
@@ -101,6 +104,13 @@ export async function lettersOfEdit(
     return isWhole && !RESIZING.some(key => edit[key] !== undefined) ? letter : undefined;
   }
 
+  /** The running text has a space for every line end, but these scripts have none between words. */
+  function joinsEastAsian(at: number) {
+    const place = oldPlace(at);
+    const isJoint = place !== undefined && !units[place] && text[at] === ' ';
+    return isJoint && EAST_ASIAN.test(text.charAt(at - 1)) && EAST_ASIAN.test(text.charAt(at + 1));
+  }
+
   async function lettersOfWord(word: string, start: number): Promise<Letter[]> {
     const letters: Letter[] = [];
     for (let at = start; at < start + word.length; ) {
@@ -110,9 +120,9 @@ export async function lettersOfEdit(
       else {
         const character = String.fromCodePoint(text.codePointAt(at) as number);
         const { run, rise } = modelAt(at);
-        const written = character < ' ' ? [] : writeOnPage(character, run.style, edit, fonts);
+        const written = character < ' ' || joinsEastAsian(at) ? [] : writeOnPage(character, run.style, edit, fonts);
         if (!written && !isBlank(character)) return inNewFont(word, start);
-        const [measured = gap(character, run)] = written ?? [];
+        const [measured = gap(character, joinsEastAsian(at) ? 0 : 0.28 * run.style.fs)] = written ?? [];
         letters.push({ ...raised(measured, rise), at, run, edit });
       }
       at += letters.at(-1)?.text.length ?? 1;
@@ -144,7 +154,7 @@ const raised = (measured: Measured, rise: number): Measured =>
   rise ? { ...measured, marks: measured.marks.map(mark => ({ ...mark, above: mark.above + rise })) } : measured;
 
 /** In fonts without a space, only the place of the next letter tells of one. */
-const gap = (text: string, { style }: TextFragment): Measured => ({ text, marks: [], width: 0.28 * style.fs });
+const gap = (text: string, width: number): Measured => ({ text, marks: [], width });
 
 export function keptLetter(old: OldText, letter: OldLetter, edit: EditStyle): Omit<Letter, 'at'> {
   const { origin } = old.lines[letter.line] as FragmentLine;

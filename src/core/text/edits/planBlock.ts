@@ -125,8 +125,7 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const composer = new Composer(written, frame, hyphensOf(), new Set(oldStarts.keys()));
 
   const loose = compose(false);
-  // Rather than grow by a line, a justified text gets narrower spaces.
-  const tight = frame.align === 'justify' && loose.shift > 0 ? compose(true) : loose;
+  const tight = loose.shift > 0 ? compose(true) : loose;
   const { rows, kept, shift } = tight.shift < loose.shift ? tight : loose;
 
   move(0, first, offset);
@@ -203,6 +202,7 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
     }
 
     const frame: Frame = { align, left, right, tabBase: blockLeft + inner, tabInterval: Math.max(6, tabInterval), gap };
+    if (align === 'left' && !isSet) frame.outermost = Math.max(right, Math.min(room.to, right + 2.5 * fs));
     if (align === 'center' && !isSet) {
       const middle = lefts.reduce((sum, left, index) => sum + left + (rights[index] as number), 0) / (2 * lines.length);
       const half = Math.max((inkRight - blockLeft) / 2, Math.min(middle - room.from, room.to - middle));
