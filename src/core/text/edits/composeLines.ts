@@ -11,6 +11,8 @@ export interface Frame {
   right: number;
   /** Where a ragged text may end rather than grow by a line. */
   outermost?: number;
+  /** How far left a line may begin whose only word is too long. */
+  leftmost?: number;
   /** From where tabs are counted. */
   tabBase: number;
   tabInterval: number;
@@ -64,7 +66,7 @@ export class Composer {
 
   /** A tight line takes one more word if narrower spaces make room for it, or if it may stick out a little. */
   line(from: number, row: number, isTight = false): ComposedLine {
-    const { align, left, right, outermost = right } = this.frame;
+    const { align, left, right, outermost = right, leftmost = left(row) } = this.frame;
     const found = this.breakFrom(from, left(row), (isTight ? outermost : right) - left(row), isTight);
     const ending = this.letters[found.next - 1];
     const hard = found.next > found.end && ending !== undefined && isHard(ending);
@@ -73,7 +75,9 @@ export class Composer {
     if (found.hyphen) shown.push(found.hyphen);
 
     const room = right - left(row) - found.width;
-    const start = left(row) + (align === 'center' ? room / 2 : align === 'right' ? room : 0);
+    // A word that is too long for its line begins further left.
+    const pushed = Math.max(Math.min(0, outermost - left(row) - found.width), Math.min(0, leftmost - left(row)));
+    const start = left(row) + (align === 'center' ? room / 2 : align === 'right' ? room : pushed);
     const isSpread = align === 'distribute' || align === 'distributeChars' || (align === 'justify' && !hard && !isLast);
     const elastic = isSpread && align !== 'distributeChars' ? shown.filter(letter => this.isElastic(letter)).length : 0;
     const byLetter = isSpread && !elastic && (align !== 'justify' || this.isEastAsian) && shown.length > 1;
@@ -163,7 +167,7 @@ export class Composer {
     const { tabBase, tabInterval, gap } = this.frame;
     if (text === '\t') return nextTabStop(along - tabBase, tabInterval) - (along - tabBase);
     if (isBlank(text)) {
-      if (!width) return 0;
+      if (!old && !width) return 0;
       if (this.isElastic(letter)) return gap ?? width;
       return old ? old.to - old.from : (gap ?? width);
     }

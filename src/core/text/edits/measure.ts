@@ -101,7 +101,8 @@ function wantedFace(style: FragmentStyle, edit: EditStyle): WantedFace {
   return {
     families: family ? [family] : [name],
     like: family && isStandardFamily(family) ? family : style.font.family,
-    bold,
+    // Beside a regular font, one of medium weight looks bold.
+    bold: edit.bold ?? (bold || style.font.weight >= 500 || /medium/i.test(style.font.baseFont)),
     italic,
   };
 }

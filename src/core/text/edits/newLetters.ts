@@ -159,14 +159,14 @@ const gap = (text: string, width: number): Measured => ({ text, marks: [], width
 export function keptLetter(old: OldText, letter: OldLetter, edit: EditStyle): Omit<Letter, 'at'> {
   const { origin } = old.lines[letter.line] as FragmentLine;
   const marks = letter.glyphs.map(({ glyph, run }): Mark => {
-    const { u, n, sx } = run.style;
+    const { u, n } = run.style;
     const pen = penOf(run.style);
     return {
       along: dot(glyph.origin, u) - letter.from,
       above: dot(glyph.origin, n) - dot(origin, n),
       pen: coloured(pen, edit),
       shown: run.style.font.codeBytes([glyph.code]),
-      advance: glyph.width + pen.tc * pen.th * sx,
+      advance: glyph.width + pen.tc * pen.th * pen.sx,
     };
   });
   const width = marks.length ? Math.max(...marks.map(mark => mark.along + mark.advance)) : letter.to - letter.from;

@@ -4,7 +4,7 @@ import type { BlockLines } from '../buildBlocks';
 import { type FragmentLine, inkEnd } from '../buildLines';
 import { isBlank } from '../cells';
 import { columnPlan } from '../columnPlan';
-import { flowOf } from '../flow';
+import { flowOf, LIST_ITEM } from '../flow';
 import { dominantStyle } from '../fragmentStyle';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
 import { blockInfo } from '../textBlocks';
@@ -202,7 +202,10 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
     }
 
     const frame: Frame = { align, left, right, tabBase: blockLeft + inner, tabInterval: Math.max(6, tabInterval), gap };
-    if (align === 'left' && !isSet) frame.outermost = Math.max(right, Math.min(room.to, right + 2.5 * fs));
+    if (align === 'left' && !isSet) {
+      frame.outermost = Math.max(right, Math.min(room.to, right + 3 * fs));
+      frame.leftmost = room.from;
+    }
     if (align === 'center' && !isSet) {
       const middle = lefts.reduce((sum, left, index) => sum + left + (rights[index] as number), 0) / (2 * lines.length);
       const half = Math.max((inkRight - blockLeft) / 2, Math.min(middle - room.from, room.to - middle));
@@ -217,7 +220,7 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   /** A ragged text reaches less far than the first word of the next line would have, had it stayed. */
   function rightOf(room: Room) {
     const inkRight = Math.max(...rights);
-    if (lines.length === 1) return room.to;
+    if (lines.length === 1) return room.column;
     if (info.align === 'justify') return inkRight;
     const tooFar = letters.slice(1).map((line, index) => {
       const isWrapped = flow.text[(flow.starts[index + 1] as number) - 1] !== '\n';
@@ -226,13 +229,13 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
         (lefts[index + 1] as number);
       return isWrapped ? (rights[index] as number) + (gap ?? 0) + word - 0.01 : Infinity;
     });
-    const most = Math.min(room.to, ...tooFar);
-    return Math.max(inkRight, Math.min(room.column ?? most, most));
+    const most = Math.min(room.column, ...tooFar);
+    return Math.max(inkRight, Math.min(room.usual ?? most, most));
   }
 
   /** The text beside a bullet begins where its first line does. */
   function hangingLeft() {
     const [line = []] = letters;
-    return line.find(letter => letter.isWide)?.next?.from;
+    return LIST_ITEM.test(flow.text) ? line.find(letter => letter.isWide)?.next?.from : undefined;
   }
 }
