@@ -18,10 +18,17 @@ export interface Frame {
   tabInterval: number;
   /** The usual space between two words. */
   gap?: number;
+  /** The index of the old line whose place the first one takes. */
+  firstLine: number;
+}
+
+export interface PlacedLetter {
+  letter: Letter;
+  along: number;
 }
 
 export interface ComposedLine {
-  letters: { letter: Letter; along: number }[];
+  letters: PlacedLetter[];
   start: number;
   end: number;
   /** The letter with which the next one begins. */
@@ -53,6 +60,7 @@ const [SHRINK, GROW] = [0.25, 1.2];
 export class Composer {
   /** Its lines are justified by spreading the letters. */
   private readonly isEastAsian: boolean;
+  private row = 0;
 
   constructor(
     private readonly letters: readonly Letter[],
@@ -66,6 +74,7 @@ export class Composer {
 
   /** A tight line takes one more word if narrower spaces make room for it, or if it may stick out a little. */
   line(from: number, row: number, isTight = false): ComposedLine {
+    this.row = row;
     const { align, left, right, outermost = right, leftmost = left(row) } = this.frame;
     const found = this.breakFrom(from, left(row), (isTight ? outermost : right) - left(row), isTight);
     const ending = this.letters[found.next - 1];
@@ -91,6 +100,9 @@ export class Composer {
     });
     const last = placed.at(-1);
     const end = last ? last.along + last.letter.width : start;
+    // Who reads the text without its layout needs the space between two lines.
+    const space = found.hyphen ? undefined : this.letters[found.end];
+    if (space && found.end < found.next && !isHard(space)) placed.push({ letter: space, along: end });
     return { letters: placed, start, end, next: found.next, hard, columnBreak: hard && ending?.text === '\u000e' };
   }
 
@@ -156,7 +168,7 @@ export class Composer {
   private isElastic({ text, old }: Letter) {
     const { align } = this.frame;
     if (this.isEastAsian || (align !== 'justify' && !align.startsWith('distribute'))) return false;
-    return isBlank(text) && text !== '\t' && !old?.isWide;
+    return text !== '' && isBlank(text) && text !== '\t' && !old?.isWide;
   }
 
   /** How far the next letter is. What follows each other as before keeps its distance, kerning and all. */
@@ -164,11 +176,14 @@ export class Composer {
     const letter = this.letters[index] as Letter | undefined;
     if (!letter) return 0;
     const { text, old, width } = letter;
-    const { tabBase, tabInterval, gap } = this.frame;
-    if (text === '\t') return nextTabStop(along - tabBase, tabInterval) - (along - tabBase);
-    if (isBlank(text)) {
+    const { tabBase, tabInterval, gap, firstLine } = this.frame;
+    if (text === '\t' && !old) return nextTabStop(along - tabBase, tabInterval) - (along - tabBase);
+    if (text !== '' && isBlank(text)) {
       if (!old && !width) return 0;
       if (this.isElastic(letter)) return gap ?? width;
+      // What stands in a column of its own stays there.
+      if (old?.isWide && old.next && next?.old === old.next && old.line === firstLine + this.row)
+        return Math.max(gap ?? 0, old.next.from - along);
       return old ? old.to - old.from : (gap ?? width);
     }
     const isSpread = this.isEastAsian && this.frame.align === 'justify';

@@ -11,6 +11,7 @@ import { blockInfo } from '../textBlocks';
 import { type ComposedLine, Composer, type Frame, type Hyphens } from './composeLines';
 import type { DocumentFonts } from './documentFonts';
 import type { PageFonts } from './fonts';
+import { fitLeader } from './leaders';
 import { commonEnds, keptLetter, type Letter, lettersOfEdit, type OldText } from './newLetters';
 import { lettersOfFlow, lettersOfLine, usualGap } from './oldLetters';
 import { type Room, roomOf } from './room';
@@ -122,7 +123,8 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const gap = usualGap(letters.findLast(line => usualGap(line) > 0) ?? []) || undefined;
   const layout = layoutOf();
   const { frame, spacing, columns } = layout;
-  const composer = new Composer(written, frame, hyphensOf(), new Set(oldStarts.keys()));
+  const shown = isRelaid ? written : withLeader();
+  const composer = new Composer(shown, frame, hyphensOf(), new Set(oldStarts.keys()));
 
   const loose = compose(false);
   const tight = loose.shift > 0 ? compose(true) : loose;
@@ -131,24 +133,37 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   move(0, first, offset);
   plan.gone.push(...lines.slice(first, kept).flatMap(line => line.runs));
   plan.composed = rows.map((line, row) => {
-    const { runs } = lines[Math.min(first + row, lines.length - 1)] as FragmentLine;
-    return { ...line, across: baseline - row * spacing, after: runs[0] };
+    const place = lines[Math.min(first + row, lines.length - 1)] as FragmentLine;
+    const down = isRelaid ? row : Math.max(0, first + row - lines.length + 1);
+    const from = isRelaid ? baseline : dot(place.origin, n);
+    return { ...line, across: from - down * spacing, after: place.runs[0] };
   });
   move(kept, lines.length, [offset[0] - n[0] * shift * spacing, offset[1] - n[1] * shift * spacing]);
   if (columns.count > 1) intoColumns();
   return plan;
 
+  /** The changed line, if it ends where it has ended. */
+  function withLeader() {
+    const from = written.findIndex(letter => letter.at >= (flow.starts[first] as number));
+    const end = written.findIndex((letter, index) => index >= from && letter.text === '\n');
+    const line = written.slice(from, end < 0 ? undefined : end);
+    if (from < 0 || (lines.length > first + 1 && end < 0)) return written;
+    const endless = { left: () => lefts[first] as number, right: Infinity, outermost: Infinity };
+    const placed = new Composer(line, { ...frame, align: 'left', ...endless }, new Map(), new Set()).line(0, 0).letters;
+    return [...written.slice(0, from), ...fitLeader(placed), ...(end < 0 ? [] : written.slice(end))];
+  }
+
   /** Up to where an old line can stay: `kept` is its index, and `shift` by how many lines it moves down. */
   function compose(isTight: boolean) {
     const rows: ComposedLine[] = [];
-    let at = written.findIndex(letter => letter.at >= (flow.starts[first] as number));
+    let at = shown.findIndex(letter => letter.at >= (flow.starts[first] as number));
     while (at >= 0) {
       const line = composer.line(at, rows.length, isTight);
       rows.push(line);
       at = line.next;
-      const kept = oldStarts.get(written[at]?.at ?? -1);
+      const kept = oldStarts.get(shown[at]?.at ?? -1);
       if (kept !== undefined) return { rows, kept, shift: first + rows.length - kept };
-      if (at >= written.length && !line.hard) break;
+      if (at >= shown.length && !line.hard) break;
     }
     return { rows, kept: lines.length, shift: first + rows.length - lines.length };
   }
@@ -201,7 +216,15 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
       return (row === 0 ? firstLeft : bodyLeft) + inner;
     }
 
-    const frame: Frame = { align, left, right, tabBase: blockLeft + inner, tabInterval: Math.max(6, tabInterval), gap };
+    const frame: Frame = {
+      align,
+      left,
+      right,
+      tabBase: blockLeft + inner,
+      tabInterval: Math.max(6, tabInterval),
+      gap,
+      firstLine: first,
+    };
     if (align === 'left' && !isSet) {
       frame.outermost = Math.max(right, Math.min(room.to, right + 3 * fs));
       frame.leftmost = room.from;
