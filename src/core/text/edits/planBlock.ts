@@ -250,7 +250,7 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
       const word =
         (line.find(letter => isBlank(letter.text))?.from ?? (rights[index + 1] as number)) -
         (lefts[index + 1] as number);
-      return isWrapped ? (rights[index] as number) + (gap ?? 0) + word - 0.01 : Infinity;
+      return isWrapped ? (rights[index] as number) + (gap ?? 0) + word - 0.1 : Infinity;
     });
     const most = Math.min(room.column, ...tooFar);
     return Math.max(inkRight, Math.min(room.usual ?? most, most));
