@@ -137,10 +137,9 @@ test('corrected text stays in its layer, its tag, its colour and its transparenc
   );
   const tags: RewrittenTag[] = [];
   await apply(page, [editOf(page, 'un', 'une')], tags);
-  expect(tags).toEqual([{ mcid: 4, form: undefined, now: [5] }]);
-  const written = contentOf(page).split('EMC').slice(2).join('EMC');
-  expect(written.replace(/\s+/g, ' ')).toMatch(
-    /^ Q.* \/OC \/OPdf2 BDC q \/OPdf2 gs 1 0 0 RG 0.4 w \/P <<\/MCID 5>> BDC BT .*2 Tr \/C cs 0.5 scn .*<756e65.*<64657578>.* ET EMC Q EMC Q $/,
+  expect(tags).toEqual([{ mcid: 4, form: undefined, now: [5], stays: false }]);
+  expect(contentOf(page).replace(/\s+/g, ' ')).toMatch(
+    /^q Q q \/OC \/OPdf2 BDC q \/OPdf2 gs 1 0 0 RG 0.4 w \/P <<\/MCID 5>> BDC BT .*2 Tr \/C cs 0.5 scn .*<756e65.*<64657578>.* ET EMC Q EMC Q $/,
   );
 });
 

@@ -1,4 +1,4 @@
-import { pageMcids, type RewrittenTag } from '../../accessibility/finishStructure';
+import type { RewrittenTag } from '../../accessibility/finishStructure';
 import { visibleBox } from '../../pages/pageBoxes';
 import { asDict, inheritedAt } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
@@ -45,9 +45,9 @@ export async function applyTextEdits(
     withCopies(tags ? text.runs : gone),
   );
   const pieces = plans.flatMap(piecesOf);
-  const tagger = tags && createRetagger(Math.max(-1, ...pageMcids(page)), tags);
+  const tagger = tags && createRetagger(page);
   if (tagger) {
-    for (const run of gone) tagger.touch(settingOf(run).tag ?? { name: '' });
+    for (const run of gone) tagger.leave(settingOf(run).tag ?? { name: '' });
     const rewritten = new Set(plans.flatMap(plan => (plan.edit.text ? plan.gone : [])));
     for (const run of followersOf(text, rewritten, gone, settingOf)) {
       gone.add(run);
@@ -61,6 +61,7 @@ export async function applyTextEdits(
   const content = rewriteWithout(page, text, lettersOf(text, gone));
   const writer = pageWriter(page, text, newFonts, tagger?.retag);
   setPageContent(page, content, text.depth, writePieces(pieces, settingOf, writer));
+  if (tagger) tags.push(...tagger.finish());
   return failed;
 }
 

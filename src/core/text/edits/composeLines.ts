@@ -65,9 +65,9 @@ export class Composer {
   constructor(
     private readonly letters: readonly Letter[],
     private readonly frame: Frame,
-    private readonly hyphens: Hyphens,
+    private readonly hyphens: Hyphens = new Map(),
     /** Where old lines begin that could stay. */
-    private readonly oldStarts: ReadonlySet<number>,
+    private readonly oldStarts: ReadonlySet<number> = new Set(),
   ) {
     this.isEastAsian = letters.filter(({ text }) => EAST_ASIAN.test(text)).length > letters.length / 2;
   }
