@@ -9,7 +9,7 @@ import { type DocumentSource, editableDoc } from '../source';
 import { createCaller } from '../workerCalls';
 import type { FromReader, PageReader, ToReader } from './pageReader';
 
-const PATIENCE_MS = 60_000;
+const PATIENCE_MS = 180_000;
 /** Others have to be handed over again. */
 const MOST_PAGES = 16;
 
