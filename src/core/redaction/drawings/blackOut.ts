@@ -56,7 +56,8 @@ async function withoutMasks(image: PDFStream, shapes: readonly Shape[], pictures
   }
 
   const { data, bits, colors, ...size } = await unpackImage(image, packed, pictures);
-  const samples = data.slice();
+  // What follows the last row is never shown.
+  const samples = data.slice(0, Math.ceil((size.width * bits * colors) / 8) * size.height);
   blackenSamples(samples, size, bits * colors, shapes, bit);
   const copy = context.flateStream(samples, { Type: 'XObject', Subtype: 'Image' });
   setEntries(copy.dict, { ...kept, Width: size.width, Height: size.height, BitsPerComponent: bits });
