@@ -1,4 +1,5 @@
 import { boundsOf, inflate, isInRect, type Point, type Rect } from '../../document/geometry';
+import { cornersOf } from './boxes';
 
 /** From where the pen stands: its end, for a curve after its two control points. */
 export type Segment = readonly [Point] | readonly [Point, Point, Point];
@@ -7,6 +8,8 @@ export interface Subpath {
   start: Point;
   segments: readonly Segment[];
   closed: boolean;
+  /** For a box that stands straight on the page: all of it. */
+  box?: Rect | undefined;
 }
 
 interface Piece {
@@ -26,6 +29,7 @@ const between = (a: Point, b: Point, t: number): Point => [a[0] + (b[0] - a[0]) 
  * the area stays the same. The same object when nothing changes.
  */
 export function cutOutline(path: Subpath, zone: Rect): Subpath | undefined {
+  if (path.box) return cutBox(path, path.box, zone);
   const loop = { ...path, closed: true };
   const pieces = piecesOf(loop, zone);
   if (!pieces.some(piece => piece === undefined)) return path;
@@ -40,6 +44,28 @@ export function cutOutline(path: Subpath, zone: Rect): Subpath | undefined {
     pen = endOf(piece.segment);
   }
   return { start: first.from, segments, closed: true };
+}
+
+/**
+ * What is left is a box again, since many readers draw these to whole pixels. One that sticks out of the zone at a
+ * corner, or on two sides, shows there how large it is.
+ */
+function cutBox(path: Subpath, box: Rect, zone: Rect): Subpath | undefined {
+  const [x1, y1, x2, y2] = box;
+  const [left, bottom, right, top] = zone;
+  const isBeside = x1 >= right || x2 <= left || y1 >= top || y2 <= bottom;
+  const spansWidth = left <= x1 && right >= x2;
+  const spansHeight = bottom <= y1 && top >= y2;
+  if (isBeside || !(spansWidth || spansHeight)) return path;
+  if (spansWidth && spansHeight) return undefined;
+  if (spansWidth)
+    return y1 < bottom && y2 > top ? path : boxPath(y1 < bottom ? [x1, y1, x2, bottom] : [x1, top, x2, y2]);
+  return x1 < left && x2 > right ? path : boxPath(x1 < left ? [x1, y1, left, y2] : [right, y1, x2, y2]);
+}
+
+export function boxPath(box: Rect): Subpath {
+  const [start, ...others] = cornersOf(box) as [Point, ...Point[]];
+  return { start, segments: others.map(corner => [corner]), closed: true, box };
 }
 
 /** What is left of a line of this width. What reaches out of the zone stays as wide there as it was. */

@@ -1,6 +1,14 @@
 // A path from its first operation to the one that paints it.
 import { type ContentOp, isNumber } from '../../content/operands';
-import { applyMatrix, invertMatrix, type Matrix, type Point, type Rect } from '../../document/geometry';
+import {
+  applyMatrix,
+  boundsOf,
+  invertMatrix,
+  type Matrix,
+  type Point,
+  type Rect,
+  transformRect,
+} from '../../document/geometry';
 import { latin1 } from '../../pdf/strings';
 import { cutLine, cutOutline, type Segment, type Subpath } from './cutPath';
 
@@ -69,7 +77,7 @@ function cutAll(
 }
 
 function readPath(ops: readonly ContentOp[], { data, ctm }: PathSpace, closesLast = false): readonly Drawn[] {
-  const paths: { start: Point; segments: Segment[]; closed: boolean; text: string }[] = [];
+  const paths: { start: Point; segments: Segment[]; closed: boolean; box?: Rect | undefined; text: string }[] = [];
   let from: Point = [0, 0];
   let pen: Point = [0, 0];
 
@@ -93,7 +101,15 @@ function readPath(ops: readonly ContentOp[], { data, ctm }: PathSpace, closesLas
               [x, y + height],
             ];
       const segments = corners.map(corner => [applyMatrix(ctm, corner)] as const);
-      paths.push({ start: onPage(0), segments, closed: op === 're', text });
+      const isBox = op === 're' && ((ctm[1] === 0 && ctm[2] === 0) || (ctm[0] === 0 && ctm[3] === 0));
+      const start = onPage(0);
+      paths.push({
+        start,
+        segments,
+        closed: op === 're',
+        box: isBox ? boundsOf([start, ...segments.flat()]) : undefined,
+        text,
+      });
       continue;
     }
     const last = paths.at(-1);
@@ -124,19 +140,20 @@ function readPath(ops: readonly ContentOp[], { data, ctm }: PathSpace, closesLas
 
 function writePath(paths: readonly Drawn[], { ctm }: PathSpace): string {
   const inverse = invertMatrix(ctm);
-  const [a, b, c, d] = ctm;
-  const digits = Math.min(10, Math.max(4, Math.ceil(4 + Math.log10(Math.hypot(a, b, c, d)))));
-  const write = (point: Point) => written(applyMatrix(inverse, point), digits);
+  const scale = Math.hypot(...ctm.slice(0, 4));
+  const digits = Math.min(10, Math.max(4, Math.ceil(4 + Math.log10(scale))));
+  const write = (...points: readonly Point[]) => points.map(point => written(point, digits)).join(' ');
+  const back = (point: Point) => applyMatrix(inverse, point);
   return paths
-    .map(({ start, segments, closed, text }) =>
-      text
-        ? text
-        : [
-            `${write(start)} m`,
-            ...segments.map(segment => `${segment.map(write).join(' ')} ${segment.length === 1 ? 'l' : 'c'}`),
-            closed ? 'h' : '',
-          ].join(' '),
-    )
+    .map(({ start, segments, closed, box, text }) => {
+      if (text) return text;
+      if (box) {
+        const [x1, y1, x2, y2] = transformRect(inverse, box);
+        return `${write([x1, y1], [x2 - x1, y2 - y1])} re`;
+      }
+      const lines = segments.map(segment => `${write(...segment.map(back))} ${segment.length === 1 ? 'l' : 'c'}`);
+      return `${write(back(start))} m ${lines.join(' ')}${closed ? ' h' : ''}`;
+    })
     .join(' ');
 }
 

@@ -32,20 +32,20 @@ describe('paths', () => {
   test.each([
     ['a dot of a code', '12 12 4 4 re f 30 12 4 4 re f', '30 12 4 4 re f'],
     ['one of many', '12 12 4 4 re 30 12 4 4 re f', '30 12 4 4 re f'],
-    ['a bar that ends in the zone', '12 0 2 15 re f', '12 0 m 14 0 l 14 10 l 12 10 l 12 0 l h f'],
+    ['a bar that ends in the zone', '12 0 2 15 re f', '12 0 2 10 re f'],
     ['a background', '0 0 90 90 re f', '0 0 90 90 re f'],
     ['a rule', '0 15 m 90 15 l S', '0 15 m 90 15 l S'],
     ['one that only touches the zone', '0 20 m 90 20 l 90 25 l f', '0 20 m 90 20 l 90 25 l f'],
     ['a stroke of a pen', '0 w 0 15 m 12 15 l 14 12 l 16 18 l 24 14 l S', '0 w 0 15 m 10 15 l 20 16 m 24 14 l S'],
     ['a frame that is cut at its corner', '0 w 15 15 20 20 re S', '0 w 20 15 m 35 15 l 35 35 l 15 35 l 15 20 l S'],
+    ['a filled one with its line', '0 w 5 12 10 4 re B', '0 w 5 12 5 4 re f 10 16 m 5 16 l 5 12 l 10 12 l S'],
     [
-      'a filled one with its line',
-      '0 w 5 12 10 4 re B',
-      '0 w 5 12 m 10 12 l 10 16 l 5 16 l 5 12 l h f 10 16 m 5 16 l 5 12 l 10 12 l S',
+      'one in a space of its own',
+      'q 0.5 0 0 -0.5 0 40 cm 22 42 6 6 re 22 42 60 6 re f Q',
+      'q 0.5 0 0 -0.5 0 40 cm 40 42 42 6 re f Q',
     ],
-    ['one in a space of its own', 'q 0.5 0 0 -0.5 0 40 cm 22 42 6 6 re f Q', 'q 0.5 0 0 -0.5 0 40 cm Q'],
-    ['a shape that paints through a word', '12 12 m 18 12 l 15 18 l W n 0 0 90 90 re f', '0 0 0 0 re W n'],
-    ['what a clip hides beside the zone', '11 11 8 8 re W n 0 0 m 30 25 l 30 0 l f', '0 0 0 0 re W n'],
+    ['a shape that paints through a word', '12 12 m 18 12 l 15 18 l W n 0 0 90 90 re f', ''],
+    ['what a clip hides beside the zone', '11 11 8 8 re W n 0 0 m 30 25 l 30 0 l f', ''],
   ])('%s', async (_, content, left) => expect((await redacted(content)).left).toBe(left));
 
   test('of a curve nothing is left in the zone', async () => {
@@ -95,7 +95,7 @@ describe('images', () => {
     const { page, left } = await redacted(`${DRAWN} q 8 0 0 4 30 8 cm /I Do Q q 2 0 0 2 12 12 cm /I Do Q`, {
       XObject: { I },
     });
-    expect(left).toBe('q 8 0 0 4 4 8 cm /OPdf2 Do Q q 8 0 0 4 30 8 cm /I Do Q q 2 0 0 2 12 12 cm Q');
+    expect(left).toBe('q 8 0 0 4 4 8 cm /OPdf2 Do Q q 8 0 0 4 30 8 cm /I Do Q');
     const copy = imageIn({ dict: page.node }, left);
     expect(objectAt(copy.dict, 'Metadata')).toBeUndefined();
     expect(samples(streamAt(copy.dict, 'SMask'))).toBe('00ff');
@@ -122,5 +122,5 @@ test.each<[string, string, Entries]>([
   ],
 ])('%s makes the page a picture, unless only the zone shows it', async (_, content, resources) => {
   expect((await redacted(content, resources)).left).toBeUndefined();
-  expect((await redacted(`12 12 4 4 re W n ${content}`, resources)).left).toMatch(/^0 0 0 0 re W n( \/Pattern cs)?$/);
+  expect((await redacted(`12 12 4 4 re W n ${content}`, resources)).left).toBe('');
 });

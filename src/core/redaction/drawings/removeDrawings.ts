@@ -198,6 +198,8 @@ export class DrawingRemoval {
       }
       this.replace(content, op, '');
     } else if (inner) {
+      // It may be a group that is masked as a whole.
+      this.mask(state);
       const clip = box && state.clip ? clampInto(box, state.clip) : (box ?? state.clip);
       this.walk({ text: inner, resources: inner.resources, state: { ...state, ctm, clip } });
     } else if (isNear) throw new Error('a form that can’t be read');
