@@ -26,7 +26,10 @@ export function writeJpeg({ width, height, planes, colorParts }: Jpeg): Uint8Arr
   /** Goes through the blocks twice: how long the codes are is known at the end only. */
   function scan(kind: 0 | 16, of: readonly Plane[], last: number, write: (output: Output) => void): Uint8Array[] {
     const frequencies = new Uint32Array(256);
-    write({ code: value => void (frequencies[value] = (frequencies[value] as number) + 1), bits() {} });
+    const count = (value: number) => {
+      frequencies[value] = (frequencies[value] as number) + 1;
+    };
+    write({ code: count, bits() {} });
     const codes = shortestCodes(frequencies);
     const writer = new BitWriter(codes);
     write(writer);
