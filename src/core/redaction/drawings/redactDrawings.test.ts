@@ -19,8 +19,6 @@ async function redacted(content: string, resources?: Entries, zones = [ZONE]) {
   return { page, left: short(latin1(rewriteContent(page, text, replacements))) };
 }
 
-const tile = (content: string) => stream(content, { PatternType: 1, BBox: [0, 0, 90, 90], XStep: 90, YStep: 90 });
-
 const short = (content: string) =>
   content
     .replace(/(\.\d*?)0+(?= |$)/g, '$1')
@@ -114,13 +112,38 @@ describe('images', () => {
   });
 });
 
-test.each<[string, string, Entries]>([
-  [
-    'a pattern that is a picture',
-    '/Pattern cs /P scn 0 0 90 90 re f',
-    { Pattern: { P: tile('0 0 m 1 2 3 4 5 6 c f') } },
-  ],
-])('%s makes the page a picture, unless only the zone shows it', async (_, content, resources) => {
-  expect((await redacted(content, resources)).left).toBeUndefined();
-  expect((await redacted(`12 12 4 4 re W n ${content}`, resources)).left).toBe('');
+describe('patterns and masks that are pictures', () => {
+  const SIGNATURE = '11 11 m 12 18 15 18 19 11 c f 40 40 m 42 48 45 48 49 41 c f';
+  const LEFT = '40 40 m 42 48 45 48 49 41 c f';
+  const tile = (step: number) =>
+    stream(SIGNATURE, { PatternType: 1, PaintType: 1, BBox: [0, 0, 90, 90], XStep: step, YStep: step });
+  const patterns = (step = 90) => ({ Pattern: { P: tile(step) } });
+  const group = form(SIGNATURE, { BBox: [0, 0, 90, 90] });
+  const masks = { ExtGState: { M: dict({ LW: 3, SMask: { S: 'Luminosity', G: group } }) } };
+
+  test.each<[string, string, Entries, string, readonly string[]]>([
+    [
+      'a pattern',
+      '/Pattern cs /P scn 0 0 90 90 re f',
+      patterns(),
+      '/Pattern cs /OPdf2 scn 0 0 90 90 re f',
+      ['Pattern', 'OPdf2'],
+    ],
+    ['a mask', '/M gs 0 0 90 90 re f', masks, '/OPdf2 gs 0 0 90 90 re f', ['ExtGState', 'OPdf2', 'SMask', 'G']],
+  ])('%s loses what lies under the zone', async (_, content, resources, expected, [kind = '', ...path]) => {
+    const { page, left } = await redacted(content, resources);
+    expect(left).toBe(expected);
+    const holder = path
+      .slice(0, -1)
+      .reduce((dict, key) => dictAt(dict, key), dictAt(dictAt(page.node, 'Resources'), kind));
+    expect(short(latin1(streamBytes(streamAt(holder, path.at(-1) ?? '') as PDFStream)))).toBe(LEFT);
+  });
+
+  test.each<[string, string, Entries]>([
+    ['a pattern that repeats', '/Pattern cs /P scn 0 0 300 90 re f', patterns()],
+    ['a shading of many colours', '/S sh', { Shading: { S: dict({ ShadingType: 1 }) } }],
+  ])('%s makes the page a picture, unless the zone alone shows it', async (_, content, resources) => {
+    expect((await redacted(content, resources)).left).toBeUndefined();
+    expect((await redacted(`12 12 4 4 re W n ${content}`, resources)).left).toBe('');
+  });
 });
