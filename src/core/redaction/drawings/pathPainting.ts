@@ -1,16 +1,8 @@
 // A path from its first operation to the one that paints it.
 import { type ContentOp, isNumber } from '../../content/operands';
-import {
-  applyMatrix,
-  boundsOf,
-  invertMatrix,
-  type Matrix,
-  type Point,
-  type Rect,
-  transformRect,
-} from '../../document/geometry';
+import { applyMatrix, invertMatrix, type Matrix, type Point, type Rect, vectorBetween } from '../../document/geometry';
 import { latin1 } from '../../pdf/strings';
-import { cutLine, cutOutline, type Segment, type Subpath } from './cutPath';
+import { boxOfPath, cutLine, cutOutline, type Segment, type Subpath } from './cutPath';
 
 export const CONSTRUCTING = new Set(['m', 'l', 'c', 'v', 'y', 're', 'h', 'W', 'W*']);
 
@@ -77,7 +69,7 @@ function cutAll(
 }
 
 function readPath(ops: readonly ContentOp[], { data, ctm }: PathSpace, closesLast = false): readonly Drawn[] {
-  const paths: { start: Point; segments: Segment[]; closed: boolean; box?: Rect | undefined; text: string }[] = [];
+  const paths: { start: Point; segments: Segment[]; closed: boolean; text: string }[] = [];
   let from: Point = [0, 0];
   let pen: Point = [0, 0];
 
@@ -101,15 +93,7 @@ function readPath(ops: readonly ContentOp[], { data, ctm }: PathSpace, closesLas
               [x, y + height],
             ];
       const segments = corners.map(corner => [applyMatrix(ctm, corner)] as const);
-      const isBox = op === 're' && ((ctm[1] === 0 && ctm[2] === 0) || (ctm[0] === 0 && ctm[3] === 0));
-      const start = onPage(0);
-      paths.push({
-        start,
-        segments,
-        closed: op === 're',
-        box: isBox ? boundsOf([start, ...segments.flat()]) : undefined,
-        text,
-      });
+      paths.push({ start: onPage(0), segments, closed: op === 're', text });
       continue;
     }
     const last = paths.at(-1);
@@ -143,18 +127,25 @@ function writePath(paths: readonly Drawn[], { ctm }: PathSpace): string {
   const scale = Math.hypot(...ctm.slice(0, 4));
   const digits = Math.min(10, Math.max(4, Math.ceil(4 + Math.log10(scale))));
   const write = (...points: readonly Point[]) => points.map(point => written(point, digits)).join(' ');
-  const back = (point: Point) => applyMatrix(inverse, point);
+  const isUpright = (ctm[1] === 0 && ctm[2] === 0) || (ctm[0] === 0 && ctm[3] === 0);
   return paths
-    .map(({ start, segments, closed, box, text }) => {
-      if (text) return text;
-      if (box) {
-        const [x1, y1, x2, y2] = transformRect(inverse, box);
-        return `${write([x1, y1], [x2 - x1, y2 - y1])} re`;
-      }
-      const lines = segments.map(segment => `${write(...segment.map(back))} ${segment.length === 1 ? 'l' : 'c'}`);
-      return `${write(back(start))} m ${lines.join(' ')}${closed ? ' h' : ''}`;
+    .map(path => {
+      if (path.text) return path.text;
+      const start = applyMatrix(inverse, path.start);
+      const segments = path.segments.map(segment => segment.map(point => applyMatrix(inverse, point)));
+      if (isUpright && path.closed && boxOfPath(path))
+        return `${write(...boxOperands([start, ...segments.flat()]))} re`;
+      const lines = segments.map(points => `${write(...points)} ${points.length === 1 ? 'l' : 'c'}`);
+      return `${write(start)} m ${lines.join(' ')}${path.closed ? ' h' : ''}`;
     })
     .join(' ');
+}
+
+/** Many readers draw boxes to whole pixels, if they are told so. It turns as its corners do, or it might fill a hole. */
+function boxOperands(corners: readonly Point[]): [Point, Point] {
+  const [a, b, c, d] = corners as [Point, Point, Point, Point];
+  const isLevelFirst = Math.abs(a[0] - b[0]) > Math.abs(a[1] - b[1]);
+  return isLevelFirst ? [a, vectorBetween(a, c)] : [b, vectorBetween(b, d)];
 }
 
 const written = ([x, y]: Point, digits = 6) => `${x.toFixed(digits)} ${y.toFixed(digits)}`;

@@ -184,10 +184,10 @@ export class DrawingRemoval {
     const box = boundsUnder(state.ctm, UNIT);
     const zones = this.zonesOver(box);
     if (zones.length && this.isCovered(box, state)) return this.replace(content, op, '');
-    const shapes = zones.map(zone => shapeIn(state.ctm, zone)).filter(shape => shape !== undefined);
-    if (shapes.length || state.fill) {
+    if (zones.length || state.fill) {
       const image = read();
       if (!image) throw new Error('an image that can’t be read');
+      const shapes = zones.map(zone => shapeIn(state.ctm, image, zone)).filter(shape => shape !== undefined);
       if (shapes.length) this.images.push({ content: text, op, image, shapes });
       if (flagAt(image.dict, 'ImageMask')) this.use(state.fill, box, state);
     }
@@ -288,9 +288,19 @@ function boxOf(form: PDFStream, ctm: Matrix): Rect | undefined {
     : undefined;
 }
 
-/** The zone as the image sees it, if they meet. */
-function shapeIn(ctm: Matrix, zone: Rect): Shape | undefined {
+/** Points: of larger pixels, what sticks out of a zone is plain to see. */
+const LARGE_PIXEL = 1;
+
+/** The zone as the image sees it, if they meet. A large pixel goes once half of it is covered. */
+function shapeIn(ctm: Matrix, { dict }: PDFStream, zone: Rect): Shape | undefined {
+  const [a, b, c, d] = ctm;
+  const pixel = Math.max(
+    Math.hypot(a, b) / (numberAt(dict, 'Width') || 1),
+    Math.hypot(c, d) / (numberAt(dict, 'Height') || 1),
+  );
+  const inner = pixel > LARGE_PIXEL ? inflate(zone, -pixel / 2) : zone;
+  if (!touches(inner, inner)) return undefined;
   const inverse = invertMatrix(ctm);
-  const shape = cornersOf(zone).map(corner => applyMatrix(inverse, corner));
+  const shape = cornersOf(inner).map(corner => applyMatrix(inverse, corner));
   return shape.flat().every(Number.isFinite) && touches(boundsOf(shape), UNIT) ? shape : undefined;
 }
