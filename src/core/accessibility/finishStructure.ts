@@ -61,6 +61,18 @@ export function pageMcids(page: PDFPage): Set<number> {
   return new Set(numbers.filter(number => typeof number === 'number'));
 }
 
+/** Text of a page that was written again elsewhere in its content, under numbers that follow the old one. */
+export interface RewrittenTag {
+  /** The number that marked it, in the page's content or in that of a form. */
+  mcid: number;
+  form?: PDFObject;
+  /** None when the text is gone. */
+  now: number[];
+}
+
+/** By page. */
+export type RewrittenTags = ReadonlyMap<PDFObject | undefined, readonly RewrittenTag[]>;
+
 /**
  * Brings the structure tree in line with what the pages really hold, and makes its tables anew. `redactedPages` have
  * lost content, and with it what their elements say of it. Says how many elements are left.
@@ -68,11 +80,12 @@ export function pageMcids(page: PDFPage): Set<number> {
 export function finishStructure(
   out: PDFDocument,
   redactedPages: ReadonlyMap<PDFPage, LostContent> = new Map(),
+  rewritten: RewrittenTags = new Map(),
 ): number {
   const root = structureRoot(out);
   if (!root) return 0;
   const pages = out.getPages();
-  const cleaner = new Cleaner(out.context, pages, redactedPages);
+  const cleaner = new Cleaner(out.context, pages, redactedPages, rewritten);
   const rootRef = asRef(entryAt(out.catalog, 'StructTreeRoot')) ?? out.context.register(root);
   const tops = itemsAt(root, 'K').flatMap(kid => cleaner.element(kid, rootRef, undefined, 0).kept ?? []);
 
@@ -112,6 +125,8 @@ interface Verdict {
   touched: boolean;
   /** Something of a page stays in it. */
   hasContent?: boolean;
+  /** Its text has changed. */
+  isReworded?: boolean;
 }
 
 interface Remains {
@@ -138,6 +153,7 @@ class Cleaner {
     private readonly context: PDFContext,
     pages: readonly PDFPage[],
     redactedPages: ReadonlyMap<PDFPage, LostContent>,
+    private readonly rewritten: RewrittenTags,
   ) {
     this.pages = new Set(pages.map(page => page.ref));
     this.annotations = new Set(pages.flatMap(page => itemsAt(page.node, 'Annots')));
@@ -159,7 +175,13 @@ class Cleaner {
     if (!this.pages.has(page)) deleteEntries(element, 'Pg');
 
     const before = { count: this.count, identifiers: this.identifiers.length };
-    const verdicts = itemsAt(element, 'K').map(kid => this.kid(kid, ref, page, depth));
+    const verdicts = itemsAt(element, 'K').flatMap(kid => {
+      const rewritten = this.rewrittenTag(kid, page);
+      const written =
+        rewritten?.now.map(mcid => this.kid(this.contentKid(mcid, rewritten.page), ref, page, depth)) ?? [];
+      return [{ ...this.kid(kid, ref, page, depth), ...(rewritten && { isReworded: true }) }, ...written];
+    });
+    const isReworded = verdicts.some(verdict => verdict.isReworded);
     const kids = verdicts.flatMap(({ kept }) => kept ?? []);
     const touched = verdicts.length ? verdicts.some(verdict => verdict.touched) : this.hasLost(page);
     const hasContent = verdicts.some(verdict => verdict.hasContent);
@@ -176,11 +198,26 @@ class Cleaner {
       deleteEntries(element, ...SPOKEN_TEXTS);
       for (const attributes of dictsAt(element, 'A')) deleteEntries(attributes, ...DESCRIPTIONS);
     }
+    // A description of something around the text may still hold.
+    if (isReworded) deleteEntries(element, 'ActualText', 'E');
     const asList = objectAt(element, 'K') instanceof PDFArray;
     setEntries(element, { P: parent, K: kids.length ? (asList ? kids : kids[0]) : undefined });
     if (bytesAt(element, 'ID')) this.identifiers.push([objectAt(element, 'ID'), ref]);
     this.count++;
-    return { kept: ref, touched, hasContent };
+    return { kept: ref, touched, hasContent, isReworded };
+  }
+
+  private rewrittenTag(kid: PDFObject, elementPage: PDFObject | undefined) {
+    const object = this.context.lookup(kid);
+    const dict = asDict(object);
+    const page = entryAt(dict, 'Pg') ?? elementPage;
+    const mcid = asNumber(object) ?? (entryAt(dict, 'S') ? undefined : numberAt(dict, 'MCID'));
+    const found = this.rewritten.get(page)?.find(tag => tag.mcid === mcid && tag.form === objectAt(dict, 'Stm'));
+    return found && { ...found, page };
+  }
+
+  private contentKid(MCID: number, Pg: PDFObject | undefined): PDFObject {
+    return this.context.obj({ Type: 'MCR', Pg, MCID } as never);
   }
 
   /** Something at all, or of the content with this number. */

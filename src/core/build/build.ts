@@ -1,5 +1,5 @@
 // What goes into a build, what its stages share, and what comes out.
-import type { LostContent } from '../accessibility/finishStructure';
+import type { LostContent, RewrittenTag } from '../accessibility/finishStructure';
 import type { Attachment } from '../attachments/attachment';
 import type { CommentStreams } from '../comments/file/commentStreams';
 import type { BinaryId } from '../document/binaries';
@@ -112,6 +112,8 @@ export interface Build {
   undrawn: Set<PDFRef>;
   /** So that nothing tags what has gone. */
   commentsRemoved: number;
+  /** So that the tags of corrected text lead to its new place. */
+  rewrittenTags: Map<PDFObject | undefined, RewrittenTag[]>;
   result: Omit<BuildResult, 'bytes'>;
 }
 

@@ -175,7 +175,6 @@ describe('a build fails rather than leave something out', () => {
     [{ objects: any }],
     [{ fields: any }],
     [{ ocrWords: any }],
-    [{ textEdits: any }],
     [{ objectEdits: any }],
     [{ erasedZones: any }],
     [{}, { watermark: DEFAULT_WATERMARK }],

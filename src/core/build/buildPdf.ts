@@ -81,6 +81,7 @@ async function start(files: Sources, records: readonly PageRef[], options: Build
     commentStreams: createCommentStreams(out, streamsInFiles(out, pages), options.binaries),
     undrawn: new Set(),
     commentsRemoved: 0,
+    rewrittenTags: new Map(),
     places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined },
     orphans: new Set(),
     result: {

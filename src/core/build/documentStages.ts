@@ -149,17 +149,18 @@ function form(build: Build) {
 }
 
 function structure(build: Build) {
-  const { out, sources, pages, extras } = build;
+  const { out, sources, pages, extras, rewrittenTags } = build;
   const tagged = sources.map(source => source.copy).filter(isTagged);
   const hasLostAnnotations =
     build.commentsRemoved > 0 || pages.some(({ record, takenWidgets }) => record.takenLinks || takenWidgets.size);
-  const isUntouched = isOneFile(copiesOf(build)) && !hasLostAnnotations && !extras.clearSignatureFields;
+  const isUntouched =
+    isOneFile(copiesOf(build)) && !hasLostAnnotations && !rewrittenTags.size && !extras.clearSignatureFields;
   if (tagged.length === 0 || isUntouched) return;
 
   build.step(`réunion des balises (${tagged.length} fichier(s))`);
   mergeStructure(out, tagged);
   build.step('balises d’accessibilité');
-  finishStructure(out, new Map(pages.flatMap(({ page, lost }) => (lost ? [[page, lost]] : []))));
+  finishStructure(out, new Map(pages.flatMap(({ page, lost }) => (lost ? [[page, lost]] : []))), rewrittenTags);
 }
 
 /** Pages often share their resources: one that draws no part of what was redacted may still bring it along. */

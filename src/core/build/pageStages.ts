@@ -1,3 +1,4 @@
+import type { RewrittenTag } from '../accessibility/finishStructure';
 import { writeComments } from '../comments/file/writeComments';
 import { intersect, type Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
@@ -7,9 +8,10 @@ import { linkRefsAt } from '../links/linkAnnotations';
 import { normalizeRotation } from '../pages/crop';
 import { applyCrop, pageRotation } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
-import { setEntry } from '../pdf/objects';
+import { objectAt, setEntry } from '../pdf/objects';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/covers';
 import { redactPage } from '../redaction/redactPage';
+import { applyTextEdits } from '../text/edits/applyTextEdits';
 import type { Build, PageStage, PlacedPage } from './build';
 import { notYet } from './notYet';
 
@@ -17,7 +19,7 @@ import { notYet } from './notYet';
 export const PAGE_STAGES: readonly PageStage[] = [
   rotate,
   removeTaken,
-  notYet(french('les modifications du texte'), ({ record }) => record.textEdits.length),
+  editText,
   notYet(
     french('les modifications des objets'),
     ({ record }) => record.objectEdits.length || record.erasedZones?.length,
@@ -47,6 +49,13 @@ function removeTaken(placed: PlacedPage) {
       ),
     );
   if (placed.takenWidgets.size) removeTakenWidgets(page, placed.takenWidgets);
+}
+
+async function editText({ page, record }: PlacedPage, { out, result, rewrittenTags }: Build) {
+  const isTagged = objectAt(page.node, 'StructParents') !== undefined;
+  const tags: RewrittenTag[] = [];
+  result.failedTextEdits += await applyTextEdits(out, page, record.textEdits, isTagged ? tags : undefined);
+  if (tags.length) rewrittenTags.set(page.ref, tags);
 }
 
 /** Only its content: what lies on the page is removed once all of it is written. */

@@ -35,7 +35,7 @@ export interface BlockSpan extends TextLook {
 
 /** A line of a table of contents: dots, then a page number. */
 const LEADER = /\.{4}\s*\S{0,6}$/;
-const LIST_ITEM = /^\s*(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|\d+[.)]?\s|[a-z][.)]\s)/;
+export const LIST_ITEM = /^\s*(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|\d+[.)]?\s|[a-z][.)]\s)/;
 
 export function flowOf(lines: readonly FragmentLine[]): TextFlow {
   const flow: TextFlow = { text: '', styles: [], rises: [], starts: [] };

@@ -3,24 +3,15 @@ import { setCMapSource } from '../../core/pdfFonts/standardCMaps';
 import type { Pictures } from '../../core/redaction/pictures';
 import { setFontSource } from '../../core/systemFonts/systemFonts';
 import { fetchCMap } from '../text/fetchCMap';
-import type { PageHelp, Question, Reply } from './pageHelp';
+import type { PageHelp } from './pageHelp';
+import { createCaller } from './workerCalls';
 
-const waiting = new Map<number, (reply: Reply) => void>();
-let lastId = 0;
+const { call, takeReply } = createCaller<PageHelp>(question => postMessage(question));
 
-const asking =
-  <Name extends keyof PageHelp>(name: Name) =>
-  (...values: Parameters<PageHelp[Name]>) =>
-    new Promise<unknown>((resolve, reject) => {
-      const id = ++lastId;
-      waiting.set(id, ({ value, error }) => (error ? reject(error) : resolve(value)));
-      postMessage({ type: 'ask', id, name, values } as Question);
-    }) as Promise<never> as ReturnType<PageHelp[Name]>;
-
-const drawPage = asking('pagePicture');
+export { takeReply };
 
 export const pictures: Pictures = {
-  page: async (page, zones) => jpegOf(await drawPage(page, zones)),
+  page: async (page, zones) => jpegOf(await call('pagePicture', page, zones)),
   unpack: async image => (await import('./unpackImage')).unpackImage(image),
 };
 
@@ -33,11 +24,9 @@ async function jpegOf(bitmap: ImageBitmap) {
 
 /** From now on, texts are read and written here as on the page. */
 export function plugFonts() {
-  setFontSource(asking('font'), asking('letters'));
+  setFontSource(
+    (...face) => call('font', ...face),
+    (...letters) => call('letters', ...letters),
+  );
   setCMapSource(fetchCMap);
-}
-
-export function takeReply(reply: Reply) {
-  waiting.get(reply.id)?.(reply);
-  waiting.delete(reply.id);
 }

@@ -3,11 +3,8 @@ import type { PageRef } from '../../core/document/pageRef';
 import { PasswordError } from '../../core/protection/passwordError';
 import { dictionary, locale, t } from '../i18n';
 import type { FromBuilder, ToBuilder } from './buildMessages';
-import { nextTask } from './nextTask';
+import { sendFile } from './filePieces';
 import { createHelp, type DrawPage } from './pageHelp';
-
-/** The page copies so much in a few milliseconds. */
-const PIECE_BYTES = 4 * 1024 * 1024;
 
 /**
  * `buildPdfDetailed` for a page, which goes on answering meanwhile. Each build has a worker of its own, whose end gives
@@ -27,13 +24,7 @@ export async function buildInWorker(
 
   async function hand() {
     const used = new Set(pages.map(page => page.sourceId));
-    for (const [sourceId, file] of [...files].filter(([id]) => used.has(id))) {
-      for (let offset = 0; offset < file.length && !ended.signal.aborted; offset += PIECE_BYTES) {
-        const bytes = file.slice(offset, offset + PIECE_BYTES);
-        send({ type: 'piece', sourceId, size: file.length, offset, bytes }, [bytes.buffer]);
-        await nextTask();
-      }
-    }
+    for (const [sourceId, file] of files) if (used.has(sourceId)) await sendFile(sourceId, [file], send, ended.signal);
     send({ type: 'build', pages, options, dictionary, locale });
   }
 

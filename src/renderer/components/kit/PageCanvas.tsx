@@ -81,7 +81,7 @@ export function PageCanvas(props: PageCanvasProps) {
 
 /** A page of the open document. */
 export function SourcePage({ page, source, live, ...shown }: Shown & { page: PageRef; source: DocumentSource }) {
-  const view = usePageView(page, source);
+  const view = usePageView(page, source, shown.near);
   const without = useLeftOut(page, live);
   const size = source.sizes[page.pageIndex];
   return size && <PageCanvas {...view} {...shown} without={without} size={size} rotation={page.rotation} />;
