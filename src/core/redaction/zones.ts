@@ -105,7 +105,7 @@ export const removeRedaction = (pages: Pages, pageId: string, index: number) =>
 /** Other programs' marks stay. */
 export const clearRedactions = (pages: Pages) => changePages(pages, page => page.redactions.length > 0 && listsOf([]));
 
-const changeZone = (pages: Pages, pageId: string, index: number, change: (zone: Zone) => Partial<Zone>) =>
+export const changeZone = (pages: Pages, pageId: string, index: number, change: (zone: Zone) => Partial<Zone>) =>
   changePage(pages, pageId, page => {
     const zones = zonesOf(page);
     const zone = zones[index];
