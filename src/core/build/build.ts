@@ -1,4 +1,5 @@
 // What goes into a build, what its stages share, and what comes out.
+import type { LostContent, RewrittenTag } from '../accessibility/finishStructure';
 import type { Attachment } from '../attachments/attachment';
 import type { CommentStreams } from '../comments/file/commentStreams';
 import type { BinaryId } from '../document/binaries';
@@ -6,7 +7,7 @@ import type { DocumentExtras, DocumentInfo } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import type { TakenWidget } from '../forms/takenWidgets';
 import type { Places } from '../links/writeTargets';
-import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import type { Pictures } from '../redaction/pictures';
 import type { FontsFor } from '../systemFonts/fontsFor';
@@ -32,10 +33,6 @@ export interface BuildOptions {
 
   /** Without them, a page can be redacted only if nothing on it has to be drawn for that. */
   pictures?: Pictures;
-  /** By page id: the page as PNG or JPEG, with its redaction zones blacked out. */
-  rasters?: ReadonlyMap<string, Uint8Array>;
-  /** By page id, then by resource name: the retouched images of a page. Without them the page becomes its raster. */
-  redactions?: ReadonlyMap<string, ReadonlyMap<string, Uint8Array> | null>;
 
   pdfa?: boolean;
   flatten?: boolean;
@@ -64,6 +61,8 @@ export interface BuildResult {
   failedTextEdits: number;
   /** Pictures and files of comments that are damaged or missing: the comments were written without them. */
   lostBinaries: number;
+  /** Redacted pages whose content could only be replaced by its picture: their text can't be searched any more. */
+  pagesAsPictures: number;
   /** Letters of texts that no font has: the pages show question marks in their place. */
   missingLetters: Set<string>;
 }
@@ -80,10 +79,10 @@ export interface PlacedPage {
   sourcePage: PDFPage;
   /** The entries of /Annots as they were copied: records name annotations by their ranks there. */
   annots: readonly PDFObject[];
-  /** The picture that takes the place of all that the source page has. */
-  raster?: Uint8Array;
   /** By the ids of their fields. */
   takenWidgets: ReadonlyMap<string, TakenWidget>;
+  /** Of a redacted page. */
+  lost?: LostContent;
 }
 
 export interface Build {
@@ -109,8 +108,12 @@ export interface Build {
   places: Places;
   /** The links and bookmarks of the files that led to pages left out. */
   orphans: ReadonlySet<PDFDict>;
+  /** What redacted pages have ceased to draw. */
+  undrawn: Set<PDFRef>;
   /** So that nothing tags what has gone. */
   commentsRemoved: number;
+  /** So that the tags of corrected text lead to its new place. */
+  rewrittenTags: Map<PDFObject | undefined, RewrittenTag[]>;
   result: Omit<BuildResult, 'bytes'>;
 }
 

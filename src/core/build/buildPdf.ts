@@ -79,10 +79,19 @@ async function start(files: Sources, records: readonly PageRef[], options: Build
     },
     fontsFor: await createFontsFor(out, fonts, letter => missingLetters.add(letter)),
     commentStreams: createCommentStreams(out, streamsInFiles(out, pages), options.binaries),
+    undrawn: new Set(),
     commentsRemoved: 0,
+    rewrittenTags: new Map(),
     places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined },
     orphans: new Set(),
-    result: { signaturesRemoved: 0, failedFields: [], failedTextEdits: 0, lostBinaries: 0, missingLetters },
+    result: {
+      signaturesRemoved: 0,
+      failedFields: [],
+      failedTextEdits: 0,
+      lostBinaries: 0,
+      pagesAsPictures: 0,
+      missingLetters,
+    },
   };
 }
 

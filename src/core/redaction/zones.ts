@@ -99,11 +99,33 @@ export const redactWholePages = (
     return rect && listsOf([...zonesOf(page), { rect, text, look }]);
   });
 
-export const removeRedaction = (pages: Pages, pageId: string, index: number) =>
-  changePage(pages, pageId, page => listsOf(zonesOf(page).filter((_, rank) => rank !== index)));
+/** The others go, with their texts, notes and looks. Other programs' marks stay. */
+export const keepRedactions = (pages: Pages, stays: (page: PageRef, index: number) => boolean) =>
+  changePages(pages, page => {
+    const kept = zonesOf(page).filter((_, index) => stays(page, index));
+    return kept.length < page.redactions.length && listsOf(kept);
+  });
 
-/** Other programs' marks stay. */
-export const clearRedactions = (pages: Pages) => changePages(pages, page => page.redactions.length > 0 && listsOf([]));
+export const removeRedaction = (pages: Pages, pageId: string, index: number) =>
+  keepRedactions(pages, (page, rank) => page.id !== pageId || rank !== index);
+
+export const clearRedactions = (pages: Pages) => keepRedactions(pages, () => false);
+
+/** The zones of a page with all that goes with them, for another record of it. */
+export const zoneLists = (page: PageRef) => listsOf(zonesOf(page));
+
+/** Other rectangles take the place of some that were marked together, unless one of these has gone. */
+export const replaceRedactions = (pages: Pages, pageId: string, marked: readonly Rect[], rects: readonly Rect[]) =>
+  changePage(pages, pageId, page => {
+    const [first] = marked;
+    if (!marked.every(rect => page.redactions.includes(rect))) return undefined;
+    return listsOf(
+      zonesOf(page).flatMap(zone => {
+        if (zone.rect === first) return rects.map(rect => ({ ...zone, rect }));
+        return marked.includes(zone.rect) ? [] : zone;
+      }),
+    );
+  });
 
 export const changeZone = (pages: Pages, pageId: string, index: number, change: (zone: Zone) => Partial<Zone>) =>
   changePage(pages, pageId, page => {

@@ -41,7 +41,7 @@ export async function buildDocument(
     pages,
     {
       onStep,
-      binaries: bytesOf(binariesOf(pages, options.rasters)),
+      binaries: bytesOf(binariesOf(pages)),
       ...options,
       ...(keepLayerState && { layerStates: await layerStatesOf(used) }),
       extras: { ...extras, redactionStyle: redactionStyleOf(extras), ...(plain && { security: null }) },
@@ -49,6 +49,10 @@ export async function buildDocument(
       names: new Map(used.map(({ id, name }) => [id, name])),
     },
     signal,
+    async (page, zones) => {
+      const source = used.find(({ id }) => id === page.sourceId) as DocumentSource;
+      return (await import('./redactionPictures')).drawWithoutZones(source, page, zones);
+    },
   );
 }
 

@@ -1,0 +1,44 @@
+import { inflate, isInRect, type Point, type Rect } from '../document/geometry';
+import type { PDFPage } from '../pdf/pdflib';
+import { type Ink, inkOfGlyph } from './inkOfGlyph';
+import type { PageText, ShownItem } from './pageText';
+import { salvagePageText } from './readPageText';
+import { shownItems } from './shownItems';
+
+export { zonesOnText } from './zonesOnText';
+
+/** A letter of which less is covered can be read anyway. */
+const COVERED_SHARE = 0.2;
+/** How many points are looked at along each side of a letter. */
+const STEPS = 10;
+
+/**
+ * The letters under the zones: those that are covered by a fifth or more, also invisible ones and the copies that make
+ * letters bold. Only a reading without `doubts` has all letters at their places.
+ */
+export function glyphsUnder(text: PageText, zones: readonly Rect[]): Set<ShownItem> {
+  const found = new Set<ShownItem>();
+  for (const [item, style] of shownItems(text)) {
+    const reach = 2 * style.fs + Math.abs(item.glyph.advance) + Math.abs(item.glyph.width);
+    const near = zones.filter(zone => isInRect(item.glyph.place, inflate(zone, reach)));
+    if (near.length && coveredShare(inkOfGlyph(item.glyph, style), near) >= COVERED_SHARE) found.add(item);
+  }
+  return found;
+}
+
+/** How many letters the page still has under the zones. Any doubt about its text counts as one too. */
+export function textUnderZones(page: PDFPage, zones: readonly Rect[]): number {
+  const text = salvagePageText(page);
+  return text.doubts.size + glyphsUnder(text, zones).size;
+}
+
+function coveredShare({ corner, along, up }: Ink, zones: readonly Rect[]): number {
+  let covered = 0;
+  for (let step = 0; step < STEPS * STEPS; step++) {
+    const x = ((step % STEPS) + 0.5) / STEPS;
+    const y = (Math.floor(step / STEPS) + 0.5) / STEPS;
+    const point: Point = [corner[0] + x * along[0] + y * up[0], corner[1] + x * along[1] + y * up[1]];
+    if (zones.some(zone => isInRect(point, zone))) covered++;
+  }
+  return covered / STEPS ** 2;
+}
