@@ -21,6 +21,7 @@ import { savingFeature } from './components/saving/feature';
 import { searchFeature } from './components/search/feature';
 import { selectionFeature } from './components/selection/feature';
 import { tabsFeature } from './components/tabStrip/feature';
+import { textEditingFeature } from './components/textEditing/feature';
 import { textSelectionFeature } from './components/textSelection/feature';
 import { themesFeature } from './components/themes/feature';
 import { thumbnailsFeature } from './components/thumbnails/feature';
@@ -58,6 +59,7 @@ export const FEATURES: readonly Feature[] = [
   commentSelectionFeature,
   typingFeature,
   redactionFeature,
+  textEditingFeature,
   accessibilityFeature,
   journalFeature,
 ];

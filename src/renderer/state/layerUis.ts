@@ -9,14 +9,8 @@ import { derive } from '../window/slices';
 import { baseName, documentState } from './document';
 import { applying, markText, markZone, unmarkZone } from './redaction';
 import { searchFor } from './search';
-import {
-  type ContentSelection,
-  type FieldSelection,
-  selection,
-  selectOnPage,
-  type TextBlockSelection,
-} from './selection';
-import { chooseTool, type Tool, toolSettings, toolUsed } from './tools';
+import { type ContentSelection, type FieldSelection, selection, selectOnPage } from './selection';
+import { type Tool, toolSettings, toolUsed } from './tools';
 
 export interface Selecting<Selected> {
   selected: Selected | null;
@@ -89,23 +83,5 @@ export const formUi = derive(
     locked,
     selected,
     select: field => selectOnPage(app, 'field', field),
-  }),
-);
-
-/** For the page's own text. */
-export interface TextEditUi extends Selecting<TextBlockSelection> {
-  active: boolean;
-  leave(): void;
-  /** Opens the paragraph at a point, in pixels from the page's corner. Absent until text can be edited. */
-  openAt?(pageId: string, x: number, y: number): void;
-}
-
-export const textEditUi = derive(
-  app => [app, app.get(toolSettings).tool === 'editText', app.get(selection).textBlock],
-  (app, active, selected): TextEditUi => ({
-    active,
-    selected,
-    select: block => selectOnPage(app, 'textBlock', block),
-    leave: () => chooseTool(app, 'select'),
   }),
 );

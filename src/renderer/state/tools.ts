@@ -1,9 +1,11 @@
 import { defaultColorFor } from '../../core/comments/palette';
+import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice } from '../window/slices';
 import { commentPrefs } from './commentPrefs';
 import { endHiding, mayComment } from './comments';
 import { documentState, followNotice } from './document';
+import { authorRights } from './protection';
 import { mayRedact } from './redaction';
 import { selection } from './selection';
 import { setStatus } from './status';
@@ -55,6 +57,10 @@ const isAmong = (tools: readonly Tool[], tool: Tool) => tools.includes(tool);
 function mayTake(app: AppWindow, tool: Tool) {
   if (app.get(documentState).following && !isAmong(FOLLOW_TOOLS, tool)) {
     setStatus(app, followNotice);
+    return false;
+  }
+  if (tool === 'editText' && app.get(authorRights).modificationDenied) {
+    setStatus(app, t('L’auteur de ce document n’autorise pas « {label} ».', { label: t('Modifier le texte') }));
     return false;
   }
   return isAmong(COMMENT_TOOLS, tool) ? mayComment(app) : tool !== 'redact' || mayRedact(app);

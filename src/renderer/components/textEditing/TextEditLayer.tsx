@@ -1,0 +1,147 @@
+import './textEditing.css';
+import { use, useEffect, useLayoutEffect, useMemo, useState } from 'react';
+import { type Rect, transformRect } from '../../../core/document/geometry';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { TextBlock } from '../../../core/text/textBlocks';
+import { t } from '../../i18n';
+import type { LayerProps } from '../../layers';
+import { editBox, editOf, pageTextBlocks } from '../../pdf/pageEditing';
+import { pageViewFor } from '../../pdf/pageView';
+import { selection, selectOnPage } from '../../state/selection';
+import { type SettlingEdit, textEditing } from '../../state/textEditing';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { type PageFrame, usePageFrame } from '../comments/pageFrame';
+import { PicturedFile } from '../kit/PageCanvas';
+import { BlockEditor, SettlingText } from './BlockEditor';
+import { openParagraph } from './openParagraph';
+import { blockUnder } from './openText';
+import { ParagraphFrame } from './ParagraphFrame';
+import { roomBeside } from './placeText';
+
+/** The paragraphs of a page's own text, to be corrected, moved and deleted where they stand. */
+export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isActive: boolean }) {
+  const frame = usePageFrame(layer);
+  const blocks = useBlocks(layer);
+  const settling = useSettling(layer);
+  if (!frame) return null;
+  const { page, source } = frame;
+  const { view } = source.sizes[page.pageIndex] ?? {};
+  const room = (block: TextBlock) => (view ? roomBeside(block, blocks ?? [], view) : 0);
+  return (
+    <>
+      {settling.map(({ block, edit }) => (
+        <SettlingText key={block.key} frame={frame} block={block} edit={edit} room={room(block)} />
+      ))}
+      {isActive && <Paragraphs frame={frame} blocks={blocks} room={room} />}
+    </>
+  );
+}
+
+interface ParagraphsProps {
+  frame: PageFrame;
+  blocks: readonly TextBlock[] | undefined;
+  room(block: TextBlock): number;
+}
+
+function Paragraphs({ frame, blocks, room }: ParagraphsProps) {
+  const app = useAppWindow();
+  const { page, toLayer } = frame;
+  const edited = useEditedBoxes(frame);
+  const typed = useSlice(textEditing, ({ typed }) => (typed?.pageId === page.id ? typed : null));
+  const selected = useSlice(selection, ({ textBlock }) => (textBlock?.pageId === page.id ? textBlock.key : undefined));
+  const asked = useSlice(textEditing, ({ pendingOpen }) => (pendingOpen?.pageId === page.id ? pendingOpen : null));
+
+  const boxOf = useMemo(() => {
+    return (block: TextBlock): Rect => {
+      const edit = editOf(page, block);
+      const [dx, dy] = edit?.offset ?? [0, 0];
+      return (edit && edited.get(edit)) ?? transformRect([1, 0, 0, 1, dx, dy], block.bbox);
+    };
+  }, [page, edited]);
+
+  useLayoutEffect(() => {
+    if (!blocks || !asked) return;
+    const block = blockUnder([asked.x, asked.y], blocks, boxOf, toLayer);
+    if (block) openParagraph(app, page.id, block);
+    else app.set(textEditing, { pendingOpen: null });
+  }, [app, page.id, blocks, asked, boxOf, toLayer]);
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: Escape does the same
+    <div
+      className="text-edit-layer"
+      aria-busy={!blocks}
+      title={blocks ? undefined : t('Lecture du texte de la page…')}
+      onClick={event => {
+        event.stopPropagation();
+        if (event.target === event.currentTarget) selectOnPage(app, 'textBlock', null);
+      }}
+    >
+      {blocks?.map(
+        block =>
+          block.key !== typed?.block.key && (
+            <ParagraphFrame
+              key={block.key}
+              frame={frame}
+              block={block}
+              edit={editOf(page, block)}
+              box={boxOf(block)}
+              isSelected={block.key === selected}
+            />
+          ),
+      )}
+      {typed && <BlockEditor key={typed.block.key} frame={frame} typed={typed} room={room(typed.block)} />}
+    </div>
+  );
+}
+
+/** Nothing while they are read. */
+function useBlocks({ page: { pageIndex }, source }: LayerProps) {
+  const [read, setRead] = useState<{ of: unknown; pageIndex: number; blocks: readonly TextBlock[] }>();
+  useEffect(() => {
+    let isShown = true;
+    void pageTextBlocks(source, pageIndex).then(blocks => isShown && setRead({ of: source, pageIndex, blocks }));
+    return () => {
+      isShown = false;
+    };
+  }, [source, pageIndex]);
+  return read?.of === source && read.pageIndex === pageIndex ? read.blocks : undefined;
+}
+
+/** Where the page's edited paragraphs lie, as far as that is known. */
+function useEditedBoxes({ page: { pageIndex, textEdits }, source }: PageFrame) {
+  const [boxes, setBoxes] = useState<ReadonlyMap<TextEdit, Rect>>(new Map());
+  useEffect(() => {
+    let isShown = true;
+    void Promise.all(textEdits.map(async edit => [edit, await editBox(source, pageIndex, edit)] as const)).then(
+      found => {
+        if (isShown) setBoxes(new Map(found.flatMap(([edit, box]) => (box ? [[edit, box] as const] : []))));
+      },
+    );
+    return () => {
+      isShown = false;
+    };
+  }, [source, pageIndex, textEdits]);
+  return boxes;
+}
+
+/** What was typed on this page and its picture doesn't show yet: the old text must not come back in between. */
+function useSettling({ page, source }: LayerProps): readonly SettlingEdit[] {
+  const app = useAppWindow();
+  const settling = useSlice(textEditing, ({ settling }) => settling);
+  const pictured = use(PicturedFile);
+  const waits = settling.some(({ pageId }) => pageId === page.id);
+  useEffect(() => {
+    if (!waits) return;
+    let isCurrent = true;
+    const drop = () => {
+      const { settling } = app.get(textEditing);
+      if (isCurrent) app.set(textEditing, { settling: settling.filter(({ pageId }) => pageId !== page.id) });
+    };
+    pageViewFor(page, source).then(({ pdf }) => pdf === pictured && drop(), drop);
+    return () => {
+      isCurrent = false;
+    };
+  }, [app, waits, page, source, pictured]);
+  return useMemo(() => settling.filter(({ pageId }) => pageId === page.id), [settling, page.id]);
+}

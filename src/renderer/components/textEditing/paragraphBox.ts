@@ -1,0 +1,48 @@
+import { textEditing } from '../../state/textEditing';
+import type { AppWindow } from '../../window/appWindow';
+import { leaveByKey } from '../comments/typing/leaveByKey';
+import type { BoxText } from '../kit/typedBox/followBox';
+import { openNext } from './openText';
+import { formatTyped, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
+
+/** The lines of a text are those of the page that it comes from. Only an empty one between them ends a paragraph. */
+export const asParagraph = (text: string) =>
+  text
+    .trim()
+    .replace(/\r\n?/g, '\n')
+    .split(/\n\s*\n/)
+    .map(part => part.replace(/(?<=\p{L})-\n(?=\p{Ll})/gu, '').replace(/\s*\n\s*/g, ' '))
+    .join('\n');
+
+/** The paragraph that is being typed, as the text of its box. */
+export function paragraphBox(app: AppWindow): BoxText {
+  const present = () => app.get(textEditing).typed?.history.present;
+  return {
+    present() {
+      const { edit, selected } = present() ?? {};
+      return edit && selected && { text: edit.text, selected };
+    },
+    select: selected => selectTyped(app, selected),
+    type: (span, text) => typeLetters(app, span, text),
+    paste: (span, data) => typeLetters(app, span, asParagraph(data.getData('text/plain'))),
+    copy: ([start, end], data) => data.setData('text/plain', present()?.edit.text.slice(start, end) ?? ''),
+    toggle(format) {
+      const { typed } = app.get(textEditing);
+      if (!typed) return;
+      const look = typedLook(typed);
+      if (format === 'sup' || format === 'sub') {
+        const script = format === 'sup' ? 'super' : 'sub';
+        return formatTyped(app, { script: look.script === script ? undefined : script });
+      }
+      formatTyped(app, { [format]: !look[format] });
+    },
+    step: step => stepBack(app, step),
+    takeKey(press) {
+      const { key, shiftKey, ctrlKey, altKey } = press;
+      if (key !== 'Tab' || ctrlKey || altKey) return leaveByKey(app, press);
+      press.preventDefault();
+      void openNext(app, shiftKey ? -1 : 1);
+      return true;
+    },
+  };
+}
