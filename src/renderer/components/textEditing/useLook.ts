@@ -56,11 +56,12 @@ export function useLook({ frame, block, edit, room }: TextProps) {
   const shown = useMemo((): Shown => ({ block, scale, fonts, colors }), [block, scale, fonts, colors]);
   const place = placeText(block, edit);
   const { baseline, ...lines } = lineLook(edit, shown);
+  const fontSize = block.fontSize * scale;
   const isWrapped = block.lines.length > 1 || edit.width !== undefined;
   const width = Math.ceil(place.width * scale * SLACK);
   // The printed letters stay hidden, however close the lines are.
-  const above = Math.max(0, 0.95 * lines.fontSize - baseline) + MARGIN;
-  const below = Math.max(0, 0.3 * lines.fontSize - (lines.lineHeight - baseline)) + MARGIN;
+  const above = Math.max(0, 0.95 * fontSize - baseline) + MARGIN;
+  const below = Math.max(0, 0.3 * fontSize - (lines.lineHeight - baseline)) + MARGIN;
   return {
     shown,
     outer: {
@@ -69,8 +70,7 @@ export function useLook({ frame, block, edit, room }: TextProps) {
       background: `rgb(${paper})`,
     },
     inner: {
-      fontSize: lines.fontSize,
-      fontFamily: lines.fontFamily,
+      ...lines.face,
       lineHeight: `${lines.lineHeight}px`,
       textAlign: alignOf(edit.style?.align ?? block.align),
       minHeight: place.depth * scale + lines.lineHeight,
