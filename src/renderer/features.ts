@@ -15,6 +15,7 @@ import { pagesFeature } from './components/pages/feature';
 import { protectionFeature } from './components/protection/feature';
 import { readingFeature } from './components/reading/feature';
 import { recoveryFeature } from './components/recovery/feature';
+import { redactionFeature } from './components/redaction/feature';
 import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
 import { searchFeature } from './components/search/feature';
@@ -57,6 +58,7 @@ export const FEATURES: readonly Feature[] = [
   commentToolsFeature,
   commentSelectionFeature,
   typingFeature,
+  redactionFeature,
   textEditingFeature,
   accessibilityFeature,
   journalFeature,

@@ -1,10 +1,28 @@
+import type { Rgb } from '../document/color';
+import type { Matrix, Rect } from '../document/geometry';
 import { isRegular } from '../pdf/file/byteClasses';
 import { toHex } from '../pdf/strings';
+import { isDict, isName, isNumber, isString, type Operand } from './operands';
 
 /** With four decimals at most, and never with an exponent, which PDF doesn't have. */
 export function formatNumber(value: number): string {
   if (!Number.isFinite(value)) return '0';
   return Math.abs(value) < 1e15 ? String(Math.round(value * 1e4) / 1e4) : String(BigInt(Math.round(value)));
+}
+
+/** The operator after its numbers. */
+export const operator = (name: string, ...numbers: readonly number[]) => [...numbers.map(formatNumber), name].join(' ');
+
+export const place = (matrix: Matrix) => operator('cm', ...matrix);
+export const fillColor = (color: Rgb) => operator('rg', ...color);
+export const boxPath = ([x1, y1, x2, y2]: Rect) => operator('re', x1, y1, x2 - x1, y2 - y1);
+
+/** With nine digits, whatever its size: for matrices, which may scale by a millionth. */
+export function formatExact(value: number): string {
+  if (!Number.isFinite(value) || value === 0) return '0';
+  const decimals = Math.min(Math.max(8 - Math.floor(Math.log10(Math.abs(value))), 0), 40);
+  const written = Math.abs(value) < 1e15 ? value.toFixed(decimals) : formatNumber(value);
+  return written.includes('.') ? written.replace(/\.?0+$/, '') : written;
 }
 
 export const hexString = (bytes: Uint8Array) => `<${toHex(bytes)}>`;
@@ -15,3 +33,14 @@ export const formatName = (name: string) =>
     const byte = character.charCodeAt(0);
     return byte > 32 && byte < 127 && isRegular(byte) && character !== '#' ? character : `#${toHex([byte])}`;
   }).join('')}`;
+
+/** An operand as `parseContent` gave it. */
+export function formatOperand(operand: Operand): string {
+  if (isNumber(operand)) return formatExact(operand);
+  if (isName(operand)) return formatName(operand.v);
+  if (isString(operand)) return hexString(operand.v);
+  if (Array.isArray(operand)) return `[${operand.map(formatOperand).join(' ')}]`;
+  if (isDict(operand))
+    return `<<${[...operand.v].map(([key, value]) => `${formatName(key)} ${formatOperand(value)}`).join(' ')}>>`;
+  return String(operand);
+}

@@ -1,56 +1,44 @@
-import { intersect, mergeLineRects, type Rect } from '../document/geometry';
+import { inflate, isInRect, type Point, type Rect } from '../document/geometry';
 import type { PDFPage } from '../pdf/pdflib';
-import { boundsOfGlyphs } from './boundsOfGlyphs';
-import type { FragmentStyle, PageText, ShownItem } from './pageText';
-import { readPageText } from './readPageText';
+import { type Ink, inkOfGlyph } from './inkOfGlyph';
+import type { PageText, ShownItem } from './pageText';
+import { salvagePageText } from './readPageText';
+import { shownItems } from './shownItems';
 
-/** A letter is under the zones once so much of its ink is. */
-const COVERED = 0.2;
+export { zonesOnText } from './zonesOnText';
 
-/** The letters that the zones cover, also invisible ones. */
+/** A letter of which less is covered can be read anyway. */
+const COVERED_SHARE = 0.2;
+/** How many points are looked at along each side of a letter. */
+const STEPS = 10;
+
+/**
+ * The letters under the zones: those that are covered by a fifth or more, also invisible ones and the copies that make
+ * letters bold. Only a reading without `doubts` has all letters at their places.
+ */
 export function glyphsUnder(text: PageText, zones: readonly Rect[]): Set<ShownItem> {
   const found = new Set<ShownItem>();
   for (const [item, style] of shownItems(text)) {
-    const box = boundsOfGlyphs([item.glyph], style);
-    if (zones.some(zone => covers(zone, box))) found.add(item);
+    const reach = 2 * style.fs + Math.abs(item.glyph.advance) + Math.abs(item.glyph.width);
+    const near = zones.filter(zone => isInRect(item.glyph.place, inflate(zone, reach)));
+    if (near.length && coveredShare(inkOfGlyph(item.glyph, style), near) >= COVERED_SHARE) found.add(item);
   }
   return found;
 }
 
-function* shownItems({ allRuns, streams }: PageText): Iterable<[ShownItem, FragmentStyle]> {
-  const styles = new Map(allRuns.map(run => [run.key, run.style]));
-  for (const { opText } of streams.values()) {
-    for (const { items } of opText.values()) {
-      for (const item of items) {
-        const style = typeof item === 'number' ? undefined : styles.get(item.run);
-        if (style) yield [item as ShownItem, style];
-      }
-    }
-  }
-}
-
-const areaOf = ([x1, y1, x2, y2]: Rect) => (x2 - x1) * (y2 - y1);
-
-function covers(zone: Rect, box: Rect) {
-  const common = intersect(zone, box);
-  return common !== null && areaOf(common) >= COVERED * areaOf(box);
-}
-
-/** How many letters are still under the zones; what can't be read with certainty counts too. */
+/** How many letters the page still has under the zones. Any doubt about its text counts as one too. */
 export function textUnderZones(page: PDFPage, zones: readonly Rect[]): number {
-  const text = readPageText(page);
+  const text = salvagePageText(page);
   return text.doubts.size + glyphsUnder(text, zones).size;
 }
 
-/** The zones that cover the page's own letters which a selection on the screen means. */
-export function zonesOnText(text: PageText, quads: readonly Rect[]): Rect[] {
-  const boxes: Rect[] = [];
-  for (const [item, style] of shownItems(text)) {
-    const box = boundsOfGlyphs([item.glyph], style);
-    const middle = [(box[0] + box[2]) / 2, (box[1] + box[3]) / 2] as const;
-    if (quads.some(([x1, y1, x2, y2]) => middle[0] > x1 && middle[0] < x2 && middle[1] > y1 && middle[1] < y2)) {
-      boxes.push(box);
-    }
+function coveredShare({ corner, along, up }: Ink, zones: readonly Rect[]): number {
+  let covered = 0;
+  for (let step = 0; step < STEPS * STEPS; step++) {
+    const x = ((step % STEPS) + 0.5) / STEPS;
+    const y = (Math.floor(step / STEPS) + 0.5) / STEPS;
+    const point: Point = [corner[0] + x * along[0] + y * up[0], corner[1] + x * along[1] + y * up[1]];
+    if (zones.some(zone => isInRect(point, zone))) covered++;
   }
-  return mergeLineRects(boxes);
+  return covered / STEPS ** 2;
 }

@@ -1,7 +1,7 @@
 // What `readPageText` gives. All geometry is in page space; indices into texts count UTF-16 units.
 import type { ContentOp } from '../content/operands';
 import type { Rgb } from '../document/color';
-import type { Point } from '../document/geometry';
+import type { Matrix, Point } from '../document/geometry';
 import type { PDFDict, PDFObject, PDFStream } from '../pdf/pdflib';
 import type { FontInfo } from '../pdfFonts/fontInfo';
 
@@ -54,7 +54,7 @@ export interface ContentText {
   /** For a form: the content that draws it, and the index of its `Do` there. */
   caller?: { id: string; op: number };
   stream?: PDFStream;
-  /** A form's own, or else its caller's. */
+  /** The page's, a form's own, or else its caller's. */
   resources?: PDFDict;
 }
 
@@ -65,6 +65,10 @@ export interface ShowRecord {
   size: number;
   /** The horizontal scale as a factor; 1 in vertical writing, whose moves are not scaled. */
   th: number;
+  /** Where it begins, in the space of its content. */
+  textMatrix: Matrix;
+  /** That of its fragments; absent without a usable font. */
+  style?: FragmentStyle;
 }
 
 export interface ShownItem {

@@ -27,7 +27,8 @@ export function salvagePageText(page: PDFPage, keep?: KeepStream): PageText {
 
 function readContent(page: PDFPage, data: Uint8Array, doubts: Set<Doubt>): PageText {
   const ops = parseContent(data, () => doubts.add('syntax'));
-  const content: ContentText = { id: '', data, ops, opText: new Map(), path: [] };
+  const resources = asDict(inheritedAt(page.node, 'Resources'));
+  const content: ContentText = { id: '', data, ops, opText: new Map(), path: [], resources };
   const text: PageText = {
     data,
     ops,
@@ -42,7 +43,7 @@ function readContent(page: PDFPage, data: Uint8Array, doubts: Set<Doubt>): PageT
     doubts,
   };
 
-  const walk = startWalk(content, asDict(inheritedAt(page.node, 'Resources')), { ...INITIAL_STATE });
+  const walk = startWalk(content, resources, { ...INITIAL_STATE });
   walkPage(text, walk);
   text.depth = walk.saved.length;
   text.runs = foldShadows(text.allRuns.filter(run => isVisible(run.style)));

@@ -1,44 +1,40 @@
 import { joinBytes } from '../../shared/joinBytes';
-import { formatNumber, hexString } from '../content/writeContent';
+import { type ContentOp, isNumber } from '../content/operands';
+import { formatExact, formatNumber, hexString } from '../content/writeContent';
 import type { PDFPage } from '../pdf/pdflib';
-import type { PageText, ShownItem, ShowRecord } from './pageText';
+import type { ContentText, PageText, ShownItem, ShowRecord } from './pageText';
 import { type Replacements, replaceOperation, rewriteContent } from './rewriteContent';
+import { withoutSpokenTexts } from './spokenTexts';
+import { translated } from './walk';
 
-/** Notes what takes the place of the operations that show these letters, so that all others stay where they are. */
+const MOVES = new Set(['Td', 'TD', 'T*', 'Tm']);
+const NEW_LINE = new Set(['T*', "'", '"']);
+/** From this mode on, letters clip what is drawn after their text object. */
+const CLIPPING = 4;
+
+/**
+ * Notes in `replacements` what takes the place of the operations that show these letters. The others stay where they
+ * are, and nothing but the gap between them is left: not how wide each letter was, nor how many there were. Texts that
+ * marked content around them holds for its letters go too. The letters of a page are all there only in a reading
+ * without `doubts`.
+ */
 export function removeLetters(text: PageText, goes: ReadonlySet<ShownItem>, replacements: Replacements) {
-  for (const content of text.streams.values()) {
-    for (const [index, record] of content.opText) {
-      if (!record.items.some(item => typeof item !== 'number' && goes.has(item))) continue;
-      const { op, args } = content.ops[index] as (typeof content.ops)[number];
-      const numbers = args.map(arg => formatNumber(typeof arg === 'number' ? arg : 0));
-      const before = op === '"' ? `${numbers[0]} Tw ${numbers[1]} Tc T* ` : op === "'" ? 'T* ' : '';
-      replaceOperation(replacements, content, index, before + remaining(record, goes));
-    }
-  }
-}
+  /** By content, the operations that lose letters, also through a form that they draw. */
+  const losing = new Map<string, Set<number>>();
+  const note = (id: string, op: number) => losing.set(id, (losing.get(id) ?? new Set()).add(op));
 
-function remaining({ items, size, th }: ShowRecord, goes: ReadonlySet<ShownItem>) {
-  const parts: string[] = [];
-  const unit = size * th;
-  let shown: Uint8Array[] = [];
-  let skip = 0;
-  function flush() {
-    if (shown.length) parts.push(hexString(joinBytes(shown)));
-    if (skip && unit) parts.push(formatNumber((-skip * 1000) / unit));
-    shown = [];
-    skip = 0;
-  }
-  for (const item of items) {
-    if (typeof item === 'number' || goes.has(item)) {
-      if (shown.length) flush();
-      skip += typeof item === 'number' ? (-item / 1000) * unit : item.tx;
-    } else {
-      if (skip) flush();
-      shown.push(item.bytes);
+  // Every form comes after its caller.
+  for (const content of [...text.streams.values()].reverse()) {
+    for (const [index, { items }] of content.opText) {
+      if (items.some(item => typeof item !== 'number' && goes.has(item))) note(content.id, index);
+    }
+    const found = losing.get(content.id);
+    if (!found) continue;
+    if (content.caller) note(content.caller.id, content.caller.op);
+    for (const changed of [withoutSpokenTexts(content, found), placedAnew(content, found, goes)]) {
+      for (const [index, by] of changed) replaceOperation(replacements, content, index, by);
     }
   }
-  flush();
-  return `[${parts.join(' ')}] TJ`;
 }
 
 /** The page's own content without these letters, for `setPageContent`. */
@@ -46,4 +42,107 @@ export function rewriteWithout(page: PDFPage, text: PageText, goes: ReadonlySet<
   const replacements: Replacements = new Map();
   removeLetters(text, goes, replacements);
   return rewriteContent(page, text, replacements);
+}
+
+/**
+ * From the first letter that goes until the end of its text object, all that stays gets absolute places: the moves from
+ * one to the next would still add up to the widths of those between them.
+ */
+function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, goes: ReadonlySet<ShownItem>) {
+  const changed = new Map<number, string>();
+  const lastNewLine = ops.findLastIndex(({ op }) => NEW_LINE.has(op));
+  /** Those since the last letters that stay as they are. */
+  let moves: number[] = [];
+  let isLost = false;
+  /** Whether the pen already stands where the next operation begins. */
+  let isInPlace = false;
+  /** Whether the text object has clipped, and whether it still does. */
+  let [clipped, clips] = [false, false];
+
+  function drop(index: number) {
+    const { op, args } = ops[index] as ContentOp;
+    // Text objects further down may rely on the leading.
+    const leading = op === 'TD' && index < lastNewLine ? args.filter(isNumber)[1] : undefined;
+    changed.set(index, leading === undefined ? '' : `${formatExact(-leading)} TL`);
+  }
+
+  for (const [index, operation] of ops.entries()) {
+    const { op } = operation;
+    if (op === 'BT') [moves, isLost, clipped, clips] = [[], false, false, false];
+    else if (op === 'ET' && clipped && !clips) changed.set(index, 'ET 0 0 0 0 re W n');
+    else if (op === 'Q') isInPlace = false;
+    else if (MOVES.has(op)) {
+      isInPlace = false;
+      if (isLost) drop(index);
+      else moves.push(index);
+    }
+
+    const record = opText.get(index);
+    if (!record?.style) continue;
+    const runs = isLost || losing.has(index) ? runsOf(record, goes) : undefined;
+    if (record.style.tr >= CLIPPING) {
+      clipped = true;
+      clips ||= runs?.length !== 0;
+    }
+    if (!runs) {
+      moves = [];
+      continue;
+    }
+    if (!isLost) for (const move of moves) drop(move);
+    isInPlace &&= isLost && !NEW_LINE.has(op);
+    isLost = true;
+    const shown = runs.map((run, rank) => showRun(run, record, isInPlace && rank === 0 && run.pen === 0));
+    changed.set(index, [...spacingsOf(operation), ...shown].join(' '));
+    const last = record.items.at(-1);
+    if (last !== undefined) isInPlace = typeof last !== 'number' && !goes.has(last);
+  }
+  return changed;
+}
+
+function spacingsOf({ op, args }: ContentOp): string[] {
+  const [tw = 0, tc = 0] = args.filter(isNumber);
+  return op === '"' ? [`${formatExact(tw)} Tw ${formatExact(tc)} Tc`] : [];
+}
+
+/** Glyphs that stay, with the moves between them. */
+interface Run {
+  /** How far the pen stands from where the operation begins. */
+  pen: number;
+  items: (number | ShownItem)[];
+}
+
+function runsOf({ items, size, th }: ShowRecord, goes: ReadonlySet<ShownItem>): Run[] {
+  const runs: Run[] = [];
+  let run: Run | undefined;
+  let pen = 0;
+  for (const item of items) {
+    if (typeof item === 'number') {
+      run?.items.push(item);
+      pen -= (item / 1000) * size * th;
+      continue;
+    }
+    if (goes.has(item)) run = undefined;
+    else if (run) run.items.push(item);
+    else {
+      run = { pen, items: [item] };
+      runs.push(run);
+    }
+    pen += item.tx;
+  }
+  return runs;
+}
+
+function showRun({ pen, items }: Run, { textMatrix, style }: ShowRecord, isInPlace: boolean): string {
+  const parts: (string | Uint8Array[])[] = [];
+  for (const item of items.slice(0, items.findLastIndex(item => typeof item !== 'number') + 1)) {
+    const last = parts.at(-1);
+    if (typeof item === 'number') parts.push(formatNumber(item));
+    else if (Array.isArray(last)) last.push(item.bytes);
+    else parts.push([item.bytes]);
+  }
+  const written = parts.map(part => (Array.isArray(part) ? hexString(joinBytes(part)) : part));
+  const shown = written.length > 1 ? `[${written.join(' ')}] TJ` : `${written[0]} Tj`;
+  if (isInPlace) return shown;
+  const place = style?.font.vertical ? translated(textMatrix, 0, pen) : translated(textMatrix, pen, 0);
+  return `${place.map(formatExact).join(' ')} Tm ${shown}`;
 }

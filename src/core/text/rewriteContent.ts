@@ -1,10 +1,11 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { addResource, isolateResources, ownResources } from '../content/resources';
 import { formatName } from '../content/writeContent';
-import { deleteEntries, ensureDict, setEntry } from '../pdf/objects';
+import { deleteEntries, dictAt, ensureDict, setEntry } from '../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage, PDFStream } from '../pdf/pdflib';
 import { latin1Bytes } from '../pdf/strings';
 import type { ContentText, PageText } from './pageText';
+import { spliceContent } from './spliceContent';
 
 /** What takes the place of operations: by the id of their content, then by their index. */
 export type Replacements = Map<string, Map<number, string>>;
@@ -29,38 +30,36 @@ export function rewriteContent(page: PDFPage, { streams }: PageText, replacement
     resources.set(content.id, own);
     return own;
   }
+  const rewritten = (content: ContentText) => spliceContent(content, replacements.get(content.id));
 
   // Every form comes after its caller, to which it gives a name to replace.
   for (const content of [...streams.values()].reverse()) {
     const { id, stream, caller } = content;
     if (!stream || !caller || !replacements.get(id)?.size) continue;
-    const copy = copyForm(stream, spliced(content, replacements));
-    if (resources.has(id)) setEntry(copy.dict, 'Resources', resources.get(id));
     const around = streams.get(caller.id) as ContentText;
+    const { data, draws } = rewritten(content);
+    // Where it was drawn must not be told by a form without anything in it.
+    if (!draws) {
+      replaceOperation(replacements, around, caller.op, '');
+      continue;
+    }
+    const copy = copyForm(stream, data);
+    // Whoever has replaced operations may have given it resources that these need.
+    const own = resources.get(id) ?? content.resources;
+    if (own !== dictAt(copy.dict, 'Resources')) setEntry(copy.dict, 'Resources', own);
     const name = addResource(resourcesOf(around), 'XObject', context.register(copy));
     replaceOperation(replacements, around, caller.op, `${formatName(name)} Do`);
   }
-  return spliced(streams.get('') as ContentText, replacements);
+  return rewritten(streams.get('') as ContentText).data;
 }
 
 function copyForm({ dict }: PDFStream, data: Uint8Array): PDFStream {
   const copy = dict.context.flateStream(data);
   for (const key of dict.keys()) if (!copy.dict.has(key)) copy.dict.set(key, dict.get(key) as PDFObject);
   deleteEntries(copy.dict, 'DecodeParms', 'DL', 'F', 'FFilter', 'FDecodeParms');
+  // They describe the form as it was: what a program keeps for itself, and its place in the structure.
+  deleteEntries(copy.dict, 'PieceInfo', 'Metadata', 'AF', 'OPI', 'Ref', 'StructParents', 'StructParent');
   return copy;
-}
-
-/** Writers pack operations without a space between them. */
-function spliced({ id, data, ops }: ContentText, replacements: Replacements): Uint8Array {
-  const parts: Uint8Array[] = [];
-  let at = 0;
-  for (const [index, text] of [...(replacements.get(id) ?? [])].sort(([a], [b]) => a - b)) {
-    const operation = ops[index];
-    if (!operation) continue;
-    parts.push(data.subarray(at, operation.start), latin1Bytes(` ${text} `));
-    at = operation.end;
-  }
-  return joinBytes([...parts, data.subarray(at)]);
 }
 
 /**

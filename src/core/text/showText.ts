@@ -14,7 +14,7 @@ const FRAGMENT_GAP = 0.6;
 export function showText(text: PageText, walk: Walk, index: number, items: readonly Operand[]) {
   const { font, size, tc, tw, tz } = walk.state;
   const th = font?.vertical ? 1 : tz / 100;
-  const record: ShowRecord = { items: [], size, th };
+  const record: ShowRecord = { items: [], size, th, textMatrix: walk.textMatrix };
   walk.content.opText.set(index, record);
   if (!font) {
     if (!items.some(item => isString(item) && item.v.length > 0)) return;
@@ -25,6 +25,7 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
 
   const matrix = multiplyMatrices(walk.textMatrix, walk.state.ctm);
   const style = styleOf(walk, font, matrix);
+  record.style = style;
   if (!Number.isFinite(style.fs + style.sx + matrix[4] + matrix[5])) text.doubts.add('syntax');
   const used = text.used.get(font) ?? new Set();
   const actual = isUnderActualText(walk);

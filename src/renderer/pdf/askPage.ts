@@ -11,9 +11,16 @@ const { call, takeReply } = createCaller<PageHelp>(question => postMessage(quest
 export { takeReply };
 
 export const pictures: Pictures = {
-  page: (...asked) => call('pagePicture', ...asked),
-  image: (...asked) => call('imagePicture', ...asked),
+  page: async (page, zones) => jpegOf(await call('pagePicture', page, zones)),
+  unpack: async image => (await import('./unpackImage')).unpackImage(image),
 };
+
+async function jpegOf(bitmap: ImageBitmap) {
+  const canvas = new OffscreenCanvas(bitmap.width, bitmap.height);
+  canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(bitmap);
+  const file = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.92 });
+  return new Uint8Array(await file.arrayBuffer());
+}
 
 /** From now on, texts are read and written here as on the page. */
 export function plugFonts() {

@@ -4,7 +4,7 @@ import { PasswordError } from '../../core/protection/passwordError';
 import { dictionary, locale, t } from '../i18n';
 import type { FromBuilder, ToBuilder } from './buildMessages';
 import { sendFile } from './filePieces';
-import { createHelp } from './pageHelp';
+import { createHelp, type DrawPage } from './pageHelp';
 
 /**
  * `buildPdfDetailed` for a page, which goes on answering meanwhile. Each build has a worker of its own, whose end gives
@@ -13,8 +13,9 @@ import { createHelp } from './pageHelp';
 export async function buildInWorker(
   files: Sources,
   pages: readonly PageRef[],
-  { onStep, pictures, ...options }: BuildOptions = {},
+  { onStep, ...options }: Omit<BuildOptions, 'pictures'> = {},
   signal?: AbortSignal,
+  drawPage?: DrawPage,
 ): Promise<BuildResult> {
   signal?.throwIfAborted();
   const worker = new Worker(new URL('./buildWorker.ts', import.meta.url), { type: 'module' });
@@ -33,7 +34,7 @@ export async function buildInWorker(
       const brokeOff = (cause: Event) => reject(new Error(t('La construction du PDF s’est interrompue.'), { cause }));
       worker.onerror = brokeOff;
       worker.onmessageerror = brokeOff;
-      const help = createHelp(send, pictures);
+      const help = createHelp(send, drawPage);
       worker.onmessage = ({ data }: MessageEvent<FromBuilder>) => {
         if (data.type === 'step') tellStep(onStep, data.text);
         else if (data.type === 'ask') void help(data);

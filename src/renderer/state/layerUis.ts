@@ -7,6 +7,7 @@ import type { PageRef } from '../../core/document/pageRef';
 import { provided } from '../window/feature';
 import { derive } from '../window/slices';
 import { baseName, documentState } from './document';
+import { applying, markText, markZone, unmarkZone } from './redaction';
 import { searchFor } from './search';
 import { type ContentSelection, type FieldSelection, selection, selectOnPage } from './selection';
 import { type Tool, toolSettings, toolUsed } from './tools';
@@ -24,8 +25,17 @@ export interface EditUi extends Selecting<ContentSelection> {
   title: string;
   toolUsed(): void;
 
+  // What can be redacted, once that feature brings it.
+  addRedaction?(page: PageRef, rect: Rect): void;
+  removeRedaction?(pageId: string, index: number): void;
+  /** At once, after a question. Null means every zone and every mark of the document. */
+  applyRedaction?(pageId: string, index: number | null): void;
+  /** The same for a mark of another program. */
+  applyForeignRedaction?(pageId: string, index: number | null): void;
+
   // What can be done with selected text. Each is offered once its feature brings it.
-  addRedactions?(page: PageRef, rects: readonly Rect[]): void;
+  /** `lines` is where the screen shows it. */
+  addRedactions?(page: PageRef, lines: readonly Rect[]): void;
   linkSelection?(page: PageRef, rects: readonly Rect[]): void;
   bookmarkSelection?(): void;
   searchText?(text: string): void;
@@ -39,14 +49,22 @@ export const editUi = derive(
     app.get(baseName),
     app.get(selection).content,
     app.get(provided).commands,
+    app.get(applying).apply,
   ],
-  (app, tool, extras, fileName, selected, commands): EditUi => ({
+  (app, tool, extras, fileName, selected, commands, apply): EditUi => ({
     tool,
     extras,
     title: extras.info.title || fileName,
     selected,
     select: content => selectOnPage(app, 'content', content),
     toolUsed: () => toolUsed(app),
+    ...(apply && {
+      addRedaction: (page, rect) => markZone(app, page.id, rect),
+      addRedactions: (page, lines) => void markText(app, page, lines),
+      removeRedaction: (pageId, index) => unmarkZone(app, pageId, index),
+      applyRedaction: (pageId, zone) => apply(app, zone === null ? undefined : { pageId, zone }),
+      applyForeignRedaction: (pageId, mark) => apply(app, mark === null ? undefined : { pageId, mark }),
+    }),
     ...(commands.bookmarkFromSelection && { bookmarkSelection: () => app.command('bookmarkFromSelection') }),
     ...(commands.find && { searchText: text => searchFor(app, text) }),
   }),

@@ -6,6 +6,7 @@ import { commentPrefs } from './commentPrefs';
 import { endHiding, mayComment } from './comments';
 import { documentState, followNotice } from './document';
 import { authorRights } from './protection';
+import { mayRedact } from './redaction';
 import { selection } from './selection';
 import { setStatus } from './status';
 import { loadToolDefaults, saveToolDefaults, type ToolFormat } from './toolDefaults';
@@ -62,7 +63,7 @@ function mayTake(app: AppWindow, tool: Tool) {
     setStatus(app, t('L’auteur de ce document n’autorise pas « {label} ».', { label: t('Modifier le texte') }));
     return false;
   }
-  return !isAmong(COMMENT_TOOLS, tool) || mayComment(app);
+  return isAmong(COMMENT_TOOLS, tool) ? mayComment(app) : tool !== 'redact' || mayRedact(app);
 }
 
 /** With its settings as they were when it was last in hand. */

@@ -1,21 +1,31 @@
-import { addResource } from '../../content/resources';
+import { pageMcids, type RewrittenTag } from '../../accessibility/finishStructure';
 import { visibleBox } from '../../pages/pageBoxes';
-import { ensureDict, setEntry } from '../../pdf/objects';
+import { asDict, inheritedAt } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
-import type { PageText, ShownItem } from '../pageText';
+import type { PageText, ShownItem, TextFragment } from '../pageText';
 import { readPageText } from '../readPageText';
 import { rewriteWithout } from '../removeLetters';
 import { setPageContent } from '../rewriteContent';
 import { editedLines } from './blockOfRuns';
-import { type DocumentFonts, documentFonts } from './documentFonts';
+import { documentFonts } from './documentFonts';
 import { pageFonts } from './fonts';
+import { pageWriter } from './pageWriter';
+import { piecesOf, standingMarks, writePieces } from './pieces';
 import { type BlockPlan, planBlock } from './planBlock';
+import { readSettings } from './settings';
 import type { TextEdit } from './textEdit';
-import { writeBlock } from './writeBlock';
-import type { FontWriter } from './writeMarks';
+import { createRetagger, followersOf } from './writtenTags';
 
-/** Writes the edits into a page of the document, and says how many no longer apply to it. */
-export async function applyTextEdits(out: PDFDocument, page: PDFPage, edits: readonly TextEdit[]): Promise<number> {
+/**
+ * Writes the edits into a page of the document, and says how many no longer apply to it. `tags` gets what has become of
+ * tagged text, for the document's structure; without it, the new text has no tags.
+ */
+export async function applyTextEdits(
+  out: PDFDocument,
+  page: PDFPage,
+  edits: readonly TextEdit[],
+  tags?: RewrittenTag[],
+): Promise<number> {
   if (edits.length === 0) return 0;
   const text = readPageText(page);
   const newFonts = documentFonts(out);
@@ -25,43 +35,42 @@ export async function applyTextEdits(out: PDFDocument, page: PDFPage, edits: rea
     const lines = editedLines(text, edit);
     if (lines) plans.push(await planBlock(lines, edit, around));
   }
+  const gone = new Set(plans.flatMap(plan => plan.gone));
+  const failed = edits.length - plans.length;
+  if (gone.size === 0) return failed;
 
-  const gone = lettersOf(text, plans);
-  if (gone.size || plans.some(plan => plan.composed.length)) {
-    await newFonts.ready();
-    const content = rewriteWithout(page, text, gone);
-    const writer = fontWriter(page, text, newFonts);
-    setPageContent(page, content, text.depth, plans.map(plan => writeBlock(plan, writer)).join('\n'));
+  const settingOf = readSettings(text, asDict(inheritedAt(page.node, 'Resources')), tags ? text.runs : gone);
+  const pieces = plans.flatMap(piecesOf);
+  const tagger = tags && createRetagger(Math.max(-1, ...pageMcids(page)), tags);
+  if (tagger) {
+    for (const run of gone) tagger.touch(settingOf(run).tag ?? { name: '' });
+    const rewritten = new Set(plans.flatMap(plan => (plan.edit.text ? plan.gone : [])));
+    for (const run of followersOf(text, rewritten, gone, settingOf)) {
+      gone.add(run);
+      pieces.push({ after: run, marks: standingMarks(run, [0, 0]) });
+    }
   }
-  return edits.length - plans.length;
+
+  await newFonts.ready();
+  const order = new Map(text.runs.map((run, index) => [run, index]));
+  pieces.sort((a, b) => (order.get(a.after) as number) - (order.get(b.after) as number));
+  const content = rewriteWithout(page, text, lettersOf(text, gone));
+  const writer = pageWriter(page, text, newFonts, tagger?.retag);
+  setPageContent(page, content, text.depth, writePieces(pieces, settingOf, writer));
+  return failed;
 }
 
-function lettersOf({ streams }: PageText, plans: readonly BlockPlan[]): Set<ShownItem> {
-  const keys = new Set(plans.flatMap(({ gone }) => gone.flatMap(run => [run, ...run.shadows])).map(run => run.key));
+/** With those of the copies that make them look bold. */
+function lettersOf({ streams }: PageText, runs: ReadonlySet<TextFragment>): Set<ShownItem> {
+  const keys = new Set(
+    Array.from(runs)
+      .flatMap(run => [run, ...run.shadows])
+      .map(run => run.key),
+  );
   const letters = new Set<ShownItem>();
   for (const { opText } of streams.values()) {
     for (const { items } of opText.values())
       for (const item of items) if (typeof item !== 'number' && keys.has(item.run)) letters.add(item);
   }
   return letters;
-}
-
-/** Enters each new font in the resources of the page, which are its own by now. */
-function fontWriter(page: PDFPage, { fontAliases }: PageText, newFonts: DocumentFonts): FontWriter {
-  const resources = ensureDict(page.node, 'Resources');
-  const names = new Map<unknown, string>();
-  return {
-    nameOf(font) {
-      if ('key' in font) {
-        const entry = fontAliases.get(font.key);
-        if (entry) setEntry(ensureDict(resources, 'Font'), font.key, entry);
-        return font.key;
-      }
-      const [key, prefix] = 'face' in font ? [font.face, 'OPdfS'] : [font.standard, 'OPdfT'];
-      const name = names.get(key) ?? addResource(resources, 'Font', newFonts.embed(font).ref, prefix);
-      names.set(key, name);
-      return name;
-    },
-    encode: (font, shown) => ('key' in font ? '' : newFonts.embed(font).encodeText(shown).toString()),
-  };
 }

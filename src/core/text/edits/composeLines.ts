@@ -48,17 +48,23 @@ const isBreakable = ({ text }: Letter) => text !== '\xa0' && isBlank(text);
 const [SHRINK, GROW] = [0.25, 1.2];
 
 export class Composer {
+  /** Its lines are justified by spreading the letters. */
+  private readonly isEastAsian: boolean;
+
   constructor(
     private readonly letters: readonly Letter[],
     private readonly frame: Frame,
     private readonly hyphens: Hyphens,
     /** Where old lines begin that could stay. */
     private readonly oldStarts: ReadonlySet<number>,
-  ) {}
+  ) {
+    this.isEastAsian = letters.filter(({ text }) => EAST_ASIAN.test(text)).length > letters.length / 2;
+  }
 
-  line(from: number, row: number): ComposedLine {
+  /** A tight line takes one more word if narrower spaces make room for it. */
+  line(from: number, row: number, isTight = false): ComposedLine {
     const { align, left, right } = this.frame;
-    const found = this.breakFrom(from, left(row), right - left(row));
+    const found = this.breakFrom(from, left(row), right - left(row), isTight);
     const ending = this.letters[found.next - 1];
     const hard = found.next > found.end && ending !== undefined && isHard(ending);
     const isLast = found.next >= this.letters.length;
@@ -69,7 +75,7 @@ export class Composer {
     const start = left(row) + (align === 'center' ? room / 2 : align === 'right' ? room : 0);
     const isSpread = align === 'distribute' || align === 'distributeChars' || (align === 'justify' && !hard && !isLast);
     const elastic = isSpread && align !== 'distributeChars' ? shown.filter(letter => this.isElastic(letter)).length : 0;
-    const byLetter = isSpread && !elastic && align !== 'justify' && shown.length > 1;
+    const byLetter = isSpread && !elastic && (align !== 'justify' || this.isEastAsian) && shown.length > 1;
     const share = elastic ? room / elastic : byLetter ? Math.max(0, room) / (shown.length - 1) : 0;
 
     let along = start;
@@ -83,7 +89,7 @@ export class Composer {
     return { letters: placed, start, end, next: found.next, hard, columnBreak: hard && ending?.text === '\u000e' };
   }
 
-  private breakFrom(from: number, start: number, limit: number): Break {
+  private breakFrom(from: number, start: number, limit: number, isTight: boolean): Break {
     const { letters } = this;
     const breaks: Break[] = [];
     let [width, ink, spaces, inkSpaces] = [0, 0, 0, 0];
@@ -109,20 +115,21 @@ export class Composer {
       const next = width + this.widthOf(index, start + width, letters[index + 1]);
       if (!isBlank(letter.text)) {
         const end = width + letter.width;
-        if (breaks.length && end - spaces * this.shrink > limit + 0.02) return this.bestOf(breaks, limit);
+        if (breaks.length && end - spaces * this.shrink > limit + 0.02) return this.bestOf(breaks, limit, isTight);
         [ink, inkSpaces] = [end, spaces];
       } else if (this.isElastic(letter)) spaces += next - width;
       width = next;
     }
     const whole = { end: this.trimmed(from, letters.length), next: letters.length, width: ink, spaces: inkSpaces };
-    return ink > limit + 0.02 && breaks.length ? this.bestOf(breaks, limit) : whole;
+    return ink > limit + 0.02 && breaks.length ? this.bestOf(breaks, limit, isTight) : whole;
   }
 
   private get shrink() {
     return this.frame.align === 'justify' ? SHRINK : 0;
   }
 
-  private bestOf(breaks: readonly Break[], limit: number): Break {
+  private bestOf(breaks: readonly Break[], limit: number, isTight: boolean): Break {
+    const least = ({ width, spaces }: Break) => width - (isTight ? spaces * this.shrink : 0);
     const asBefore = breaks.findLast(
       ({ next, width, spaces }) =>
         this.shrink > 0 &&
@@ -130,7 +137,7 @@ export class Composer {
         width - spaces * SHRINK <= limit + 0.02 &&
         width + spaces * GROW >= limit,
     );
-    return asBefore ?? breaks.findLast(({ width }) => width <= limit + 0.02) ?? (breaks[0] as Break);
+    return asBefore ?? breaks.findLast(found => least(found) <= limit + 0.02) ?? (breaks[0] as Break);
   }
 
   /** Without the spaces before it. */
@@ -141,9 +148,10 @@ export class Composer {
   }
 
   /** Spaces that have the width of any other are spread in justified lines, but not those that set a column apart. */
-  private isElastic({ text, old, run }: Letter) {
-    if (this.frame.align !== 'justify' && !this.frame.align.startsWith('distribute')) return false;
-    return isBlank(text) && text !== '\t' && !(old?.isWide && run);
+  private isElastic({ text, old }: Letter) {
+    const { align } = this.frame;
+    if (this.isEastAsian || (align !== 'justify' && !align.startsWith('distribute'))) return false;
+    return isBlank(text) && text !== '\t' && !old?.isWide;
   }
 
   /** How far the next letter is. What follows each other as before keeps its distance, kerning and all. */
@@ -157,6 +165,7 @@ export class Composer {
       if (this.isElastic(letter)) return gap ?? width;
       return old ? old.to - old.from : (gap ?? width);
     }
-    return old && next?.old && next.old === old.next ? old.to - old.from : width;
+    const isSpread = this.isEastAsian && this.frame.align === 'justify';
+    return !isSpread && old && next?.old && next.old === old.next ? old.to - old.from : width;
   }
 }

@@ -2,6 +2,7 @@ import { dot, type Point, type Rect } from '../../document/geometry';
 import { isMoveOnlyStyle } from '../../objects/editStyle';
 import type { BlockLines } from '../buildBlocks';
 import { type FragmentLine, inkEnd } from '../buildLines';
+import { isBlank } from '../cells';
 import { columnPlan } from '../columnPlan';
 import { flowOf } from '../flow';
 import { dominantStyle } from '../fragmentStyle';
@@ -12,12 +13,14 @@ import type { DocumentFonts } from './documentFonts';
 import type { PageFonts } from './fonts';
 import { commonEnds, keptLetter, type Letter, lettersOfEdit, type OldText } from './newLetters';
 import { lettersOfFlow, lettersOfLine, usualGap } from './oldLetters';
-import { roomOf } from './room';
+import { type Room, roomOf } from './room';
 import type { EditStyle, TextEdit } from './textEdit';
 
 /** A line that is written anew; `across` is its baseline. */
 export interface NewLine extends ComposedLine {
   across: number;
+  /** Whose place in the content it takes. */
+  after: TextFragment;
 }
 
 /** A line that stays as it is, moved. */
@@ -47,6 +50,12 @@ export interface Surroundings {
   newFonts: DocumentFonts;
   pageBox: Rect;
 }
+
+/** Along and across the lines of a block, as a point of the page. */
+export const pointIn = ({ style: { u, n }, offset }: BlockPlan, along: number, across: number): Point => [
+  u[0] * along + n[0] * across + offset[0],
+  u[1] * along + n[1] * across + offset[1],
+];
 
 export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surroundings): Promise<BlockPlan> {
   const info = blockInfo(lines);
@@ -115,25 +124,35 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const { frame, spacing, columns } = layout;
   const composer = new Composer(written, frame, hyphensOf(), new Set(oldStarts.keys()));
 
+  const loose = compose(false);
+  // Rather than grow by a line, a justified text gets narrower spaces.
+  const tight = frame.align === 'justify' && loose.shift > 0 ? compose(true) : loose;
+  const { rows, kept, shift } = tight.shift < loose.shift ? tight : loose;
+
   move(0, first, offset);
-  let kept = lines.length;
-  let at = written.findIndex(letter => letter.at >= (flow.starts[first] as number));
-  for (let row = 0; at >= 0 && at <= written.length; row++) {
-    const line = composer.line(at, row);
-    plan.composed.push({ ...line, across: baseline - row * spacing });
-    at = line.next;
-    const oldLine = oldStarts.get(written[at]?.at ?? -1);
-    if (oldLine !== undefined) {
-      const shift = (first + row + 1 - oldLine) * spacing;
-      kept = oldLine;
-      move(oldLine, lines.length, [offset[0] - n[0] * shift, offset[1] - n[1] * shift]);
-      break;
-    }
-    if (at >= written.length && !line.hard) break;
-  }
   plan.gone.push(...lines.slice(first, kept).flatMap(line => line.runs));
+  plan.composed = rows.map((line, row) => {
+    const { runs } = lines[Math.min(first + row, lines.length - 1)] as FragmentLine;
+    return { ...line, across: baseline - row * spacing, after: runs[0] };
+  });
+  move(kept, lines.length, [offset[0] - n[0] * shift * spacing, offset[1] - n[1] * shift * spacing]);
   if (columns.count > 1) intoColumns();
   return plan;
+
+  /** Up to where an old line can stay: `kept` is its index, and `shift` by how many lines it moves down. */
+  function compose(isTight: boolean) {
+    const rows: ComposedLine[] = [];
+    let at = written.findIndex(letter => letter.at >= (flow.starts[first] as number));
+    while (at >= 0) {
+      const line = composer.line(at, rows.length, isTight);
+      rows.push(line);
+      at = line.next;
+      const kept = oldStarts.get(written[at]?.at ?? -1);
+      if (kept !== undefined) return { rows, kept, shift: first + rows.length - kept };
+      if (at >= written.length && !line.hard) break;
+    }
+    return { rows, kept: lines.length, shift: first + rows.length - lines.length };
+  }
 
   function hyphensOf(): Hyphens {
     const hyphens = new Map<number, Letter>();
@@ -168,7 +187,7 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
     const inner = Math.max(0, indent);
     const outer = Math.max(0, rightIndent);
     const isSet = edit.width !== undefined || outer > 0 || count > 1 || paragraph?.align !== undefined;
-    const blockRight = edit.width !== undefined ? blockLeft + edit.width : isSet ? inkRight : rightOf(room.to);
+    const blockRight = edit.width !== undefined ? blockLeft + edit.width : isSet ? inkRight : rightOf(room);
     const columnWidth = Math.max(2 * fs, (blockRight - blockLeft - columnGap * (count - 1)) / count);
     const right = Math.max(
       count > 1 ? blockLeft + columnWidth - outer : blockRight - outer,
@@ -195,18 +214,20 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
     return { frame, spacing, columns: { count, step: columnWidth + columnGap } };
   }
 
-  /** A ragged text reaches at most so far that no word from the next line would have fitted. */
-  function rightOf(end: number) {
+  /** A ragged text reaches less far than the first word of the next line would have, had it stayed. */
+  function rightOf(room: Room) {
     const inkRight = Math.max(...rights);
-    if (lines.length === 1) return end;
+    if (lines.length === 1) return room.to;
     if (info.align === 'justify') return inkRight;
-    const tooFar = lines.slice(1).map((_, index) => {
-      const start = flow.starts[index + 1] as number;
-      const word = letters[index + 1]?.find(letter => letter.text === ' ')?.from ?? (rights[index + 1] as number);
-      const isWrapped = flow.text[start - 1] !== '\n';
-      return isWrapped ? (rights[index] as number) + (gap ?? 0) + word - (lefts[index + 1] as number) : Infinity;
+    const tooFar = letters.slice(1).map((line, index) => {
+      const isWrapped = flow.text[(flow.starts[index + 1] as number) - 1] !== '\n';
+      const word =
+        (line.find(letter => isBlank(letter.text))?.from ?? (rights[index + 1] as number)) -
+        (lefts[index + 1] as number);
+      return isWrapped ? (rights[index] as number) + (gap ?? 0) + word - 0.01 : Infinity;
     });
-    return end < Math.min(...tooFar) ? Math.max(end, inkRight) : inkRight;
+    const most = Math.min(room.to, ...tooFar);
+    return Math.max(inkRight, Math.min(room.column ?? most, most));
   }
 
   /** The text beside a bullet begins where its first line does. */

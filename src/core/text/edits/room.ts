@@ -16,6 +16,8 @@ interface Stretch {
 export interface Room {
   from: number;
   to: number;
+  /** How far the lines reach that begin where this block does, if there are enough of them. */
+  column: number | undefined;
   /** How a single line is aligned. */
   align: NonNullable<EditStyle['align']>;
 }
@@ -40,13 +42,19 @@ export function roomOf(text: PageText, lines: readonly FragmentLine[], style: Fr
   const gap = 0.5 * style.fs;
 
   const beside = around.filter(({ low, high }) => low < own.high && high > own.low);
+  const column = columnOf(own, around, style.fs);
   const before = Math.max(pageFrom + margin, ...beside.flatMap(({ to }) => (to <= own.from ? to + gap : [])));
   const after = Math.min(
     Math.max(pageTo - margin, own.to),
     ...beside.flatMap(({ from }) => (from >= own.to ? from - gap : [])),
-    columnEnd(own, around, gap),
+    column?.isFlush && column.end ? column.end : (column?.next ?? Infinity) - gap,
   );
-  return { from: Math.min(before, own.from), to: Math.max(after, own.to), align: alignmentOf(own, around) };
+  return {
+    from: Math.min(before, own.from),
+    to: Math.max(after, own.to),
+    column: column?.end,
+    align: alignmentOf(own, around),
+  };
 }
 
 const union = (a: Stretch, b: Stretch): Stretch => ({
@@ -61,17 +69,22 @@ function extentOf([x1, y1, x2, y2]: Rect, u: Point): [number, number] {
   return [Math.min(...corners), Math.max(...corners)];
 }
 
-/** Where the lines below one another end that begin where this one does. */
-function columnEnd(own: Stretch, around: readonly Stretch[], gap: number) {
+/** The lines below one another that begin where this one does, and what begins beside them. */
+function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
   const peers = around.filter(({ from }) => Math.abs(from - own.from) < NEAR);
-  if (!peers.length) return Infinity;
+  if (!peers.length) return undefined;
   const end = Math.max(own.to, ...peers.map(({ to }) => to));
-  // Full lines of a text end together, the cells of a table don't.
-  if (peers.filter(({ to }) => end - to < 2).length > 2) return end;
   const low = Math.min(own.low, ...peers.map(({ low }) => low));
   const high = Math.max(own.high, ...peers.map(({ high }) => high));
-  const next = around.filter(other => other.from > end && other.low < high && other.high > low);
-  return Math.min(Infinity, ...next.map(({ from }) => from - gap));
+  const beside = around.filter(other => other.from > end && other.low < high && other.high > low);
+  // Full lines of a text end together, the cells of a table don't.
+  const isText = end - own.from > 15 * fs;
+  const isFlush = isText && peers.filter(({ to }) => end - to < 2).length > 2;
+  return {
+    end: isText && peers.length > 3 ? end : undefined,
+    isFlush,
+    next: Math.min(...beside.map(({ from }) => from)),
+  };
 }
 
 /** Lines of other lengths tell: they share the left, the middle or the right. */

@@ -7,9 +7,8 @@ import { readPageText } from '../readPageText';
 import { editedLines } from './blockOfRuns';
 import { documentFonts } from './documentFonts';
 import { pageFonts } from './fonts';
-import { planBlock } from './planBlock';
+import { planBlock, pointIn } from './planBlock';
 import type { TextEdit } from './textEdit';
-import { pointIn } from './writeBlock';
 
 /** Where the edited paragraph will stand; null when it goes, or the page has changed. `keep` chooses what is read. */
 export async function textEditBox(page: PDFPage, edit: TextEdit, keep?: KeepStream): Promise<Rect | null> {

@@ -1,26 +1,24 @@
 import { formatName, formatNumber, hexString } from '../../content/writeContent';
 import { moveAlong, type Point } from '../../document/geometry';
-import type { FragmentStyle, TextFragment } from '../pageText';
-import type { Mark, Pen, PenFont } from './pen';
+import type { TextFragment } from '../pageText';
+import type { PageWriter } from './pageWriter';
+import type { Mark, Pen } from './pen';
+
+type FontNames = Pick<PageWriter, 'nameOf' | 'encode'>;
 
 /** Glyphs at their place on the page. */
 export interface PlacedMark extends Mark {
   at: Point;
+  u: Point;
   /** The fragment whose place in the content they take. */
   run: TextFragment;
 }
 
-/** Gives the name of a font in the page's resources, and the string that shows a text with it. */
-export interface FontWriter {
-  nameOf(font: PenFont): string;
-  encode(font: PenFont, text: string): string;
-}
-
 /** Lines up what follows each other in one pen, and shows it in as few operations as its places allow. */
-export function writeMarks(marks: readonly PlacedMark[], { u }: FragmentStyle, fonts: FontWriter): string {
+export function writeMarks(marks: readonly PlacedMark[], fonts: FontNames): string {
   const lines: string[] = [];
   for (let first = 0, end = 0; first < marks.length; first = end) {
-    const { pen } = marks[first] as PlacedMark;
+    const { pen, u } = marks[first] as PlacedMark;
     const settings = settingsOf(pen, fonts);
     const shadows = JSON.stringify(pen.shadows ?? []);
     end = first + 1;
@@ -38,14 +36,14 @@ export function writeMarks(marks: readonly PlacedMark[], { u }: FragmentStyle, f
   return lines.join('\n');
 }
 
-function settingsOf({ font, size, tc, tz, ts, tr, fill, outline }: Pen, fonts: FontWriter) {
+function settingsOf({ font, size, tc, tz, ts, tr, fill, outline }: Pen, fonts: FontNames) {
   const numbers = [`${formatNumber(tc)} Tc 0 Tw`, `${formatNumber(tz)} Tz`, `${formatNumber(ts)} Ts`, `${tr} Tr`];
   const stroke = outline ? ` ${outline.color} ${formatNumber(outline.width)} w` : '';
   return `${formatName(fonts.nameOf(font))} ${formatNumber(size)} Tf ${numbers.join(' ')} ${fill}${stroke}`;
 }
 
 /** As text that can be written at several offsets. */
-function showMarks(marks: readonly PlacedMark[], u: Point, fonts: FontWriter) {
+function showMarks(marks: readonly PlacedMark[], u: Point, fonts: FontNames) {
   const stretches: { at: Point; pen: Pen; items: string[] }[] = [];
   let expected: Point | undefined;
   for (const { at, pen, shown, advance } of marks) {

@@ -1,6 +1,8 @@
 // A copy of the document for the case that its page or the program fails. It never touches the user's file.
 import type { RecoveryRecord } from '../../../bridge/recovery';
-import { changePages, type Pages } from '../../../core/document/pageList';
+import type { Pages } from '../../../core/document/pageList';
+import { soundStyle, soundZones } from '../../../core/redaction/soundZones';
+import { addZones, clearRedactions, zonesOf } from '../../../core/redaction/zones';
 import { compact } from '../../../shared/compact';
 import { allOff } from '../../../shared/signal';
 import { noteEvent } from '../../activityNotes';
@@ -24,14 +26,15 @@ const ownCopy = defineSlice({
 
 /** Zones are set aside, not applied: nothing is removed from a document before the user saves it. */
 export function recoverySnapshot(pages: Pages) {
-  const zones = pages.flatMap(({ redactions }, rank) => (redactions.length ? [[rank, redactions] as const] : []));
-  if (zones.length === 0) return { pages };
-  const bare = changePages(pages, ({ redactions }) => redactions.length > 0 && { redactions: [] });
-  return { pages: bare, redactions: Object.fromEntries(zones) };
+  const zones = pages.flatMap((page, rank) => (page.redactions.length ? [[rank, zonesOf(page)] as const] : []));
+  return { pages: clearRedactions(pages), redactions: zones.length ? Object.fromEntries(zones) : undefined };
 }
 
 export const restoreRedactions = (pages: Pages, zones: RecoveryRecord['redactions'] = {}) =>
-  pages.map((page, rank) => (zones[rank] ? { ...page, redactions: [...page.redactions, ...zones[rank]] } : page));
+  Object.entries(zones).reduce(
+    (restored, [rank, ofPage]) => addZones(restored, pages[Number(rank)]?.id ?? '', soundZones(ofPage)),
+    pages,
+  );
 
 /** Answers whether a copy was due and has been written. */
 export async function writeNow(app: AppWindow) {
@@ -50,6 +53,7 @@ export async function writeNow(app: AppWindow) {
     savedAt: new Date().toISOString(),
     pageCount: pages.length,
     redactions,
+    redactionStyle: snapshot.extras.redactionStyle,
     signatures: sources.reduce((count, source) => count + source.signatureCount, 0) || undefined,
     protected: snapshot.extras.security?.userPassword ? (true as const) : undefined,
   });
@@ -78,7 +82,9 @@ function clear(app: AppWindow) {
 }
 
 /** The document that was just opened from a copy gets back what the copy lacks, and keeps it up to date from now on. */
-export async function adoptRecovered(app: AppWindow, { key, redactions, signatures = 0 }: RecoveryRecord) {
+export async function adoptRecovered(app: AppWindow, copy: RecoveryRecord) {
+  const { key, redactions, redactionStyle, signatures = 0 } = copy;
+  if (redactionStyle) app.doc.updateExtras(extras => ({ ...extras, redactionStyle: soundStyle(redactionStyle) }));
   if (redactions) app.doc.update(pages => restoreRedactions(pages, redactions));
   // A save replaces the signed file, and must still ask.
   for (const source of app.get(documentState).sources) source.signatureCount ||= signatures;

@@ -1,0 +1,77 @@
+import { joinBytes } from '../../shared/joinBytes';
+import { type ContentOp, isName } from '../content/operands';
+import { parseContent } from '../content/parseContent';
+import { latin1, latin1Bytes } from '../pdf/strings';
+import { drawnStream } from './holdsText';
+import type { ContentText } from './pageText';
+import { isPath, isQuiet, type QuietStep, settleStates } from './settleStates';
+
+/**
+ * The content with other operations in the place of some, by their index; an empty text takes one out. What was set for
+ * these alone goes with them, all else stays byte for byte. Nothing is left open but states; a Q too many, which readers
+ * pass over, would close a state around the content and goes.
+ */
+export function spliceContent(
+  { data, ops, resources }: Pick<ContentText, 'data' | 'ops' | 'resources'>,
+  replacements?: ReadonlyMap<number, string>,
+) {
+  const texts = new Map(replacements);
+  const parts: Uint8Array[] = [];
+  let copied = 0;
+  /** Where the operations begin that have drawn nothing yet, and whether some of them are replaced. */
+  let quietFrom = 0;
+  let isChanged = false;
+  let draws = false;
+  let [depth, marks, inText] = [0, 0, false];
+
+  function put(text: string, from: number, to: number) {
+    // Writers pack operations without a space between them.
+    parts.push(data.subarray(copied, from), latin1Bytes(` ${text} `));
+    copied = to;
+  }
+
+  function* quietSteps(to: number): Iterable<QuietStep> {
+    for (let index = quietFrom; index < to; index++) {
+      const text = texts.get(index);
+      const operation = ops[index] as ContentOp;
+      const steps = text === undefined ? [operation] : parseContent(latin1Bytes(text));
+      const source = text === undefined ? data : latin1Bytes(text);
+      for (const { op, args, start, end } of steps) {
+        const [name] = args;
+        const isPlaced = isPath({ op }) || (op === 'gs' && isName(name) && !!drawnStream(op, name.v, resources));
+        yield { op, args, isPlaced, written: latin1(source.subarray(start, end)) };
+      }
+    }
+  }
+
+  function settle(to: number) {
+    const start = ops[quietFrom]?.start ?? data.length;
+    const end = ops[to]?.start ?? data.length;
+    if (isChanged) put(settleStates(quietSteps(to), to === ops.length), start, end);
+    isChanged = false;
+  }
+
+  for (const [index, operation] of ops.entries()) {
+    const { op } = operation;
+    if (op === 'q') depth++;
+    else if (op === 'Q' && depth-- === 0) {
+      depth = 0;
+      texts.set(index, '');
+    } else if (op === 'BMC' || op === 'BDC') marks++;
+    else if (op === 'EMC') marks = Math.max(marks - 1, 0);
+    else if (op === 'BT' || op === 'ET') inText = op === 'BT';
+
+    const text = texts.get(index);
+    if (text === undefined ? isQuiet(operation) : parseContent(latin1Bytes(text)).every(isQuiet)) {
+      isChanged ||= text !== undefined;
+      continue;
+    }
+    settle(index);
+    if (text !== undefined) put(text, operation.start, operation.end);
+    quietFrom = index + 1;
+    draws = true;
+  }
+  settle(ops.length);
+  put(`${inText ? 'ET ' : ''}${'EMC '.repeat(marks)}`, data.length, data.length);
+  return { data: joinBytes(parts), draws };
+}
