@@ -1,69 +1,11 @@
-import { cssFamily } from '../../../core/objects/cssFamily';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../core/text/textBlocks';
-import { createCanvas } from '../../pdf/drawing/canvas';
-import type { CommentColors } from '../comments/readingColors';
 import { shownText } from '../kit/typedBox/boxPlaces';
-import { cut, type LetterLook, looksOf, printedLook } from './letterLooks';
-import { type PageFonts, WITHOUT_PAGE } from './pageFonts';
+import { cut, looksOf, printedLook, printedLooks } from './letterLooks';
+import { faceOf, letterStyle, measured, type Shown, withGlyphs } from './letterStyle';
 import { printedLines, textRows } from './textRows';
 
-export interface Shown {
-  block: TextBlock;
-  /** Pixels per point. */
-  scale: number;
-  fonts: PageFonts;
-  colors: CommentColors;
-}
-
-/** The page draws them with the very font of the page: no other weight may be made of it. */
-const isAsPrinted = ({ baseFont, bold, italic, family, fontName }: LetterLook, { spans, ...block }: TextBlock) =>
-  !family &&
-  !fontName &&
-  [block, ...spans].some(span => span.fontName === baseFont && span.bold === bold && span.italic === italic);
-
-/** As for a canvas. */
-interface Face {
-  fontFamily: string;
-  fontSize: string;
-  fontWeight: string;
-  fontStyle: string;
-}
-
-function faceOf(look: LetterLook, { block, scale, fonts }: Shown): Face {
-  const { family, fontName, size, bold, italic, script } = look;
-  const page = isAsPrinted(look, block) ? fonts(look) : WITHOUT_PAGE({ ...look, baseFont: fontName ?? look.baseFont });
-  return {
-    fontFamily: family ? cssFamily(family) : page,
-    fontSize: `${size * scale * (script ? 0.65 : 1)}px`,
-    fontWeight: bold ? '700' : '400',
-    fontStyle: italic ? 'italic' : 'normal',
-  };
-}
-
-function letterStyle(look: LetterLook, shown: Shown): Partial<CSSStyleDeclaration> {
-  const { size, color, script, underline, strike, charSpacing } = look;
-  const { block, scale, colors } = shown;
-  const lines = [underline && 'underline', strike && 'line-through'].filter(Boolean).join(' ');
-  return {
-    ...faceOf(look, shown),
-    fontSynthesis: isAsPrinted(look, block) ? 'none' : '',
-    ...(color && { color: colors.shown(color) }),
-    ...(lines && { textDecorationLine: lines }),
-    ...(charSpacing && { letterSpacing: `${charSpacing * scale}px` }),
-    ...(script && { verticalAlign: `${(script === 'super' ? 0.35 : -0.15) * size * scale}px` }),
-  };
-}
-
-let pen: CanvasRenderingContext2D | null = null;
-
-function measured(text: string, { fontStyle, fontWeight, fontSize, fontFamily }: Face) {
-  pen ??= createCanvas(1, 1).getContext('2d');
-  if (!pen) return undefined;
-  pen.fontKerning = 'none';
-  pen.font = `${fontStyle} ${fontWeight} ${fontSize} ${fontFamily}`;
-  return pen.measureText(text);
-}
+/** By so much of the size spaces are narrowed; more is done by the letters. */
+const MOST_NARROWED = 0.12;
 
 /** Fills the box with nodes, never with markup: the text is that of any file. */
 export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
@@ -79,14 +21,23 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
     );
 
   const lines = printedLines(block);
+  /** Some fonts are drawn narrower than they are: in points, for each letter. */
+  function tightness() {
+    const printed = shownText(block.lines[0]?.text ?? '').trim();
+    const natural =
+      (measured(printed, faceOf(printedLooks(block)[0]?.style ?? printedLook(block), shown))?.width ?? 0) / scale;
+    return Math.min(0, ((lines[0]?.width ?? 0) - natural) / printed.length || 0);
+  }
   const nodes: Node[] = textRows(block, edit, widthOf).map(({ start, end, printed }) => {
     const row = document.createElement('div');
     const content = text.slice(start, end);
     for (const part of cut(looks, [start, end])) {
-      const span = document.createElement('span');
-      Object.assign(span.style, letterStyle(part.style, shown));
-      span.append(text.slice(part.start, part.end));
-      row.append(span);
+      for (const { text: piece, ...look } of withGlyphs(text.slice(part.start, part.end), part.style, shown)) {
+        const span = document.createElement('span');
+        Object.assign(span.style, letterStyle(part.style, shown), look);
+        span.append(piece);
+        row.append(span);
+      }
     }
     // An empty last line has no height without it.
     if (end === text.length && (!content || content.endsWith('\n'))) row.append(document.createElement('br'));
@@ -96,7 +47,8 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
       const gaps = letters.match(/[ \xa0]/g)?.length ?? 0;
       row.className = printed.hyphen ? 'printed parted' : 'printed';
       row.style.marginLeft = `${printed.left * scale}px`;
-      if (gaps) row.style.wordSpacing = `${(spare / gaps) * scale}px`;
+      if (gaps && spare > -gaps * MOST_NARROWED * block.fontSize) row.style.wordSpacing = `${(spare / gaps) * scale}px`;
+      else row.style.letterSpacing = `${(spare / letters.length) * scale}px`;
     } else {
       const first = lines.findLast(line => line.start <= start)?.left ?? 0;
       const others =
@@ -106,6 +58,7 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
             lines.findLastIndex(line => line.start <= start),
           )
         ]?.left ?? first;
+      row.style.letterSpacing = `${tightness() * scale}px`;
       row.style.paddingLeft = `${others * scale}px`;
       row.style.textIndent = `${(first - others) * scale}px`;
     }

@@ -47,7 +47,7 @@ export const printedLook = ({ fontName, family, bold, italic, color, fontSize: s
 const printed = new WeakMap<TextBlock, LetterLooks>();
 
 /** Of the text as it is printed. A line break belongs to what stands before it. */
-function printedLooks(block: TextBlock): LetterLooks {
+export function printedLooks(block: TextBlock): LetterLooks {
   const known = printed.get(block);
   if (known) return known;
   const looks: StyleRange<LetterLook>[] = [];
