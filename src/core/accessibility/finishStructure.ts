@@ -12,6 +12,7 @@ import {
   deleteEntries,
   dictAt,
   dictOf,
+  dictsAt,
   entryAt,
   inheritedAt,
   itemsAt,
@@ -37,8 +38,14 @@ import { structureRoot } from './mergeStructure';
 const MAX_DEPTH = 256;
 /** The parent tree has a slot for every number below the highest. */
 const MAX_MCID = 1_000_000;
-/** They may repeat text that is no longer there. */
-const SPOKEN_TEXTS = ['Alt', 'ActualText', 'E'];
+/** They may repeat what is no longer there: in words, as speech, or as files. */
+const SPOKEN_TEXTS = ['Alt', 'ActualText', 'E', 'T', 'Phoneme', 'AF'];
+
+/** Of a table, or of a field that is only drawn. */
+const DESCRIPTIONS = ['Summary', 'Desc'];
+
+/** What of a page's tagged content a redaction has changed: by its numbers, or all of it. */
+export type LostContent = ReadonlySet<number> | 'all';
 
 /** The marked content that a page's own content still has; none when it can't be read. */
 export function pageMcids(page: PDFPage): Set<number> {
@@ -54,15 +61,33 @@ export function pageMcids(page: PDFPage): Set<number> {
   return new Set(numbers.filter(number => typeof number === 'number'));
 }
 
+/** Text of a page that was written again elsewhere in its content, under numbers that follow the old one. */
+export interface RewrittenTag {
+  /** The number that marked it, in the page's content or in that of a form. */
+  mcid: number;
+  form?: PDFObject;
+  /** None when the text is gone. */
+  now: number[];
+  /** Something else still has the old number. */
+  stays: boolean;
+}
+
+/** By page. */
+export type RewrittenTags = ReadonlyMap<PDFObject | undefined, readonly RewrittenTag[]>;
+
 /**
  * Brings the structure tree in line with what the pages really hold, and makes its tables anew. `redactedPages` have
- * lost content. Says how many elements are left.
+ * lost content, and with it what their elements say of it. Says how many elements are left.
  */
-export function finishStructure(out: PDFDocument, redactedPages: readonly PDFPage[] = []): number {
+export function finishStructure(
+  out: PDFDocument,
+  redactedPages: ReadonlyMap<PDFPage, LostContent> = new Map(),
+  rewritten: RewrittenTags = new Map(),
+): number {
   const root = structureRoot(out);
   if (!root) return 0;
   const pages = out.getPages();
-  const cleaner = new Cleaner(out.context, pages, redactedPages);
+  const cleaner = new Cleaner(out.context, pages, redactedPages, rewritten);
   const rootRef = asRef(entryAt(out.catalog, 'StructTreeRoot')) ?? out.context.register(root);
   const tops = itemsAt(root, 'K').flatMap(kid => cleaner.element(kid, rootRef, undefined, 0).kept ?? []);
 
@@ -102,6 +127,14 @@ interface Verdict {
   touched: boolean;
   /** Something of a page stays in it. */
   hasContent?: boolean;
+  /** Its text has changed. */
+  isReworded?: boolean;
+}
+
+interface Remains {
+  lost: LostContent;
+  mcids: Set<number>;
+  objects: Set<PDFRef>;
 }
 
 /** Cleans the elements, and notes for the tables what those that stay own. */
@@ -116,19 +149,20 @@ class Cleaner {
   private readonly pages: ReadonlySet<PDFObject | undefined>;
   private readonly annotations: ReadonlySet<PDFObject | undefined>;
   /** What is left on the redacted pages. */
-  private readonly remains: ReadonlyMap<PDFObject | undefined, { mcids: Set<number>; objects: Set<PDFRef> }>;
+  private readonly remains: ReadonlyMap<PDFObject | undefined, Remains>;
 
   constructor(
     private readonly context: PDFContext,
     pages: readonly PDFPage[],
-    redactedPages: readonly PDFPage[],
+    redactedPages: ReadonlyMap<PDFPage, LostContent>,
+    private readonly rewritten: RewrittenTags,
   ) {
     this.pages = new Set(pages.map(page => page.ref));
     this.annotations = new Set(pages.flatMap(page => itemsAt(page.node, 'Annots')));
     this.remains = new Map(
-      redactedPages.map(page => [
+      Array.from(redactedPages, ([page, lost]) => [
         page.ref,
-        { mcids: pageMcids(page), objects: refsFrom(context, [entryAt(page.node, 'Resources')]) },
+        { lost, mcids: pageMcids(page), objects: refsFrom(context, [entryAt(page.node, 'Resources')]) },
       ]),
     );
   }
@@ -143,7 +177,14 @@ class Cleaner {
     if (!this.pages.has(page)) deleteEntries(element, 'Pg');
 
     const before = { count: this.count, identifiers: this.identifiers.length };
-    const verdicts = itemsAt(element, 'K').map(kid => this.kid(kid, ref, page, depth));
+    const verdicts = itemsAt(element, 'K').flatMap((kid): Verdict[] => {
+      const tag = this.rewrittenTag(kid, page);
+      if (!tag) return [this.kid(kid, ref, page, depth)];
+      const before = tag.stays ? this.kid(kid, ref, page, depth) : { touched: false };
+      const now = tag.now.map(MCID => this.context.obj({ Type: 'MCR', Pg: tag.page, MCID }));
+      return [{ ...before, isReworded: true }, ...now.map(kid => this.kid(kid, ref, page, depth))];
+    });
+    const isReworded = verdicts.some(verdict => verdict.isReworded);
     const kids = verdicts.flatMap(({ kept }) => kept ?? []);
     const touched = verdicts.length ? verdicts.some(verdict => verdict.touched) : this.hasLost(page);
     const hasContent = verdicts.some(verdict => verdict.hasContent);
@@ -156,16 +197,33 @@ class Cleaner {
       return { touched };
     }
 
-    if (touched) deleteEntries(element, ...SPOKEN_TEXTS);
+    if (touched) {
+      deleteEntries(element, ...SPOKEN_TEXTS);
+      for (const attributes of dictsAt(element, 'A')) deleteEntries(attributes, ...DESCRIPTIONS);
+    }
+    // A description of something around the text may still hold.
+    if (isReworded) deleteEntries(element, 'ActualText', 'E');
     const asList = objectAt(element, 'K') instanceof PDFArray;
     setEntries(element, { P: parent, K: kids.length ? (asList ? kids : kids[0]) : undefined });
     if (bytesAt(element, 'ID')) this.identifiers.push([objectAt(element, 'ID'), ref]);
     this.count++;
-    return { kept: ref, touched, hasContent };
+    return { kept: ref, touched, hasContent, isReworded };
   }
 
-  private hasLost(page: PDFObject | undefined) {
-    return page !== undefined && (!this.pages.has(page) || this.remains.has(page));
+  private rewrittenTag(kid: PDFObject, elementPage: PDFObject | undefined) {
+    const object = this.context.lookup(kid);
+    const dict = asDict(object);
+    const page = entryAt(dict, 'Pg') ?? elementPage;
+    const mcid = asNumber(object) ?? (entryAt(dict, 'S') ? undefined : numberAt(dict, 'MCID'));
+    const found = this.rewritten.get(page)?.find(tag => tag.mcid === mcid && tag.form === objectAt(dict, 'Stm'));
+    return found && page ? { ...found, page } : undefined;
+  }
+
+  /** Something at all, or of the content with this number. */
+  private hasLost(page: PDFObject | undefined, mcid?: number): boolean {
+    if (page === undefined || !this.pages.has(page)) return page !== undefined;
+    const lost = this.remains.get(page)?.lost;
+    return lost !== undefined && (mcid === undefined || lost === 'all' || lost.has(mcid));
   }
 
   private kid(entry: PDFObject, element: PDFRef, elementPage: PDFObject | undefined, depth: number): Verdict {
@@ -174,12 +232,14 @@ class Cleaner {
     if (entryAt(dict, 'S')) return this.element(entry, element, elementPage, depth + 1);
 
     const page = entryAt(dict, 'Pg') ?? elementPage;
-    const stays =
-      nameAt(dict, 'Type') === 'OBJR' || entryAt(dict, 'Obj')
-        ? this.keepsObject(asRef(entryAt(dict, 'Obj')), element, page)
-        : this.keepsContent(asNumber(object) ?? numberAt(dict, 'MCID'), asRef(entryAt(dict, 'Stm')), element, page);
+    const isObject = nameAt(dict, 'Type') === 'OBJR' || !!entryAt(dict, 'Obj');
+    const [mcid, form] = [asNumber(object) ?? numberAt(dict, 'MCID'), asRef(entryAt(dict, 'Stm'))];
+    const stays = isObject
+      ? this.keepsObject(asRef(entryAt(dict, 'Obj')), element, page)
+      : this.keepsContent(mcid, form, element, page);
     if (!this.pages.has(page)) deleteEntries(dict, 'Pg');
-    return { kept: stays ? entry : undefined, touched: this.hasLost(page), hasContent: stays };
+    const isWhole = stays && (isObject || !!form || !this.hasLost(page, mcid));
+    return { kept: stays ? entry : undefined, touched: !isWhole && this.hasLost(page), hasContent: stays };
   }
 
   /** A form or an image that only the tree leads to would bring its content back into the file. */

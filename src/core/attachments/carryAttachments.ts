@@ -81,6 +81,19 @@ function dropFilesOfLeftOut(copy: SourceCopy) {
   );
 }
 
+/** Files that pages and comments have lost. An attachment stays, and so does what another comment holds. */
+export function dropFiles(out: PDFDocument, files: readonly PDFObject[]) {
+  if (files.length === 0) return;
+  const kept = new Set([...filesOfComments(out.getPages()), ...storedAttachments(out).map(({ value }) => value)]);
+  const going = new Set(files.filter(file => !kept.has(file)));
+  setList(
+    out.catalog,
+    'AF',
+    itemsAt(out.catalog, 'AF').filter(file => !going.has(file)),
+  );
+  for (const file of going) if (file instanceof PDFRef) out.context.delete(file);
+}
+
 function setFiles({ catalog }: PDFDocument, pairs: readonly TreePair[]) {
   const names = pairs.length ? ensureDict(catalog, 'Names') : dictAt(catalog, 'Names');
   if (names) writeNameTree(names, 'EmbeddedFiles', pairs);

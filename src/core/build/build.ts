@@ -1,4 +1,5 @@
 // What goes into a build, what its stages share, and what comes out.
+import type { LostContent, RewrittenTag } from '../accessibility/finishStructure';
 import type { Attachment } from '../attachments/attachment';
 import type { CommentStreams } from '../comments/file/commentStreams';
 import type { BinaryId } from '../document/binaries';
@@ -6,11 +7,10 @@ import type { DocumentExtras, DocumentInfo } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import type { TakenWidget } from '../forms/takenWidgets';
 import type { Places } from '../links/writeTargets';
-import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import type { Pictures } from '../redaction/pictures';
 import type { FontsFor } from '../systemFonts/fontsFor';
-import type { LetterFont } from '../systemFonts/systemFonts';
 
 /** The opened files by their ids, in the order in which they were opened. */
 export type Sources = ReadonlyMap<string, Uint8Array>;
@@ -26,8 +26,6 @@ export interface BuildOptions {
   names?: ReadonlyMap<string, string>;
   /** The pictures and files that the records name. */
   binaries?: ReadonlyMap<BinaryId, Uint8Array>;
-  /** For the `foreignLetters` of the pages: without them, each is written as the plain letter that is most like it. */
-  fonts?: readonly LetterFont[];
   /** In place of the settings' list. */
   attachments?: readonly Attachment[];
   /** By source id, then by layer key: whether it is shown. */
@@ -35,10 +33,6 @@ export interface BuildOptions {
 
   /** Without them, a page can be redacted only if nothing on it has to be drawn for that. */
   pictures?: Pictures;
-  /** By page id: the page as PNG or JPEG, with its redaction zones blacked out. */
-  rasters?: ReadonlyMap<string, Uint8Array>;
-  /** By page id, then by resource name: the retouched images of a page. Without them the page becomes its raster. */
-  redactions?: ReadonlyMap<string, ReadonlyMap<string, Uint8Array> | null>;
 
   pdfa?: boolean;
   flatten?: boolean;
@@ -67,6 +61,8 @@ export interface BuildResult {
   failedTextEdits: number;
   /** Pictures and files of comments that are damaged or missing: the comments were written without them. */
   lostBinaries: number;
+  /** Redacted pages whose content could only be replaced by its picture: their text can't be searched any more. */
+  pagesAsPictures: number;
   /** Letters of texts that no font has: the pages show question marks in their place. */
   missingLetters: Set<string>;
 }
@@ -83,10 +79,10 @@ export interface PlacedPage {
   sourcePage: PDFPage;
   /** The entries of /Annots as they were copied: records name annotations by their ranks there. */
   annots: readonly PDFObject[];
-  /** The picture that takes the place of all that the source page has. */
-  raster?: Uint8Array;
   /** By the ids of their fields. */
   takenWidgets: ReadonlyMap<string, TakenWidget>;
+  /** Of a redacted page. */
+  lost?: LostContent;
 }
 
 export interface Build {
@@ -112,8 +108,12 @@ export interface Build {
   places: Places;
   /** The links and bookmarks of the files that led to pages left out. */
   orphans: ReadonlySet<PDFDict>;
+  /** What redacted pages have ceased to draw. */
+  undrawn: Set<PDFRef>;
   /** So that nothing tags what has gone. */
   commentsRemoved: number;
+  /** So that the tags of corrected text lead to its new place. */
+  rewrittenTags: Map<PDFObject | undefined, RewrittenTag[]>;
   result: Omit<BuildResult, 'bytes'>;
 }
 

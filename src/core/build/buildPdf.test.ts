@@ -12,10 +12,6 @@ import { buildPdf } from './buildPdf';
 
 const pageNames = (pages: string[]) => pages.map(text => text.match(/[AB]\d+/)?.[0]);
 
-const PNG = Uint8Array.from(
-  Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNgAAAAAgABSK+kcQAAAABJRU5ErkJggg==', 'base64'),
-);
-
 test('all that a file carries comes back, twice over, and the file itself is not touched', async () => {
   const file = richPdf();
   const before = pdfReaders(file).carries();
@@ -105,22 +101,6 @@ describe('with pages left out', () => {
     expect(await kept([0])).toEqual(['own film', 'var total']);
     expect(await kept([2])).toEqual([]);
   });
-
-  test('a page that becomes its picture keeps its place and loses all else', async () => {
-    const { page, save } = await opened(richPdf());
-    const redacted = page(1, { redactions: [[0, 0, 9, 9]], rotation: 90 });
-    const embeddedIndex = { created: '', pageIds: [page(0).id, redacted.id], content: { pages: ['A1', 'secret'] } };
-    const built = await save(
-      [0, redacted],
-      { embeddedIndex, outline: [], destinations: [] },
-      { rasters: new Map([[redacted.id, PNG]]) },
-    );
-
-    expect(built.everything()).not.toMatch(/secret|A2/);
-    expect(built.has.pages[1]).toBe('/MediaBox [0 0 300 200] /Rotate 90');
-    expect(built.has.links[0]).toContain('[p2 /FitH 50]');
-    expect(built.picture(2).greys.every(grey => grey === 0)).toBe(true);
-  });
 });
 
 test('A1, B1, A2, A1: each page is its own, and each file keeps what it had', async () => {
@@ -195,7 +175,6 @@ describe('a build fails rather than leave something out', () => {
     [{ objects: any }],
     [{ fields: any }],
     [{ ocrWords: any }],
-    [{ textEdits: any }],
     [{ objectEdits: any }],
     [{ erasedZones: any }],
     [{}, { watermark: DEFAULT_WATERMARK }],
@@ -212,7 +191,6 @@ describe('a build fails rather than leave something out', () => {
   });
 
   test.each<[Partial<PageRef> | null, string]>([
-    [{ redactions: [[0, 0, 9, 9]] }, 'Caviardage impossible'],
     [{ sourceId: 's9' }, 'Source introuvable : s9'],
     [{ pageIndex: 1 }, 'La page 2'],
     [null, 'sans page'],

@@ -1,5 +1,6 @@
 import { readPortfolio } from '../attachments/readPortfolio';
 import { createCommentStreams, streamsInFiles } from '../comments/file/commentStreams';
+import { shownTexts } from '../comments/text/shownTexts';
 import { EMPTY_EXTRAS } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import { DEFAULT_PDF_VERSION, readInfo } from '../document/storedInfo';
@@ -10,7 +11,10 @@ import { savePdf } from '../pdf/savePdf';
 import { isPdfVersion } from '../pdf/version';
 import { encryptDocument } from '../protection/encryptDocument';
 import { isProtected } from '../protection/security';
+import { coverTexts, DEFAULT_REDACTION_STYLE } from '../redaction/covers';
 import { createFontsFor } from '../systemFonts/fontsFor';
+import { foreignLetters } from '../systemFonts/foreignLetters';
+import { letterFonts } from '../systemFonts/systemFonts';
 import { type Build, type BuildOptions, type BuildResult, type BuildSource, type Sources, tellStep } from './build';
 import { copySources } from './copySources';
 import { DOCUMENT_STAGES } from './documentStages';
@@ -55,6 +59,8 @@ async function start(files: Sources, records: readonly PageRef[], options: Build
   const infoBefore = readInfo(main.copy.source, files.get(main.id) as Uint8Array);
   const extras = options.extras ?? { ...EMPTY_EXTRAS, info: infoBefore, portfolio: readPortfolio(main.copy) };
   const missingLetters = new Set<string>();
+  const texts = [...shownTexts(records), ...coverTexts(records, extras.redactionStyle ?? DEFAULT_REDACTION_STYLE)];
+  const fonts = await letterFonts(foreignLetters(texts));
   const refs = new Map(pages.map(({ record, page }) => [record.id, page.ref]));
   return {
     out,
@@ -71,12 +77,21 @@ async function start(files: Sources, records: readonly PageRef[], options: Build
       title: extras.info.title || options.title || '',
       language: extras.info.language || infoBefore.language,
     },
-    fontsFor: await createFontsFor(out, options.fonts, letter => missingLetters.add(letter)),
+    fontsFor: await createFontsFor(out, fonts, letter => missingLetters.add(letter)),
     commentStreams: createCommentStreams(out, streamsInFiles(out, pages), options.binaries),
+    undrawn: new Set(),
     commentsRemoved: 0,
+    rewrittenTags: new Map(),
     places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined },
     orphans: new Set(),
-    result: { signaturesRemoved: 0, failedFields: [], failedTextEdits: 0, lostBinaries: 0, missingLetters },
+    result: {
+      signaturesRemoved: 0,
+      failedFields: [],
+      failedTextEdits: 0,
+      lostBinaries: 0,
+      pagesAsPictures: 0,
+      missingLetters,
+    },
   };
 }
 

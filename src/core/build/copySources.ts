@@ -5,7 +5,7 @@ import { prepareForm } from '../forms/rebuildAcroForm';
 import { t } from '../i18n';
 import { deleteEntries, itemsAt, setEntries, setEntry } from '../pdf/objects';
 import { hasLockedAttachments, isLostPage, openPdf } from '../pdf/openPdf';
-import { type PDFDict, type PDFDocument, PDFPageLeaf, PDFPageTree, type PDFRef } from '../pdf/pdflib';
+import { type PDFDict, type PDFDocument, PDFPageTree, type PDFRef } from '../pdf/pdflib';
 import { SourceCopy } from '../pdf/sourceCopy';
 import { PasswordError } from '../protection/passwordError';
 import type { Build, BuildOptions, BuildSource, PlacedPage, Sources } from './build';
@@ -13,7 +13,7 @@ import type { Build, BuildOptions, BuildSource, PlacedPage, Sources } from './bu
 /** A reader finds a page without reading all before it. */
 const KIDS_PER_NODE = 50;
 
-/** Gives every record its page in the output: a copy, or an empty one where a picture takes its place. */
+/** Gives every record its page in the output. */
 export async function copySources(
   out: PDFDocument,
   files: Sources,
@@ -22,10 +22,12 @@ export async function copySources(
   step: Build['step'],
 ): Promise<Pick<Build, 'sources' | 'pages'>> {
   const { context } = out;
-  const places = records.map(record => {
-    const raster = options.redactions?.get(record.id) ? undefined : options.rasters?.get(record.id);
-    return { record, raster, pageIndex: record.pageIndex, ref: context.nextRef(), isReplaced: raster !== undefined };
-  });
+  const places = records.map(record => ({
+    record,
+    pageIndex: record.pageIndex,
+    ref: context.nextRef(),
+    isRedacted: record.redactions.length > 0,
+  }));
 
   const ids = [...new Set(records.map(record => record.sourceId))];
   const copies = new Map<string, SourceCopy>();
@@ -52,25 +54,22 @@ export async function copySources(
     copies.set(id, new SourceCopy(doc, out, own));
   }
 
-  for (const { ref } of places.filter(place => place.isReplaced)) {
-    context.assign(ref, PDFPageLeaf.withContextAndParent(context, ref));
-  }
   writePageTree(
     out,
     places.map(place => place.ref),
   );
   for (const copy of copies.values()) {
     if (!copy.isCut) continue;
-    pruneResources(copy.pages());
+    if (copy.leftOut.length) pruneResources(copy.pages());
     // Drawing programs keep their whole document there.
     for (const { node } of copy.pages()) deleteEntries(node, 'PieceInfo', 'DPart');
   }
 
   const sources = Array.from(copies, ([id, copy]): BuildSource => ({ id, copy }));
-  const pages = places.map(({ record, raster }, index): PlacedPage => {
+  const pages = places.map(({ record }, index): PlacedPage => {
     const sourcePage = (copies.get(record.sourceId) as SourceCopy).source.getPage(record.pageIndex);
     const page = out.getPage(index);
-    return { record, raster, page, sourcePage, annots: itemsAt(page.node, 'Annots'), takenWidgets: new Map() };
+    return { record, page, sourcePage, annots: itemsAt(page.node, 'Annots'), takenWidgets: new Map() };
   });
   return { sources, pages };
 }

@@ -1,6 +1,7 @@
 import { finishStructure } from '../accessibility/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
-import { carryAttachments } from '../attachments/carryAttachments';
+import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
+import { pruneResources } from '../content/resources';
 import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
@@ -15,9 +16,11 @@ import { outlineNodes } from '../links/outlineTree';
 import { writeBookmarks, writeOutline } from '../links/writeOutline';
 import { pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
+import { reachableRefs } from '../pdf/cleanup';
 import { dictAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
+import { redactBeside } from '../redaction/redactBeside';
 import { placeEmbeddedIndex } from '../search/embeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import { type Build, copiesOf, type DocumentStage } from './build';
@@ -42,6 +45,8 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   destinations,
   pageActions,
   newLinks,
+  // After all that puts something on a page, and before the form, which loses the fields that are gone.
+  redactions,
   bookmarks,
   articles,
   pageLabels,
@@ -53,6 +58,8 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   structure,
   dropStrays,
   carryNames,
+  // After all that could still lead there.
+  dropUndrawn,
   information,
   embeddedIndex,
   review,
@@ -99,6 +106,14 @@ function newLinks({ out, pages, places }: Build) {
   for (const { page, record } of pages) writeNewLinks(out, page, record.newLinks, places);
 }
 
+function redactions({ out, pages }: Build) {
+  const redacted = pages.filter(({ lost }) => lost);
+  dropFiles(
+    out,
+    redacted.flatMap(({ page, record }) => redactBeside(page, record.redactions)),
+  );
+}
+
 function bookmarks({ out, sources, extras, places, orphans }: Build) {
   if (!extras.outline)
     return writeOutline(
@@ -134,20 +149,24 @@ function form(build: Build) {
 }
 
 function structure(build: Build) {
-  const { out, sources, pages, extras } = build;
+  const { out, sources, pages, extras, rewrittenTags } = build;
   const tagged = sources.map(source => source.copy).filter(isTagged);
   const hasLostAnnotations =
     build.commentsRemoved > 0 || pages.some(({ record, takenWidgets }) => record.takenLinks || takenWidgets.size);
-  const isUntouched = isOneFile(copiesOf(build)) && !hasLostAnnotations && !extras.clearSignatureFields;
+  const isUntouched =
+    isOneFile(copiesOf(build)) && !hasLostAnnotations && !rewrittenTags.size && !extras.clearSignatureFields;
   if (tagged.length === 0 || isUntouched) return;
 
   build.step(`réunion des balises (${tagged.length} fichier(s))`);
   mergeStructure(out, tagged);
   build.step('balises d’accessibilité');
-  finishStructure(
-    out,
-    pages.filter(placed => placed.raster).map(placed => placed.page),
-  );
+  finishStructure(out, new Map(pages.flatMap(({ page, lost }) => (lost ? [[page, lost]] : []))), rewrittenTags);
+}
+
+/** Pages often share their resources: one that draws no part of what was redacted may still bring it along. */
+function dropUndrawn({ out, undrawn }: Build) {
+  const reached = undrawn.size ? reachableRefs(out) : undrawn;
+  if ([...undrawn].some(ref => reached.has(ref))) pruneResources(out.getPages());
 }
 
 function information({ out, main, infoBefore, info, date }: Build) {
@@ -157,7 +176,7 @@ function information({ out, main, infoBefore, info, date }: Build) {
 
 /** Never with a redaction: the index holds the text that it removes. */
 function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build) {
-  if (!embeddedIndex || options.pdfa || pages.some(({ record, raster }) => raster || record.redactions.length)) return;
+  if (!embeddedIndex || options.pdfa || pages.some(({ lost }) => lost)) return;
   const content = placeEmbeddedIndex(
     embeddedIndex,
     pages.map(({ record }) => record.id),

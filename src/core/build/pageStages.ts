@@ -1,25 +1,30 @@
+import type { RewrittenTag } from '../accessibility/finishStructure';
 import { writeComments } from '../comments/file/writeComments';
+import { intersect, type Rect } from '../document/geometry';
+import type { PageRef } from '../document/pageRef';
 import { findTakenWidgets, removeTakenWidgets } from '../forms/takenWidgets';
-import { french, t } from '../i18n';
+import { french } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
 import { normalizeRotation } from '../pages/crop';
-import { applyCrop, pageRotation, visibleBox } from '../pages/pageBoxes';
+import { applyCrop, pageRotation } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
-import { numberAt, setEntries, setEntry } from '../pdf/objects';
+import { objectAt, setEntry } from '../pdf/objects';
+import { DEFAULT_REDACTION_STYLE } from '../redaction/covers';
+import { redactPage } from '../redaction/redactPage';
+import { applyTextEdits } from '../text/edits/applyTextEdits';
 import type { Build, PageStage, PlacedPage } from './build';
 import { notYet } from './notYet';
 
 /** What is done to each page, in this order. */
 export const PAGE_STAGES: readonly PageStage[] = [
-  drawRaster,
   rotate,
   removeTaken,
-  notYet(french('les modifications du texte'), ({ record }) => record.textEdits.length),
+  editText,
   notYet(
     french('les modifications des objets'),
     ({ record }) => record.objectEdits.length || record.erasedZones?.length,
   ),
-  refuseUnredacted,
+  redact,
   crop,
   notYet(french('le texte reconnu'), ({ record }) => record.ocrWords.length),
   notYet(french('les objets ajoutés'), ({ record }) => record.objects.length),
@@ -27,20 +32,8 @@ export const PAGE_STAGES: readonly PageStage[] = [
   comments,
 ];
 
-async function drawRaster({ page, sourcePage, raster }: PlacedPage, { out }: Build) {
-  if (!raster) return;
-  const [x1, y1, x2, y2] = visibleBox(sourcePage);
-  setEntries(page.node, { MediaBox: [x1, y1, x2, y2], UserUnit: numberAt(sourcePage.node, 'UserUnit') });
-  // The library reads a JPEG from the start of its buffer.
-  const image = await (raster[0] === 0x89 && raster[1] === 0x50
-    ? out.embedPng(raster)
-    : out.embedJpg(Uint8Array.from(raster)));
-  page.drawImage(image, { x: x1, y: y1, width: x2 - x1, height: y2 - y1 });
-}
-
-function rotate({ page, sourcePage, record, raster }: PlacedPage) {
-  if (record.rotation || raster)
-    setEntry(page.node, 'Rotate', normalizeRotation(pageRotation(sourcePage) + record.rotation));
+function rotate({ page, sourcePage, record }: PlacedPage) {
+  if (record.rotation) setEntry(page.node, 'Rotate', normalizeRotation(pageRotation(sourcePage) + record.rotation));
 }
 
 /** They are found by their ranks in /Annots, so all are found before the first is removed. */
@@ -58,10 +51,32 @@ function removeTaken(placed: PlacedPage) {
   if (placed.takenWidgets.size) removeTakenWidgets(page, placed.takenWidgets);
 }
 
-/** So far a page can be redacted only by becoming its picture. */
-function refuseUnredacted({ record, raster }: PlacedPage) {
-  if (record.redactions.length && !raster) throw new Error(t('Caviardage impossible sur cette page.'));
+async function editText({ page, record }: PlacedPage, { out, result, rewrittenTags }: Build) {
+  const isTagged = objectAt(page.node, 'StructParents') !== undefined;
+  const tags: RewrittenTag[] = [];
+  result.failedTextEdits += await applyTextEdits(out, page, record.textEdits, isTagged ? tags : undefined);
+  if (tags.length) rewrittenTags.set(page.ref, tags);
 }
+
+/** Only its content: what lies on the page is removed once all of it is written. */
+async function redact(placed: PlacedPage, { options, extras, fontsFor, step, undrawn, result }: Build) {
+  const { page, record } = placed;
+  if (record.redactions.length === 0) return;
+  const style = extras.redactionStyle ?? DEFAULT_REDACTION_STYLE;
+  const redacted = await redactPage(page, record, {
+    style,
+    fontsFor,
+    pictures: options.pictures,
+    onRefusal: reason => step(`caviardage par une image de la page : ${reason}`),
+  });
+  placed.lost = redacted.lost;
+  for (const ref of redacted.undrawn) undrawn.add(ref);
+  if (placed.lost === 'all') result.pagesAsPictures++;
+  placed.record = { ...record, ocrWords: outside(record, record.ocrWords), objects: outside(record, record.objects) };
+}
+
+const outside = <Placed extends { rect: Rect }>({ redactions }: PageRef, items: readonly Placed[]) =>
+  items.filter(({ rect }) => !redactions.some(zone => intersect(zone, rect)));
 
 function crop({ page, record }: PlacedPage) {
   if (record.crop) applyCrop(page, record.crop, 0);

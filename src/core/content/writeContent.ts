@@ -1,3 +1,5 @@
+import type { Rgb } from '../document/color';
+import type { Matrix, Rect } from '../document/geometry';
 import { isRegular } from '../pdf/file/byteClasses';
 import { toHex } from '../pdf/strings';
 import { isDict, isName, isNumber, isString, type Operand } from './operands';
@@ -7,6 +9,13 @@ export function formatNumber(value: number): string {
   if (!Number.isFinite(value)) return '0';
   return Math.abs(value) < 1e15 ? String(Math.round(value * 1e4) / 1e4) : String(BigInt(Math.round(value)));
 }
+
+/** The operator after its numbers. */
+export const operator = (name: string, ...numbers: readonly number[]) => [...numbers.map(formatNumber), name].join(' ');
+
+export const place = (matrix: Matrix) => operator('cm', ...matrix);
+export const fillColor = (color: Rgb) => operator('rg', ...color);
+export const boxPath = ([x1, y1, x2, y2]: Rect) => operator('re', x1, y1, x2 - x1, y2 - y1);
 
 /** With nine digits, whatever its size: for matrices, which may scale by a millionth. */
 export function formatExact(value: number): string {

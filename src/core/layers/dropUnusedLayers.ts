@@ -25,7 +25,7 @@ export const reachedFrom = (context: PDFContext, pages: readonly PDFPage[]) =>
 /** Takes out the layers that only left-out pages had. One without any content stays, and so does the parent of another. */
 export function dropUnusedLayers(copy: SourceCopy) {
   const properties = layerProperties(copy);
-  if (!properties || !copy.isCut) return;
+  if (!properties || copy.leftOut.length === 0) return;
   const { context } = properties;
   const ofLeftOut = new Set(Array.from(reachedFrom(copy.source.context, copy.leftOut), ref => copy.copyOf(ref)));
   const ofKept = reachedFrom(context, copy.pages());

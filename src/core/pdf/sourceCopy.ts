@@ -18,8 +18,8 @@ export interface Placement {
   pageIndex: number;
   /** Reserved, and still empty. */
   ref: PDFRef;
-  /** Something else takes its place: what leads to the page leads there, but nothing of it is copied. */
-  isReplaced: boolean;
+  /** It is copied whole, and then loses something. */
+  isRedacted: boolean;
 }
 
 /** The document is one file, with each of its pages in its place: stages leave it as it is. */
@@ -38,7 +38,7 @@ export class SourceCopy {
   readonly info: PDFDict | undefined;
   /** The pages of the file of which the output has nothing. */
   readonly leftOut: readonly PDFPage[];
-  /** Each page of the file is there once, and in its order. */
+  /** Each page of the file is there once, whole, and in its order. */
   readonly isInOrder: boolean;
   /** For each annotation of a page that is placed again, the same one in its first place. */
   readonly twins = new Map<PDFObject, PDFObject>();
@@ -56,12 +56,11 @@ export class SourceCopy {
   ) {
     const pages = source.getPages();
     const pageOf = ({ pageIndex }: Placement) => pages[pageIndex] as PDFPage;
-    const copied = placements.filter(placement => !placement.isReplaced);
-    const kept = new Set(copied.map(pageOf));
+    const kept = new Set(placements.map(pageOf));
     this.leftOut = pages.filter(page => !kept.has(page));
     this.isInOrder =
       placements.length === pages.length &&
-      placements.every((place, at) => place.pageIndex === at && !place.isReplaced);
+      placements.every((place, at) => place.pageIndex === at && !place.isRedacted);
     this.templates = new Set(namePairs(dictAt(dictAt(source.catalog, 'Names'), 'Templates')).map(([, page]) => page));
 
     this.gone = out.context.nextRef();
@@ -73,7 +72,7 @@ export class SourceCopy {
     this.refs.set(source.context.trailerInfo.Root as PDFRef, this.gone);
 
     const firstCopies = new Map<PDFPage, PDFDict>();
-    for (const placement of copied) {
+    for (const placement of placements) {
       const page = pageOf(placement);
       const first = firstCopies.get(page);
       const node = first ? this.copyAgain(first) : this.copyPage(page.node);
@@ -89,8 +88,9 @@ export class SourceCopy {
     this.info = info && this.copy(info);
   }
 
+  /** It has lost something, of which the file may hold copies where no page shows them. */
   get isCut() {
-    return this.leftOut.length > 0;
+    return this.leftOut.length > 0 || this.placements.some(place => place.isRedacted);
   }
 
   /** Where an object of the file went, if anything led to it. */

@@ -1,16 +1,29 @@
-import type { Point, Rect } from '../document/geometry';
+import type { Rect, Size } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
 
-/** What a redaction has drawn for it: a build has no rendering engine, but its page does. */
+/** The data of an image in a compression that only the rendering engine knows. */
+export interface PackedImage extends Size {
+  filter: 'CCITTFaxDecode' | 'JBIG2Decode' | 'JPXDecode';
+  data: Uint8Array;
+  /** Of /DecodeParms: numbers and flags for fax data, /JBIG2Globals unpacked. */
+  parameters: Readonly<Record<string, number | boolean | Uint8Array | undefined>>;
+  /** What its colour space says; a JPEG 2000 image may tell it itself. */
+  colors?: number;
+}
+
+/** Rows of whole bytes, as the data of an image that is not compressed. */
+export interface UnpackedImage extends Size {
+  data: Uint8Array;
+  bits: number;
+  colors: number;
+}
+
+/** What a redaction has done for it by the rendering engine. */
 export interface Pictures {
   /**
    * What a page draws itself, without its annotations, as a JPEG of its visible box. It is not turned, and the zones are
    * black.
    */
   page(page: PageRef, zones: readonly Rect[]): Promise<Uint8Array>;
-  /**
-   * The image that is alone on the page of a PDF and as large as this, with polygons in its pixels black. "bits" gives a
-   * row of bytes for each line, in which 1 is white.
-   */
-  image(alone: Uint8Array, black: readonly (readonly Point[])[], format: 'jpeg' | 'png' | 'bits'): Promise<Uint8Array>;
+  unpack(image: PackedImage): Promise<UnpackedImage>;
 }

@@ -1,7 +1,7 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { addResource, isolateResources, ownResources } from '../content/resources';
 import { formatName } from '../content/writeContent';
-import { deleteEntries, ensureDict, setEntry } from '../pdf/objects';
+import { deleteEntries, dictAt, ensureDict, setEntry } from '../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage, PDFStream } from '../pdf/pdflib';
 import { latin1Bytes } from '../pdf/strings';
 import type { ContentText, PageText } from './pageText';
@@ -44,19 +44,22 @@ export function rewriteContent(page: PDFPage, { streams }: PageText, replacement
       continue;
     }
     const copy = copyForm(stream, data);
-    if (resources.has(id)) setEntry(copy.dict, 'Resources', resources.get(id));
+    // Whoever has replaced operations may have given it resources that these need.
+    const own = resources.get(id) ?? content.resources;
+    if (own !== dictAt(copy.dict, 'Resources')) setEntry(copy.dict, 'Resources', own);
     const name = addResource(resourcesOf(around), 'XObject', context.register(copy));
     replaceOperation(replacements, around, caller.op, `${formatName(name)} Do`);
   }
   return rewritten(streams.get('') as ContentText).data;
 }
 
-function copyForm({ dict }: PDFStream, data: Uint8Array): PDFStream {
+/** The same form, tile or group with other content. */
+export function copyForm({ dict }: PDFStream, data: Uint8Array): PDFStream {
   const copy = dict.context.flateStream(data);
   for (const key of dict.keys()) if (!copy.dict.has(key)) copy.dict.set(key, dict.get(key) as PDFObject);
   deleteEntries(copy.dict, 'DecodeParms', 'DL', 'F', 'FFilter', 'FDecodeParms');
   // They describe the form as it was: what a program keeps for itself, and its place in the structure.
-  deleteEntries(copy.dict, 'PieceInfo', 'Metadata', 'StructParents', 'StructParent');
+  deleteEntries(copy.dict, 'PieceInfo', 'Metadata', 'AF', 'OPI', 'Ref', 'StructParents', 'StructParent');
   return copy;
 }
 

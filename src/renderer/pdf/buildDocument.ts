@@ -3,9 +3,9 @@ import { binariesOf } from '../../core/comments/file/binariesOf';
 import type { BinaryId } from '../../core/document/binaries';
 import type { DocumentExtras } from '../../core/document/extras';
 import type { Pages } from '../../core/document/pageList';
-import { letterFonts } from '../../core/systemFonts/systemFonts';
 import { t } from '../i18n';
 import { binaries } from '../state/comments';
+import { redactionStyleOf } from '../state/redactionStyle';
 import { buildInWorker } from './buildInWorker';
 import type { DocumentSource } from './source';
 
@@ -41,21 +41,19 @@ export async function buildDocument(
     pages,
     {
       onStep,
-      binaries: bytesOf(binariesOf(pages, options.rasters)),
-      fonts: await fontsFor(pages),
+      binaries: bytesOf(binariesOf(pages)),
       ...options,
       ...(keepLayerState && { layerStates: await layerStatesOf(used) }),
-      extras: plain ? { ...extras, security: null } : extras,
+      extras: { ...extras, redactionStyle: redactionStyleOf(extras), ...(plain && { security: null }) },
       passwords: new Map(passwords),
       names: new Map(used.map(({ id, name }) => [id, name])),
     },
     signal,
+    async (page, zones) => {
+      const source = used.find(({ id }) => id === page.sourceId) as DocumentSource;
+      return (await import('./redactionPictures')).drawWithoutZones(source, page, zones);
+    },
   );
-}
-
-async function fontsFor(pages: Pages) {
-  const { foreignLetters } = await import('../../core/comments/text/foreignLetters');
-  return letterFonts(foreignLetters(pages));
 }
 
 /** Without those that can't be read: the build tells of them. */

@@ -3,11 +3,8 @@ import type { PageRef } from '../../core/document/pageRef';
 import { PasswordError } from '../../core/protection/passwordError';
 import { dictionary, locale, t } from '../i18n';
 import type { FromBuilder, ToBuilder } from './buildMessages';
-import { nextTask } from './nextTask';
-import { createHelp } from './pageHelp';
-
-/** The page copies so much in a few milliseconds. */
-const PIECE_BYTES = 4 * 1024 * 1024;
+import { sendFile } from './filePieces';
+import { createHelp, type DrawPage } from './pageHelp';
 
 /**
  * `buildPdfDetailed` for a page, which goes on answering meanwhile. Each build has a worker of its own, whose end gives
@@ -16,8 +13,9 @@ const PIECE_BYTES = 4 * 1024 * 1024;
 export async function buildInWorker(
   files: Sources,
   pages: readonly PageRef[],
-  { onStep, pictures, ...options }: BuildOptions = {},
+  { onStep, ...options }: Omit<BuildOptions, 'pictures'> = {},
   signal?: AbortSignal,
+  drawPage?: DrawPage,
 ): Promise<BuildResult> {
   signal?.throwIfAborted();
   const worker = new Worker(new URL('./buildWorker.ts', import.meta.url), { type: 'module' });
@@ -26,13 +24,7 @@ export async function buildInWorker(
 
   async function hand() {
     const used = new Set(pages.map(page => page.sourceId));
-    for (const [sourceId, file] of [...files].filter(([id]) => used.has(id))) {
-      for (let offset = 0; offset < file.length && !ended.signal.aborted; offset += PIECE_BYTES) {
-        const bytes = file.slice(offset, offset + PIECE_BYTES);
-        send({ type: 'piece', sourceId, size: file.length, offset, bytes }, [bytes.buffer]);
-        await nextTask();
-      }
-    }
+    for (const [sourceId, file] of files) if (used.has(sourceId)) await sendFile(sourceId, [file], send, ended.signal);
     send({ type: 'build', pages, options, dictionary, locale });
   }
 
@@ -42,7 +34,7 @@ export async function buildInWorker(
       const brokeOff = (cause: Event) => reject(new Error(t('La construction du PDF s’est interrompue.'), { cause }));
       worker.onerror = brokeOff;
       worker.onmessageerror = brokeOff;
-      const help = createHelp(send, pictures);
+      const help = createHelp(send, drawPage);
       worker.onmessage = ({ data }: MessageEvent<FromBuilder>) => {
         if (data.type === 'step') tellStep(onStep, data.text);
         else if (data.type === 'ask') void help(data);

@@ -1,11 +1,13 @@
 import type { BuildOptions, BuildResult } from '../../core/build/build';
 import type { PageRef } from '../../core/document/pageRef';
-import type { Question, Reply } from './pageHelp';
+import type { FilePiece } from './filePieces';
+import type { HelpQuestion } from './pageHelp';
+import type { Reply } from './workerCalls';
 
 /** The files come first, in pieces; the order to build comes last. */
 export type ToBuilder =
   | Reply
-  | { type: 'piece'; sourceId: string; size: number; offset: number; bytes: Uint8Array }
+  | FilePiece
   | {
       type: 'build';
       pages: readonly PageRef[];
@@ -15,7 +17,7 @@ export type ToBuilder =
     };
 
 export type FromBuilder =
-  | Question
+  | HelpQuestion
   | { type: 'step'; text: string }
   | { type: 'built'; result: BuildResult }
   /** An error loses its class on the way: `lockedSourceId` tells one that asks for a password. */

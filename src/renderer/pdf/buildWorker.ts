@@ -4,6 +4,7 @@ import { fill, setCoreTranslator } from '../../core/i18n';
 import { PasswordError } from '../../core/protection/passwordError';
 import { pictures, plugFonts, takeReply } from './askPage';
 import type { FromBuilder, ToBuilder } from './buildMessages';
+import { takePiece } from './filePieces';
 
 const files = new Map<string, Uint8Array>();
 
@@ -13,11 +14,7 @@ const answer = (message: FromBuilder, transfer: Transferable[] = []) => postMess
 
 addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
   try {
-    if (data.type === 'piece') {
-      const file = files.get(data.sourceId) ?? new Uint8Array(data.size);
-      files.set(data.sourceId, file);
-      return file.set(data.bytes, data.offset);
-    }
+    if (data.type === 'piece') return takePiece(files, data);
     if (data.type === 'reply') return takeReply(data);
     setCoreTranslator(
       (text, values) => fill(data.dictionary.get(text) ?? text, values),

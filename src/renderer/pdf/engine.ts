@@ -21,7 +21,12 @@ export interface LoadedPdf extends StartedPdf {
 
 interface LoadOptions {
   enableXfa?: boolean;
+  /** In one worker with all others that ask for this: forty small documents would take eight times the memory. */
+  shared?: boolean;
 }
+
+/** A large file need not stand in one piece. */
+export type FileBytes = Pick<Uint8Array, 'length' | 'slice'>;
 
 /** A worker that does not answer is ended all the same. */
 const PATIENCE_AT_END_MS = 2000;
@@ -35,6 +40,9 @@ export const onDocumentEnded = ended.on;
 
 // Each document has a worker of its own: its end gives back all the memory, and a file that hangs holds up no other.
 let spareWorker: PDFWorker | undefined;
+
+/** It ends with the last of its documents. */
+let shared: { worker: PDFWorker; documents: number } | undefined;
 
 /** Starts a worker ahead of the first document. */
 export async function prepareEngine() {
@@ -53,10 +61,9 @@ export async function loadPdf(bytes: Uint8Array, password?: string, options?: Lo
 }
 
 /** Without a look at its pages, each of which takes the engine a tenth of a millisecond. */
-export async function startPdf(bytes: Uint8Array, password?: string, options: LoadOptions = {}): Promise<StartedPdf> {
-  const { getDocument, PDFDataRangeTransport, PDFWorker } = await import('./engineLibrary');
-  const worker = spareWorker ?? PDFWorker.create({ verbosity: 0 });
-  spareWorker = undefined;
+export async function startPdf(bytes: FileBytes, password?: string, options: LoadOptions = {}): Promise<StartedPdf> {
+  const { getDocument, PDFDataRangeTransport } = await import('./engineLibrary');
+  const { worker, leave } = await (options.shared ? joinWorker() : takeWorker());
   const inParts = () => {
     const range = new PDFDataRangeTransport(bytes.length, null);
     range.requestDataRange = (begin, end) => range.onDataRange(begin, bytes.slice(begin, end));
@@ -68,7 +75,7 @@ export async function startPdf(bytes: Uint8Array, password?: string, options: Lo
     ...(bytes.length > MAX_WHOLE_BYTES
       ? inParts()
       : // The engine takes the memory away.
-        { data: new Uint8Array(bytes) }),
+        { data: bytes instanceof Uint8Array ? new Uint8Array(bytes) : bytes.slice() }),
     password,
     enableXfa: options.enableXfa,
     fontExtraProperties: true,
@@ -84,7 +91,7 @@ export async function startPdf(bytes: Uint8Array, password?: string, options: Lo
   async function destroy() {
     if (pdf) ended.emit(pdf);
     await Promise.race([task.destroy().catch(() => {}), new Promise(end => setTimeout(end, PATIENCE_AT_END_MS))]);
-    worker.destroy();
+    leave();
   }
   try {
     pdf = await task.promise;
@@ -93,6 +100,28 @@ export async function startPdf(bytes: Uint8Array, password?: string, options: Lo
     await destroy();
     throw error;
   }
+}
+
+async function takeWorker() {
+  const { PDFWorker } = await import('./engineLibrary');
+  const worker = spareWorker ?? PDFWorker.create({ verbosity: 0 });
+  spareWorker = undefined;
+  return { worker, leave: () => worker.destroy() };
+}
+
+async function joinWorker() {
+  if (!shared) {
+    const { worker } = await takeWorker();
+    shared ??= { worker, documents: 0 };
+  }
+  const joined = shared;
+  joined.documents++;
+  function leave() {
+    if (--joined.documents > 0) return;
+    joined.worker.destroy();
+    if (shared === joined) shared = undefined;
+  }
+  return { worker: joined.worker, leave };
 }
 
 const LETTER = pageSize([0, 0, 612, 792]);

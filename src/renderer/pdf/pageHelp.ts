@@ -1,39 +1,26 @@
 // What a worker asks of its page, which alone has the fonts of the workstation and the rendering engine.
-import type { Pictures } from '../../core/redaction/pictures';
+import type { Rect } from '../../core/document/geometry';
+import type { PageRef } from '../../core/document/pageRef';
 import { type FontSource, type LetterSource, readFontFile, readLetterFiles } from '../../core/systemFonts/systemFonts';
+import { createAnswerer, type Question, type Reply } from './workerCalls';
+
+/** Draws what a page shows itself, with the zones black. */
+export type DrawPage = (page: PageRef, zones: readonly Rect[]) => Promise<ImageBitmap>;
 
 export interface PageHelp {
   font: FontSource;
   letters: LetterSource;
-  pagePicture: Pictures['page'];
-  imagePicture: Pictures['image'];
+  pagePicture: DrawPage;
 }
 
-export type Question = {
-  [Name in keyof PageHelp]: { type: 'ask'; id: number; name: Name; values: Parameters<PageHelp[Name]> };
-}[keyof PageHelp];
+export type HelpQuestion = Question<PageHelp>;
 
-export type Reply = { type: 'reply'; id: number; value?: unknown; error?: Error };
-
-const NO_PICTURES: Pictures = {
-  page: () => Promise.reject(new Error('no pictures here')),
-  image: () => Promise.reject(new Error('no pictures here')),
-};
+const drawNoPage: DrawPage = () => Promise.reject(new Error('no page can be drawn here'));
 
 /** Answers the questions of a worker. */
-export function createHelp(reply: (reply: Reply) => void, pictures = NO_PICTURES) {
-  const help: PageHelp = {
-    font: readFontFile,
-    letters: readLetterFiles,
-    pagePicture: pictures.page,
-    imagePicture: pictures.image,
-  };
-  return async ({ id, name, values }: Question) => {
-    try {
-      const answer = help[name] as (...values: unknown[]) => Promise<unknown>;
-      reply({ type: 'reply', id, value: await answer(...values) });
-    } catch (error) {
-      reply({ type: 'reply', id, error: error instanceof Error ? error : new Error(String(error)) });
-    }
-  };
-}
+export const createHelp = (reply: (reply: Reply, transfer?: Transferable[]) => void, pagePicture = drawNoPage) =>
+  createAnswerer<PageHelp>(
+    { font: readFontFile, letters: readLetterFiles, pagePicture },
+    // The page keeps its fonts.
+    answer => reply(answer, answer.value instanceof ImageBitmap ? [answer.value] : []),
+  );

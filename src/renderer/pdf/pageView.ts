@@ -1,7 +1,10 @@
-// What the engine draws and reads for a page of the document. So far that is always the page of its file: nothing edits
-// a page's own text or objects yet. Such a page will be drawn from a preview, which is why all callers ask here.
-import { useMemo } from 'react';
+// What the engine draws and reads for a page of the document: the page of its file, or a preview once its own content
+// has been edited. That is why all callers ask here.
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { PageRef } from '../../core/document/pageRef';
+import { t } from '../i18n';
+import { tellTrouble } from './editing/pageTrouble';
+import { holdPreview, isEdited, onPreviews, previewOf, previewsMade, readyPreview } from './editing/previews';
 import type { ContentConfig, EngineDocument } from './engine';
 import type { DocumentSource } from './source';
 
@@ -12,14 +15,45 @@ export interface PageView {
   contentConfig?: Promise<ContentConfig>;
 }
 
-const sourceView = ({ pdf, contentConfig }: DocumentSource, pageIndex: number): PageView => ({
+const fileView = ({ pdf, contentConfig }: DocumentSource, pageIndex: number): PageView => ({
   pdf,
   pageIndex,
   contentConfig,
 });
 
-export const pageViewFor = async (page: PageRef, source: DocumentSource) => sourceView(source, page.pageIndex);
+/** It fails when the edits of the page can't be shown. */
+export const pageViewFor = async (page: PageRef, source: DocumentSource) =>
+  isEdited(page) ? previewOf(page, source) : fileView(source, page.pageIndex);
 
-/** It stays the same object as long as the same is to be drawn. */
-export const usePageView = ({ pageIndex }: PageRef, source: DocumentSource) =>
-  useMemo(() => sourceView(source, pageIndex), [source, pageIndex]);
+const sayNotShown = (page: number) => t('La page {page} ne peut pas être montrée avec ses modifications.', { page });
+
+/** The page as it is in its file. */
+export const useFileView = ({ pageIndex }: PageRef, source: DocumentSource) =>
+  useMemo(() => fileView(source, pageIndex), [source, pageIndex]);
+
+/**
+ * It stays the same object as long as the same is to be drawn. After an edit, that is the view from before until the new
+ * preview is ready. Only for a page that is `near` previews are made.
+ */
+export function usePageView(page: PageRef, source: DocumentSource, near = true): PageView {
+  const { pageIndex, textEdits } = page;
+  const edited = isEdited(page);
+  const ofFile = useFileView(page, source);
+  const ready = useSyncExternalStore(onPreviews, () => (edited ? readyPreview(page, source) : ofFile));
+  const [before, setBefore] = useState({ ofFile, view: ofFile });
+  const view = ready ?? (before.ofFile === ofFile ? before.view : ofFile);
+  if (before.ofFile !== ofFile || before.view !== view) setBefore({ ofFile, view });
+
+  useEffect(() => {
+    if (!edited || !near) return;
+    let isOver = false;
+    previewsMade()
+      .then(() => (isOver ? undefined : previewOf({ pageIndex, textEdits }, source)))
+      .catch(error => isOver || tellTrouble(error, source.id, pageIndex, sayNotShown));
+    return () => {
+      isOver = true;
+    };
+  }, [edited, near, pageIndex, textEdits, source]);
+  useEffect(() => holdPreview(view), [view]);
+  return view;
+}

@@ -1,14 +1,15 @@
+import { place } from '../../content/writeContent';
 import { inflate, type Rect } from '../../document/geometry';
 import { localFrame } from '../../document/viewGeometry';
 import { asStream, type LiteralDict, setEntries } from '../../pdf/objects';
 import type { PDFDocument, PDFFont, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { uprightMatrix } from '../../pictures/embedPicture';
+import type { TextFonts } from '../../systemFonts/drawPiece';
 import type { FontsFor } from '../../systemFonts/fontsFor';
 import { type Annotation, isWritten, type Stamp } from '../annotation';
 import { annotationBounds } from '../shape/bounds';
-import { place } from './contentPaths';
 import { drawShape } from './drawShape';
-import { drawTextStamp, drawWritten, type TextFonts } from './drawText';
+import { drawTextStamp, drawWritten } from './drawText';
 
 /** A page can have thousands of marks, whose few operators take longer to compress than all else does. */
 const SHORT = 300;

@@ -8,10 +8,9 @@ export function binaryOf(comment: Annotation): BinaryId | undefined {
   return comment.kind === 'note' ? comment.attachment?.binary : undefined;
 }
 
-/** What a build of these pages needs beside their files. Of a page that a raster replaces, it has no file. */
-export function binariesOf(pages: readonly PageRef[], rasters?: ReadonlyMap<string, unknown>): Set<BinaryId> {
+/** What a build of these pages needs beside their files. */
+export function binariesOf(pages: readonly PageRef[]): Set<BinaryId> {
   const named = (comments: readonly Annotation[] = []) => comments.flatMap(comment => binaryOf(comment) ?? []);
-  const copied = pages.filter(page => !rasters?.has(page.id));
-  const inFiles = new Set(copied.flatMap(page => named(page.takenComments?.map(taken => taken.read))));
+  const inFiles = new Set(pages.flatMap(page => named(page.takenComments?.map(taken => taken.read))));
   return new Set(pages.flatMap(page => named(page.annotations)).filter(id => !inFiles.has(id)));
 }

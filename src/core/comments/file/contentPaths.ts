@@ -1,16 +1,11 @@
 // Paths and how they are painted, as operators of a PDF content (ISO 32000-1, 8.4 and 8.5).
-import { formatNumber } from '../../content/writeContent';
+import { formatNumber, operator } from '../../content/writeContent';
 import type { Rgb } from '../../document/color';
-import type { Matrix, Point, Rect } from '../../document/geometry';
+import type { Point, Rect } from '../../document/geometry';
 import { dashPattern, type PathStep } from '../../text/paragraphLayout';
 import type { DashStyle } from '../commentFormat';
 import type { CloudArc } from '../shape/clouds';
 
-/** The operator after its numbers. */
-export const operator = (name: string, ...numbers: readonly number[]) => [...numbers.map(formatNumber), name].join(' ');
-
-export const place = (matrix: Matrix) => operator('cm', ...matrix);
-export const fillColor = (color: Rgb) => operator('rg', ...color);
 export const strokeColor = (color: Rgb) => operator('RG', ...color);
 export const dashes = (pattern: readonly number[]) => `[${pattern.map(formatNumber).join(' ')}] 0 d`;
 export const ROUND = '1 J 1 j';
@@ -21,8 +16,6 @@ export const strokeStyle = ({ color, width, dash }: { color: Rgb; width: number;
 
 export const pathOf = (points: readonly Point[], closed = false) =>
   points.map((point, index) => operator(index ? 'l' : 'm', ...point)).join(' ') + (closed ? ' h' : '');
-
-export const boxPath = ([x1, y1, x2, y2]: Rect) => operator('re', x1, y1, x2 - x1, y2 - y1);
 
 const curve = (...points: readonly Point[]) => operator('c', ...points.flat());
 

@@ -1,3 +1,4 @@
+import { boxPath, fillColor, operator, place } from '../../content/writeContent';
 import { inflate, type Point, type Rect } from '../../document/geometry';
 import { localFrame } from '../../document/viewGeometry';
 import { dashPattern, parsePath } from '../../text/paragraphLayout';
@@ -9,15 +10,11 @@ import { cloudArcs, cloudyOutline, rectCorners } from '../shape/clouds';
 import { fillOf } from '../shape/fill';
 import { calloutTipShapes, type EndingShape, lineEndingShapes, lineEndsOf } from '../shape/lineEnds';
 import {
-  boxPath,
   cloudPath,
   dashes,
   drawingPath,
   ellipsePath,
-  fillColor,
-  operator,
   pathOf,
-  place,
   ROUND,
   roundedPath,
   strokeColor,

@@ -1,42 +1,13 @@
-import { formatName } from '../../content/writeContent';
+import { fillColor, operator, place } from '../../content/writeContent';
 import type { Point } from '../../document/geometry';
 import { localFrame } from '../../document/viewGeometry';
-import type { PDFFont } from '../../pdf/pdflib';
-import { drawnText, type FontPiece, fontPieces, pieceWidth } from '../../pdfFonts/fontPieces';
+import { drawnText, fontPieces, pieceWidth } from '../../pdfFonts/fontPieces';
 import { standardFont } from '../../pdfFonts/standardFonts';
-import type { FontsFor } from '../../systemFonts/fontsFor';
-import type { Callout, CommentFont, FreeText, Stamp } from '../annotation';
+import { drawPiece, type TextFonts } from '../../systemFonts/drawPiece';
+import type { Callout, FreeText, Stamp } from '../annotation';
 import { stampLayout } from '../stamps';
 import { placedText } from '../text/placedText';
-import { dashes, fillColor, operator, pathOf, place, roundedPath, strokeColor, strokeStyle } from './contentPaths';
-
-/** The name under which what is being drawn finds a font. */
-export interface TextFonts {
-  fontsFor: FontsFor;
-  nameOf(font: PDFFont): string;
-}
-
-interface Piece extends FontPiece {
-  /** Where its baseline begins. */
-  at: Point;
-  width: number;
-  size: number;
-  font: Required<CommentFont>;
-}
-
-/** A foreign piece is stretched to its width. */
-function drawPiece({ at, width, size, font, ...piece }: Piece, { fontsFor, nameOf }: TextFonts): string[] {
-  const parts = fontsFor(piece, font);
-  const natural = parts.reduce((sum, part) => sum + part.width * size, 0);
-  const stretch = piece.foreign && natural > 0 ? width / natural : 1;
-  return [
-    `BT ${operator('Tz', 100 * stretch)} ${operator('Td', ...at)}`,
-    ...parts.map(
-      part => `${formatName(nameOf(part.font))} ${operator('Tf', size)} ${part.font.encodeText(part.text)} Tj`,
-    ),
-    'ET',
-  ];
-}
+import { dashes, pathOf, roundedPath, strokeColor, strokeStyle } from './contentPaths';
 
 /** The text of a box or callout. */
 export function drawWritten(comment: FreeText | Callout, fonts: TextFonts): string[] {

@@ -1,6 +1,6 @@
 // Text marks in a PDF (ISO 32000-1, 12.5.6.10). The standard and most programs name a quadrilateral's corners in different
 // orders. In both, the first two lie along the text.
-import { applyMatrix, type Point, vectorBetween } from '../../document/geometry';
+import { applyMatrix, boundsOf, type Point, type Rect, vectorBetween } from '../../document/geometry';
 import { localFrame } from '../../document/viewGeometry';
 import type { TextMark } from '../annotation';
 
@@ -16,6 +16,16 @@ export const quadPoints = ({ quads, rotation }: Pick<TextMark, 'quads' | 'rotati
     ];
     return corners.flatMap(corner => applyMatrix(matrix, corner));
   });
+
+/** The boxes around the quads of a file. One with a corner missing is none. */
+export function quadBoxes(points: readonly number[]): Rect[] {
+  const quads: Rect[] = [];
+  for (let at = 0; at + 8 <= points.length; at += 8) {
+    const corners = [0, 2, 4, 6].map((next): Point => [points[at + next] as number, points[at + next + 1] as number]);
+    if (corners.flat().every(Number.isFinite)) quads.push(boundsOf(corners));
+  }
+  return quads;
+}
 
 /** How the marked text runs. The longest quad tells it: that of a single letter may be higher than wide. */
 export function rotationOfQuads(points: readonly number[]): TextMark['rotation'] {

@@ -1,4 +1,5 @@
-import { boundsOf, inflate, intersect, type Point, type Rect } from '../../document/geometry';
+import { inflate, intersect, type Point, type Rect } from '../../document/geometry';
+import type { Fields } from '../../document/soundValues';
 import { t } from '../../i18n';
 import { asName, listAt, nameAt, nameText, numberAt, numbersAt, objectAt, textAt } from '../../pdf/objects';
 import { type PDFDict, PDFName } from '../../pdf/pdflib';
@@ -6,10 +7,9 @@ import type { Annotation } from '../annotation';
 import { NOTE_SIZE } from '../shape/bounds';
 import { cloudyInset } from '../shape/clouds';
 import { lineEndingOf, lineFromEnds } from '../shape/lineEnds';
-import type { Fields } from '../soundValues';
 import { stampSublabel, standardStampLabel } from '../stamps';
 import { cloudsOf, colorAt, datesOf, innerFrame, pointsOf, strokeOf } from './entryValues';
-import { rotationOfQuads } from './quadPoints';
+import { quadBoxes, rotationOfQuads } from './quadPoints';
 import { readTextBox } from './readTextBox';
 
 /** `own` is the private copy of a comment that the editor has written. */
@@ -78,11 +78,7 @@ function cornerOf(frame: Rect, own: Annotation | undefined): Point {
 
 function marksOf(dict: PDFDict, frame: Rect, own: Annotation | undefined) {
   const numbers = numbersAt(dict, 'QuadPoints')?.map(number => number ?? Number.NaN) ?? [];
-  const quads: Rect[] = [];
-  for (let at = 0; at + 8 <= numbers.length; at += 8) {
-    const corners = [0, 2, 4, 6].map((next): Point => [numbers[at + next] as number, numbers[at + next + 1] as number]);
-    if (corners.flat().every(Number.isFinite)) quads.push(boundsOf(corners));
-  }
+  const quads = quadBoxes(numbers);
   // Of a short word, they leave it open.
   const rotation = own ? undefined : rotationOfQuads(numbers);
   return { quads: quads.length > 0 ? quads : [frame], rotation };

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { dejaVuSans } from '../../../../test/fixtures/fonts';
 import { handmade } from '../../../../test/fixtures/handmade';
@@ -6,8 +6,8 @@ import { pdfReaders } from '../../../../test/pdfReaders';
 import { createBinaries } from '../../document/binaries';
 import type { PageRef } from '../../document/pageRef';
 import { pngFile } from '../../pdf/pngFile';
+import { setFontSource } from '../../systemFonts/systemFonts';
 import type { Annotation, AnnotationHistoryEntry, AnnotationReply, ReviewState } from '../annotation';
-import { foreignLetters } from '../text/foreignLetters';
 import { binariesOf } from './binariesOf';
 import { readPageComments } from './readComments';
 
@@ -206,11 +206,16 @@ test('letters that no standard font has come from an installed one, or are writt
   const { page, save } = await opened(handmade('A'));
   const text = { ...base, id: 't', kind: 'freetext', rect: [10, 10, 200, 40], rotation: 0, fontSize: 12 } as const;
   const annotations = [{ ...text, contents: 'Łódź ≤ 12\u202f500 €' }];
-  expect(foreignLetters([page(0, { annotations })])).toEqual([{ letters: 'Łź≤', bold: false, italic: false }]);
 
   const plain = await save([page(0, { annotations })]);
-  const fonts = [{ bytes: dejaVuSans(), subset: true, bold: false, italic: false }];
-  const full = await save([page(0, { annotations })], {}, { fonts });
+  const asked: unknown[] = [];
+  setFontSource(null, async (...wanted) => {
+    asked.push(wanted);
+    return [{ bytes: dejaVuSans(), subset: true }];
+  });
+  onTestFinished(() => setFontSource(null));
+  const full = await save([page(0, { annotations })]);
+  expect(asked).toEqual([['Łź≤', false, false]]);
   expect(full.fonts().join()).toContain('+DejaVuSans');
   expect(plain.everything()).toContain('<4C> Tj');
   expect([plain, full].map(({ missingLetters }) => [...missingLetters].join())).toEqual(['≤', '']);

@@ -1,8 +1,12 @@
+import { allOff } from '../../../shared/signal';
+import { onPageTrouble } from '../../pdf/editing/pageTrouble';
 import { documentState } from '../../state/document';
+import { setNotice } from '../../state/status';
 import { viewPosition } from '../../state/viewer';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
 import { viewerCommands } from './commands';
+import { pageNumberOf } from './followTarget';
 import { ZoomToHost } from './ZoomToDialog';
 
 export const viewerFeature: Feature = {
@@ -10,10 +14,16 @@ export const viewerFeature: Feature = {
   commands: viewerCommands,
   dialogs: { zoomTo: ZoomToHost },
   start: app =>
-    watch(
-      app,
-      documentState,
-      ({ pages }) => Math.max(pages.length - 1, 0),
-      last => app.set(viewPosition, { current: Math.min(app.get(viewPosition).current, last) }),
+    allOff(
+      watch(
+        app,
+        documentState,
+        ({ pages }) => Math.max(pages.length - 1, 0),
+        last => app.set(viewPosition, { current: Math.min(app.get(viewPosition).current, last) }),
+      ),
+      onPageTrouble((sourceId, pageIndex, sentence) => {
+        const number = pageNumberOf(app, sourceId, pageIndex);
+        if (number) setNotice(app, sentence(number));
+      }),
     ),
 };

@@ -1,0 +1,104 @@
+import { joinBytes } from '../../shared/joinBytes';
+import { forEachDirect, reachableRefs } from './cleanup';
+import type { Pause } from './file/readFile';
+import { asDict, deleteEntries, dictAt, entryAt, holderOf, nameAt, setEntries, setEntry } from './objects';
+import {
+  PDFCatalog,
+  type PDFDocument,
+  type PDFObject,
+  PDFPageLeaf,
+  PDFPageTree,
+  PDFRawStream,
+  PDFRef,
+  PDFStream,
+} from './pdflib';
+import { type Begun, endOfFile, HEADER, ONLY_HEADER, writeObjects } from './writeNumbered';
+
+/** A page as a file of its own, in which every object keeps its number: what names annotations and layers still fits. */
+export interface PageAlone {
+  /** What an edit needs of it: the images have no data. */
+  file: readonly Uint8Array[];
+  /** How the whole file begins, images first; `restOfPage` gives its end. */
+  start: readonly Uint8Array[];
+  begun: Begun;
+}
+
+/** They are not seen, and may lead through the whole document. */
+const UNSEEN = ['AF', 'Kids', 'Metadata', 'PieceInfo', 'SD', 'Thumb'];
+
+/** Takes a page out of a document, which stays as it is. All parts share the data of its streams. */
+export async function pageAlone(
+  { context, catalog }: PDFDocument,
+  { ref: pageRef, node }: { ref: PDFRef; node: PDFPageLeaf },
+  pause: Pause = () => undefined,
+): Promise<PageAlone> {
+  const page = node.clone();
+  for (const key of PDFPageLeaf.InheritableEntries) setEntry(page, key, entryAt(holderOf(node, key), key));
+  deleteEntries(page, 'B', 'DPart', ...UNSEEN);
+  const form = dictAt(catalog, 'AcroForm')?.clone();
+  deleteEntries(form, 'CO', 'Fields', 'XFA');
+
+  const [root, tree] = [1, 2].map(step => PDFRef.of(context.largestObjectNumber + step)) as [PDFRef, PDFRef];
+  setEntries(page, { Type: 'Page', Parent: tree });
+  const objects = new Map<PDFRef, PDFObject>([
+    [root, context.obj({ Type: 'Catalog', Pages: tree })],
+    [tree, context.obj({ Type: 'Pages', Kids: [pageRef], Count: 1 })],
+    [pageRef, page],
+  ]);
+  const newCatalog = objects.get(root) as PDFCatalog;
+  setEntries(newCatalog, { OCProperties: entryAt(catalog, 'OCProperties'), AcroForm: form });
+
+  const images = new Map<PDFRef, PDFObject>();
+  const wanted = new Set<PDFRef>();
+  const follow = (object: PDFObject) => forEachDirect(object, value => value instanceof PDFRef && wanted.add(value));
+  for (const object of [newCatalog, page]) follow(object);
+  // The loop also goes through what is added meanwhile.
+  for (const ref of wanted) {
+    const wait = pause();
+    if (wait) await wait;
+    const object = objects.has(ref) ? undefined : seenOf(context.lookup(ref));
+    if (!object) continue;
+    const isHeavy = object instanceof PDFStream && holdsNoText(object);
+    if (isHeavy) images.set(ref, object);
+    objects.set(ref, isHeavy ? PDFRawStream.of(object.dict, new Uint8Array()) : object);
+    follow(object);
+  }
+
+  const start = writeObjects(images, ONLY_HEADER, objects);
+  const file = writeObjects(objects, ONLY_HEADER);
+  return {
+    file: [HEADER, ...file.parts, endOfFile(file.begun, root)],
+    start: [HEADER, ...start.parts],
+    begun: start.begun,
+  };
+}
+
+const holdsNoText = ({ dict }: PDFStream) =>
+  nameAt(dict, 'Subtype') === 'Image' || nameAt(dict, 'Type') === 'EmbeddedFile';
+
+/** Nothing for other pages. */
+function seenOf(object: PDFObject | undefined) {
+  if (object instanceof PDFPageLeaf || object instanceof PDFPageTree || object instanceof PDFCatalog) return undefined;
+  if (object instanceof PDFStream) {
+    const dict = object.dict.clone();
+    deleteEntries(dict, ...UNSEEN);
+    return PDFRawStream.of(dict, object.getContents());
+  }
+  const dict = asDict(object)?.clone();
+  deleteEntries(dict, ...UNSEEN);
+  return dict ?? object;
+}
+
+/** The rest of the whole file, from the document that was opened from `file` and then changed. */
+export async function restOfPage(doc: PDFDocument, begun: Begun): Promise<Uint8Array<ArrayBuffer>> {
+  // Fonts and images become objects only now.
+  await doc.flush();
+  const { context } = doc;
+  const objects = new Map<PDFRef, PDFObject>();
+  for (const ref of reachableRefs(doc)) {
+    const object = context.lookup(ref);
+    if (object) objects.set(ref, object);
+  }
+  const rest = writeObjects(objects, begun);
+  return joinBytes([...rest.parts, endOfFile(rest.begun, context.trailerInfo.Root as PDFRef)]);
+}

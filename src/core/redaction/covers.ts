@@ -1,0 +1,171 @@
+// What covers the redacted zones of a page: a box, and a text on it that can say on what ground. The screen lays it out
+// with the same functions as the file.
+import { boxPath, fillColor, place } from '../content/writeContent';
+import type { Rect } from '../document/geometry';
+import type { PageRef } from '../document/pageRef';
+import { localFrame } from '../document/viewGeometry';
+import { drawnText, type FontPiece, fontPieces, pieceWidth } from '../pdfFonts/fontPieces';
+import { standardFont } from '../pdfFonts/standardFonts';
+import { drawPiece, type StandardStyle, type TextFonts } from '../systemFonts/drawPiece';
+import type { StyledText } from '../systemFonts/foreignLetters';
+import { DEFAULT_REDACTION_STYLE, zoneStyle, zoneText } from './coverStyle';
+import type { RedactionStyle } from './zones';
+
+export { DEFAULT_REDACTION_STYLE, zoneStyle, zoneText };
+
+/** One for all zones, or one for each. */
+export type ZoneStyles = RedactionStyle | readonly RedactionStyle[];
+
+export const styleAt = (styles: ZoneStyles, index: number): RedactionStyle =>
+  'textColor' in styles ? styles : (styles[index] ?? DEFAULT_REDACTION_STYLE);
+
+export const coverFont = ({ font }: RedactionStyle): StandardStyle => ({
+  family: font?.family ?? 'helvetica',
+  bold: !!font?.bold,
+  italic: !!font?.italic,
+});
+
+export interface CoverLayout {
+  /** 0 when the zone has no room for a text. */
+  size: number;
+  lines: CoverLine[];
+}
+
+export interface CoverLine {
+  text: string;
+  x: number;
+  /** Of its baseline; upwards, as in a page. */
+  y: number;
+  pieces: (FontPiece & { x: number; width: number })[];
+}
+
+// In points.
+const MARGIN = 1.5;
+const MIN_SIZE = 4;
+const MAX_SIZE = 24;
+// As parts of the text size.
+const LINE_HEIGHT = 1.15;
+const ASCENT = 0.85;
+const BETWEEN = '   ';
+
+/** `zone` is upright: for a zone of a turned page, that is its `localFrame`. */
+export function coverLayout([x1, y1, x2, y2]: Rect, text: string, style: RedactionStyle): CoverLayout {
+  const written = drawnText(text.replace(/\s+/g, ' ')).trim();
+  const width = x2 - x1 - 2 * MARGIN;
+  const height = y2 - y1 - 2 * MARGIN;
+  const font = standardFont(coverFont(style));
+  const widthOf = (text: string, size: number) =>
+    fontPieces(text).reduce((sum, piece) => sum + pieceWidth(piece, font, size), 0);
+
+  let size = style.size;
+  if (size <= 0) {
+    size = Math.min(MAX_SIZE, 0.75 * height);
+    const natural = widthOf(written, size);
+    if (natural > width) size = Math.max(MIN_SIZE, (size * width) / natural);
+  }
+  size = Math.min(size, height);
+  if (!written || width <= 2 || height <= 4 || size < MIN_SIZE) return { size: 0, lines: [] };
+
+  const lineHeight = LINE_HEIGHT * size;
+  const rows = style.repeat ? Math.max(1, Math.floor(height / lineHeight)) : 1;
+  const content = style.repeat ? repeated(written, width / widthOf(written + BETWEEN, size)) : written;
+  const line = startOf(content, part => widthOf(part, size) <= width);
+  const lineWidth = widthOf(line, size);
+  const left = style.repeat || style.align === 'left';
+  const x = left ? x1 + MARGIN : style.align === 'right' ? x2 - MARGIN - lineWidth : (x1 + x2 - lineWidth) / 2;
+
+  let at = x;
+  const pieces = fontPieces(line).map(piece => {
+    const placed = { ...piece, x: at, width: pieceWidth(piece, font, size) };
+    at += placed.width;
+    return placed;
+  });
+  const top = (y1 + y2 + rows * lineHeight) / 2;
+  return {
+    size,
+    lines: Array.from({ length: rows }, (_, row) => ({
+      text: line,
+      x,
+      y: top - row * lineHeight - ASCENT * size,
+      pieces,
+    })),
+  };
+}
+
+const repeated = (text: string, times: number) => (text + BETWEEN).repeat(Math.ceil(times) + 1).trimEnd();
+
+const letters = new Intl.Segmenter();
+
+/** As many letters as fit, and one at least. */
+function startOf(text: string, fits: (part: string) => boolean): string {
+  if (fits(text)) return text;
+  const ends = Array.from(letters.segment(text), ({ index, segment }) => index + segment.length);
+  let [shortest, longest] = [0, ends.length - 1];
+  while (shortest < longest) {
+    const middle = Math.ceil((shortest + longest) / 2);
+    if (fits(text.slice(0, ends[middle]))) shortest = middle;
+    else longest = middle - 1;
+  }
+  return text.slice(0, ends[shortest]);
+}
+
+/** Zones of one colour that follow each other are one path. */
+export function coverFillOperators(zones: readonly Rect[], styles: ZoneStyles): string {
+  const groups: { color: string; boxes: string[] }[] = [];
+  for (const [index, zone] of zones.entries()) {
+    const color = fillColor(styleAt(styles, index).fill);
+    const last = groups.at(-1);
+    if (last?.color === color) last.boxes.push(boxPath(zone));
+    else groups.push({ color, boxes: [boxPath(zone)] });
+  }
+  return groups.map(({ color, boxes }) => ['q', color, ...boxes, 'f', 'Q'].join('\n')).join('\n');
+}
+
+/** The texts read upright on a page turned by `rotation`. */
+export function coverTextOperators(
+  zones: readonly Rect[],
+  texts: readonly string[],
+  styles: ZoneStyles,
+  fonts: TextFonts,
+  rotation = 0,
+): string {
+  const operators = zones.flatMap((zone, index) => {
+    const style = styleAt(styles, index);
+    const { matrix, width, height } = localFrame(zone, rotation);
+    const frame: Rect = [0, 0, width, height];
+    const { size, lines } = coverLayout(frame, texts[index] ?? '', style);
+    if (lines.length === 0) return [];
+    const font = coverFont(style);
+    return [
+      `q ${place(matrix)} ${boxPath(frame)} W n ${fillColor(style.textColor)}`,
+      ...lines.flatMap(({ y, pieces }) =>
+        pieces.flatMap(({ x, ...piece }) => drawPiece({ ...piece, at: [x, y], size, font }, fonts)),
+      ),
+      'Q',
+    ];
+  });
+  return operators.join('\n');
+}
+
+/** The covers of a page with what they say. */
+export function coversOf({ redactions, redactionTexts, redactionLooks }: PageRef, style: RedactionStyle) {
+  const styles = redactions.map((_, index) => zoneStyle(style, redactionLooks?.[index]));
+  return {
+    zones: redactions,
+    styles,
+    texts: styles.map((style, index) => zoneText(style, redactionTexts?.[index])),
+  };
+}
+
+/** What draws the covers of a page that is turned by `rotation`, its own rotation included. */
+export function coverOperators(page: PageRef, style: RedactionStyle, fonts: TextFonts, rotation: number): string {
+  const { zones, styles, texts } = coversOf(page, style);
+  return [coverFillOperators(zones, styles), coverTextOperators(zones, texts, styles, fonts, rotation)].join('\n');
+}
+
+/** For the fonts that a build needs. */
+export const coverTexts = (pages: readonly PageRef[], style: RedactionStyle): StyledText[] =>
+  pages.flatMap(page => {
+    const { styles, texts } = coversOf(page, style);
+    return texts.map((text, index) => ({ text, font: coverFont(styleAt(styles, index)) }));
+  });

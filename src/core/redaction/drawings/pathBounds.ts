@@ -1,0 +1,34 @@
+import type { ContentOp } from '../../content/operands';
+import type { Matrix, Rect } from '../../document/geometry';
+
+/** Grows around a path while it is made. A map has millions of its operations, so this makes no objects. */
+export class PathBounds {
+  private x1 = Infinity;
+  private y1 = Infinity;
+  private x2 = -Infinity;
+  private y2 = -Infinity;
+
+  add({ op, args }: ContentOp, matrix: Matrix) {
+    const [x, y, width, height] = args as readonly number[];
+    if (op === 're' && x !== undefined && y !== undefined && width !== undefined && height !== undefined) {
+      this.reach(matrix, x, y);
+      this.reach(matrix, x + width, y);
+      this.reach(matrix, x, y + height);
+      this.reach(matrix, x + width, y + height);
+      return;
+    }
+    for (let at = 0; at + 1 < args.length; at += 2) this.reach(matrix, args[at] as number, args[at + 1] as number);
+  }
+
+  private reach([a, b, c, d, e, f]: Matrix, x: number, y: number) {
+    const [left, bottom] = [a * x + c * y + e, b * x + d * y + f];
+    if (left < this.x1) this.x1 = left;
+    if (left > this.x2) this.x2 = left;
+    if (bottom < this.y1) this.y1 = bottom;
+    if (bottom > this.y2) this.y2 = bottom;
+  }
+
+  get rect(): Rect {
+    return [this.x1, this.y1, this.x2, this.y2];
+  }
+}

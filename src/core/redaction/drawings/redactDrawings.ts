@@ -1,0 +1,125 @@
+import { type ContentOp, isName, isNumber } from '../../content/operands';
+import { addResource, isolateResources, ownResources } from '../../content/resources';
+import { formatName, formatNumber } from '../../content/writeContent';
+import { IDENTITY, intersect, invertMatrix, normalizeRect, type Rect, transformRect } from '../../document/geometry';
+import { asDict, dictAt, ensureDict, inheritedAt, setEntries } from '../../pdf/objects';
+import { type PDFDict, PDFPage, PDFPageLeaf, type PDFRef, type PDFStream } from '../../pdf/pdflib';
+import type { ContentText, PageText } from '../../text/pageText';
+import { readPageText } from '../../text/readPageText';
+import { copyForm, type Replacements, replaceOperation, rewriteContent } from '../../text/rewriteContent';
+import type { Pictures } from '../pictures';
+import { blackOut } from './blackOut';
+import { DrawingRemoval, type ImageUnderZone, type Paint } from './removeDrawings';
+
+export interface DrawingsToRedact {
+  page: PDFPage;
+  text: PageText;
+  zones: readonly Rect[];
+  /** Those of the removed letters are in it already. */
+  replacements: Replacements;
+  /** Without them, only images that we can unpack ourselves lose a part. */
+  pictures?: Pictures | undefined;
+  /** For the journal: why the answer is false. */
+  onRefusal?(reason: unknown): void;
+}
+
+/**
+ * Notes all drawings and images under the zones as gone, or as drawn without what lies there. False when that can't be
+ * done safely: the page's content must then become its picture.
+ */
+export async function redactDrawings(wanted: DrawingsToRedact): Promise<boolean> {
+  const { page, text, replacements, pictures, onRefusal } = wanted;
+  const zones = wanted.zones.map(zone => normalizeRect(...zone)).filter(zone => intersect(zone, zone));
+  if (zones.length === 0) return true;
+  try {
+    const removal = new DrawingRemoval(text.streams, zones, replacements);
+    const resources = asDict(inheritedAt(page.node, 'Resources'));
+    removal.walk({
+      text: text.streams.get('') as ContentText,
+      resources,
+      base: IDENTITY,
+      state: { ctm: IDENTITY, lineWidth: 1 },
+    });
+    const resourcesOf = createOwnResources(page);
+    for (const { content, op, image, shapes } of removal.images) {
+      const name = addResource(resourcesOf(content), 'XObject', await blackImage({ image, shapes }, pictures));
+      replaceOperation(replacements, content, op, `${formatName(name)} Do`);
+    }
+    for (const paint of removal.changedPaints) {
+      const drawn = paint.isUsed ? await redactPicture(paint, { ...wanted, zones }) : undefined;
+      replaceOperation(replacements, paint.content, paint.op, setPaint(paint, drawn, resourcesOf(paint.content)));
+    }
+    return true;
+  } catch (reason) {
+    onRefusal?.(reason);
+    return false;
+  }
+}
+
+/** The resources of a content, to which `rewriteContent` finds added what it is to draw anew. */
+function createOwnResources(page: PDFPage) {
+  const own = new Set<ContentText>();
+  return (content: ContentText): PDFDict => {
+    const isNew = !own.has(content);
+    own.add(content);
+    if (!content.stream) {
+      if (isNew) isolateResources(page);
+      return ensureDict(page.node, 'Resources');
+    }
+    if (isNew) content.resources = ownResources(content.resources ?? page.doc.context.obj({}));
+    return content.resources as PDFDict;
+  };
+}
+
+/** The same image lies under the same zone on each page of a letter. */
+const blackImages = new WeakMap<PDFStream, Map<string, PDFRef>>();
+
+async function blackImage({ image, shapes }: Pick<ImageUnderZone, 'image' | 'shapes'>, pictures?: Pictures) {
+  const known = blackImages.get(image) ?? new Map<string, PDFRef>();
+  blackImages.set(image, known);
+  const key = shapes
+    .flat(2)
+    .map(value => value.toFixed(6))
+    .join();
+  const ref = known.get(key) ?? image.dict.context.register(await blackOut(image, shapes, pictures));
+  known.set(key, ref);
+  return ref;
+}
+
+/** What a pattern or a mask draws is redacted like a page of its own. */
+async function redactPicture({ drawn, resources, ctm }: Paint, { page, zones, ...others }: DrawingsToRedact) {
+  if (!drawn || !ctm || (ctm[0] && ctm[1])) throw new Error('a picture at an angle');
+  const node = PDFPageLeaf.fromMapWithContext(new Map(), page.doc.context);
+  setEntries(node, { Contents: drawn, Resources: dictAt(drawn.dict, 'Resources') ?? resources });
+  const inner = PDFPage.of(node, page.ref, page.doc);
+  const text = readPageText(inner);
+  if (text.doubts.size || text.allRuns.length) throw new Error('a pattern or a mask with text');
+
+  const inverse = invertMatrix(ctm);
+  const replacements: Replacements = new Map();
+  const innerZones = zones.map(zone => transformRect(inverse, zone));
+  if (!(await redactDrawings({ ...others, page: inner, text, zones: innerZones, replacements }))) {
+    throw new Error('a pattern or a mask that can’t be redacted');
+  }
+  const copy = copyForm(drawn, rewriteContent(inner, text, replacements));
+  setEntries(copy.dict, { Resources: dictAt(node, 'Resources') });
+  return page.doc.context.register(copy);
+}
+
+/**
+ * The operation with another pattern or mask, or with none: its name in the content would keep it in the file. Other
+ * settings may come with a mask.
+ */
+function setPaint({ content, op }: Paint, drawn: PDFRef | undefined, resources: PDFDict): string {
+  const { op: operator, args } = content.ops[op] as ContentOp;
+  const name = args.at(-1);
+  if (operator !== 'gs') {
+    const values = args.filter(isNumber).map(formatNumber).join(' ');
+    return drawn ? `${values} ${formatName(addResource(resources, 'Pattern', drawn))} ${operator}` : '';
+  }
+  const parameters = dictAt(dictAt(resources, 'ExtGState'), isName(name) ? name.v : '')?.clone() as PDFDict;
+  const mask = dictAt(parameters, 'SMask')?.clone();
+  if (mask && drawn) setEntries(mask, { G: drawn });
+  setEntries(parameters, { SMask: drawn && mask });
+  return `${formatName(addResource(resources, 'ExtGState', parameters))} gs`;
+}

@@ -1,0 +1,103 @@
+import { quadBoxes } from '../comments/file/quadPoints';
+import { inflate, intersect, type Rect } from '../document/geometry';
+import { rectOf } from '../pages/pageBoxes';
+import { annotations, type PageAnnotation, removeAnnotations } from '../pdf/annotations';
+import {
+  asDict,
+  deleteEntries,
+  dictAt,
+  entryAt,
+  itemsAt,
+  nameAt,
+  nameText,
+  numbersAt,
+  objectAt,
+  setList,
+} from '../pdf/objects';
+import type { PDFDict, PDFObject, PDFPage } from '../pdf/pdflib';
+import { textString } from '../pdf/textString';
+
+/** What programs keep beside a page's content: pictures of it, words about it, and the data that it was made from. */
+const COPIES = ['Thumb', 'PieceInfo', 'Metadata', 'AF', 'ID', 'DPart', 'SeparationInfo', 'PresSteps'];
+
+/** So far beside its /Rect an annotation's marks may lie. */
+const TOLERANCE = 2;
+
+/**
+ * Removes what lies on a page under its zones: comments with their answers and windows, links and fields. They are
+ * deleted, so that no reply, no action and no tag keeps them in the file. Whatever repeats the page's content goes too.
+ * Gives the files that went with all this: they may be attachments of the document as well.
+ */
+export function redactBeside(page: PDFPage, zones: readonly Rect[]): PDFObject[] {
+  const going = annotationsUnder(annotations(page), zones);
+  removeAnnotations(page, ({ index }) => going.has(index));
+  for (const { ref, dict } of going.values()) {
+    if (nameAt(dict, 'Subtype') === 'Widget') forgetChoice(dict, ref);
+    if (ref) page.doc.context.delete(ref);
+  }
+  const holders = [page.node, ...Array.from(going.values(), ({ dict }) => dict)];
+  const files = holders.flatMap(dict => [...itemsAt(dict, 'AF'), ...itemsAt(dict, 'FS')]);
+  deleteEntries(page.node, ...COPIES);
+  return files;
+}
+
+/** By their ranks. */
+function annotationsUnder(list: readonly PageAnnotation[], zones: readonly Rect[]): Map<number, PageAnnotation> {
+  const here = new Set<PDFObject | undefined>(list.map(({ ref }) => ref));
+  const going = new Map<number, PageAnnotation>();
+  const refs = new Set<PDFObject | undefined>();
+  const take = (annotation: PageAnnotation) => {
+    going.set(annotation.index, annotation);
+    const { ref, dict } = annotation;
+    for (const part of [ref, entryAt(dict, 'Popup'), isGrouped(dict) ? entryAt(dict, 'IRT') : undefined]) {
+      if (part) refs.add(part);
+    }
+  };
+
+  for (const annotation of list) {
+    const leader = leaderOf(annotation.dict);
+    // No reader shows an answer in its own place.
+    const hasPlace = !here.has(leader) || isGrouped(annotation.dict);
+    const isUnder = () => areasOf(annotation.dict).some(area => zones.some(zone => intersect(zone, area)));
+    if (hasPlace && isUnder()) take(annotation);
+  }
+  for (let count = 0; count < going.size; ) {
+    count = going.size;
+    for (const annotation of list) {
+      const { index, ref, dict } = annotation;
+      if (!going.has(index) && ((ref && refs.has(ref)) || refs.has(leaderOf(dict)))) take(annotation);
+    }
+  }
+  return going;
+}
+
+/** What it answers, or whose window it is. */
+const leaderOf = (dict: PDFDict) => entryAt(dict, nameAt(dict, 'Subtype') === 'Popup' ? 'Parent' : 'IRT');
+const isGrouped = (dict: PDFDict) => nameAt(dict, 'RT') === 'Group';
+
+/** Marks and links can run over several lines, and leave out much of the first and the last. */
+function areasOf(dict: PDFDict): Rect[] {
+  const rect = rectOf(objectAt(dict, 'Rect'));
+  if (!rect) return [];
+  const quads = quadBoxes(numbersAt(dict, 'QuadPoints')?.map(number => number ?? Number.NaN) ?? []);
+  const [left, bottom, right, top] = inflate(rect, TOLERANCE);
+  const areWithin = quads.every(([x1, y1, x2, y2]) => x1 >= left && y1 >= bottom && x2 <= right && y2 <= top);
+  return quads.length && areWithin ? quads : [rect];
+}
+
+/** The answer of a group of buttons names one of them, and the field lists what each stands for. */
+function forgetChoice(button: PDFDict, ref: PDFObject | undefined) {
+  const field = dictAt(button, 'Parent');
+  if (!field || nameAt(field, 'FT') !== 'Btn') return;
+  const kids = itemsAt(field, 'Kids');
+  const options = itemsAt(field, 'Opt');
+  const rank = kids.indexOf(ref as PDFObject);
+  if (options[rank]) setList(field, 'Opt', options.with(rank, textString('')));
+
+  const statesOf = (widget: PDFDict | undefined) => dictAt(dictAt(widget, 'AP'), 'N')?.keys().map(nameText) ?? [];
+  const others = kids.filter(kid => kid !== ref).flatMap(kid => statesOf(asDict(field.context.lookup(kid))));
+  for (const key of ['V', 'DV']) {
+    const state = nameAt(field, key) ?? '';
+    if (statesOf(button).includes(state) && !others.includes(state)) deleteEntries(field, key);
+  }
+}

@@ -1,0 +1,126 @@
+import type { LostContent } from '../accessibility/finishStructure';
+import { addResource, pruneResources } from '../content/resources';
+import { formatName, place } from '../content/writeContent';
+import type { PageRef } from '../document/pageRef';
+import { t } from '../i18n';
+import { pageRotation, visibleBox } from '../pages/pageBoxes';
+import {
+  asDict,
+  deleteEntries,
+  dictAt,
+  dictOf,
+  ensureDict,
+  entriesOf,
+  inheritedAt,
+  itemsAt,
+  setEntries,
+} from '../pdf/objects';
+import { type PDFPage, PDFRef } from '../pdf/pdflib';
+import { latin1Bytes } from '../pdf/strings';
+import { embedPicture } from '../pictures/embedPicture';
+import { fontsIn } from '../systemFonts/drawPiece';
+import type { FontsFor } from '../systemFonts/fontsFor';
+import { glyphsUnder, textUnderZones } from '../text/glyphsUnder';
+import type { PageText } from '../text/pageText';
+import { readPageText } from '../text/readPageText';
+import { removeLetters } from '../text/removeLetters';
+import { type Replacements, rewriteContent, setPageContent } from '../text/rewriteContent';
+import { coverOperators } from './covers';
+import { redactDrawings } from './drawings/redactDrawings';
+import type { Pictures } from './pictures';
+import { noteOperation, type Operations, silenceMarks } from './silenceMarks';
+import type { RedactionStyle } from './zones';
+
+export interface RedactionTools {
+  style: RedactionStyle;
+  fontsFor: FontsFor;
+  pictures?: Pictures | undefined;
+  /** Hears why a page's content became a picture. */
+  onRefusal(reason: unknown): void;
+}
+
+export interface RedactedContent {
+  lost: LostContent;
+  /** What the page drew and draws no more. Other pages may list it among their resources without drawing it. */
+  undrawn: PDFRef[];
+}
+
+/**
+ * Takes out of a page what it draws under its zones, and covers them. Where that can't be done safely, a picture takes
+ * the place of the page's content. What lies on the page, and beside it, is for `redactBeside`.
+ */
+export async function redactPage(page: PDFPage, record: PageRef, tools: RedactionTools): Promise<RedactedContent> {
+  const drawn = drawnBy(page);
+  adoptLayer(page);
+  const lost = await removeContent(page, record, tools);
+  if (!lost) await drawPicture(page, record, tools.pictures);
+
+  const fonts = fontsIn(ensureDict(page.node, 'Resources'), tools.fontsFor);
+  const covers = coverOperators(record, tools.style, fonts, pageRotation(page));
+  const { context } = page.doc;
+  const stream = context.register(context.flateStream(latin1Bytes(covers)));
+  setEntries(page.node, { Contents: [...itemsAt(page.node, 'Contents'), stream] });
+  const stillDrawn = new Set(drawnBy(page));
+  return { lost: lost ?? 'all', undrawn: drawn.filter(ref => !stillDrawn.has(ref)) };
+}
+
+function drawnBy({ node }: PDFPage): PDFRef[] {
+  const resources = asDict(inheritedAt(node, 'Resources'));
+  const lists = ['XObject', 'Pattern', 'Font'].flatMap(kind => dictAt(resources, kind) ?? []);
+  return lists.flatMap(list => list.values()).filter(value => value instanceof PDFRef);
+}
+
+/** What the editor has added is redacted like all else, so it is no longer a layer of its own that could be edited. */
+function adoptLayer({ node }: PDFPage) {
+  for (const [, form] of entriesOf(dictAt(asDict(inheritedAt(node, 'Resources')), 'XObject'))) {
+    deleteEntries(dictOf(form), 'OPdfLayer', 'OPdfData');
+  }
+}
+
+/** Nothing when it can't be told what the page shows, or not all can be taken out of it. */
+async function removeContent(
+  page: PDFPage,
+  { redactions: zones, textEdits }: PageRef,
+  { pictures, onRefusal }: RedactionTools,
+): Promise<LostContent | undefined> {
+  let text: PageText;
+  try {
+    // The fonts of corrected text are not there yet, since more letters may come to them.
+    if (textEdits.length) await page.doc.flush();
+    text = readPageText(page);
+  } catch (reason) {
+    return void onRefusal(reason);
+  }
+  if (text.doubts.size) return void onRefusal(`texte incertain (${[...text.doubts].join(', ')})`);
+  const replacements: Replacements = new Map();
+  const letters = glyphsUnder(text, zones);
+  removeLetters(text, letters, replacements);
+  const ofLetters = new Map(Array.from(replacements, ([id, operations]) => [id, new Set(operations.keys())]));
+  if (!(await redactDrawings({ page, text, zones, replacements, pictures, onRefusal }))) return undefined;
+
+  const removed: Operations = new Map();
+  for (const { run } of letters) {
+    const [, id = '', op] = /^(?:(.*)#)?(\d+)/s.exec(run) ?? [];
+    noteOperation(removed, id, Number(op));
+  }
+  for (const [id, operations] of replacements) {
+    for (const op of operations.keys()) if (!ofLetters.get(id)?.has(op)) noteOperation(removed, id, op);
+  }
+  const lost = silenceMarks(text, removed, replacements);
+
+  setPageContent(page, rewriteContent(page, text, replacements), text.depth);
+  pruneResources([page]);
+  const left = textUnderZones(page, zones);
+  return left ? void onRefusal(`${left} lettre(s) encore sous les zones`) : lost;
+}
+
+async function drawPicture(page: PDFPage, record: PageRef, pictures: Pictures | undefined) {
+  const picture = await pictures?.page(record, record.redactions);
+  if (!picture) throw new Error(t('Caviardage impossible sur cette page.'));
+  const [x1, y1, x2, y2] = visibleBox(page);
+  setEntries(page.node, { Resources: {}, Group: undefined });
+  const image = await embedPicture(page.doc.context, picture);
+  const name = addResource(ensureDict(page.node, 'Resources'), 'XObject', image);
+  const content = `${place([x2 - x1, 0, 0, y2 - y1, x1, y1])} ${formatName(name)} Do`;
+  setPageContent(page, latin1Bytes(content), 0);
+}

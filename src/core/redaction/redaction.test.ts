@@ -1,0 +1,142 @@
+import { expect, test } from 'vitest';
+import { opened } from '../../../test/built';
+import { handmade, link, widget } from '../../../test/fixtures/handmade';
+import type { Rect } from '../document/geometry';
+import { readPageText } from '../text/readPageText';
+import { type TextBlock, textBlocks } from '../text/textBlocks';
+
+/** Around the name that the pages show. */
+const ZONE: Rect = [15, 45, 100, 68];
+const NAME = 'BT /F 20 Tf 20 50 Td (DUPONT) Tj ET';
+/** As it stands in the file, or as hexadecimal digits. */
+const SECRET = /DUPONT|4455504f4e54/i;
+const under = (entries: string) => `<</Rect[30 50 60 60]/Note(DUPONT)${entries}>>`;
+const beside = (entries: string) => `<</Rect[200 50 230 60]${entries}>>`;
+
+test('what repeats a name that is blacked out goes with it, and all else of the page stays', async () => {
+  const { page, save } = await opened(
+    handmade('A1 A2', {
+      catalog: `/PieceInfo @copy/SpiderInfo @copy/AF[@copy]/StructTreeRoot @tags/MarkInfo<</Marked true>>
+        /Names<</AP<</Names[(1)@look]>>/EmbeddedFiles<</Names[(a.txt)@file]>>>>
+        /AcroForm<</Fields[@answer @group @town]/CO[@answer @town]/XFA[(datasets)@xfa]/DR<</XObject<</X @look>>>>>>`,
+      A1: `/StructParents 0/Thumb @look/PieceInfo @copy/Metadata @copy/AF[@copy]
+        /Annots[@mark @window @reply @further @other @attached @one @yes @no @town @here @there @lines]`,
+      A1text: `<<>> stream /P<</MCID 0/ActualText(DUPONT)>>BDC ${NAME} EMC
+        /Span<</MCID 1/ActualText(Suite)>>BDC BT /F 20 Tf 20 150 Td (Sui) Tj ET EMC`,
+      copy: '<</Note(DUPONT)>>',
+      look: '<</Subtype/Form/BBox[0 0 9 9]>> stream %DUPONT',
+      xfa: '<<>> stream <data>DUPONT</data>',
+
+      mark: under('/Subtype/Highlight/AP<</N @look>>/Popup @window'),
+      window: beside('/Subtype/Popup/Parent @mark'),
+      reply: beside('/Subtype/Text/IRT @mark/Contents(DUPONT ?)'),
+      further: beside('/Subtype/Text/IRT @reply/Contents(DUPONT !)'),
+      other: beside('/Subtype/Text/Contents(vu)'),
+      attached: under('/Subtype/FileAttachment/FS @copy'),
+      file: '<</Type/Filespec/F(a.txt)/EF<</F @text>>>>',
+      text: '<</Type/EmbeddedFile>> stream a',
+      here: under('/Subtype/Link/A<</S/URI/URI(mailto:DUPONT)>>'),
+      there: beside('/Subtype/Link/A<</S/URI/URI(https://a.fr)>>'),
+      lines: `<</Subtype/Link/Rect[10 30 290 80]/A<</S/URI/URI(https://b.fr)>>
+        /QuadPoints[150 80 290 80 150 68 290 68 10 42 90 42 10 30 90 30]>>`,
+
+      answer: '<</T(nom)/FT/Tx/V(DUPONT)/DV(DUPONT)/Kids[@one]>>',
+      one: under('/Subtype/Widget/Parent @answer'),
+      group: '<</T(choix)/FT/Btn/Ff 49152/V/DUPONT/Opt[(DUPONT)(non)]/Kids[@yes @no]>>',
+      yes: under('/Subtype/Widget/Parent @group/AS/DUPONT/AP<</N<</DUPONT @look/Off @look>>>>'),
+      no: beside('/Subtype/Widget/Parent @group/AS/Off/AP<</N<</non @plain/Off @plain>>>>'),
+      plain: '<</Subtype/Form/BBox[0 0 9 9]>> stream 0 0 9 9 re f',
+      town: beside('/Subtype/Widget/T(ville)/FT/Tx/V(Lyon)'),
+
+      tags: '<</Type/StructTreeRoot/K @document/ParentTree<</Nums[0[@first @second]]>>>>',
+      document: '<</S/Document/P @tags/K[@first @second]>>',
+      first: '<</S/P/P @document/Pg @A1/Alt(DUPONT)/T(DUPONT)/K[0<</Type/OBJR/Obj @mark>>]>>',
+      second: '<</S/P/P @document/Pg @A1/Alt(la suite)/K[1<</Type/OBJR/Obj @there>>]>>',
+    }),
+  );
+  const { everything, has, pages, pagesAsPictures } = await save([page(0, { redactions: [ZONE] }), 1]);
+
+  expect(everything()).not.toMatch(SECRET);
+  expect(pagesAsPictures).toBe(0);
+  expect(has).toMatchObject({
+    comments: [expect.stringContaining('vu')],
+    fieldTree: ['choix', ' ·', 'ville'],
+    links: [expect.stringContaining('a.fr'), expect.stringContaining('b.fr')],
+    attachments: [expect.stringContaining('a.txt')],
+    tags: ['</S /Document> ', expect.stringContaining('la suite')],
+  });
+  expect(has.form).toContain('/CO ville');
+  expect(pages()[0]).toBe('Suite');
+});
+
+test('pages that share what they draw keep what was redacted elsewhere, but nothing that they only list', async () => {
+  const { page, save } = await opened(
+    handmade('A1 A2 A3', {
+      resources: '<</Font<</F @font>>/XObject<</Stamp @stamp/Foot @foot>>>>',
+      A1text: '<<>> stream /Stamp Do /Foot Do',
+      A2text: '<<>> stream /Foot Do',
+      stamp: `<</Subtype/Form/BBox[0 0 300 200]/Resources @resources>> stream 
+        ${NAME} BT /F 20 Tf 20 150 Td (Voirie) Tj ET`,
+      foot: `<</Subtype/Form/BBox[0 0 300 200]/Resources @resources>> stream 
+        ${NAME} BT /F 20 Tf 20 100 Td (Mairie) Tj ET`,
+    }),
+  );
+  const redacted = page(0, { redactions: [ZONE] });
+  const once = await save([redacted, 1, 2]);
+  expect(once.pages()).toEqual(['Voirie\nMairie', 'Mairie\nDUPONT', 'A3']);
+  expect(once.everything().match(/DUPONT/g)).toHaveLength(1);
+
+  const twice = await save([redacted, page(0, { id: 'again' })]);
+  expect(twice.pages()).toEqual(['Voirie\nMairie', expect.stringContaining('DUPONT')]);
+});
+
+test('a corrected text under a zone goes too', async () => {
+  const { page, doc, save } = await opened(handmade('A1'));
+  const [{ key: id, runs, text: original }] = textBlocks(readPageText(doc.getPage(0))) as [TextBlock];
+  const textEdits = [{ id, runs, original, text: 'Łucja DUPONT', offset: [0, 0] }] as const;
+  const redacted = page(0, { textEdits, redactions: [[10, 140, 290, 170]] });
+  const built = await save([redacted, page(0, { id: 'again', textEdits })]);
+  expect(built.pages()).toEqual(['Łucja DUPONT']);
+  expect(built.pagesAsPictures).toBe(0);
+});
+
+const PNG = Uint8Array.from(
+  Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNgAAAAAgABSK+kcQAAAABJRU5ErkJggg==', 'base64'),
+);
+
+test('where the content can only become a picture, links, comments and answers stay', async () => {
+  const { page, save } = await opened(
+    handmade('A1', {
+      // No reader can tell what this font shows.
+      A1text: `<<>> stream ${NAME} BT /Lost 20 Tf 20 150 Td (DUPONT) Tj ET`,
+      A1: '/CropBox[0 0 200 200]/Annots[@to @town @note]',
+      catalog: '/AcroForm<</Fields[@town]>>',
+      to: link('/A<</S/URI/URI(https://a.fr)>>'),
+      town: widget('/T(ville)/FT/Tx/V(Lyon)'),
+      note: beside('/Subtype/Text/Contents(vu)'),
+    }),
+  );
+  const redacted = page(0, { redactions: [ZONE], redactionTexts: ['Ł. art. 9'] });
+  await expect(save([redacted])).rejects.toThrow('Caviardage impossible');
+
+  const asked: unknown[] = [];
+  const pictures = {
+    page: async (...question: unknown[]) => {
+      asked.push(question);
+      return PNG;
+    },
+    unpack: () => Promise.reject(new Error('not asked')),
+  };
+  const { everything, has, pages, picture, pagesAsPictures } = await save([redacted], {}, { pictures });
+  expect(asked).toEqual([[redacted, [ZONE]]]);
+  expect(pagesAsPictures).toBe(1);
+  expect(everything()).not.toMatch(SECRET);
+  expect(pages()[0]).toContain('art. 9');
+  expect(has).toMatchObject({
+    links: [expect.anything()],
+    comments: [expect.anything()],
+    fields: [expect.stringContaining('Lyon')],
+  });
+  const { greys, width } = picture(1);
+  expect([greys[0], greys[width - 1]]).toEqual([0, 255]);
+});

@@ -1,0 +1,38 @@
+import { type Marks, openMark } from '../text/markedContent';
+import type { ContentText, PageText } from '../text/pageText';
+import { type Replacements, replaceOperation } from '../text/rewriteContent';
+import { withoutSpokenTexts } from '../text/spokenTexts';
+
+/** Operations by the id of their content. */
+export type Operations = Map<string, Set<number>>;
+
+export const noteOperation = (operations: Operations, id: string, op: number) =>
+  operations.set(id, (operations.get(id) ?? new Set()).add(op));
+
+/**
+ * What marked content says in words of the operations that it loses goes with them. Gives the numbers of the page's own
+ * marked content that has lost something, by which tags know it.
+ */
+export function silenceMarks({ streams }: PageText, lost: Operations, replacements: Replacements): Set<number> {
+  // Every form comes after its caller.
+  for (const content of [...streams.values()].reverse()) {
+    const inside = lost.get(content.id);
+    if (!inside) continue;
+    if (content.caller) noteOperation(lost, content.caller.id, content.caller.op);
+    for (const [index, by] of withoutSpokenTexts(content, inside)) replaceOperation(replacements, content, index, by);
+  }
+  return numbersAround(streams.get('') as ContentText, lost.get('') ?? new Set());
+}
+
+function numbersAround({ ops, resources }: ContentText, inside: ReadonlySet<number>): Set<number> {
+  const numbers = new Set<number>();
+  let marks: Marks = {};
+  for (const [index, { op, args }] of ops.entries()) {
+    if (op === 'BMC' || op === 'BDC') marks = openMark(marks, args[1], resources);
+    else if (op === 'EMC') marks = marks.outer ?? {};
+    for (let mark: Marks | undefined = inside.has(index) ? marks : undefined; mark; mark = mark.outer) {
+      if (mark.mcid !== undefined) numbers.add(mark.mcid);
+    }
+  }
+  return numbers;
+}

@@ -1,0 +1,83 @@
+import type { RewrittenTag } from '../../accessibility/finishStructure';
+import { visibleBox } from '../../pages/pageBoxes';
+import { asDict, inheritedAt } from '../../pdf/objects';
+import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
+import type { PageText, ShownItem, TextFragment } from '../pageText';
+import { readPageText } from '../readPageText';
+import { rewriteWithout } from '../removeLetters';
+import { setPageContent } from '../rewriteContent';
+import { editedLines } from './blockOfRuns';
+import { documentFonts } from './documentFonts';
+import { pageFonts } from './fonts';
+import { pageWriter } from './pageWriter';
+import { piecesOf, standingMarks, writePieces } from './pieces';
+import { type BlockPlan, planBlock } from './planBlock';
+import { readSettings } from './settings';
+import type { TextEdit } from './textEdit';
+import { createRetagger, followersOf } from './writtenTags';
+
+/**
+ * Writes the edits into a page of the document, and says how many no longer apply to it. `tags` gets what has become of
+ * tagged text, for the document's structure; without it, the new text has no tags.
+ */
+export async function applyTextEdits(
+  out: PDFDocument,
+  page: PDFPage,
+  edits: readonly TextEdit[],
+  tags?: RewrittenTag[],
+): Promise<number> {
+  if (edits.length === 0) return 0;
+  const text = readPageText(page);
+  const newFonts = documentFonts(out);
+  const around = { text, fonts: pageFonts(text), newFonts, pageBox: visibleBox(page) };
+  const plans: BlockPlan[] = [];
+  for (const edit of edits) {
+    const lines = editedLines(text, edit);
+    if (lines) plans.push(await planBlock(lines, edit, around));
+  }
+  const gone = new Set(plans.flatMap(plan => plan.gone));
+  const failed = edits.length - plans.length;
+  if (gone.size === 0) return failed;
+
+  const settingOf = readSettings(
+    text,
+    asDict(inheritedAt(page.node, 'Resources')),
+    withCopies(tags ? text.runs : gone),
+  );
+  const pieces = plans.flatMap(piecesOf);
+  const tagger = tags && createRetagger(page);
+  if (tagger) {
+    for (const run of gone) tagger.leave(settingOf(run).tag ?? { name: '' });
+    const rewritten = new Set(plans.flatMap(plan => (plan.edit.text ? plan.gone : [])));
+    for (const run of followersOf(text, rewritten, gone, settingOf)) {
+      gone.add(run);
+      pieces.push({ after: run, marks: standingMarks(run, [0, 0]) });
+    }
+  }
+
+  await newFonts.ready();
+  const order = new Map(text.runs.map((run, index) => [run, index]));
+  pieces.sort((a, b) => (order.get(a.after) as number) - (order.get(b.after) as number));
+  const content = rewriteWithout(page, text, lettersOf(text, gone));
+  const writer = pageWriter(page, text, newFonts, tagger?.retag);
+  setPageContent(page, content, text.depth, writePieces(pieces, settingOf, writer));
+  if (tagger) tags.push(...tagger.finish());
+  return failed;
+}
+
+/** With those that make them look bold. */
+const withCopies = (runs: Iterable<TextFragment>) => Array.from(runs).flatMap(run => [run, ...run.shadows]);
+
+function lettersOf({ streams }: PageText, runs: ReadonlySet<TextFragment>): Set<ShownItem> {
+  const keys = new Set(
+    Array.from(runs)
+      .flatMap(run => [run, ...run.shadows])
+      .map(run => run.key),
+  );
+  const letters = new Set<ShownItem>();
+  for (const { opText } of streams.values()) {
+    for (const { items } of opText.values())
+      for (const item of items) if (typeof item !== 'number' && keys.has(item.run)) letters.add(item);
+  }
+  return letters;
+}

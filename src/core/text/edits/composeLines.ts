@@ -1,0 +1,192 @@
+import { isBlank } from '../cells';
+import { EAST_ASIAN, type Letter } from './newLetters';
+import { nextTabStop } from './tabStops';
+import type { EditStyle } from './textEdit';
+
+/** Between which places the lines of a paragraph lie, along its direction of writing. */
+export interface Frame {
+  align: NonNullable<EditStyle['align']>;
+  /** Of the lines from the first one on that is written anew. */
+  left(row: number): number;
+  right: number;
+  /** Where a ragged text may end rather than grow by a line. */
+  outermost?: number;
+  /** How far left a line may begin whose only word is too long. */
+  leftmost?: number;
+  /** From where tabs are counted. */
+  tabBase: number;
+  tabInterval: number;
+  /** The usual space between two words. */
+  gap?: number;
+  /** The index of the old line whose place the first one takes. */
+  firstLine: number;
+}
+
+export interface PlacedLetter {
+  letter: Letter;
+  along: number;
+}
+
+export interface ComposedLine {
+  letters: PlacedLetter[];
+  start: number;
+  end: number;
+  /** The letter with which the next one begins. */
+  next: number;
+  /** The user has ended it. */
+  hard: boolean;
+  columnBreak: boolean;
+}
+
+/** Where a word was parted at the end of an old line, it may be parted again: the hyphens by the next letter's place. */
+export type Hyphens = ReadonlyMap<number, Letter>;
+
+interface Break {
+  /** The line has the letters before this one. */
+  end: number;
+  next: number;
+  width: number;
+  /** How much of it is space that can be narrowed. */
+  spaces: number;
+  hyphen?: Letter;
+}
+
+const isHard = ({ text }: Letter) => text === '\n' || text === '\u000e';
+const isBreakable = ({ text }: Letter) => text !== '\xa0' && isBlank(text);
+
+/** How far the spaces of a justified line may shrink or grow for the next line to begin where it has always begun. */
+const [SHRINK, GROW] = [0.25, 1.2];
+
+export class Composer {
+  /** Its lines are justified by spreading the letters. */
+  private readonly isEastAsian: boolean;
+  private row = 0;
+
+  constructor(
+    private readonly letters: readonly Letter[],
+    private readonly frame: Frame,
+    private readonly hyphens: Hyphens = new Map(),
+    /** Where old lines begin that could stay. */
+    private readonly oldStarts: ReadonlySet<number> = new Set(),
+  ) {
+    this.isEastAsian = letters.filter(({ text }) => EAST_ASIAN.test(text)).length > letters.length / 2;
+  }
+
+  /** A tight line takes one more word if narrower spaces make room for it, or if it may stick out a little. */
+  line(from: number, row: number, isTight = false): ComposedLine {
+    this.row = row;
+    const { align, left, right, outermost = right, leftmost = left(row) } = this.frame;
+    const found = this.breakFrom(from, left(row), (isTight ? outermost : right) - left(row), isTight);
+    const ending = this.letters[found.next - 1];
+    const hard = found.next > found.end && ending !== undefined && isHard(ending);
+    const isLast = found.next >= this.letters.length;
+    const shown = this.letters.slice(from, found.end);
+    if (found.hyphen) shown.push(found.hyphen);
+
+    const room = right - left(row) - found.width;
+    // A word that is too long for its line begins further left.
+    const pushed = Math.max(Math.min(0, outermost - left(row) - found.width), Math.min(0, leftmost - left(row)));
+    const start = left(row) + (align === 'center' ? room / 2 : align === 'right' ? room : pushed);
+    const isSpread = align === 'distribute' || align === 'distributeChars' || (align === 'justify' && !hard && !isLast);
+    const elastic = isSpread && align !== 'distributeChars' ? shown.filter(letter => this.isElastic(letter)).length : 0;
+    const byLetter = isSpread && !elastic && (align !== 'justify' || this.isEastAsian) && shown.length > 1;
+    const share = elastic ? room / elastic : byLetter ? Math.max(0, room) / (shown.length - 1) : 0;
+
+    let along = start;
+    const placed = shown.map((letter, index) => {
+      const place = { letter, along };
+      along += this.widthOf(from + index, along, shown[index + 1]) + (byLetter || this.isElastic(letter) ? share : 0);
+      return place;
+    });
+    const last = placed.at(-1);
+    const end = last ? last.along + last.letter.width : start;
+    // Who reads the text without its layout needs the space between two lines.
+    const space = found.hyphen ? undefined : this.letters[found.end];
+    if (space && found.end < found.next && !isHard(space)) placed.push({ letter: space, along: end });
+    return { letters: placed, start, end, next: found.next, hard, columnBreak: hard && ending?.text === '\u000e' };
+  }
+
+  private breakFrom(from: number, start: number, limit: number, isTight: boolean): Break {
+    const { letters } = this;
+    const breaks: Break[] = [];
+    let [width, ink, spaces, inkSpaces] = [0, 0, 0, 0];
+    for (let index = from; index < letters.length; index++) {
+      const letter = letters[index] as Letter;
+      const before = letters[index - 1];
+      if (isHard(letter)) return { end: this.trimmed(from, index), next: index + 1, width: ink, spaces: inkSpaces };
+
+      if (index > from && before) {
+        const hyphen = this.hyphens.get(letter.at);
+        const at = { end: this.trimmed(from, index), next: index, width: ink, spaces: inkSpaces };
+        if (isBlank(letter.text)) {
+          // It goes with the word before it.
+        } else if (isBreakable(before) && at.end > from) breaks.push(at);
+        else if (hyphen) breaks.push({ ...at, width: ink + hyphen.width, hyphen });
+        else if (
+          EAST_ASIAN.test(before.text + letter.text) ||
+          /\p{L}-$/u.test(`${letters[index - 2]?.text}${before.text}`)
+        )
+          breaks.push(at);
+      }
+
+      const next = width + this.widthOf(index, start + width, letters[index + 1]);
+      if (!isBlank(letter.text)) {
+        const end = width + letter.width;
+        if (breaks.length && end - spaces * this.shrink > limit + 0.02) return this.bestOf(breaks, limit, isTight);
+        [ink, inkSpaces] = [end, spaces];
+      } else if (this.isElastic(letter)) spaces += next - width;
+      width = next;
+    }
+    const whole = { end: this.trimmed(from, letters.length), next: letters.length, width: ink, spaces: inkSpaces };
+    return ink > limit + 0.02 && breaks.length ? this.bestOf(breaks, limit, isTight) : whole;
+  }
+
+  private get shrink() {
+    return this.frame.align === 'justify' ? SHRINK : 0;
+  }
+
+  private bestOf(breaks: readonly Break[], limit: number, isTight: boolean): Break {
+    const least = ({ width, spaces }: Break) => width - (isTight ? spaces * this.shrink : 0);
+    const asBefore = breaks.findLast(
+      ({ next, width, spaces }) =>
+        this.shrink > 0 &&
+        this.oldStarts.has(this.letters[next]?.at ?? -1) &&
+        width - spaces * SHRINK <= limit + 0.02 &&
+        width + spaces * GROW >= limit,
+    );
+    return asBefore ?? breaks.findLast(found => least(found) <= limit + 0.02) ?? (breaks[0] as Break);
+  }
+
+  /** Without the spaces before it. */
+  private trimmed(from: number, end: number) {
+    let at = end;
+    while (at > from && isBlank(this.letters[at - 1]?.text ?? 'x')) at--;
+    return at;
+  }
+
+  /** Spaces that have the width of any other are spread in justified lines, but not those that set a column apart. */
+  private isElastic({ text, old }: Letter) {
+    const { align } = this.frame;
+    if (this.isEastAsian || (align !== 'justify' && !align.startsWith('distribute'))) return false;
+    return text !== '' && isBlank(text) && text !== '\t' && !old?.isWide;
+  }
+
+  /** How far the next letter is. What follows each other as before keeps its distance, kerning and all. */
+  private widthOf(index: number, along: number, next: Letter | undefined): number {
+    const letter = this.letters[index] as Letter | undefined;
+    if (!letter) return 0;
+    const { text, old, width } = letter;
+    const { tabBase, tabInterval, gap, firstLine } = this.frame;
+    if (text === '\t' && !old) return nextTabStop(along - tabBase, tabInterval) - (along - tabBase);
+    if (text !== '' && isBlank(text)) {
+      if (!old && !width) return 0;
+      if (this.isElastic(letter)) return gap ?? width;
+      // What stands in a column of its own stays there.
+      if (old?.isWide && old.next && next?.old === old.next && old.line === firstLine + this.row)
+        return Math.max(gap ?? 0, old.next.from - along);
+      return old ? old.to - old.from : (gap ?? width);
+    }
+    const isSpread = this.isEastAsian && this.frame.align === 'justify';
+    return !isSpread && old && next?.old && next.old === old.next ? old.to - old.from : width;
+  }
+}

@@ -1,0 +1,99 @@
+import { formatNumber } from '../../content/writeContent';
+import type { Rgb } from '../../document/color';
+import { sameColor } from '../../document/color';
+import { underlineStrokes } from '../paragraphLayout';
+import { strokeOf } from './measure';
+import type { Letter } from './newLetters';
+import { ascentOf, type BlockPlan, descentOf, type NewLine, pointIn } from './planBlock';
+
+const numbers = (values: readonly number[]) => values.map(formatNumber).join(' ');
+
+interface Span {
+  letter: Letter;
+  from: number;
+  to: number;
+}
+
+/** The stretches of a line for which the edit says the same. */
+function spansOf({ letters }: NewLine, says: (letter: Letter) => boolean, alike: (a: Letter, b: Letter) => boolean) {
+  const spans: Span[] = [];
+  let open: Span | undefined;
+  for (const { letter, along } of letters) {
+    if (!says(letter)) open = undefined;
+    else if (open && alike(open.letter, letter)) open.to = along + letter.width;
+    else {
+      open = { letter, from: along, to: along + letter.width };
+      spans.push(open);
+    }
+  }
+  return spans;
+}
+
+const fillOf = ({ marks, run }: Letter) => marks[0]?.pen.fill ?? run.style.fill.ops;
+
+/** What lies behind and over the letters of a line. */
+export function decorationsOf(plan: BlockPlan, line: NewLine) {
+  const at = (along: number, up: number) => numbers(pointIn(plan, along, line.across + up));
+  const sizeOf = ({ edit, run }: Letter) => edit.size ?? run.style.fs;
+
+  const lit = spansOf(
+    line,
+    letter => letter.edit.highlight !== undefined,
+    (a, b) => sameColor(a.edit.highlight as Rgb, b.edit.highlight as Rgb),
+  );
+  const behind = lit.map(({ letter, from, to }) => {
+    const scale = sizeOf(letter) / plan.style.fs;
+    const [up, down] = [ascentOf(plan) * scale, descentOf(plan) * scale];
+    const corners = `${at(from, down)} m ${at(to, down)} l ${at(to, up)} l ${at(from, up)} l`;
+    return `q ${numbers(letter.edit.highlight as Rgb)} rg ${corners} h f Q\n`;
+  });
+
+  const over = (['underline', 'strike'] as const).flatMap(kind => {
+    const alike = (a: Letter, b: Letter) =>
+      fillOf(a) === fillOf(b) && (kind === 'strike' || a.edit.underlineStyle === b.edit.underlineStyle);
+    return spansOf(line, letter => letter.edit[kind] === true, alike).flatMap(({ letter, from, to }) => {
+      const size = sizeOf(letter);
+      const strokes =
+        kind === 'strike'
+          ? underlineStrokes('single', size, 0.28 * size)
+          : underlineStrokes(letter.edit.underlineStyle, size, -0.12 * size);
+      return strokes.map(({ dy, width, dash }) => {
+        const dashes = dash.length ? ` [${numbers(dash)}] 0 d` : '';
+        return `q ${strokeOf(fillOf(letter))} ${formatNumber(width)} w${dashes} ${at(from, dy)} m ${at(to, dy)} l S Q\n`;
+      });
+    });
+  });
+  return { behind: behind.join(''), over: over.join('') };
+}
+
+/** The corners of the border and the shading, as along and across. */
+export function frameArea(plan: BlockPlan) {
+  const {
+    edit: { style = {} },
+    composed,
+  } = plan;
+  if (!(style.border || style.shading) || !composed.some(({ start, end }) => end > start)) return undefined;
+  const padding = Math.max(2, (style.border?.width ?? 0) + 1.5);
+  return {
+    from: Math.min(...composed.map(line => line.start)) - padding,
+    to: Math.max(...composed.map(line => line.end)) + padding,
+    low: Math.min(...composed.map(line => line.across)) + descentOf(plan) - padding,
+    high: Math.max(...composed.map(line => line.across)) + ascentOf(plan) + padding,
+  };
+}
+
+export function frameOf(plan: BlockPlan) {
+  const area = frameArea(plan);
+  if (!area) return {};
+  const { border, shading } = plan.edit.style ?? {};
+  const corner = (along: number, across: number) => numbers(pointIn(plan, along, across));
+  const { from, to, low, high } = area;
+  const outline = `${corner(from, low)} m ${corner(to, low)} l ${corner(to, high)} l ${corner(from, high)} l h`;
+  return {
+    behind: shading && `q ${numbers(shading)} rg ${outline} f Q\n`,
+    over:
+      border && border.width > 0
+        ? `q ${numbers(border.color)} RG ${formatNumber(border.width)} w ${outline} S Q\n`
+        : '',
+  };
+}

@@ -1,0 +1,144 @@
+import { dot } from '../../document/geometry';
+import type { FragmentLine } from '../buildLines';
+import { isBlank } from '../cells';
+import type { TextFragment } from '../pageText';
+import type { DocumentFonts } from './documentFonts';
+import type { PageFonts } from './fonts';
+import { coloured, type Measured, writeInNewFont, writeOnPage } from './measure';
+import type { OldBlock, OldLetter } from './oldBlock';
+import { type Mark, penOf } from './pen';
+import type { TextChange } from './textChange';
+import type { EditStyle, TextEdit } from './textEdit';
+
+/** What isn't parted when a new text is laid out: mostly one letter, or a word in a font of its own. */
+export interface Letter extends Measured {
+  /** Its place in the new text. */
+  at: number;
+  /** It stays as it is on the page. */
+  old?: OldLetter;
+  /** Whose look it has. */
+  run: TextFragment;
+  /** What the edit says of it. */
+  edit: EditStyle;
+}
+
+/** Scripts in which a line may end after nearly every sign. */
+export const EAST_ASIAN = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u303f\uff01-\uff60]/u;
+
+/** They need to be measured anew. A colour or an underline doesn't move anything. */
+const RESIZING: readonly (keyof EditStyle)[] = [
+  'family',
+  'fontName',
+  'bold',
+  'italic',
+  'size',
+  'script',
+  'hScale',
+  'charSpacing',
+];
+
+const words = new Intl.Segmenter('fr', { granularity: 'word' });
+
+/** The letters of an edited text: those that stay, and the new ones measured in the look of what they replace. */
+export async function lettersOfEdit(
+  old: OldBlock,
+  { text, style, charStyles = [] }: Pick<TextEdit, 'text' | 'style' | 'charStyles'>,
+  { from, to, oldPlace }: TextChange,
+  fonts: PageFonts,
+  newFonts: DocumentFonts,
+): Promise<Letter[]> {
+  const { flow, units } = old;
+  const plain: EditStyle = style ?? {};
+  const merged = new Map(charStyles.map(range => [range, { ...plain, ...range.style }]));
+  const editAt = (at: number) => {
+    const range = charStyles.find(({ start, end }) => start <= at && at < end);
+    return (range && merged.get(range)) ?? plain;
+  };
+
+  /** What is typed over a word looks like it; what is inserted, like the letter before. */
+  function modelAt(at: number): OldLetter {
+    const place = oldPlace(at);
+    const replaced = units.slice(from, to).filter(unit => unit && !isBlank(unit.text));
+    const model =
+      place === undefined ? replaced[Math.min(at - from, replaced.length - 1)] : (units[place] ?? units[place - 1]);
+    return (model ?? units[from - 1] ?? units[from] ?? units.find(Boolean)) as OldLetter;
+  }
+
+  function oldLetterAt(at: number): OldLetter | undefined {
+    const place = oldPlace(at);
+    const letter = place === undefined ? undefined : units[place];
+    if (!letter || place === undefined || units[place - 1] === letter) return undefined;
+    const end = place + letter.text.length;
+    const isWhole = flow.text.startsWith(letter.text, place) && (end <= from || place >= to);
+    const edit = editAt(at);
+    return isWhole && !RESIZING.some(key => edit[key] !== undefined) ? letter : undefined;
+  }
+
+  /** The running text has a space for every line end, but these scripts have none between words. */
+  function joinsEastAsian(at: number) {
+    const place = oldPlace(at);
+    const isJoint = place !== undefined && !units[place] && text[at] === ' ';
+    return isJoint && EAST_ASIAN.test(text.charAt(at - 1)) && EAST_ASIAN.test(text.charAt(at + 1));
+  }
+
+  async function lettersOfWord(word: string, start: number): Promise<Letter[]> {
+    const letters: Letter[] = [];
+    for (let at = start; at < start + word.length; ) {
+      const kept = oldLetterAt(at);
+      const edit = editAt(at);
+      if (kept) letters.push({ ...keptLetter(old, kept, edit), at });
+      else {
+        const character = String.fromCodePoint(text.codePointAt(at) as number);
+        const { run, rise } = modelAt(at);
+        const written = character < ' ' || joinsEastAsian(at) ? [] : writeOnPage(character, run.style, edit, fonts);
+        if (!written && !isBlank(character)) return inNewFont(word, start);
+        const [measured = gap(character, joinsEastAsian(at) ? 0 : 0.28 * run.style.fs)] = written ?? [];
+        letters.push({ ...raised(measured, rise), at, run, edit });
+      }
+      at += letters.at(-1)?.text.length ?? 1;
+    }
+    return letters;
+  }
+
+  /** In as many parts as it has looks. */
+  async function inNewFont(word: string, start: number): Promise<Letter[]> {
+    const letters: Letter[] = [];
+    for (let at = start; at < start + word.length; ) {
+      const { run, rise } = modelAt(at);
+      const edit = editAt(at);
+      let end = at + 1;
+      while (end < start + word.length && editAt(end) === edit && modelAt(end).run.style === run.style) end++;
+      const parts = await writeInNewFont(text.slice(at, end), run.style, edit, fonts, newFonts);
+      for (const part of parts) letters.push({ ...raised(part, rise), at, run, edit });
+      at = end;
+    }
+    return letters;
+  }
+
+  const letters: Letter[] = [];
+  for (const { segment, index } of words.segment(text)) letters.push(...(await lettersOfWord(segment, index)));
+  return letters;
+}
+
+const raised = (measured: Measured, rise: number): Measured =>
+  rise ? { ...measured, marks: measured.marks.map(mark => ({ ...mark, above: mark.above + rise })) } : measured;
+
+/** In fonts without a space, only the place of the next letter tells of one. */
+const gap = (text: string, width: number): Measured => ({ text, marks: [], width });
+
+export function keptLetter(old: OldBlock, letter: OldLetter, edit: EditStyle): Omit<Letter, 'at'> {
+  const { origin } = old.lines[letter.line] as FragmentLine;
+  const marks = letter.glyphs.map(({ glyph, run }): Mark => {
+    const { u, n } = run.style;
+    const pen = penOf(run.style);
+    return {
+      along: dot(glyph.origin, u) - letter.from,
+      above: dot(glyph.origin, n) - dot(origin, n),
+      pen: coloured(pen, edit),
+      shown: run.style.font.codeBytes([glyph.code]),
+      advance: glyph.width + pen.tc * pen.th * pen.sx,
+    };
+  });
+  const width = marks.length ? Math.max(...marks.map(mark => mark.along + mark.advance)) : letter.to - letter.from;
+  return { text: letter.text, marks, width, old: letter, run: letter.run, edit };
+}

@@ -1,0 +1,114 @@
+import { dot, type Point } from '../../document/geometry';
+import type { BlockLines } from '../buildBlocks';
+import { type FragmentLine, inkEnd } from '../buildLines';
+import { glyphEnd, isBlank, lineText } from '../cells';
+import { flowOf, LIST_ITEM, riseOf, type TextFlow } from '../flow';
+import { dominantStyle } from '../fragmentStyle';
+import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from '../pageText';
+import { blockInfo, type TextBlock } from '../textBlocks';
+
+/** A letter of a block as it stands on the page. */
+export interface OldLetter {
+  /** Several characters for a ligature. */
+  text: string;
+  line: number;
+  /** An accent and its letter may be two; a space that only a gap stands for is none. */
+  glyphs: { glyph: PlacedGlyph; run: TextFragment }[];
+  run: TextFragment;
+  /** Along the line, up to the next letter. */
+  from: number;
+  to: number;
+  /** As a superscript or a subscript. */
+  rise: number;
+  /** In the same line. */
+  next?: OldLetter;
+  /** A space that sets apart more than words, such as that after a bullet. */
+  isWide?: boolean;
+}
+
+/** A paragraph as the page shows it. */
+export interface OldBlock {
+  lines: BlockLines;
+  /** That of most of its glyphs. */
+  style: FragmentStyle;
+  info: TextBlock;
+  flow: TextFlow;
+  /** By line. */
+  letters: readonly OldLetter[][];
+  /** For each unit of the running text its letter; none for what only joins two lines. */
+  units: readonly (OldLetter | undefined)[];
+  /** Where each line begins, and where its last letter ends. */
+  lefts: readonly number[];
+  rights: readonly number[];
+  /** The usual space between two words, if it has any. */
+  gap: number | undefined;
+}
+
+export function readBlock(lines: BlockLines): OldBlock {
+  const style = dominantStyle(lines.flatMap(line => line.cells));
+  const flow = flowOf(lines);
+  const letters = lines.map((line, index) => lettersOfLine(line, index, style.u));
+  return {
+    lines,
+    style,
+    info: blockInfo(lines),
+    flow,
+    letters,
+    units: lettersOfFlow(letters, flow),
+    lefts: lines.map(line => dot(line.origin, style.u)),
+    rights: lines.map(line => dot(inkEnd(line), style.u)),
+    // The last line is rarely spread.
+    gap: letters.map(usualGap).findLast(gap => gap > 0),
+  };
+}
+
+function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[] {
+  const letters: OldLetter[] = [];
+  let ahead: OldLetter['glyphs'] = [];
+  for (const [at, cell] of line.cells.entries()) {
+    const { text, run, glyph } = cell;
+    const glyphs = glyph ? [{ glyph, run }] : [];
+    const last = letters.at(-1);
+    if (text === '' && isAccentOf(line.cells[at + 1], cell)) ahead = glyphs;
+    else if (text === '' && last) last.glyphs.push(...glyphs);
+    else {
+      const from = ahead[0]?.glyph ?? glyph;
+      const start = from ? dot(from.origin, u) : (last?.to ?? dot(line.origin, u));
+      const all = [...ahead, ...glyphs];
+      const end = all.reduce((end, { glyph, run }) => Math.max(end, dot(glyphEnd(glyph, run.style), u)), start);
+      const letter = { text, line: index, glyphs: all, run, from: start, to: end, rise: riseOf(cell, line) };
+      if (last) Object.assign(last, { to: start, next: letter });
+      letters.push(letter);
+      ahead = [];
+    }
+  }
+  const usual = usualGap(letters);
+  const spaces = letters.filter(letter => isBlank(letter.text));
+  for (const space of spaces) space.isWide = widthOf(space) > 1.8 * usual;
+  if (spaces[0] && LIST_ITEM.test(lineText(line.cells))) spaces[0].isWide = true;
+  return letters;
+}
+
+const widthOf = ({ from, to }: OldLetter) => to - from;
+
+/** The middle one of the spaces between words; 0 when there is none. */
+function usualGap(letters: readonly OldLetter[]): number {
+  const gaps = letters.filter(letter => isBlank(letter.text) && letter.next && !isBlank(letter.next.text)).map(widthOf);
+  return gaps.sort((a, b) => a - b)[Math.floor((gaps.length - 1) / 2)] ?? 0;
+}
+
+/** Some programs draw the accent first: its text is then in the cell of the letter. */
+const isAccentOf = (letter: TextCell | undefined, accent: TextCell) =>
+  Boolean(letter?.glyph && accent.glyph && letter.text && letter.text !== letter.glyph.text && accent.glyph.text);
+
+function lettersOfFlow(lines: readonly OldLetter[][], { starts, text }: TextFlow): (OldLetter | undefined)[] {
+  const units = new Array<OldLetter | undefined>(text.length).fill(undefined);
+  for (const [index, letters] of lines.entries()) {
+    let at = starts[index] as number;
+    // The hyphen at the end of a line is no part of the running text: the next line takes its place.
+    const end = starts[index + 1] ?? text.length;
+    for (const letter of letters)
+      for (let unit = 0; unit < letter.text.length && at < end; unit++) units[at++] = letter;
+  }
+  return units;
+}

@@ -1,0 +1,90 @@
+import { addResource } from '../../content/resources';
+import { formatName, formatNumber } from '../../content/writeContent';
+import type { Rect } from '../../document/geometry';
+import { ensureDict, setEntry } from '../../pdf/objects';
+import type { PDFObject, PDFPage } from '../../pdf/pdflib';
+import type { PageText } from '../pageText';
+import type { DocumentFonts } from './documentFonts';
+import type { PenFont } from './pen';
+import type { ContentTag, Setting } from './settings';
+
+/** Enters what new content needs in the resources of a page, which must be its own by now. */
+export interface PageWriter {
+  /** The name of a font, and the string that shows a text with it. */
+  nameOf(font: PenFont): string;
+  encode(font: PenFont, text: string): string;
+  /** Draws as if the content stood where this is in force; `wasIn` is the box of the text that stood there. */
+  within(setting: Setting, content: string, wasIn?: Rect): string;
+}
+
+/** Gives a new number for text that had this tag. Without it, text is written untagged. */
+export type Retag = (tag: ContentTag) => number;
+
+export function pageWriter(
+  page: PDFPage,
+  { fontAliases }: PageText,
+  newFonts: DocumentFonts,
+  retag?: Retag,
+): PageWriter {
+  const resources = ensureDict(page.node, 'Resources');
+  const names = new Map<unknown, string>();
+  const enter = (kind: string, key: unknown, object: () => PDFObject, prefix?: string) => {
+    const name = names.get(key) ?? addResource(resources, kind, object(), prefix);
+    names.set(key, name);
+    return name;
+  };
+
+  function parametersOf({ parameters, opacity, groupOpacity }: Setting) {
+    const entries = {
+      ...parameters,
+      ca: opacity.fill * groupOpacity < 1 ? opacity.fill * groupOpacity : undefined,
+      CA: opacity.stroke * groupOpacity < 1 ? opacity.stroke * groupOpacity : undefined,
+    };
+    const key = Object.entries(entries)
+      .flatMap(([key, value]) => (value === undefined ? [] : `${key} ${value}`))
+      .join();
+    return (
+      key &&
+      `${formatName(enter('ExtGState', key, () => page.doc.context.obj(entries as never) as unknown as PDFObject))} gs\n`
+    );
+  }
+
+  function tagged(tag: ContentTag | undefined, content: string) {
+    if (!tag || !retag) return content;
+    const mark = tag.mcid === undefined ? 'BMC' : `<</MCID ${retag(tag)}${tag.lang ? `/Lang ${tag.lang}` : ''}>> BDC`;
+    return `${formatName(tag.name)} ${mark}\n${content}\nEMC`;
+  }
+
+  return {
+    nameOf(font) {
+      if ('key' in font) {
+        const entry = fontAliases.get(font.key);
+        if (entry) setEntry(ensureDict(resources, 'Font'), font.key, entry);
+        return font.key;
+      }
+      const [key, prefix] = 'face' in font ? [font.face, 'OPdfS'] : [font.standard, 'OPdfT'];
+      return enter('Font', key, () => newFonts.embed(font).ref, prefix);
+    },
+
+    encode: (font, shown) => ('key' in font ? '' : newFonts.embed(font).encodeText(shown).toString()),
+
+    within(setting, content, wasIn) {
+      const { clip, stroke, lineWidth, layers, tag } = setting;
+      // Most clips only follow the text that they hold, and would cut a longer one.
+      const cuts =
+        clip && wasIn?.some((side, at) => (at < 2 ? side < (clip[at] as number) - 1 : side > (clip[at] as number) + 1));
+      const [x1, y1, x2, y2] = clip ?? [0, 0, 0, 0];
+      const before = [
+        cuts ? `${[x1, y1, x2 - x1, y2 - y1].map(formatNumber).join(' ')} re W n\n` : '',
+        parametersOf(setting),
+        stroke === '0 G' ? '' : `${stroke}\n`,
+        lineWidth === 1 ? '' : `${formatNumber(lineWidth)} w\n`,
+      ].join('');
+      const state = before ? `q\n${before}${tagged(tag, content)}\nQ` : tagged(tag, content);
+      return layers.reduceRight<string>(
+        (inner, layer) => `/OC ${formatName(enter('Properties', layer, () => layer))} BDC\n${inner}\nEMC`,
+        state,
+      );
+    },
+  };
+}

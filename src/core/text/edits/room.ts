@@ -1,0 +1,99 @@
+// How far a paragraph may reach, and how it is aligned, seen from what stands around it: most paragraphs have one line.
+import { dot, type Point, type Rect } from '../../document/geometry';
+import { buildLines, type FragmentLine, inkEnd } from '../buildLines';
+import { sameDirection } from '../fragmentStyle';
+import type { FragmentStyle, PageText } from '../pageText';
+import type { EditStyle } from './textEdit';
+
+/** A line of the page, along and across the direction of a block. */
+interface Stretch {
+  from: number;
+  to: number;
+  low: number;
+  high: number;
+}
+
+export interface Room {
+  /** Up to the next text or nearly to the edge of the page. */
+  from: number;
+  to: number;
+  /** Up to the margin, or to where the text ends that begins where this one does. */
+  column: number;
+  /** How far the lines reach that begin where this block does, if there are enough of them. */
+  usual: number | undefined;
+  /** How a single line is aligned. */
+  align: NonNullable<EditStyle['align']>;
+}
+
+const NEAR = 0.8;
+
+function stretchOf(line: FragmentLine, { u, n }: FragmentStyle): Stretch {
+  const { fs, font } = line.style;
+  const base = dot(line.origin, n);
+  const [from, to] = [dot(line.origin, u), dot(inkEnd(line), u)];
+  return { from, to, low: base + (font.descent / 1000) * fs, high: base + (font.ascent / 1000) * fs * 0.8 };
+}
+
+/** Where text may stand around these lines. `pageBox` is what the reader sees of the page. */
+export function roomOf(text: PageText, lines: readonly FragmentLine[], style: FragmentStyle, pageBox: Rect): Room {
+  const runs = new Set(lines.flatMap(line => line.runs));
+  const others = buildLines(text.runs.filter(run => !runs.has(run) && sameDirection(run.style, style)));
+  const around = others.map(line => stretchOf(line, style)).filter(({ from, to }) => to > from);
+  const own = lines.map(line => stretchOf(line, style)).reduce(union);
+  const [pageFrom, pageTo] = extentOf(pageBox, style.u);
+  const margin = Math.max(0, Math.min(own.from - pageFrom, ...around.map(({ from }) => from - pageFrom)));
+  const gap = 0.5 * style.fs;
+  const edge = Math.min(margin, gap);
+
+  const beside = around.filter(({ low, high }) => low < own.high && high > own.low);
+  const before = beside.flatMap(({ to }) => (to <= own.from ? to + gap : []));
+  const after = beside.flatMap(({ from }) => (from >= own.to ? from - gap : []));
+  const to = Math.max(own.to, Math.min(pageTo - edge, ...after));
+  const { end, isFlush, next } = columnOf(own, around, style.fs);
+  return {
+    from: Math.min(own.from, Math.max(pageFrom + edge, ...before)),
+    to,
+    column: Math.max(own.to, Math.min(to, pageTo - margin, isFlush ? end : next - gap)),
+    usual: isFlush === undefined ? undefined : end,
+    align: alignmentOf(own, around),
+  };
+}
+
+const union = (a: Stretch, b: Stretch): Stretch => ({
+  from: Math.min(a.from, b.from),
+  to: Math.max(a.to, b.to),
+  low: Math.min(a.low, b.low),
+  high: Math.max(a.high, b.high),
+});
+
+function extentOf([x1, y1, x2, y2]: Rect, u: Point): [number, number] {
+  const corners = [x1, x2].flatMap(x => [y1, y2].map(y => dot([x, y], u)));
+  return [Math.min(...corners), Math.max(...corners)];
+}
+
+/** The lines below one another that begin where this one does, and where those beside them begin. */
+function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
+  const peers = around.filter(({ from }) => Math.abs(from - own.from) < NEAR);
+  const { to: end, low, high } = [own, ...peers].reduce(union);
+  const beside = around.filter(other => other.from > end && other.low < high && other.high > low);
+  // Full lines of a text end together, the cells of a table don't.
+  const isText = peers.length > 2 && end - own.from > 15 * fs;
+  const isFlush = isText ? peers.filter(({ to }) => end - to < 2).length > 2 : undefined;
+  return { end, isFlush, next: Math.min(...beside.map(({ from }) => from)) };
+}
+
+/** Lines of other lengths tell: they share the left, the middle or the right. */
+function alignmentOf(own: Stretch, around: readonly Stretch[]): Room['align'] {
+  const others = around.filter(({ from, to }) => Math.abs(to - from - own.to + own.from) > 2 * NEAR);
+  const middle = ({ from, to }: Stretch) => (from + to) / 2;
+  /** How many ways of having this in common there are: the full lines of a text all count as one. */
+  const evidence = (shared: (line: Stretch) => number, free: (line: Stretch) => number) =>
+    new Set(others.filter(line => Math.abs(shared(line) - shared(own)) < NEAR).map(line => Math.round(free(line))))
+      .size;
+  const from = ({ from }: Stretch) => from;
+  const to = ({ to }: Stretch) => to;
+  const [left, center, right] = [evidence(from, to), evidence(middle, from), evidence(to, from)];
+  if (right > 1 && right > left && right > center) return 'right';
+  if (center > left && center > 0) return 'center';
+  return 'left';
+}

@@ -1,0 +1,38 @@
+import type { KeepStream } from '../../content/pageContent';
+import { boundsOf, type Rect, unionOf } from '../../document/geometry';
+import { visibleBox } from '../../pages/pageBoxes';
+import type { PDFPage } from '../../pdf/pdflib';
+import { boundsOfGlyphs } from '../boundsOfGlyphs';
+import { readPageText } from '../readPageText';
+import { editedLines } from './blockOfRuns';
+import { frameArea } from './decorations';
+import { documentFonts } from './documentFonts';
+import { pageFonts } from './fonts';
+import { ascentOf, descentOf, planBlock, pointIn } from './planBlock';
+import type { TextEdit } from './textEdit';
+
+/** Where the edited paragraph will stand; null when it goes, or the page has changed. `keep` chooses what is read. */
+export async function textEditBox(page: PDFPage, edit: TextEdit, keep?: KeepStream): Promise<Rect | null> {
+  const text = readPageText(page, keep);
+  const lines = edit.text ? editedLines(text, edit) : null;
+  if (!lines) return null;
+  const around = { text, fonts: pageFonts(text), newFonts: documentFonts(page.doc), pageBox: visibleBox(page) };
+  const plan = await planBlock(lines, edit, around);
+
+  const gone = new Set(plan.gone);
+  const staying = lines.flatMap(line => line.runs).filter(run => !gone.has(run));
+  const boxOf = (run: (typeof staying)[number]) => boundsOfGlyphs(run.glyphs, run.style);
+  const boxes = [
+    ...staying.map(boxOf),
+    ...plan.moved.flatMap(({ line, by: [x, y] }) =>
+      line.runs.map(boxOf).map(([x1, y1, x2, y2]): Rect => [x1 + x, y1 + y, x2 + x, y2 + y]),
+    ),
+    ...plan.composed.map(({ start, end, across }) =>
+      boundsOf([start, end].flatMap(at => [ascentOf(plan), descentOf(plan)].map(up => pointIn(plan, at, across + up)))),
+    ),
+  ];
+  const area = frameArea(plan);
+  if (area)
+    boxes.push(boundsOf([area.from, area.to].flatMap(at => [area.low, area.high].map(up => pointIn(plan, at, up)))));
+  return boxes.length ? boxes.reduce(unionOf) : null;
+}

@@ -1,0 +1,22 @@
+// What the worker of edited pages answers. A page is named as it was handed over.
+import type { Rect } from '../../../core/document/geometry';
+import type { Begun } from '../../../core/pdf/writeNumbered';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { TextBlock } from '../../../core/text/textBlocks';
+import type { FilePiece } from '../filePieces';
+import type { HelpQuestion } from '../pageHelp';
+import type { Question, Reply } from '../workerCalls';
+
+export interface PageReader {
+  blocks(page: string): Promise<readonly TextBlock[]>;
+  /** Where the page's own letters lie that a selection on the screen means. */
+  zones(page: string, quads: readonly Rect[]): Promise<readonly Rect[]>;
+  /** Where an edited block will stand; nothing when the edit no longer applies. */
+  box(page: string, edit: TextEdit): Promise<Rect | null>;
+  /** The end of the file that begins as `begun` says, and shows the page with its edits. */
+  preview(page: string, edits: readonly TextEdit[], begun: Begun): Promise<Uint8Array>;
+  forget(page: string): Promise<void>;
+}
+
+export type ToReader = FilePiece | Question<PageReader> | Reply;
+export type FromReader = HelpQuestion | Reply;

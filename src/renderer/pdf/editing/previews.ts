@@ -1,0 +1,116 @@
+// A page whose own content is edited is drawn from a preview: the page alone in a small PDF, as it will be saved.
+import type { PageRef } from '../../../core/document/pageRef';
+import { type Off, Signal } from '../../../shared/signal';
+import { onDocumentEnded, startPdf } from '../engine';
+import { asOneFile } from '../filePieces';
+import type { PageView } from '../pageView';
+import type { DocumentSource } from '../source';
+import { askReader } from './askReader';
+
+/** What a preview shows. The lists of a record never change in place. */
+type Edited = Pick<PageRef, 'pageIndex' | 'textEdits'>;
+
+interface Preview extends Edited {
+  source: DocumentSource;
+  ready: Promise<PageView>;
+  view?: PageView;
+  /** How many draw from it. */
+  holders: number;
+  end(): void;
+}
+
+/** So many stay although nobody draws from them: undo and redo go back to them. Each takes about 2 MB. */
+const MOST_UNUSED = 30;
+
+/** The one that was asked for last comes last. */
+const previews = new Set<Preview>();
+const changed = new Signal();
+export const onPreviews = changed.on;
+
+export const isEdited = ({ textEdits }: Edited) => textEdits.length > 0;
+
+const find = ({ pageIndex, textEdits }: Edited, source: DocumentSource) =>
+  [...previews].find(
+    preview => preview.source === source && preview.pageIndex === pageIndex && preview.textEdits === textEdits,
+  );
+
+/** Nothing until it is ready. */
+export const readyPreview = (page: Edited, source: DocumentSource) => find(page, source)?.view;
+
+/** Of several changes in a row, only the last needs a preview: it waits for those that are being made. */
+export const previewsMade = () => Promise.allSettled(Array.from(previews, ({ view, ready }) => view ?? ready));
+
+/** Whoever goes on drawing from it holds it. */
+export function previewOf(page: Edited, source: DocumentSource): Promise<PageView> {
+  const preview = find(page, source) ?? begin(page, source);
+  previews.delete(preview);
+  previews.add(preview);
+  return preview.ready;
+}
+
+function begin({ pageIndex, textEdits }: Edited, source: DocumentSource): Preview {
+  const loading = load(source, pageIndex, textEdits);
+  const preview: Preview = {
+    source,
+    pageIndex,
+    textEdits,
+    ready: loading.then(({ view }) => view),
+    holders: 0,
+    end() {
+      previews.delete(preview);
+      loading.then(
+        ({ destroy }) => destroy(),
+        () => {},
+      );
+    },
+  };
+  preview.ready.then(
+    view => {
+      preview.view = view;
+      changed.emit();
+      endUnused();
+    },
+    // One that fails stays: nobody tries again before the page has changed.
+    () => {},
+  );
+  return preview;
+}
+
+async function load(source: DocumentSource, pageIndex: number, textEdits: PageRef['textEdits']) {
+  const parts = await askReader(source, pageIndex, async (ask, page, { start, begun }) => [
+    ...start,
+    await ask('preview', page, textEdits, begun),
+  ]);
+  const { pdf, destroy } = await startPdf(asOneFile(parts), undefined, { shared: true });
+  // The objects have the numbers of the file, so its layers are shown here as there.
+  const view: PageView = { pdf, pageIndex: 0, contentConfig: source.contentConfig };
+  return { view, destroy };
+}
+
+/** Makes a preview that nobody sees, unless there is one: the first takes several times as long as all others. */
+export function tryOut(page: Edited, source: DocumentSource) {
+  if (previews.size) return;
+  previewOf(page, source)
+    .then(async view => (await import('../drawing/readAhead')).readAhead(view))
+    .catch(() => {});
+}
+
+function endUnused() {
+  const unused = [...previews].filter(({ view, holders }) => view && holders === 0);
+  for (const preview of unused.slice(0, -MOST_UNUSED)) preview.end();
+}
+
+/** As long as it is held, a preview is not ended. Any other view needs no holding. */
+export function holdPreview(view: PageView): Off {
+  const preview = [...previews].find(preview => preview.view === view);
+  if (!preview) return () => {};
+  preview.holders++;
+  return () => {
+    preview.holders--;
+    endUnused();
+  };
+}
+
+onDocumentEnded(pdf => {
+  for (const preview of previews) if (preview.source.pdf === pdf) preview.end();
+});

@@ -1,0 +1,17 @@
+// Reads the pages that are being edited, and makes their previews.
+import { plugFonts, takeReply } from '../askPage';
+import { takePiece } from '../filePieces';
+import { createAnswerer } from '../workerCalls';
+import type { ToReader } from './pageReader';
+import { createPageReader } from './readPages';
+
+const files = new Map<string, Uint8Array>();
+const answer = createAnswerer(createPageReader(files), (reply, transfer) => postMessage(reply, { transfer }));
+
+plugFonts();
+
+addEventListener('message', ({ data }: MessageEvent<ToReader>) => {
+  if (data.type === 'piece') takePiece(files, data);
+  else if (data.type === 'reply') takeReply(data);
+  else void answer(data);
+});
