@@ -34,7 +34,7 @@ export function layoutOf(block: OldBlock, first: number, room: Room, style: Edit
   const right = Math.max(wanted - rightIndent, blockLeft + indent + 2 * fs);
 
   const firstLeft = lefts[first] as number;
-  const bodyLeft = lefts[Math.max(first, 1)] ?? besideBullet(block) ?? firstLeft;
+  const bodyLeft = lefts[Math.max(first, 1)] ?? textStart(block) ?? firstLeft;
   const left = (row: number) => {
     const isIndented = count > 1 || style.firstIndent !== undefined;
     if (isIndented) return blockLeft + indent + (first + row === 0 ? (style.firstIndent ?? 0) : 0);
@@ -72,6 +72,8 @@ function rightOf({ lines, info, flow, letters, lefts, rights, gap = 0 }: OldBloc
   return Math.max(inkRight, Math.min(room.usual ?? most, most));
 }
 
-/** Where the text of a single line in a list begins, and so its next ones will. */
-const besideBullet = ({ flow, letters }: OldBlock) =>
-  LIST_ITEM.test(flow.text) ? letters[0]?.find(letter => letter.isWide)?.next?.from : undefined;
+/** Where the text of a single line begins, after a bullet or spaces, and so its next lines will. */
+const textStart = ({ flow, letters: [line = []] }: OldBlock) =>
+  LIST_ITEM.test(flow.text)
+    ? line.find(letter => letter.isWide)?.next?.from
+    : line.find(({ text }) => !isBlank(text))?.from;
