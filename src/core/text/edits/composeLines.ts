@@ -176,13 +176,14 @@ export class Composer {
     const letter = this.letters[index] as Letter | undefined;
     if (!letter) return 0;
     const { text, old, width } = letter;
-    const { tabBase, tabInterval, gap, firstLine } = this.frame;
+    const { align, tabBase, tabInterval, gap, firstLine } = this.frame;
     if (text === '\t' && !old) return nextTabStop(along - tabBase, tabInterval) - (along - tabBase);
     if (text !== '' && isBlank(text)) {
       if (!old && !width) return 0;
       if (this.isElastic(letter)) return gap ?? width;
       // What stands in a column of its own stays there.
-      if (old?.isWide && old.next && next?.old === old.next && old.line === firstLine + this.row)
+      const isInPlace = align === 'left' && !this.isEastAsian && old?.line === firstLine + this.row;
+      if (isInPlace && old?.isWide && old.next && next?.old === old.next)
         return Math.max(gap ?? 0, old.next.from - along);
       return old ? old.to - old.from : (gap ?? width);
     }

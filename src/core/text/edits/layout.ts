@@ -24,7 +24,8 @@ export function layoutOf(block: OldBlock, first: number, room: Room, style: Edit
   const [indent, rightIndent] = [Math.max(0, style.indent ?? 0), Math.max(0, style.rightIndent ?? 0)];
   const count = Math.min(4, Math.max(1, Math.round(style.columns ?? 1)));
   const columnGap = Math.max(0, style.columnGap ?? 18);
-  const align = style.align ?? (lines.length > 1 ? info.align : room.align);
+  const isOne = lines.length === 1;
+  const align = style.align ?? (isOne ? room.align : info.align);
   const isFree = width === undefined && rightIndent === 0 && count === 1 && style.align === undefined;
 
   const [blockLeft, inkRight] = [Math.min(...lefts), Math.max(...rights)];
@@ -48,10 +49,10 @@ export function layoutOf(block: OldBlock, first: number, room: Room, style: Edit
     frame.leftmost = room.from;
   } else if (isFree && align === 'center') {
     const middle = lefts.reduce((sum, left, index) => sum + left + (rights[index] as number), 0) / (2 * lines.length);
-    const half = Math.max((inkRight - blockLeft) / 2, Math.min(middle - room.from, room.to - middle));
+    const half = Math.max((inkRight - blockLeft) / 2, isOne ? Math.min(middle - room.from, room.to - middle) : 0);
     Object.assign(frame, { left: () => middle - half, right: middle + half });
   } else if (isFree && align === 'right') {
-    Object.assign(frame, { left: () => Math.min(room.from, blockLeft), right: inkRight });
+    Object.assign(frame, { left: () => (isOne ? Math.min(room.from, blockLeft) : blockLeft), right: inkRight });
   }
   const spacing = style.lineHeight ? style.lineHeight * fs : info.lineSpacing;
   return { frame, spacing, columns: { count, step: columnWidth + columnGap } };
