@@ -44,7 +44,9 @@ export function layoutOf(block: OldBlock, first: number, room: Room, style: Edit
 
   const tabs = { tabBase: blockLeft + indent, tabInterval: Math.max(6, style.tabInterval ?? 36) };
   const frame: Frame = { align, left, right, ...tabs, gap, firstLine: first };
-  if (isFree && align === 'left') {
+  if (isFree && isOne && room.next !== undefined) {
+    Object.assign(frame, { align: 'left', right: Infinity, next: room.next });
+  } else if (isFree && align === 'left') {
     frame.outermost = Math.max(right, Math.min(room.to, right + 3 * fs));
     frame.leftmost = room.from;
   } else if (isFree && align === 'center') {
