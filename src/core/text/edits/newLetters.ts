@@ -55,10 +55,10 @@ export async function lettersOfEdit(
     return (range && merged.get(range)) ?? plain;
   };
 
+  const replaced = units.slice(from, to).filter(unit => unit && !isBlank(unit.text));
   /** What is typed over a word looks like it; what is inserted, like the letter before. */
   function modelAt(at: number): OldLetter {
     const place = oldPlace(at);
-    const replaced = units.slice(from, to).filter(unit => unit && !isBlank(unit.text));
     const model =
       place === undefined ? replaced[Math.min(at - from, replaced.length - 1)] : (units[place] ?? units[place - 1]);
     return (model ?? units[from - 1] ?? units[from] ?? units.find(Boolean)) as OldLetter;
