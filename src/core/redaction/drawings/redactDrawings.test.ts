@@ -88,7 +88,7 @@ describe('images', () => {
     const I = stream(even('\xff', 32), {
       ...gray,
       Metadata: stream('DUPONT'),
-      SMask: stream('\0\0', { ...gray, Width: 2, Height: 1 }),
+      SMask: stream(even('\0', 8), { ...gray, Width: 4, Height: 2 }),
     });
     const { page, left } = await redacted(`${DRAWN} q 8 0 0 4 30 8 cm /I Do Q q 2 0 0 2 12 12 cm /I Do Q`, {
       XObject: { I },
@@ -96,7 +96,7 @@ describe('images', () => {
     expect(left).toBe('q 8 0 0 4 4 8 cm /OPdf2 Do Q q 8 0 0 4 30 8 cm /I Do Q');
     const copy = imageIn({ dict: page.node }, left);
     expect(objectAt(copy.dict, 'Metadata')).toBeUndefined();
-    expect(samples(streamAt(copy.dict, 'SMask'))).toBe('00ff');
+    expect(samples(streamAt(copy.dict, 'SMask'))).toBe('000000ff00000000');
   });
 
   test('in a form, and in the content itself', async () => {

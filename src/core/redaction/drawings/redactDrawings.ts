@@ -41,9 +41,9 @@ export async function redactDrawings(wanted: DrawingsToRedact): Promise<boolean>
       state: { ctm: IDENTITY, lineWidth: 1 },
     });
     const resourcesOf = createOwnResources(page);
-    for (const { content, op, image, shapes } of removal.images) {
-      const name = addResource(resourcesOf(content), 'XObject', await blackImage({ image, shapes }, pictures));
-      replaceOperation(replacements, content, op, `${formatName(name)} Do`);
+    for (const found of removal.images) {
+      const name = addResource(resourcesOf(found.content), 'XObject', await blackImage(found, pictures));
+      replaceOperation(replacements, found.content, found.op, `${formatName(name)} Do`);
     }
     for (const paint of removal.changedPaints) {
       const drawn = paint.isUsed ? await redactPicture(paint, { ...wanted, zones }) : undefined;
@@ -74,14 +74,11 @@ function createOwnResources(page: PDFPage) {
 /** The same image lies under the same zone on each page of a letter. */
 const blackImages = new WeakMap<PDFStream, Map<string, PDFRef>>();
 
-async function blackImage({ image, shapes }: Pick<ImageUnderZone, 'image' | 'shapes'>, pictures?: Pictures) {
+async function blackImage({ image, ctm, zones }: ImageUnderZone, pictures?: Pictures) {
   const known = blackImages.get(image) ?? new Map<string, PDFRef>();
   blackImages.set(image, known);
-  const key = shapes
-    .flat(2)
-    .map(value => value.toFixed(6))
-    .join();
-  const ref = known.get(key) ?? image.dict.context.register(await blackOut(image, shapes, pictures));
+  const key = JSON.stringify([ctm, zones]);
+  const ref = known.get(key) ?? image.dict.context.register(await blackOut(image, { ctm, zones }, pictures));
   known.set(key, ref);
   return ref;
 }

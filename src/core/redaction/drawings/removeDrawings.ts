@@ -1,8 +1,6 @@
 import { type ContentOp, isName, isNumber } from '../../content/operands';
 import { isLayerStream } from '../../content/pageContent';
 import {
-  applyMatrix,
-  boundsOf,
   IDENTITY,
   inflate,
   invertMatrix,
@@ -16,8 +14,7 @@ import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
 import type { ContentText, PageText } from '../../text/pageText';
 import { type Replacements, replaceOperation } from '../../text/rewriteContent';
 import { matrixOf } from '../../text/walk';
-import type { Shape } from './blackenSamples';
-import { boundsUnder, clampInto, cornersOf, isWithin, touches } from './boxes';
+import { boundsUnder, clampInto, isWithin, touches } from './boxes';
 import { inlineImage } from './inlineImage';
 import { PathBounds } from './pathBounds';
 import { CLIP_ALL, CONSTRUCTING, PAINTING, paintOutside } from './pathPainting';
@@ -55,7 +52,8 @@ export interface Place {
 /** An image that reaches out of a zone: it is to be drawn with black shapes. */
 export interface ImageUnderZone extends Place {
   image: PDFStream;
-  shapes: readonly Shape[];
+  ctm: Matrix;
+  zones: readonly Rect[];
 }
 
 interface Content {
@@ -187,8 +185,8 @@ export class DrawingRemoval {
     if (zones.length || state.fill) {
       const image = read();
       if (!image) throw new Error('an image that can’t be read');
-      const shapes = zones.map(zone => shapeIn(state.ctm, image, zone)).filter(shape => shape !== undefined);
-      if (shapes.length) this.images.push({ content: text, op, image, shapes });
+      const near = zones.filter(zone => meets(state.ctm, zone));
+      if (near.length) this.images.push({ content: text, op, image, ctm: state.ctm, zones: near });
       if (flagAt(image.dict, 'ImageMask')) this.use(state.fill, box, state);
     }
     this.mask(state);
@@ -288,19 +286,8 @@ function boxOf(form: PDFStream, ctm: Matrix): Rect | undefined {
     : undefined;
 }
 
-/** Points: of larger pixels, what sticks out of a zone is plain to see. */
-const LARGE_PIXEL = 1;
-
-/** The zone as the image sees it, if they meet. A large pixel goes once half of it is covered. */
-function shapeIn(ctm: Matrix, { dict }: PDFStream, zone: Rect): Shape | undefined {
-  const [a, b, c, d] = ctm;
-  const pixel = Math.max(
-    Math.hypot(a, b) / (numberAt(dict, 'Width') || 1),
-    Math.hypot(c, d) / (numberAt(dict, 'Height') || 1),
-  );
-  const inner = pixel > LARGE_PIXEL ? inflate(zone, -pixel / 2) : zone;
-  if (!touches(inner, inner)) return undefined;
-  const inverse = invertMatrix(ctm);
-  const shape = cornersOf(inner).map(corner => applyMatrix(inverse, corner));
-  return shape.flat().every(Number.isFinite) && touches(boundsOf(shape), UNIT) ? shape : undefined;
+/** An image at an angle may lie beside a zone that its bounds touch. */
+function meets(ctm: Matrix, zone: Rect): boolean {
+  const seen = boundsUnder(invertMatrix(ctm), zone);
+  return seen.every(Number.isFinite) && touches(seen, UNIT);
 }

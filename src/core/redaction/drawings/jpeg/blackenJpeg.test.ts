@@ -31,7 +31,7 @@ test.each(Object.entries(FILES))('a JPEG %s keeps its very pixels beside the sha
     [1, 1],
     [0.5, 1],
   ] as const;
-  const after = pixels(blackenJpeg(file, [rightHalf], 0));
+  const after = pixels(blackenJpeg(file, () => [rightHalf], 0));
   const isLeft = (_: unknown, pixel: number) => pixel % 32 < 16;
   expect(after.filter(isLeft)).toEqual(before.filter(isLeft));
   expect(new Set(after.filter((_, pixel) => pixel % 32 >= 16).map(String)).size).toBe(1);
@@ -45,7 +45,7 @@ test('a shape that ends within a block shows beside itself as little as it can',
     [1, 1],
     [0.6, 1],
   ] as const;
-  const [before, after] = [pixels(file), pixels(blackenJpeg(file, [shape], 0))];
+  const [before, after] = [pixels(file), pixels(blackenJpeg(file, () => [shape], 0))];
   const changes = before.flatMap((values, pixel) =>
     pixel % 32 < 19 ? values.map((value, index) => Math.abs(value - (after[pixel]?.[index] ?? 0))) : [],
   );
