@@ -251,7 +251,8 @@ export class DrawingRemoval {
     const ctm = paint.drawn && tileMatrix(paint.drawn, paint.base, clip ? clampInto(box, clip) : box);
     const reach = (paint.drawn && ctm && boxOf(paint.drawn, ctm)) ?? box;
     if (this.zonesOver(reach).length === 0) return;
-    if (!ctm || (paint.ctm && String(paint.ctm) !== String(ctm))) throw new Error('a pattern that repeats a picture');
+    if (!ctm || (paint.ctm && String(paint.ctm) !== String(ctm)))
+      throw new Error('a pattern that is a shading, or repeats a picture');
     paint.ctm = ctm;
   }
 
@@ -265,17 +266,13 @@ function tileMatrix({ dict }: PDFStream, base: Matrix, box: Rect): Matrix | unde
   const matrix = multiplyMatrices(matrixOf(numbersAt(dict, 'Matrix') ?? []) ?? IDENTITY, base);
   const area = boundsUnder(invertMatrix(matrix), box);
   const corners = numbersAt(dict, 'BBox') ?? [];
-  const moves = [0, 1].map(axis => {
-    const step = Math.abs(numberAt(dict, axis ? 'YStep' : 'XStep') ?? 0);
+  const [x = 0, y = 0] = ['XStep', 'YStep'].map((key, axis) => {
+    const step = Math.abs(numberAt(dict, key) ?? 0);
     const [start = 0, end = 0] = [corners[axis], corners[axis + 2]];
-    const [first, last] = [(area[axis] as number) - start, (area[axis + 2] as number) - start].map(at => at / step) as [
-      number,
-      number,
-    ];
-    const tile = Math.floor(first + ROUNDING);
-    return end - start <= step * (1 + ROUNDING) && last <= tile + 1 + ROUNDING ? tile * step : Number.NaN;
+    const tile = Math.floor(((area[axis] as number) - start) / step + ROUNDING);
+    const isOne = ((area[axis + 2] as number) - start) / step <= tile + 1 + ROUNDING;
+    return isOne && end - start <= step * (1 + ROUNDING) ? tile * step : Number.NaN;
   });
-  const [x = 0, y = 0] = moves;
   return Number.isFinite(x + y) ? multiplyMatrices([1, 0, 0, 1, x, y], matrix) : undefined;
 }
 
