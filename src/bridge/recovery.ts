@@ -1,12 +1,13 @@
-import type { Rect } from '../core/document/geometry';
 import type { FileVersion } from '../core/saving/fileVersion';
 import { given, request, text } from './member';
 
 /** What a document that is opened from a copy needs to know of it. */
 export interface RecoveryRecord {
   key: string;
-  /** Zones that the copy has not applied, by the rank of their page from 0. */
-  redactions?: Readonly<Record<string, readonly Rect[]>>;
+  /** Zones that the copy has not applied, by the rank of their page from 0: `soundZones` reads them. */
+  redactions?: Readonly<Record<string, readonly unknown[]>>;
+  /** How the document covers them: `soundStyle` reads it. */
+  redactionStyle?: object;
   /** How many the document's own file has, and the copy has lost. */
   signatures?: number;
 }

@@ -15,11 +15,14 @@ import { pagesFeature } from './components/pages/feature';
 import { protectionFeature } from './components/protection/feature';
 import { readingFeature } from './components/reading/feature';
 import { recoveryFeature } from './components/recovery/feature';
+import { redactionDialogsFeature } from './components/redaction/dialogs/feature';
+import { redactionFeature } from './components/redaction/feature';
 import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
 import { searchFeature } from './components/search/feature';
 import { selectionFeature } from './components/selection/feature';
 import { tabsFeature } from './components/tabStrip/feature';
+import { textEditingFeature } from './components/textEditing/feature';
 import { textSelectionFeature } from './components/textSelection/feature';
 import { themesFeature } from './components/themes/feature';
 import { thumbnailsFeature } from './components/thumbnails/feature';
@@ -56,6 +59,9 @@ export const FEATURES: readonly Feature[] = [
   commentToolsFeature,
   commentSelectionFeature,
   typingFeature,
+  redactionFeature,
+  textEditingFeature,
+  redactionDialogsFeature,
   accessibilityFeature,
   journalFeature,
 ];

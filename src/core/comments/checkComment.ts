@@ -3,6 +3,22 @@ import { clamp } from '../../shared/clamp';
 import { compact, unlessEmpty } from '../../shared/compact';
 import { isRecord } from '../../shared/json';
 import type { BinaryId } from '../document/binaries';
+import {
+  color,
+  date,
+  type Fields,
+  flag,
+  lined,
+  listOf,
+  nameIn,
+  numberOr,
+  point,
+  positive,
+  quarterTurn,
+  rect,
+  shownText,
+  text,
+} from '../document/soundValues';
 import type {
   Annotation,
   AnnotationHistoryEntry,
@@ -30,22 +46,6 @@ import {
 import { HISTORY_LABELS, KIND_LABELS, MIGRATION_LABELS, REVIEW_LABELS } from './labels';
 import { defaultColorFor } from './palette';
 import { lineEndsOf } from './shape/lineEnds';
-import {
-  color,
-  date,
-  type Fields,
-  flag,
-  lined,
-  listOf,
-  nameIn,
-  numberOr,
-  point,
-  positive,
-  quarterTurn,
-  rect,
-  shownText,
-  text,
-} from './soundValues';
 import { hasRichStyle, normalizeRuns, plainText } from './text/richText';
 
 const MOST_HISTORY = 100;

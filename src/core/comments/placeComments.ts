@@ -3,8 +3,9 @@ import type { PageRef } from '../document/pageRef';
 import { copyComments } from '../pages/copyPage';
 import type { Annotation } from './annotation';
 
-/** The comments of a page as its file has them. */
-export type ReadComments = Required<Pick<PageRef, 'annotations' | 'takenComments'>>;
+/** The comments of a page as its file has them, and the marks that come with them. */
+export type ReadComments = Required<Pick<PageRef, 'annotations' | 'takenComments'>> &
+  Pick<PageRef, 'foreignRedactions'>;
 
 /** Names the page of a file for which a record stands. */
 export const placeOf = ({ sourceId, pageIndex }: PageRef) => `${pageIndex} ${sourceId}`;
@@ -25,9 +26,8 @@ export function commentPlacer(read: ReadonlyMap<string, ReadComments | undefined
     if (known || !found) return found;
     const own = new Set(found.annotations.map(({ id }) => id));
     const isTaken = own.size < found.annotations.length || found.annotations.some(({ id }) => ids.has(id));
-    const { annotations, takenComments = [] } = isTaken ? copyComments(found) : found;
-    for (const { id } of annotations) ids.add(id);
-    const comments = { annotations, takenComments };
+    const comments: ReadComments = isTaken ? { ...found, ...copyComments(found) } : found;
+    for (const { id } of comments.annotations) ids.add(id);
     byPage.set(page.id, comments);
     return comments;
   }
@@ -35,11 +35,10 @@ export function commentPlacer(read: ReadonlyMap<string, ReadComments | undefined
   function place(page: PageRef) {
     const comments = !page.takenComments && commentsFor(page);
     if (!comments) return page;
-    const { annotations, takenComments } = comments;
     const placed = records.get(page) ?? {
       ...page,
-      annotations: [...annotations, ...page.annotations],
-      takenComments,
+      ...comments,
+      annotations: [...comments.annotations, ...page.annotations],
     };
     records.set(page, placed);
     return placed;
@@ -70,6 +69,7 @@ export function keepCommentIds(read: ReadComments, former: readonly Annotation[]
   }
   const nowOf = (comment: Annotation) => renamed.get(comment) ?? comment;
   return {
+    ...read,
     annotations: read.annotations.map(nowOf),
     takenComments: read.takenComments.map(taken => ({ ...taken, read: nowOf(taken.read) })),
   };

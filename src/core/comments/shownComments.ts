@@ -39,7 +39,7 @@ export interface ShownComments {
   drawn: readonly DrawnComment[];
 }
 
-type Commented = Pick<PageRef, 'annotations' | 'takenComments'>;
+type Commented = Pick<PageRef, 'annotations' | 'takenComments' | 'foreignRedactions'>;
 
 /** Keys of thousands of comments take too long to be compared at each change of one of them. */
 const looks = new WeakMap<Annotation, { taken: TakenComment; look: OwnLook | undefined }>();
@@ -79,7 +79,9 @@ export function shownComments(page: Commented, { cards, only, none, held, coming
   const without = [...taken.values()].flatMap(({ index, annotationId, shownNotes = [] }) =>
     inPicture.has(index) ? shownNotes : [annotationId, ...shownNotes],
   );
-  return { without, ...splitMarks(drawn) };
+  // A layer shows them as it shows the document's own zones.
+  const redactions = page.foreignRedactions?.flatMap(({ annotationId }) => annotationId ?? []) ?? [];
+  return { without: [...without, ...redactions], ...splitMarks(drawn) };
 }
 
 /** A highlight stays among the comments if it lies on one that covers the page, and would not be seen below it. */

@@ -18,12 +18,8 @@ const LOW_SURROGATE = /[\udc00-\udfff]/;
 export const styleAt = <Style extends object>(ranges: readonly StyleRange<Style>[], position: number) =>
   ranges.findLast(({ start, end }) => start <= position && position < end)?.style;
 
-/** The parts of a text after an edit: what is typed in a part, or where one begins, looks like that part. */
-export function remapRanges<Style extends object>(
-  before: string,
-  after: string,
-  ranges: readonly StyleRange<Style>[],
-): StyleRange<Style>[] {
+/** How many characters two texts have in common at their beginning, and at their end after that. */
+export function commonEnds(before: string, after: string): [prefix: number, suffix: number] {
   const shorter = Math.min(before.length, after.length);
   let prefix = 0;
   while (prefix < shorter && before[prefix] === after[prefix]) prefix++;
@@ -31,7 +27,16 @@ export function remapRanges<Style extends object>(
   let suffix = 0;
   while (suffix < shorter - prefix && before.at(-1 - suffix) === after.at(-1 - suffix)) suffix++;
   if (LOW_SURROGATE.test(after.charAt(after.length - suffix))) suffix--;
+  return [prefix, suffix];
+}
 
+/** The parts of a text after an edit: what is typed in a part, or where one begins, looks like that part. */
+export function remapRanges<Style extends object>(
+  before: string,
+  after: string,
+  ranges: readonly StyleRange<Style>[],
+): StyleRange<Style>[] {
+  const [prefix, suffix] = commonEnds(before, after);
   const moved = (position: number, inside: number) => {
     if (position <= prefix) return position;
     return position >= before.length - suffix ? position + after.length - before.length : inside;

@@ -8,28 +8,13 @@ import { drawnText, type FontPiece, fontPieces, pieceWidth } from '../pdfFonts/f
 import { standardFont } from '../pdfFonts/standardFonts';
 import { drawPiece, type StandardStyle, type TextFonts } from '../systemFonts/drawPiece';
 import type { StyledText } from '../systemFonts/foreignLetters';
-import type { RedactionLook, RedactionStyle } from './zones';
+import { DEFAULT_REDACTION_STYLE, zoneStyle, zoneText } from './coverStyle';
+import type { RedactionStyle } from './zones';
 
-export const DEFAULT_REDACTION_STYLE: RedactionStyle = {
-  fill: [0, 0, 0],
-  text: '',
-  textColor: [1, 1, 1],
-  size: 0,
-  align: 'center',
-  repeat: false,
-};
+export { DEFAULT_REDACTION_STYLE, zoneStyle, zoneText };
 
 /** One for all zones, or one for each. */
 export type ZoneStyles = RedactionStyle | readonly RedactionStyle[];
-
-/** How a zone looks in a document of this style. */
-export const zoneStyle = (style: RedactionStyle, look: RedactionLook | undefined): RedactionStyle => ({
-  ...style,
-  ...look,
-});
-
-/** What is written on a zone that has this text of its own, or none. */
-export const zoneText = (style: RedactionStyle, own: string | undefined) => own?.trim() || style.text.trim();
 
 export const styleAt = (styles: ZoneStyles, index: number): RedactionStyle =>
   'textColor' in styles ? styles : (styles[index] ?? DEFAULT_REDACTION_STYLE);

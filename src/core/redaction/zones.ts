@@ -37,9 +37,11 @@ export interface ForeignRedaction {
   note: RedactionNote;
   /** Its rank in the page's /Annots. */
   index: number;
+  /** Its `objectId`, by which the page's picture leaves it out. */
+  annotationId?: string;
 }
 
-interface Zone {
+export interface Zone {
   rect: Rect;
   text: string;
   note?: RedactionNote;
@@ -48,7 +50,7 @@ interface Zone {
 
 const NO_NOTE: RedactionNote = { author: '', created: '' };
 
-const zonesOf = ({ redactions, redactionTexts, redactionNotes, redactionLooks }: PageRef): Zone[] =>
+export const zonesOf = ({ redactions, redactionTexts, redactionNotes, redactionLooks }: PageRef): Zone[] =>
   redactions.map((rect, index) => ({
     rect,
     text: redactionTexts?.[index] ?? '',
@@ -63,6 +65,10 @@ const listsOf = (zones: readonly Zone[]): Partial<PageRef> => ({
   redactionLooks: zones.some(zone => zone.look) ? zones.map(zone => zone.look ?? null) : undefined,
 });
 
+/** After those that the page has. */
+export const addZones = (pages: Pages, pageId: string, zones: readonly Zone[]) =>
+  changePage(pages, pageId, page => zones.length > 0 && listsOf([...zonesOf(page), ...zones]));
+
 export const addRedactions = (
   pages: Pages,
   pageId: string,
@@ -71,10 +77,10 @@ export const addRedactions = (
   note?: RedactionNote,
   look?: RedactionLook,
 ) =>
-  changePage(
+  addZones(
     pages,
     pageId,
-    page => rects.length > 0 && listsOf([...zonesOf(page), ...rects.map(rect => ({ rect, text, note, look }))]),
+    rects.map(rect => ({ rect, text, note, look })),
   );
 
 export const addRedaction = (pages: Pages, pageId: string, rect: Rect, text = '', note?: RedactionNote) =>
@@ -93,13 +99,35 @@ export const redactWholePages = (
     return rect && listsOf([...zonesOf(page), { rect, text, look }]);
   });
 
+/** The others go, with their texts, notes and looks. Other programs' marks stay. */
+export const keepRedactions = (pages: Pages, stays: (page: PageRef, index: number) => boolean) =>
+  changePages(pages, page => {
+    const kept = zonesOf(page).filter((_, index) => stays(page, index));
+    return kept.length < page.redactions.length && listsOf(kept);
+  });
+
 export const removeRedaction = (pages: Pages, pageId: string, index: number) =>
-  changePage(pages, pageId, page => listsOf(zonesOf(page).filter((_, rank) => rank !== index)));
+  keepRedactions(pages, (page, rank) => page.id !== pageId || rank !== index);
 
-/** Other programs' marks stay. */
-export const clearRedactions = (pages: Pages) => changePages(pages, page => page.redactions.length > 0 && listsOf([]));
+export const clearRedactions = (pages: Pages) => keepRedactions(pages, () => false);
 
-const changeZone = (pages: Pages, pageId: string, index: number, change: (zone: Zone) => Partial<Zone>) =>
+/** The zones of a page with all that goes with them, for another record of it. */
+export const zoneLists = (page: PageRef) => listsOf(zonesOf(page));
+
+/** Other rectangles take the place of some that were marked together, unless one of these has gone. */
+export const replaceRedactions = (pages: Pages, pageId: string, marked: readonly Rect[], rects: readonly Rect[]) =>
+  changePage(pages, pageId, page => {
+    const [first] = marked;
+    if (!marked.every(rect => page.redactions.includes(rect))) return undefined;
+    return listsOf(
+      zonesOf(page).flatMap(zone => {
+        if (zone.rect === first) return rects.map(rect => ({ ...zone, rect }));
+        return marked.includes(zone.rect) ? [] : zone;
+      }),
+    );
+  });
+
+export const changeZone = (pages: Pages, pageId: string, index: number, change: (zone: Zone) => Partial<Zone>) =>
   changePage(pages, pageId, page => {
     const zones = zonesOf(page);
     const zone = zones[index];

@@ -31,6 +31,8 @@ export interface BlockSpan extends TextLook {
   /** Just after its last unit. */
   end: number;
   size: number;
+  /** Names the font among those of the page: some have all the same `fontName`. */
+  fontKey: string;
 }
 
 /** A line of a table of contents: dots, then a page number. */
@@ -97,7 +99,7 @@ export function spansOf({ styles }: TextFlow): BlockSpan[] {
   for (let start = 0, end = 0; start < styles.length; start = end) {
     const style = styles[start];
     while (end < styles.length && styles[end] === style) end++;
-    if (style) spans.push({ start, end, ...lookOf(style), size: style.fs });
+    if (style) spans.push({ start, end, ...lookOf(style), size: style.fs, fontKey: style.fontKey });
   }
   return spans;
 }

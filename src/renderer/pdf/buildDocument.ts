@@ -5,6 +5,7 @@ import type { DocumentExtras } from '../../core/document/extras';
 import type { Pages } from '../../core/document/pageList';
 import { t } from '../i18n';
 import { binaries } from '../state/comments';
+import { redactionStyleOf } from '../state/redactionStyle';
 import { buildInWorker } from './buildInWorker';
 import type { DocumentSource } from './source';
 
@@ -43,7 +44,7 @@ export async function buildDocument(
       binaries: bytesOf(binariesOf(pages)),
       ...options,
       ...(keepLayerState && { layerStates: await layerStatesOf(used) }),
-      extras: plain ? { ...extras, security: null } : extras,
+      extras: { ...extras, redactionStyle: redactionStyleOf(extras), ...(plain && { security: null }) },
       passwords: new Map(passwords),
       names: new Map(used.map(({ id, name }) => [id, name])),
     },

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openFiles } from '../../../test/engineInNode';
 import { handmade } from '../../../test/fixtures/handmade';
-import { protectedByQpdf } from '../../../test/pdfReaders';
+import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
 import { playWindow } from '../../../test/playWindow';
 import { textMark } from '../../core/comments/textMarks';
 import { addAnnotation } from '../../core/document/pageEdits';
@@ -54,6 +54,24 @@ test('what a file says joins every state of the document: no change, and also on
   app.doc.update(own => [...pages, ...own]);
   await read();
   expect([texts()[0], new Set(ids()).size]).toEqual(['relire', 5]);
+});
+
+test('marks that another program has left for redaction come with the comments, and stay in the file', async () => {
+  const marked = { A: '/Annots[@remark @mark]', B: '/Annots[@mark]', remark: remark('relire') };
+  const mark = '<</Subtype/Redact/Rect[0 0 99 99]/OverlayText(Secret)>>';
+  const { app, state, read } = await play(handmade('A B C', { ...marked, mark }));
+  app.doc.update(pages => [...pages].reverse());
+  await read();
+  const marks = () => state().pages.map(page => page.foreignRedactions?.map(({ index }) => index).join());
+  expect(marks()).toEqual([undefined, '0', '1']);
+  app.doc.undo();
+  expect([marks(), state().pristine]).toEqual([['1', '0', undefined], true]);
+  const { bytes } = await app.doc.build();
+  expect(
+    pdfReaders(bytes)
+      .everything()
+      .match(/OverlayText/g),
+  ).toHaveLength(2);
 });
 
 test('those in view are there first, the others together', async () => {

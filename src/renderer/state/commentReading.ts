@@ -3,6 +3,7 @@ import { keepCommentIds, placeOf, type ReadComments } from '../../core/comments/
 import type { Pages } from '../../core/document/pageList';
 import type { PageRef } from '../../core/document/pageRef';
 import type { Pause } from '../../core/pdf/file/readFile';
+import type { ForeignRedaction } from '../../core/redaction/zones';
 import { createPauses, giveWay } from '../pdf/drawing/inTurn';
 import { type DocumentSource, editableDoc } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
@@ -13,18 +14,22 @@ import { viewArea, viewPosition } from './viewer';
 /** So often what was read out of view joins the document: each time, all that follows from its pages is worked out anew. */
 const JOIN_MS = 1000;
 
-/** Nothing for a page without comments, or one that can't be read: it stays as it is. */
+/**
+ * With the marks that other programs have left for redaction. Nothing for a page without either, or one that can't be
+ * read: it stays as it is.
+ */
 async function commentsOf({ pageIndex }: PageRef, source: DocumentSource, pause: Pause) {
   try {
-    const [{ readInSteps }, doc] = await Promise.all([
+    const [{ readInSteps }, { readForeignRedactions }, doc] = await Promise.all([
       import('../../core/comments/file/readComments'),
+      import('../../core/redaction/readForeignRedactions'),
       editableDoc(source),
     ]);
     const page = doc.getPages()[pageIndex];
     if (!page) return undefined;
     const steps = readInSteps(page, binaries);
     for (let step = steps.next(); ; step = steps.next()) {
-      if (step.done) return foundOn(step.value);
+      if (step.done) return foundOn(step.value, readForeignRedactions(page));
       const wait = pause();
       if (wait) await wait;
     }
@@ -33,8 +38,10 @@ async function commentsOf({ pageIndex }: PageRef, source: DocumentSource, pause:
   }
 }
 
-const foundOn = ({ comments, taken }: PageComments): ReadComments | undefined =>
-  taken.length ? { annotations: comments, takenComments: taken } : undefined;
+const foundOn = ({ comments, taken }: PageComments, marks: readonly ForeignRedaction[]): ReadComments | undefined =>
+  taken.length || marks.length
+    ? { annotations: comments, takenComments: taken, ...(marks.length && { foreignRedactions: marks }) }
+    : undefined;
 
 /** The pages in view, and the ones beside them. */
 function pagesInView(app: Pick<AppWindow, 'get'>, pages: Pages) {

@@ -1,10 +1,12 @@
 import type { FollowSource } from '../../bridge/followWindows';
 import type { BuildOptions } from '../../core/build/build';
 import { commentPlacer } from '../../core/comments/placeComments';
-import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
+import { type DocumentExtras, EMPTY_EXTRAS, settingsInNoFile } from '../../core/document/extras';
 import { canRedo, canUndo, createHistory, type History, push, redo, undo } from '../../core/document/history';
 import type { Pages } from '../../core/document/pageList';
 import { permissionsOf, rightsFromBits } from '../../core/protection/permissions';
+import { zoneLists } from '../../core/redaction/zones';
+import { compact } from '../../shared/compact';
 import { noteStep } from '../activityNotes';
 import { t } from '../i18n';
 import { type BuildChoices, buildDocument } from '../pdf/buildDocument';
@@ -32,6 +34,13 @@ interface OpenChoices {
   modified?: boolean;
   /** A long file that suits is shown before it is whole; `show` is called then. */
   early?: { suits: SuitsOpening; show(): void };
+}
+
+interface ReopenChoices {
+  /** The document's own file is still as it was. */
+  unsaved?: boolean;
+  /** Its pages with the redaction zones that they still have. */
+  marked?: Pages;
 }
 
 /** What a follow window is sent. */
@@ -192,26 +201,40 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     },
 
     /**
-     * Goes on from the file that was written of the state `at`, unless the document has been changed since. It is the
-     * same document to the window: its pages and comments keep their ids, and its protection is no step that undo could
-     * take back.
+     * Goes on from the file that was made of the state `at`, and answers whether it did: not when the document has been
+     * changed since. It is the same document to the window: its pages and comments keep their ids, and it keeps the
+     * settings that are in no file. Undo begins anew.
      */
-    async reopen(file: DocumentFile, at: DocumentSnapshot) {
+    async reopen(file: DocumentFile, at: DocumentSnapshot, { unsaved, marked }: ReopenChoices = {}) {
       const { pages: written, extras } = await load([file]);
       const pages = await comments.again(written, at.pages);
-      if (!isPresent(at) || pages.length !== at.pages.length) return;
+      if (!isPresent(at) || pages.length !== at.pages.length) {
+        if (sources.stopWaiting()) publish({});
+        return false;
+      }
       const ids = new Map(pages.map(({ id }, index) => [id, at.pages[index]?.id]));
       const former = (id: string) => ids.get(id) ?? id;
       const { embeddedIndex } = extras;
       const present = {
-        pages: pages.map(page => ({ ...page, id: former(page.id) })),
+        pages: pages.map((page, index) => {
+          const zones = marked?.[index];
+          return compact({ ...page, ...(zones && zoneLists(zones)), id: former(page.id) });
+        }),
         extras: {
           ...extras,
-          ...(at.extras.certificates && { certificates: at.extras.certificates }),
+          ...settingsInNoFile(at.extras),
           ...(embeddedIndex && { embeddedIndex: { ...embeddedIndex, pageIds: embeddedIndex.pageIds.map(former) } }),
         },
       };
-      replace(present, { file: state.file, saved: present, isItsFile: true, edition: state.edition });
+      const { edition, file: name } = state;
+      if (!unsaved) replace(present, { file: name, saved: present, isItsFile: true, edition });
+      else {
+        // The save will replace a signed file, and must still ask.
+        const signatures = sources.usedBy(at, []).reduce((count, source) => count + source.signatureCount, 0);
+        replace(present, { file: name, saved: EMPTY_SNAPSHOT, edition });
+        for (const source of app.get(documentState).sources) source.signatureCount ||= signatures;
+      }
+      return true;
     },
 
     /** Shows the document of another window, whose pages name the sources by that window's ids. */
@@ -235,6 +258,13 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const pages = change(present.pages);
       if (pages !== present.pages) record({ ...present, pages });
     }),
+    /** Puts right what the last change has made of the pages. It belongs to that change, in every state alike. */
+    correct: unlessFollowing((change: (pages: Pages) => Pages) =>
+      publishKnown(snapshot => {
+        const pages = change(snapshot.pages);
+        return pages.every((page, index) => page === snapshot.pages[index]) ? snapshot : { ...snapshot, pages };
+      }),
+    ),
     /** Always a step. */
     updateExtras: unlessFollowing((change: (extras: DocumentExtras) => DocumentExtras) => {
       const { present } = state.history;

@@ -7,15 +7,10 @@ import type { PageRef } from '../../core/document/pageRef';
 import { provided } from '../window/feature';
 import { derive } from '../window/slices';
 import { baseName, documentState } from './document';
+import { applying, markText, markZone, unmarkZone } from './redaction';
 import { searchFor } from './search';
-import {
-  type ContentSelection,
-  type FieldSelection,
-  selection,
-  selectOnPage,
-  type TextBlockSelection,
-} from './selection';
-import { chooseTool, type Tool, toolSettings, toolUsed } from './tools';
+import { type ContentSelection, type FieldSelection, selection, selectOnPage } from './selection';
+import { type Tool, toolSettings, toolUsed } from './tools';
 
 export interface Selecting<Selected> {
   selected: Selected | null;
@@ -30,8 +25,17 @@ export interface EditUi extends Selecting<ContentSelection> {
   title: string;
   toolUsed(): void;
 
+  // What can be redacted, once that feature brings it.
+  addRedaction?(page: PageRef, rect: Rect): void;
+  removeRedaction?(pageId: string, index: number): void;
+  /** At once, after a question. Null means every zone and every mark of the document. */
+  applyRedaction?(pageId: string, index: number | null): void;
+  /** The same for a mark of another program. */
+  applyForeignRedaction?(pageId: string, index: number | null): void;
+
   // What can be done with selected text. Each is offered once its feature brings it.
-  addRedactions?(page: PageRef, rects: readonly Rect[]): void;
+  /** `lines` is where the screen shows it. */
+  addRedactions?(page: PageRef, lines: readonly Rect[]): void;
   linkSelection?(page: PageRef, rects: readonly Rect[]): void;
   bookmarkSelection?(): void;
   searchText?(text: string): void;
@@ -45,14 +49,22 @@ export const editUi = derive(
     app.get(baseName),
     app.get(selection).content,
     app.get(provided).commands,
+    app.get(applying).apply,
   ],
-  (app, tool, extras, fileName, selected, commands): EditUi => ({
+  (app, tool, extras, fileName, selected, commands, apply): EditUi => ({
     tool,
     extras,
     title: extras.info.title || fileName,
     selected,
     select: content => selectOnPage(app, 'content', content),
     toolUsed: () => toolUsed(app),
+    ...(apply && {
+      addRedaction: (page, rect) => markZone(app, page.id, rect),
+      addRedactions: (page, lines) => void markText(app, page, lines),
+      removeRedaction: (pageId, index) => unmarkZone(app, pageId, index),
+      applyRedaction: (pageId, zone) => apply(app, zone === null ? undefined : { pageId, zone }),
+      applyForeignRedaction: (pageId, mark) => apply(app, mark === null ? undefined : { pageId, mark }),
+    }),
     ...(commands.bookmarkFromSelection && { bookmarkSelection: () => app.command('bookmarkFromSelection') }),
     ...(commands.find && { searchText: text => searchFor(app, text) }),
   }),
@@ -71,23 +83,5 @@ export const formUi = derive(
     locked,
     selected,
     select: field => selectOnPage(app, 'field', field),
-  }),
-);
-
-/** For the page's own text. */
-export interface TextEditUi extends Selecting<TextBlockSelection> {
-  active: boolean;
-  leave(): void;
-  /** Opens the paragraph at a point, in pixels from the page's corner. Absent until text can be edited. */
-  openAt?(pageId: string, x: number, y: number): void;
-}
-
-export const textEditUi = derive(
-  app => [app, app.get(toolSettings).tool === 'editText', app.get(selection).textBlock],
-  (app, active, selected): TextEditUi => ({
-    active,
-    selected,
-    select: block => selectOnPage(app, 'textBlock', block),
-    leave: () => chooseTool(app, 'select'),
   }),
 );

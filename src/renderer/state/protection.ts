@@ -30,6 +30,8 @@ const ASSEMBLY_COMMANDS: readonly CommandId[] = [
   'insertImages', 'toc', 'bookmarkFromSelection', 'pageRange',
 ];
 
+const REDACTION_COMMANDS: readonly CommandId[] = ['applyRedactions', 'redactPages', 'redactStyle'];
+
 /**
  * The document can't be written: the author of one of its files forbids what was changed since it was opened, or any
  * change at all.
@@ -61,6 +63,7 @@ export const authorRights = derive(
       [!printing, ['print', ...CONVERT_COMMANDS]],
       [assemblyDenied, ASSEMBLY_COMMANDS],
       [annotationDenied, ['importComments']],
+      [modificationDenied, REDACTION_COMMANDS],
     ];
     const denied = new Set(denials.flatMap(([holds, commands]) => (holds ? commands : [])));
     return {

@@ -51,6 +51,15 @@ export function pruneThumbnails(recents: readonly Entry[]) {
   if (staying.length < all.length) writeStoredJson(KEY, Object.fromEntries(staying));
 }
 
+/** The file says something else now, and perhaps no longer what its picture shows. */
+export function forgetThumbnails(location: string) {
+  const isIts = (key: string) => key.startsWith(`${location}|`);
+  for (const key of asked.keys()) if (isIts(key)) asked.delete(key);
+  const all = Object.entries(stored());
+  const others = all.filter(([key]) => !isIts(key));
+  if (others.length < all.length) writeStoredJson(KEY, Object.fromEntries(others));
+}
+
 async function make(entry: Entry, read: Read) {
   noteActionStart(ACTION);
   try {

@@ -17,7 +17,7 @@ const MOST_COMING = 20;
  * user has in hand is seen where it was.
  */
 export function useShownComments(page: PageRef, live = false): ShownComments {
-  const { annotations, takenComments } = page;
+  const { annotations, takenComments, foreignRedactions } = page;
   const { hidden, shownOnly } = useSlice(commentsUi);
   const lifted = useSlice(commentDrafts, drafts => (live && drafts.pageId === page.id ? drafts.lifted : null));
   const edited = useSlice(commentsUi, ({ editor }) =>
@@ -27,12 +27,13 @@ export function useShownComments(page: PageRef, live = false): ShownComments {
   return useMemo(() => {
     const held = edited ? new Set([...(lifted ?? []), edited]) : lifted;
     const way = { cards: live, only: shownOnly, none: hidden, held };
-    const shown = shownComments({ annotations, takenComments }, way);
+    const commented = { annotations, takenComments, foreignRedactions };
+    const shown = shownComments(commented, way);
     const stays = new Set(shown.without);
     const coming = missing.filter(id => !stays.has(id));
     if (coming.length === 0 || coming.length > MOST_COMING) return shown;
-    return shownComments({ annotations, takenComments }, { ...way, coming: new Set(coming) });
-  }, [annotations, takenComments, hidden, shownOnly, lifted, edited, live, missing]);
+    return shownComments(commented, { ...way, coming: new Set(coming) });
+  }, [annotations, takenComments, foreignRedactions, hidden, shownOnly, lifted, edited, live, missing]);
 }
 
 /** The annotations that a picture of the page leaves out. It stays the same list as long as they do. */

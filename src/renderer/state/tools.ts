@@ -1,9 +1,12 @@
 import { defaultColorFor } from '../../core/comments/palette';
+import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice } from '../window/slices';
 import { commentPrefs } from './commentPrefs';
 import { endHiding, mayComment } from './comments';
 import { documentState, followNotice } from './document';
+import { authorRights } from './protection';
+import { mayRedact } from './redaction';
 import { selection } from './selection';
 import { setStatus } from './status';
 import { loadToolDefaults, saveToolDefaults, type ToolFormat } from './toolDefaults';
@@ -56,7 +59,11 @@ function mayTake(app: AppWindow, tool: Tool) {
     setStatus(app, followNotice);
     return false;
   }
-  return !isAmong(COMMENT_TOOLS, tool) || mayComment(app);
+  if (tool === 'editText' && app.get(authorRights).modificationDenied) {
+    setStatus(app, t('L’auteur de ce document n’autorise pas « {label} ».', { label: t('Modifier le texte') }));
+    return false;
+  }
+  return isAmong(COMMENT_TOOLS, tool) ? mayComment(app) : tool !== 'redact' || mayRedact(app);
 }
 
 /** With its settings as they were when it was last in hand. */

@@ -11,6 +11,7 @@ import { authorState } from './author';
 import { addComment, commentsUi, mayComment, type TextEditor } from './comments';
 import { type DocumentSnapshot, documentState } from './document';
 import type { BroughtInputs } from './ribbonInputs';
+import { finishParagraph, textEditing, withParagraph } from './textEditing';
 import { toolSettings, toolUsed } from './tools';
 
 export type Span = readonly [start: number, end: number];
@@ -34,7 +35,7 @@ export interface TypedText<Comment extends Annotation = Annotation> {
   made?: 'typed' | 'erased' | undefined;
 }
 
-/** The text that `commentsUi.editor` is open on. It lives here: its field goes when its page leaves the view. */
+/** The text of a comment, that `commentsUi.editor` is open on. It lives here: its field goes when its page leaves the view. */
 export const typing = defineSlice({
   typed: null as TypedText | null,
   /** What formats it. It comes with the page's layer: no start should have to load what measures text. */
@@ -60,18 +61,22 @@ function withTyped(pages: Pages, { editor: { pageId }, history, before }: TypedT
 
 /** The document as it would be if the typing ended now: a copy of it holds what is being typed. */
 export const writtenDocument = derive(
-  ({ get }) => [get(documentState).snapshot, get(typing).typed, get(authorState).author],
-  (snapshot, typed, author): DocumentSnapshot => {
-    const pages = typed ? withTyped(snapshot.pages, typed, author) : snapshot.pages;
+  ({ get }) => [get(documentState).snapshot, get(typing).typed, get(authorState).author, get(textEditing).typed],
+  (snapshot, typed, author, paragraph): DocumentSnapshot => {
+    const commented = typed ? withTyped(snapshot.pages, typed, author) : snapshot.pages;
+    const pages = paragraph ? withParagraph(commented, paragraph) : commented;
     return pages === snapshot.pages ? snapshot : { ...snapshot, pages };
   },
 );
 
 /** Another object after each change, the typing included. */
 export const writtenRevision = derive(
-  ({ get }) => [get(documentState), get(writtenDocument), get(typing).typed],
-  ({ snapshot, revision }, written, typed): object =>
-    written === snapshot || !typed ? revision : typed.history.present.comment,
+  ({ get }) => [
+    get(documentState),
+    get(writtenDocument),
+    get(typing).typed?.history.present.comment ?? get(textEditing).typed?.history.present.edit,
+  ],
+  ({ snapshot, revision }, written, typed): object => (written === snapshot || !typed ? revision : typed),
 );
 
 /** Whether something is lost when the document is closed now. */
@@ -82,12 +87,14 @@ export const hasUnsaved = derive(
 
 /** Without what was typed. */
 export function dropTyping(app: AppWindow) {
+  app.set(textEditing, { typed: null });
   app.set(typing, { typed: null });
   app.set(commentsUi, { editor: null });
 }
 
 /** What was typed joins the document, as one step. Whoever does something with the document comes after that. */
 export function finishTyping(app: AppWindow) {
+  finishParagraph(app);
   const { typed } = app.get(typing);
   if (!typed) return;
   dropTyping(app);

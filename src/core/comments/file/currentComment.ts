@@ -1,9 +1,9 @@
 import { compact } from '../../../shared/compact';
+import type { Fields } from '../../document/soundValues';
 import type { Annotation, Line } from '../annotation';
 import { checkedComment } from '../checkComment';
 import { calloutAttach } from '../shape/callout';
 import { lineEndsOf } from '../shape/lineEnds';
-import type { Fields } from '../soundValues';
 
 /** What the entries of an annotation can say of a comment by one of its keys, and the keys that go with it. */
 interface Word {

@@ -1,4 +1,5 @@
 // What annotations of several kinds have in common (ISO 32000-1, 12.5).
+import { clamp } from '../../../shared/clamp';
 import type { Rgb } from '../../document/color';
 import type { Point, Rect } from '../../document/geometry';
 import { rectOf } from '../../pages/pageBoxes';
@@ -32,14 +33,15 @@ export function contentsOf(dict: PDFDict): string {
 }
 
 /** Grey, RGB or CMYK. */
-export function colorAt(dict: PDFDict, key: string): Rgb | undefined {
-  const parts = numbersAt(dict, key) ?? [];
-  const [first = 0, second = 0, third = 0, black = 0] = parts;
+export function rgbOf(parts: readonly (number | undefined)[]): Rgb | undefined {
+  const [first = 0, second = 0, third = 0, black = 0] = parts.map(part => clamp(part || 0, 0, 1));
   if (parts.length === 1) return [first, first, first];
   if (parts.length === 3) return [first, second, third];
   const inked = (ink: number) => (1 - ink) * (1 - black);
   return parts.length === 4 ? [inked(first), inked(second), inked(third)] : undefined;
 }
+
+export const colorAt = (dict: PDFDict, key: string) => rgbOf(numbersAt(dict, key) ?? []);
 
 /** Of a flat list; what is no pair of numbers is left out. */
 export function pointsOf(list: PDFObject | undefined): Point[] {

@@ -1,12 +1,12 @@
 import { isRecord } from '../../../shared/json';
 import type { Binaries, BinaryId } from '../../document/binaries';
+import type { Fields } from '../../document/soundValues';
 import { imageFile } from '../../pdf/imageFile';
 import { nameAt, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { newAnnotationId } from '../annotation';
 import { checkedComment } from '../checkComment';
-import type { Fields } from '../soundValues';
 import { currentComment } from './currentComment';
 import { noteFile } from './noteFile';
 import { readEntries } from './readEntries';

@@ -1,11 +1,11 @@
 import { unlessEmpty } from '../../../shared/compact';
 import { isRecord, parseJson } from '../../../shared/json';
 import type { Binaries } from '../../document/binaries';
+import type { Fields } from '../../document/soundValues';
 import { annotations } from '../../pdf/annotations';
 import { asRef, entryAt, itemsAt, numberAt, objectId, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFPage, PDFRef } from '../../pdf/pdflib';
 import type { Annotation } from '../annotation';
-import type { Fields } from '../soundValues';
 import type { TakenComment } from '../takenComment';
 import { hasLook } from './hasLook';
 import { readComment } from './readComment';

@@ -1,10 +1,10 @@
 import type { Rgb } from '../../document/color';
 import { inflate } from '../../document/geometry';
+import type { Fields } from '../../document/soundValues';
 import { rectOf } from '../../pages/pageBoxes';
 import { nameAt, numberAt, objectAt, textAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import type { Annotation } from '../annotation';
-import type { Fields } from '../soundValues';
 import { colorAt, contentsOf, datesOf } from './entryValues';
 import { SHAPES } from './readShape';
 

@@ -1,4 +1,5 @@
 import { inflate, intersect, type Point, type Rect } from '../../document/geometry';
+import type { Fields } from '../../document/soundValues';
 import { t } from '../../i18n';
 import { asName, listAt, nameAt, nameText, numberAt, numbersAt, objectAt, textAt } from '../../pdf/objects';
 import { type PDFDict, PDFName } from '../../pdf/pdflib';
@@ -6,7 +7,6 @@ import type { Annotation } from '../annotation';
 import { NOTE_SIZE } from '../shape/bounds';
 import { cloudyInset } from '../shape/clouds';
 import { lineEndingOf, lineFromEnds } from '../shape/lineEnds';
-import type { Fields } from '../soundValues';
 import { stampSublabel, standardStampLabel } from '../stamps';
 import { cloudsOf, colorAt, datesOf, innerFrame, pointsOf, strokeOf } from './entryValues';
 import { quadBoxes, rotationOfQuads } from './quadPoints';

@@ -1,11 +1,11 @@
 import { type Rgb, sameColor } from '../../document/color';
 import type { Rect } from '../../document/geometry';
+import type { Fields } from '../../document/soundValues';
 import { visualSize } from '../../document/viewGeometry';
 import { nameAt, numberAt, objectAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import type { Annotation } from '../annotation';
 import { CALLOUT_TIP_PDF } from '../shape/lineEnds';
-import type { Fields } from '../soundValues';
 import { hasRichStyle, plainText } from '../text/richText';
 import { parseRichTextXhtml } from '../text/richXhtml';
 import { measureText } from '../text/textFrame';

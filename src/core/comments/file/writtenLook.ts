@@ -5,6 +5,7 @@ import { numberAt, textAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { standardFamily } from '../../pdfFonts/fontFacts';
 import type { CommentFont } from '../annotation';
+import { fontOf, parseDefaultAppearance } from './defaultAppearance';
 import { richTextOf } from './entryValues';
 
 /** What an annotation's entries say of the text that it shows. */
@@ -20,39 +21,10 @@ export interface WrittenLook {
 /** Of text from a stranger, in which no search may go on for long. */
 const POINTS = /(?:^|\s)([\d.]{1,9})pt/;
 
-/** What forms call the standard fonts: "Helv", "TiBo", "CoBO". */
-const SHORT_NAMES = { He: 'helvetica', Ti: 'times', Co: 'courier' } as const;
-const SHORT_NAME = /^(He|Ti|Co)(lv|Ro|ur|B?[OI]|Bo|Ob|It)$/;
-
-/** Nothing for what is usual. */
-function fontOf(family: CommentFont['family'], bold: boolean, italic: boolean): CommentFont | undefined {
-  const isUsual = family === 'helvetica' && !bold && !italic;
-  return isUsual ? undefined : { family, ...(bold && { bold }), ...(italic && { italic }) };
-}
-
-function fontNamed(name: string) {
-  const [, family, style = ''] = SHORT_NAME.exec(name) ?? [];
-  if (family) return fontOf(SHORT_NAMES[family as 'He'], style.startsWith('B'), /^B?[OI]/.test(style));
-  return fontOf(standardFamily(name, 0), /bold/i.test(name), /italic|oblique/i.test(name));
-}
-
 /** /DA alone. */
 function defaultLook(dict: PDFDict): WrittenLook {
-  const words = (textAt(dict, 'DA') ?? '').replaceAll('/', ' /').split(/\s+/);
-  /** What stands before the first of these operators. */
-  const before = (operator: string, count: number) => {
-    const at = words.indexOf(operator);
-    return at < count ? undefined : words.slice(at - count, at);
-  };
-  const [name = '', size] = before('Tf', 2) ?? [];
-  const [red = 0, green = red, blue = red] = (before('rg', 3) ?? before('g', 1) ?? []).map(part => Number(part) || 0);
-  const color: Rgb = [red, green, blue];
-  return compact({
-    fontSize: Number(size) > 0 ? Number(size) : 12,
-    color,
-    borderColor: color,
-    font: fontNamed(name.slice(1)),
-  });
+  const { font, size, color = [0, 0, 0] } = parseDefaultAppearance(textAt(dict, 'DA') ?? '');
+  return compact({ fontSize: size || 12, color, borderColor: color, font });
 }
 
 /**

@@ -6,6 +6,7 @@ import { displaySize, type PageSize } from '../../../core/document/pageSize';
 import { t } from '../../i18n';
 import { useLook } from '../../pdf/drawing/look';
 import { type DrawingState, showPage } from '../../pdf/drawing/showPage';
+import type { EngineDocument } from '../../pdf/engine';
 import { type PageView, usePageView } from '../../pdf/pageView';
 import type { DocumentSource } from '../../pdf/source';
 import { MissingInPicture, useLeftOut } from '../../state/shownComments';
@@ -37,12 +38,16 @@ const NONE: readonly string[] = [];
 /** For a page's layers: the element that has its picture. */
 export const PictureHolder = createContext<RefObject<HTMLElement | null>>({ current: null });
 
+/** For a page's layers: the file of which its picture is, once that is drawn. An edited page has one of its own. */
+export const PicturedFile = createContext<EngineDocument | null>(null);
+
 /** The one thing that shows a page, in a box of its size. */
 export function PageCanvas(props: PageCanvasProps) {
   const { pdf, pageIndex, contentConfig, size, rotation, scale, near = true, minor, without = NONE, children } = props;
   const holder = useRef<HTMLDivElement>(null);
   const [state, setState] = useState<DrawingState>('waiting');
   const [missing, setMissing] = useState(without);
+  const [pictured, setPictured] = useState<EngineDocument | null>(null);
   const look = useLook();
   const pixelRatio = usePixelRatio();
 
@@ -52,7 +57,9 @@ export function PageCanvas(props: PageCanvasProps) {
     const view = { pdf, pageIndex, contentConfig };
     function tell(state: DrawingState) {
       setState(state);
-      if (state === 'drawn') setMissing(without);
+      if (state !== 'drawn') return;
+      setMissing(without);
+      setPictured(pdf);
     }
     // In the same frame as the new picture, the layers stop drawing what it shows again.
     let isLater = false;
@@ -73,7 +80,9 @@ export function PageCanvas(props: PageCanvasProps) {
       <div ref={holder} className="page-picture" aria-hidden="true" />
       {state === 'failed' && !minor && <p className="page-failure">{t('Cette page n’a pas pu être affichée.')}</p>}
       <PictureHolder value={holder}>
-        <MissingInPicture value={missing}>{children}</MissingInPicture>
+        <PicturedFile value={pictured}>
+          <MissingInPicture value={missing}>{children}</MissingInPicture>
+        </PicturedFile>
       </PictureHolder>
     </div>
   );

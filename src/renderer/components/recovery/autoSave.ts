@@ -1,6 +1,8 @@
 // A copy of the document for the case that its page or the program fails. It never touches the user's file.
 import type { RecoveryRecord } from '../../../bridge/recovery';
-import { changePages, type Pages } from '../../../core/document/pageList';
+import type { Pages } from '../../../core/document/pageList';
+import { soundStyle, soundZones } from '../../../core/redaction/soundZones';
+import { addZones, clearRedactions, zonesOf } from '../../../core/redaction/zones';
 import { compact } from '../../../shared/compact';
 import { allOff } from '../../../shared/signal';
 import { noteEvent } from '../../activityNotes';
@@ -8,10 +10,11 @@ import { describeLoadError } from '../../pdf/describeLoadError';
 import { baseName, documentState, documentTitle } from '../../state/document';
 import { savingDenied } from '../../state/protection';
 import { loadAutoSave, onAutoSaveChange } from '../../state/recovery';
+import { redactionNote } from '../../state/redaction';
 import { busy } from '../../state/status';
 import { hasUnsaved, writtenDocument, writtenRevision } from '../../state/typing';
 import type { AppWindow } from '../../window/appWindow';
-import { defineSlice, derive, watch } from '../../window/slices';
+import { defineSlice, derive, until, watch } from '../../window/slices';
 
 const ownCopy = defineSlice({
   key: crypto.randomUUID() as string,
@@ -24,14 +27,15 @@ const ownCopy = defineSlice({
 
 /** Zones are set aside, not applied: nothing is removed from a document before the user saves it. */
 export function recoverySnapshot(pages: Pages) {
-  const zones = pages.flatMap(({ redactions }, rank) => (redactions.length ? [[rank, redactions] as const] : []));
-  if (zones.length === 0) return { pages };
-  const bare = changePages(pages, ({ redactions }) => redactions.length > 0 && { redactions: [] });
-  return { pages: bare, redactions: Object.fromEntries(zones) };
+  const zones = pages.flatMap((page, rank) => (page.redactions.length ? [[rank, zonesOf(page)] as const] : []));
+  return { pages: clearRedactions(pages), redactions: zones.length ? Object.fromEntries(zones) : undefined };
 }
 
 export const restoreRedactions = (pages: Pages, zones: RecoveryRecord['redactions'] = {}) =>
-  pages.map((page, rank) => (zones[rank] ? { ...page, redactions: [...page.redactions, ...zones[rank]] } : page));
+  Object.entries(zones).reduce(
+    (restored, [rank, ofPage]) => addZones(restored, pages[Number(rank)]?.id ?? '', soundZones(ofPage)),
+    pages,
+  );
 
 /** Answers whether a copy was due and has been written. */
 export async function writeNow(app: AppWindow) {
@@ -50,14 +54,15 @@ export async function writeNow(app: AppWindow) {
     savedAt: new Date().toISOString(),
     pageCount: pages.length,
     redactions,
+    redactionStyle: snapshot.extras.redactionStyle,
     signatures: sources.reduce((count, source) => count + source.signatureCount, 0) || undefined,
     protected: snapshot.extras.security?.userPassword ? (true as const) : undefined,
   });
   app.set(ownCopy, { writing: true });
   try {
     const { bytes } = await app.doc.build(pages, { title: app.get(baseName), isWhole: true });
-    // It may have been saved, closed or replaced meanwhile.
-    if (app.get(unsavedEdition) !== edition) return false;
+    // It may have been saved, closed or replaced meanwhile, or something in it removed for good.
+    if (app.get(unsavedEdition) !== edition || app.get(ownCopy).key !== key) return false;
     app.set(ownCopy, { held: true });
     await recovery.write(key, meta, bytes);
     // Or while it was on its way, and the word to clear it has come first.
@@ -70,15 +75,26 @@ export async function writeNow(app: AppWindow) {
 }
 
 function clear(app: AppWindow) {
-  const { key, held } = app.get(ownCopy);
-  if (!held) return;
+  const { key, held, writing } = app.get(ownCopy);
+  if (!held && !writing) return;
   // The next document gets another key: this one may be offered again, should its files stay.
   app.set(ownCopy, { key: crypto.randomUUID(), held: false, last: undefined });
   app.platform.recovery?.clear(key).catch(() => {});
 }
 
+/** Once content was removed from the document, no copy may hold it: neither the last one nor one that is being made. */
+async function replaceCopy(app: AppWindow) {
+  const { held, writing } = app.get(ownCopy);
+  if (!held && !writing) return;
+  clear(app);
+  await until(app, ownCopy, copy => !copy.writing);
+  await writeNow(app);
+}
+
 /** The document that was just opened from a copy gets back what the copy lacks, and keeps it up to date from now on. */
-export async function adoptRecovered(app: AppWindow, { key, redactions, signatures = 0 }: RecoveryRecord) {
+export async function adoptRecovered(app: AppWindow, copy: RecoveryRecord) {
+  const { key, redactions, redactionStyle, signatures = 0 } = copy;
+  if (redactionStyle) app.doc.updateExtras(extras => ({ ...extras, redactionStyle: soundStyle(redactionStyle) }));
   if (redactions) app.doc.update(pages => restoreRedactions(pages, redactions));
   // A save replaces the signed file, and must still ask.
   for (const source of app.get(documentState).sources) source.signatureCount ||= signatures;
@@ -94,8 +110,8 @@ const unsavedEdition = derive(
 
 export function followChanges(app: AppWindow) {
   let timer: ReturnType<typeof setInterval> | undefined;
-  const save = () =>
-    writeNow(app).catch(error => noteEvent('récupération', `copie impossible : ${describeLoadError(error)}`));
+  const tellFailure = (error: unknown) => noteEvent('récupération', `copie impossible : ${describeLoadError(error)}`);
+  const save = () => writeNow(app).catch(tellFailure);
   function restart() {
     const { enabled, minutes } = loadAutoSave();
     clearInterval(timer);
@@ -114,6 +130,12 @@ export function followChanges(app: AppWindow) {
       unsavedEdition,
       edition => edition,
       () => clear(app),
+    ),
+    watch(
+      app,
+      redactionNote,
+      ({ removals }) => removals,
+      () => void replaceCopy(app).catch(tellFailure),
     ),
   );
 }

@@ -1,6 +1,5 @@
 import { lazy } from 'react';
 import type { RecoveryEntry } from '../../../bridge/recovery';
-import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
 import { recoveryUi } from '../../state/recovery';
 import { busy, setStatus } from '../../state/status';
@@ -18,10 +17,10 @@ export const openRecovered = (app: AppWindow, entries: readonly RecoveryEntry[])
   app.run(t('récupération'), async () => {
     app.set(recoveryUi, { open: false });
     const documents = [];
-    for (const { name, location, version, key, redactions, signatures } of entries) {
+    for (const recovery of entries) {
+      const { name, location, version, key } = recovery;
       const bytes = await app.platform.recovery?.read(key);
-      if (bytes)
-        documents.push([{ name, location, version, bytes, recovery: compact({ key, redactions, signatures }) }]);
+      if (bytes) documents.push([{ name, location, version, bytes, recovery }]);
     }
     await openDocuments(app, [...documents, ...(await interruptedBesides(app, entries))]);
   });

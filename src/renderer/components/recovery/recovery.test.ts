@@ -9,6 +9,7 @@ import { textMark } from '../../../core/comments/textMarks';
 import { annotations } from '../../../core/pdf/annotations';
 import { textAt } from '../../../core/pdf/objects';
 import { openPdf } from '../../../core/pdf/openPdf';
+import { DEFAULT_REDACTION_STYLE } from '../../../core/redaction/coverStyle';
 import { addComment, selectComment } from '../../state/comments';
 import { documentState } from '../../state/document';
 import { parseAutoSave, saveAutoSave } from '../../state/recovery';
@@ -128,9 +129,20 @@ test('the copy of a protected document is protected, and comes back with its zon
   await answer('est protégé', 'Ouvrir', 'user');
   await first.idle();
   Object.assign(first.state().sources[0] ?? {}, { signatureCount: 1 });
-  first.app.doc.update(pages => pages.map((page, at) => (at ? { ...page, redactions: [[0, 0, 300, 200]] } : page)));
+  const zones = {
+    redactions: [[0, 0, 300, 200]],
+    redactionTexts: ['Secret'],
+    redactionNotes: [{ author: 'Anne', created: '2024-05-06T07:08:09.000Z', subject: 'RH' }],
+    redactionLooks: [{ fill: [1, 0, 0], font: { family: 'times', bold: true } }],
+  } as const;
+  const redactionStyle = { ...DEFAULT_REDACTION_STYLE, text: 'L311-5' };
+  first.app.doc.update(pages => pages.map((page, at) => (at ? { ...page, ...zones } : page)));
+  first.app.doc.updateExtras(extras => ({ ...extras, redactionStyle }));
   await writeNow(first.app);
   expect(pdfReaders(first.only().bytes, 'user').pages()).toEqual(['A', 'B']);
+  // As copies had them once.
+  const { meta } = first.only();
+  meta.redactions = { ...JSON.parse(JSON.stringify(meta.redactions)), 0: [[0, 0, 9, 9]] };
 
   const { app, state, said, idle, copies, reverse } = play(new Map(first.copies));
   await answer('2 page(s), protégé par mot de passe', 'Ouvrir');
@@ -141,7 +153,11 @@ test('the copy of a protected document is protected, and comes back with its zon
     true,
     '/a.pdf',
   ]);
-  expect([state().pages.map(page => page.redactions.length), state().sources[0]?.signatureCount]).toEqual([[0, 1], 1]);
+  expect(state()).toMatchObject({
+    pages: [{ redactions: [[0, 0, 9, 9]] }, zones],
+    extras: { redactionStyle },
+    sources: [{ signatureCount: 1 }],
+  });
   reverse();
   await writeNow(app);
   expect([...copies.keys()]).toEqual([...first.copies.keys()]);

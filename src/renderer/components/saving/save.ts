@@ -1,6 +1,6 @@
 import type { BuildResult } from '../../../core/build/build';
 import { sameBytes } from '../../../core/pdf/strings';
-import { isProtected, keptInForce } from '../../../core/protection/security';
+import { isProtected } from '../../../core/protection/security';
 import type { FileVersion } from '../../../core/saving/fileVersion';
 import { isOutOfMemory, SaveFailure, writeFailureText } from '../../../core/saving/saveFailure';
 import { fileName } from '../../../shared/fileName';
@@ -9,8 +9,11 @@ import { describeLoadError } from '../../pdf/describeLoadError';
 import { reportError } from '../../startUp';
 import { loadDocOptions } from '../../state/docOptions';
 import { baseName, type DocumentSnapshot, documentState, documentTitle, pageCounts } from '../../state/document';
-import { authorRights, savingDenied } from '../../state/protection';
+import { savingDenied } from '../../state/protection';
 import { remember } from '../../state/recents';
+import { forgetThumbnails } from '../../state/recentThumbnails';
+import { noteRemoval, redactionNote } from '../../state/redaction';
+import { reopenBuilt } from '../../state/reopenBuilt';
 import { reviewState } from '../../state/review';
 import { saveNotice, savingUi } from '../../state/saving';
 import { setStatus } from '../../state/status';
@@ -20,6 +23,7 @@ import { CancelledError } from '../../window/runner';
 import { askConfirm } from '../kit/prompts';
 import { unlockAttachments } from '../protection/unlockAttachments';
 import { askAboutConflict } from './askAboutConflict';
+import { leftOut } from './leftOut';
 
 type SaveMode = 'save' | 'saveAs';
 
@@ -110,7 +114,7 @@ async function agreesToLosses(app: AppWindow) {
     { signed },
   );
   const ofZones = t(
-    'Caviardage : ce qui se trouve sous les zones noires ({redactedPages} page(s)) va être supprimé définitivement du fichier. Le reste du texte reste sélectionnable ; une page dont le contenu ne peut pas être traité sûrement est convertie en image. Continuer ?',
+    'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) va être supprimé définitivement du fichier, et ce qui a été fait jusque-là ne pourra plus être annulé. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
     { redactedPages },
   );
   if (signed && !(await agrees(t('Document signé'), ofSignatures))) return false;
@@ -141,9 +145,16 @@ async function write(app: AppWindow, { location, expected }: Target) {
   app.doc.markSaved(file, snapshot);
   remember(app, file.name, location);
 
+  forgetThumbnails(location);
+
   const isProtectedNow = isProtected(security);
-  if (redactedPages || isProtectedNow) await reopen(app, snapshot, { ...file, bytes: built.bytes });
-  setStatus(app, leftOut(built) || savedText(location, app.get(documentState).dirty, redactedPages, isProtectedNow));
+  const goesOn = (!!redactedPages || isProtectedNow) && (await reopen(app, snapshot, built.bytes));
+  if (redactedPages) noteRemoval(app, { needsWholeSave: !goesOn });
+  else app.set(redactionNote, { needsWholeSave: false });
+  setStatus(
+    app,
+    leftOut(built, t('Enregistré')) || savedText(location, app.get(documentState).dirty, redactedPages, isProtectedNow),
+  );
 }
 
 function savedText(location: string, editedMeanwhile: boolean, redactedPages: number, isProtectedNow: boolean) {
@@ -160,33 +171,12 @@ function savedText(location: string, editedMeanwhile: boolean, redactedPages: nu
 
 const stemOf = (location: string) => fileName(location).replace(/\.pdf$/i, '');
 
-/** The file is written, whatever happens here. Restrictions that are in force stay so: it gets no owner's password. */
-async function reopen(app: AppWindow, at: DocumentSnapshot, file: Parameters<AppWindow['doc']['reopen']>[0]) {
-  const { security } = at.extras;
-  const ofAttachments = app.get(documentState).sources.find(source => source.security === security)?.password;
-  const password = security?.userPassword || (security && keptInForce(security) && ofAttachments) || undefined;
-  const ownerPassword = (!app.get(authorRights).restricted && security?.ownerPassword) || undefined;
-  await app.doc
-    .reopen({ ...file, password, ownerPassword }, at)
-    .catch(error => reportError(t('enregistrement'), error));
-}
-
-const leftOut = ({ failedFields, failedTextEdits: count, lostBinaries, missingLetters }: BuildResult) =>
-  [
-    failedFields.length &&
-      t('Enregistré, mais ces champs n’ont pas pu être remplis : {join}', { join: failedFields.join(', ') }),
-    count && t('Enregistré, mais {count} modification(s) de texte ou d’objet n’ont pas pu être appliquées.', { count }),
-    lostBinaries &&
-      t('Enregistré, mais {count} image(s) ou fichier(s) de commentaires sont illisibles et manquent.', {
-        count: lostBinaries,
-      }),
-    missingLetters.size &&
-      t('Enregistré, mais aucune police installée n’a ces lettres, remplacées par « ? » sur les pages : {letters}', {
-        letters: [...missingLetters].slice(0, 20).join(' '),
-      }),
-  ]
-    .filter(Boolean)
-    .join(' — ');
+/** The file is written, whatever happens here. */
+const reopen = (app: AppWindow, at: DocumentSnapshot, bytes: Uint8Array) =>
+  reopenBuilt(app, at, bytes).catch(error => {
+    reportError(t('enregistrement'), error);
+    return false;
+  });
 
 function showFailure(app: AppWindow, error: unknown, mode: SaveMode, target?: Target) {
   const actions = { document: true, retry: () => save(app, mode, target), saveAs: () => save(app, 'saveAs') };

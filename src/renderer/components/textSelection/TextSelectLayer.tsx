@@ -6,7 +6,7 @@ import { displayTransform } from '../../../core/document/pageSize';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import type { TextEditor } from '../../state/comments';
-import type { TextEditUi } from '../../state/layerUis';
+import type { TextEditUi } from '../../state/textEditing';
 import { finishTyping, typing } from '../../state/typing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { consume, takesKeys, topOverlay } from '../kit/focus';

@@ -1,7 +1,8 @@
 import type { LayerProps } from '../../layers';
 import { annotationUi } from '../../state/annotationUi';
-import { editUi, textEditUi } from '../../state/layerUis';
+import { editUi } from '../../state/layerUis';
 import { endPassingSelection } from '../../state/selection';
+import { textEditUi } from '../../state/textEditing';
 import type { Tool } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';

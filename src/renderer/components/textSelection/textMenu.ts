@@ -1,5 +1,4 @@
 import { type MarkKind, type TextProposal, textMark } from '../../../core/comments/textMarks';
-import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import { t } from '../../i18n';
 import type { AnnotationUi } from '../../state/annotationUi';
@@ -39,10 +38,7 @@ export function textMenu({ page, selected, mayCopy, comments, edit, propose, edi
     return comment.id;
   }
   function redact({ lines }: SelectedText) {
-    addRedactions?.(
-      page,
-      lines.map(([x1, y1, x2, y2]): Rect => [x1 - 0.5, y1 - 1, x2 + 0.5, y2 + 1]),
-    );
+    addRedactions?.(page, lines);
     clearSelection();
   }
   const copy = ({ text }: SelectedText) => document.execCommand('copy') || navigator.clipboard.writeText(text);

@@ -5,6 +5,7 @@ import { sourceLookup } from '../../state/document';
 import { reading } from '../../state/frame';
 import { enlargements } from '../../state/loupe';
 import { endPassingSelection, selection, selectPageInView } from '../../state/selection';
+import { textEditing } from '../../state/textEditing';
 import { toolSettings } from '../../state/tools';
 import { viewAids } from '../../state/viewAids';
 import {
@@ -54,6 +55,8 @@ export function ViewerHost() {
     (view: ViewerHandle | null) => view?.showPage(app.get(viewPosition).current, null, true),
     [app],
   );
+  const typedComment = useSlice(commentsUi, ({ editor }) => editor?.pageId);
+  const typedParagraph = useSlice(textEditing, ({ typed }) => typed?.pageId);
   const shared = {
     pages,
     sizes: useSlice(displaySizes),
@@ -61,7 +64,7 @@ export function ViewerHost() {
     scale: useSlice(viewScale),
     selection: useSlice(selection, selected => selected.pages),
     tool: useSlice(toolSettings, settings => settings.tool),
-    typedPage: useSlice(commentsUi, ({ editor }) => editor?.pageId),
+    typedPage: typedComment ?? typedParagraph,
     twoPages,
     coverPage,
     fitPage: zoom.mode === 'page' || zoom.mode === 'height',

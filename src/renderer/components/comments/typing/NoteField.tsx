@@ -6,12 +6,12 @@ import { t } from '../../../i18n';
 import { onWindows } from '../../../platform/onWindows';
 import type { TypedText } from '../../../state/typing';
 import { useAppWindow } from '../../../window/hooks';
+import { ON_ITS_OWN } from '../../kit/typedBox/onItsOwn';
+import { takeFocus } from '../../kit/typedBox/takeFocus';
 import type { PageFrame } from '../pageFrame';
 import { DictationHint } from './DictationHint';
 import { selectTyped, writeNote } from './editTyped';
 import { leaveByKey } from './leaveByKey';
-import { ON_ITS_OWN } from './onItsOwn';
-import { takeFocus } from './takeFocus';
 
 /** In pixels. */
 const WIDTH = 240;

@@ -8,15 +8,17 @@ import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
+import { revealCaret, showSelection, WAITING } from '../../kit/typedBox/boxPlaces';
+import { followBox } from '../../kit/typedBox/followBox';
+import { ON_ITS_OWN } from '../../kit/typedBox/onItsOwn';
+import { takeFocus } from '../../kit/typedBox/takeFocus';
 import { AnnotationShape } from '../AnnotationShape';
 import type { PageFrame } from '../pageFrame';
 import { ShownColors, useReadingColors } from '../readingColors';
-import { fillBox, revealCaret, screenMetrics, showSelection, WAITING } from './boxText';
+import { fillBox, screenMetrics } from './boxText';
 import type { TypedOnPage } from './editTyped';
-import { followBox } from './followBox';
-import { ON_ITS_OWN } from './onItsOwn';
 import { TypingBar } from './TypingBar';
-import { takeFocus } from './takeFocus';
+import { writtenBox } from './writtenBox';
 
 type Written = FreeText | Callout;
 
@@ -31,7 +33,7 @@ export function TextBox({ frame, typed }: { frame: PageFrame; typed: TypedOnPage
 
   useLayoutEffect(() => {
     if (!box.current) return;
-    const stop = followBox(app, box.current, setComposing);
+    const stop = followBox(box.current, writtenBox(app), setComposing);
     takeFocus(box.current);
     return () => {
       stop();

@@ -5,9 +5,9 @@ import { t } from '../../../i18n';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
+import { ON_ITS_OWN } from '../../kit/typedBox/onItsOwn';
 import { DictationHint } from './DictationHint';
 import { formatTyped, type TypedOnPage, toggleTyped, typedFormat } from './editTyped';
-import { ON_ITS_OWN } from './onItsOwn';
 
 const NO_STYLE = { bold: undefined, italic: undefined, underline: undefined, strike: undefined, script: undefined };
 

@@ -8,14 +8,9 @@ import { textBetween } from '../../../../core/comments/text/typedText';
 import { visualSize } from '../../../../core/document/viewGeometry';
 import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
 import { drawnText, fontPieces } from '../../../../core/pdfFonts/fontPieces';
+import { shownText } from '../../kit/typedBox/boxPlaces';
 
 type Written = FreeText | Callout;
-
-/** The name of a highlight. */
-export const WAITING = 'typed-selection';
-
-/** The letters as they are drawn, one for one. */
-export const shownText = (text: string) => text.replace(/[\u2007\u202f]/g, '\xa0').replace(/[^\S\n\xa0\ufeff]/g, ' ');
 
 /** Cut where the letters come from another font, as when they are drawn. */
 function piecesOf(text: string): { text: string; foreign?: true }[] {
@@ -109,72 +104,4 @@ export function fillBox(box: HTMLElement, comment: Written, scale: number) {
   // An empty last line has no height without it.
   if (!contents || contents.endsWith('\n')) nodes.push(document.createElement('br'));
   box.replaceChildren(...nodes);
-}
-
-/** The position in the text of a place in the box. */
-export function positionOf(box: HTMLElement, node: Node, offset: number) {
-  const range = new Range();
-  range.setStart(box, 0);
-  range.setEnd(node, offset);
-  return range.toString().length;
-}
-
-function placeOf(box: HTMLElement, position: number): [node: Node, offset: number] {
-  const texts = document.createTreeWalker(box, NodeFilter.SHOW_TEXT);
-  let left = position;
-  let last: Node | undefined;
-  for (let node = texts.nextNode(); node; node = texts.nextNode()) {
-    const { length } = node as Text;
-    // After a line feed, the next line begins.
-    if (left < length || (left === length && !(node as Text).data.endsWith('\n'))) return [node, left];
-    left -= length;
-    last = node;
-  }
-  return last && !left && !box.querySelector('br')
-    ? [last, (last as Text).length]
-    : [box, box.childNodes.length - (box.querySelector('br') ? 1 : 0)];
-}
-
-/** Nothing where the selection is elsewhere. */
-export function selectionIn(box: HTMLElement): [start: number, end: number] | undefined {
-  const selection = getSelection();
-  const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
-  if (!range || !box.contains(range.commonAncestorContainer)) return undefined;
-  return [
-    positionOf(box, range.startContainer, range.startOffset),
-    positionOf(box, range.endContainer, range.endOffset),
-  ];
-}
-
-/** While the focus is in the ribbon or a dialog, what they will format is still seen. */
-export function showSelection(box: HTMLElement, selected: readonly [number, number]) {
-  CSS.highlights.delete(WAITING);
-  const [start, end] = selected.map(position => placeOf(box, position));
-  if (!start || !end) return;
-  if (document.activeElement === box) {
-    if (String(selectionIn(box)) !== String(selected)) getSelection()?.setBaseAndExtent(...start, ...end);
-  } else if (selected[0] < selected[1] && !selectionIn(box)) {
-    const range = new Range();
-    range.setStart(...start);
-    range.setEnd(...end);
-    CSS.highlights.set(WAITING, new Highlight(range));
-  }
-}
-
-const MARGIN_PX = 12;
-
-/** Brings the caret back into view, as browsers do for what they type themselves. */
-export function revealCaret(box: HTMLElement) {
-  const view = box.closest('.viewer');
-  const selection = getSelection();
-  if (!view || document.activeElement !== box || !selection?.rangeCount) return;
-  const { endContainer, endOffset } = selection.getRangeAt(0);
-  const caret = new Range();
-  caret.setStart(endContainer, endOffset);
-  const lines = caret.getClientRects().length ? caret : box;
-  const { left, top, right, bottom } = lines.getBoundingClientRect();
-  const seen = view.getBoundingClientRect();
-  const beyond = (from: number, to: number, first: number, length: number) =>
-    from < first ? from - first - MARGIN_PX : to > first + length ? to - first - length + MARGIN_PX : 0;
-  view.scrollBy(beyond(left, right, seen.left, view.clientWidth), beyond(top, bottom, seen.top, view.clientHeight));
 }

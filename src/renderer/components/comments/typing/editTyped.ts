@@ -8,6 +8,7 @@ import type { StylePatch } from '../../../../core/objects/textSpans';
 import { viewOfPage } from '../../../state/comments';
 import { type Span, type TypedState, type TypedText, typing } from '../../../state/typing';
 import type { AppWindow } from '../../../window/appWindow';
+import { typingStep } from '../../kit/typedBox/typingStep';
 
 type Written = FreeText | Callout;
 export type TypedOnPage = TypedText<Written>;
@@ -39,12 +40,8 @@ export function typeText(app: AppWindow, [start, end]: Span, text: string | read
   const runs = typeof text === 'string' ? [{ ...style, text }] : text;
   const added = plainText(runs);
   const caret = start + added.length;
-  // What is pasted or dictated is a step of its own.
-  const made = !added ? 'erased' : added.length < 3 ? 'typed' : undefined;
-  // One step of undo takes back a word.
-  const beginsWord = /\s$/.test(comment.contents.slice(0, start)) && /^\S/.test(added);
-  const goesOn = !!made && made === typed.made && (made === 'erased' || (start === end && !beginsWord));
-  change(app, () => ({ comment: replaceText(comment, start, end, runs), selected: [caret, caret] }), { made, goesOn });
+  const step = typingStep(typed.made, comment.contents, [start, end], added);
+  change(app, () => ({ comment: replaceText(comment, start, end, runs), selected: [caret, caret] }), step);
 }
 
 /** The selected part alone; at the caret, what is typed next. */

@@ -8,8 +8,8 @@ import type { BroughtInputs } from '../../../state/ribbonInputs';
 import { changeToolSettings, toolSettings } from '../../../state/tools';
 import type { TypedText } from '../../../state/typing';
 import type { AppWindow } from '../../../window/appWindow';
+import { returnToText } from '../../kit/typedBox/takeFocus';
 import { formatTyped, onPage, restyleTyped, type TypedOnPage, typedFormat } from './editTyped';
-import { returnToText } from './takeFocus';
 
 const OF_PARTS = ['bold', 'italic', 'underline', 'strike'] as const;
 

@@ -1,4 +1,4 @@
-import { focusedElement } from '../../kit/focus';
+import { focusedElement } from '../focus';
 
 /** What can have the focus while a text is being typed: it formats the text, or ends the typing by what it does. */
 export const BESIDE_TYPING = '.typing-bar, .ribbon, [data-overlay]';
@@ -14,5 +14,5 @@ export function takeFocus(field: HTMLElement | null) {
 /** After a click in the ribbon one goes on typing. Whoever came by keyboard may want to choose again. */
 export function returnToText() {
   if (focusedElement()?.matches(':is(.ribbon button, .ribbon select):not(:focus-visible)'))
-    document.querySelector<HTMLElement>('.typed-text')?.focus({ preventScroll: true });
+    document.querySelector<HTMLElement>('.typed-text, .typed-paragraph')?.focus({ preventScroll: true });
 }

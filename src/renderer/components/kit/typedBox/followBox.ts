@@ -1,42 +1,53 @@
-// What the user does in the editable text of a text box. The browser moves caret and selection and composes letters; all
-// else changes the comment, from which the box is filled anew.
-import { textBetween } from '../../../../core/comments/text/typedText';
+// What the user does in an editable text. The browser moves caret and selection and composes letters; all else changes
+// the text itself, from which the box is filled anew.
 import { redo, undo } from '../../../../core/document/history';
-import { type Span, typing } from '../../../state/typing';
-import type { AppWindow } from '../../../window/appWindow';
-import { positionOf, selectionIn, shownText, showSelection } from './boxText';
-import { onPage, selectTyped, stepBack, toggleTyped, typeText } from './editTyped';
-import { leaveByKey } from './leaveByKey';
-import { copyText, pastedText } from './pastedText';
+import { commonEnds } from '../../../../core/objects/textSpans';
+import type { Span } from '../../../state/typing';
+import { positionOf, selectionIn, shownText, showSelection } from './boxPlaces';
 
-const FORMATS: Readonly<Record<string, Parameters<typeof toggleTyped>[1]>> = {
-  formatBold: { bold: true },
-  formatItalic: { italic: true },
-  formatUnderline: { underline: true },
-  formatStrikeThrough: { strike: true },
-  formatSuperscript: { script: 'sup' },
-  formatSubscript: { script: 'sub' },
+/** The text of a box, as its feature keeps it. */
+export interface BoxText {
+  /** Nothing once the typing has ended. */
+  present(): { text: string; selected: Span } | undefined;
+  select(selected: Span): void;
+  type(span: Span, text: string): void;
+  paste(span: Span, data: DataTransfer): void;
+  copy(span: Span, data: DataTransfer): void;
+  toggle(format: BoxFormat): void;
+  step(step: typeof undo | typeof redo): void;
+  /** Answers whether the key was one of its own. */
+  takeKey(press: KeyboardEvent): boolean;
+}
+
+export type BoxFormat = 'bold' | 'italic' | 'underline' | 'strike' | 'sup' | 'sub';
+
+const FORMATS: Readonly<Record<string, BoxFormat>> = {
+  formatBold: 'bold',
+  formatItalic: 'italic',
+  formatUnderline: 'underline',
+  formatStrikeThrough: 'strike',
+  formatSuperscript: 'sup',
+  formatSubscript: 'sub',
 };
 
 const letters = new Intl.Segmenter();
 
 /** `onComposing` is told when letters are being composed: nothing may touch the box meanwhile. */
-export function followBox(app: AppWindow, box: HTMLElement, onComposing: (composing: boolean) => void) {
+export function followBox(box: HTMLElement, written: BoxText, onComposing: (composing: boolean) => void) {
   const listening = new AbortController();
   const { signal } = listening;
   let isComposing = false;
   let dragged: Span | undefined;
 
-  const present = () => onPage(app.get(typing).typed)?.history.present;
-  const contents = () => present()?.comment.contents ?? '';
+  const text = () => written.present()?.text ?? '';
+  const selected = (): Span => written.present()?.selected ?? [0, 0];
 
   function erase([start, end]: Span, forward: boolean) {
-    const text = contents();
-    const [next] = letters.segment(text.slice(end));
-    const before = [...letters.segment(text.slice(0, start))].at(-1);
-    if (start < end) typeText(app, [start, end], '');
-    else if (forward && next) typeText(app, [end, end + next.segment.length], '');
-    else if (!forward && before) typeText(app, [before.index, start], '');
+    const [next] = letters.segment(text().slice(end));
+    const before = [...letters.segment(text().slice(0, start))].at(-1);
+    if (start < end) written.type([start, end], '');
+    else if (forward && next) written.type([end, end + next.segment.length], '');
+    else if (!forward && before) written.type([before.index, start], '');
   }
 
   function takeInput(input: InputEvent) {
@@ -46,25 +57,21 @@ export function followBox(app: AppWindow, box: HTMLElement, onComposing: (compos
     const [range] = input.getTargetRanges();
     const span: Span = range
       ? [positionOf(box, range.startContainer, range.startOffset), positionOf(box, range.endContainer, range.endOffset)]
-      : (present()?.selected ?? [0, 0]);
+      : selected();
     const format = FORMATS[inputType];
-    if (format) toggleTyped(app, format);
+    if (format) written.toggle(format);
     else if (inputType.startsWith('delete')) erase(span, inputType.endsWith('Forward'));
-    else if (/^insert(Paragraph|LineBreak)$/.test(inputType)) typeText(app, span, '\n');
-    else if (inputType.startsWith('insert'))
-      typeText(app, span, data ?? (dataTransfer ? pastedText(dataTransfer) : ''));
+    else if (/^insert(Paragraph|LineBreak)$/.test(inputType)) written.type(span, '\n');
+    else if (inputType.startsWith('insert') && data === null && dataTransfer) written.paste(span, dataTransfer);
+    else if (inputType.startsWith('insert')) written.type(span, data ?? '');
   }
 
   /** Composed letters are in the box already. */
   function readComposed() {
     if (!isComposing) return;
-    const [before, after] = [shownText(contents()), box.textContent];
-    const shorter = Math.min(before.length, after.length);
-    let start = 0;
-    while (start < shorter && before[start] === after[start]) start++;
-    let tail = 0;
-    while (tail < shorter - start && before.at(-1 - tail) === after.at(-1 - tail)) tail++;
-    if (before !== after) typeText(app, [start, before.length - tail], after.slice(start, after.length - tail));
+    const [before, after] = [shownText(text()), box.textContent];
+    const [start, tail] = commonEnds(before, after);
+    if (before !== after) written.type([start, before.length - tail], after.slice(start, after.length - tail));
   }
 
   function compose(composing: boolean) {
@@ -78,29 +85,28 @@ export function followBox(app: AppWindow, box: HTMLElement, onComposing: (compos
     const letter = ctrlKey && !altKey ? key.toLowerCase() : '';
     const isUndo = letter === 'z' && !shiftKey;
     const isRedo = letter === 'y' || (letter === 'z' && shiftKey);
-    if (leaveByKey(app, press)) return;
-    if (isUndo || isRedo) stepBack(app, isUndo ? undo : redo);
+    if (written.takeKey(press)) return;
+    if (isUndo || isRedo) written.step(isUndo ? undo : redo);
     else return;
     press.preventDefault();
   }
 
   function copy(data: DataTransfer | null) {
-    const { comment, selected = [0, 0] } = present() ?? {};
-    if (comment && data && selected[0] < selected[1]) copyText(data, textBetween(comment, ...selected));
+    const [start, end] = selected();
+    if (data && start < end) written.copy([start, end], data);
   }
   function takeClip(event: ClipboardEvent) {
     event.preventDefault();
-    const selected = present()?.selected ?? [0, 0];
+    const [start, end] = selected();
     if (event.type !== 'paste') copy(event.clipboardData);
-    if (event.type === 'cut' && selected[0] < selected[1]) typeText(app, selected, '');
-    if (event.type === 'paste' && event.clipboardData) typeText(app, selected, pastedText(event.clipboardData));
+    if (event.type === 'cut' && start < end) written.type([start, end], '');
+    if (event.type === 'paste' && event.clipboardData) written.paste([start, end], event.clipboardData);
   }
 
   function drop(event: DragEvent) {
     event.preventDefault();
     const place = document.caretPositionFromPoint(event.clientX, event.clientY);
     if (!place || !box.contains(place.offsetNode) || !event.dataTransfer) return;
-    const text = pastedText(event.dataTransfer);
     let at = positionOf(box, place.offsetNode, place.offset);
     const from = dragged;
     // Its end is told to letters that are no longer there.
@@ -108,17 +114,17 @@ export function followBox(app: AppWindow, box: HTMLElement, onComposing: (compos
     if (from && !event.ctrlKey) {
       const [start, end] = from;
       if (start <= at && at <= end) return;
-      typeText(app, from, '');
+      written.type(from, '');
       if (at > end) at -= end - start;
     }
-    typeText(app, [at, at], text);
+    written.paste([at, at], event.dataTransfer);
   }
 
   function followSelection() {
     if (isComposing) return;
-    const selected = selectionIn(box);
-    if (document.activeElement !== box) showSelection(box, present()?.selected ?? [0, 0]);
-    else if (selected) selectTyped(app, selected);
+    const inBox = selectionIn(box);
+    if (document.activeElement !== box) showSelection(box, selected());
+    else if (inBox) written.select(inBox);
   }
   document.addEventListener('selectionchange', followSelection, { signal });
 
@@ -144,7 +150,7 @@ export function followBox(app: AppWindow, box: HTMLElement, onComposing: (compos
   on('cut', takeClip);
   on('paste', takeClip);
   on('dragstart', ({ dataTransfer }) => {
-    dragged = present()?.selected;
+    dragged = written.present()?.selected;
     copy(dataTransfer);
   });
   on('dragend', () => {

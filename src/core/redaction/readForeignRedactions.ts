@@ -1,0 +1,60 @@
+import { compact } from '../../shared/compact';
+import { parseDefaultAppearance } from '../comments/file/defaultAppearance';
+import { colorAt } from '../comments/file/entryValues';
+import { quadBoxes } from '../comments/file/quadPoints';
+import type { Rect } from '../document/geometry';
+import { rectOf } from '../pages/pageBoxes';
+import { annotations, type PageAnnotation } from '../pdf/annotations';
+import { isoFromPdfDate } from '../pdf/dates';
+import { flagAt, nameAt, numberAt, numbersAt, objectAt, objectId, textAt } from '../pdf/objects';
+import type { PDFDict, PDFPage } from '../pdf/pdflib';
+import type { ForeignRedaction, RedactionStyle } from './zones';
+
+/** In points. */
+const LARGEST_TEXT = 72;
+const LEAST_SIDE = 0.5;
+
+/** The marks of a page that another program has placed and not applied (ISO 32000-1, 12.5.6.23). */
+export const readForeignRedactions = (page: PDFPage): ForeignRedaction[] =>
+  annotations(page).flatMap(annotation => readRedactAnnotation(annotation) ?? []);
+
+function readRedactAnnotation({ index, ref, dict }: PageAnnotation): ForeignRedaction | undefined {
+  const rects = nameAt(dict, 'Subtype') === 'Redact' ? markRects(dict) : [];
+  if (rects.length === 0) return undefined;
+  const look = lookOf(dict);
+  return compact({
+    rects,
+    text: lineAt(dict, 'OverlayText'),
+    look: Object.keys(look).length ? look : null,
+    note: compact({
+      author: lineAt(dict, 'T'),
+      created: isoFromPdfDate(textAt(dict, 'CreationDate')) ?? isoFromPdfDate(textAt(dict, 'M')) ?? '',
+      subject: lineAt(dict, 'Subj') || undefined,
+    }),
+    index,
+    annotationId: ref && objectId(ref),
+  });
+}
+
+const lineAt = (dict: PDFDict, key: string) => (textAt(dict, key) ?? '').replace(/\s+/g, ' ').trim();
+
+function markRects(dict: PDFDict): Rect[] {
+  const points = numbersAt(dict, 'QuadPoints')?.map(number => number ?? Number.NaN) ?? [];
+  const quads = points.length % 8 || !points.every(Number.isFinite) ? [] : quadBoxes(points);
+  const frame = rectOf(objectAt(dict, 'Rect'));
+  const rects = quads.length || !frame ? quads : [frame];
+  return rects.filter(([x1, y1, x2, y2]) => x2 - x1 > LEAST_SIDE && y2 - y1 > LEAST_SIDE);
+}
+
+function lookOf(dict: PDFDict): Partial<RedactionStyle> {
+  const { font, size, color } = parseDefaultAppearance(textAt(dict, 'DA') ?? '');
+  const side = numberAt(dict, 'Q');
+  return compact({
+    fill: colorAt(dict, 'IC'),
+    textColor: color,
+    size: size === undefined ? undefined : Math.min(size, LARGEST_TEXT),
+    font,
+    align: side === undefined ? undefined : side === 1 ? 'center' : side === 2 ? 'right' : 'left',
+    repeat: flagAt(dict, 'Repeat'),
+  });
+}

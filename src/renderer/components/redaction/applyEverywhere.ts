@@ -1,0 +1,41 @@
+import { redactionCount } from '../../../core/redaction/redactionPlan';
+import { t } from '../../i18n';
+import { documentState } from '../../state/document';
+import { busy, setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { topOverlay } from '../kit/focus';
+import { askConfirm } from '../kit/prompts';
+import { applyRedactions } from './applyRedactions';
+
+/** Between two looks at a window that is not free. */
+const PATIENCE_MS = 500;
+
+/** In every open document. Each other tab does it by itself. */
+export async function applyEverywhere(app: AppWindow) {
+  const agrees = await askConfirm({
+    title: t('Appliquer le caviardage partout'),
+    message: t(
+      'Caviarder tout de suite les zones marquées de tous les PDF ouverts (onglets et fenêtres) ? Ce qui est dessous est retiré, sans retour possible ; chaque document reste ensuite à enregistrer.',
+    ),
+    confirm: t('Caviarder'),
+  });
+  if (!agrees) return;
+  const others = await app.platform.tabs.applyRedactionsElsewhere().catch(() => 0);
+  if (redactionCount(app.get(documentState).pages)) return applyRedactions(app, undefined, false);
+  setStatus(
+    app,
+    t('Aucune zone dans ce document ; demande transmise aux {others} autre(s) document(s) ouvert(s).', { others }),
+  );
+}
+
+/** What another tab asks of this one. */
+export const followOtherTabs = (app: AppWindow) =>
+  app.platform.shortcuts.onCommand(asked => {
+    if (asked === 'applyRedactionsQuiet') void applyWhenFree(app);
+  });
+
+/** An action or an open question is about the document as it is: it comes to its end first. */
+async function applyWhenFree(app: AppWindow) {
+  while (app.get(busy) || topOverlay()) await new Promise(resolve => setTimeout(resolve, PATIENCE_MS));
+  await applyRedactions(app, undefined, false);
+}

@@ -1,0 +1,55 @@
+import { type RedactionTarget, redactionPlan } from '../../../core/redaction/redactionPlan';
+import { t } from '../../i18n';
+import { baseName, documentState } from '../../state/document';
+import { mayRedact, noteRemoval } from '../../state/redaction';
+import { reopenBuilt } from '../../state/reopenBuilt';
+import { busy, setStatus } from '../../state/status';
+import { finishTyping } from '../../state/typing';
+import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { askConfirm } from '../kit/prompts';
+import { unlockAttachments } from '../protection/unlockAttachments';
+import { leftOut } from '../saving/leftOut';
+
+/**
+ * Removes at once what lies under the zones, or under one of them. The document keeps its file, which only a save
+ * changes. Without `ask` nothing is asked, nor said when there is no zone.
+ */
+export async function applyRedactions(app: AppWindow, target?: RedactionTarget, ask = true) {
+  if (app.get(busy)) return;
+  finishTyping(app);
+  const { count } = redactionPlan(app.get(documentState).pages, target);
+  if (!count) {
+    if (ask) setStatus(app, t('Aucune zone à caviarder dans ce document.'));
+    return;
+  }
+  if (!mayRedact(app) || (ask && !(await agrees(count)))) return;
+  await app.run(t('application du caviardage'), inner => apply(inner, target));
+}
+
+const agrees = (count: number) =>
+  askConfirm({
+    title: t('Appliquer le caviardage'),
+    message: t(
+      'Caviarder tout de suite {count} zone(s) ? Ce qui est dessous est retiré du document, sans retour possible ; le document reste ensuite à enregistrer.',
+      { count },
+    ),
+    confirm: t('Caviarder'),
+  });
+
+/** Who goes on working meanwhile loses nothing: it is done again, with what he has changed. */
+async function apply(app: ActionWindow, target?: RedactionTarget) {
+  if (!(await unlockAttachments(app))) return;
+  for (;;) {
+    const { snapshot } = app.get(documentState);
+    const { count, toBuild, after } = redactionPlan(snapshot.pages, target);
+    if (!count) return;
+    const built = await app.doc.build(toBuild, { title: app.get(baseName), isWhole: true });
+    if (!(await reopenBuilt(app, snapshot, built.bytes, { unsaved: true, marked: after }))) continue;
+    noteRemoval(app, { needsWholeSave: true });
+    const done = t(
+      '{count} zone(s) caviardée(s) : le contenu dessous est retiré. Enregistrez le document pour garder le résultat.',
+      { count },
+    );
+    return setStatus(app, [done, leftOut(built, t('Caviardé'))].filter(Boolean).join(' — '));
+  }
+}

@@ -1,0 +1,100 @@
+import './textEditing.css';
+import { useLayoutEffect, useRef, useState } from 'react';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
+import { t } from '../../i18n';
+import { makeEdit } from '../../pdf/pageEditing';
+import { documentState } from '../../state/document';
+import type { TypedParagraph } from '../../state/textEditing';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { revealCaret, showSelection, WAITING } from '../kit/typedBox/boxPlaces';
+import { followBox } from '../kit/typedBox/followBox';
+import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
+import { takeFocus } from '../kit/typedBox/takeFocus';
+import { EditorMenu } from './EditorMenu';
+import { fillParagraph } from './fillParagraph';
+import { paragraphBox } from './paragraphBox';
+import { type TextProps, useLook } from './useLook';
+
+/** A paragraph typed where it stands on the page, with its letters where they are printed. */
+export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit'> & { typed: TypedParagraph }) {
+  const app = useAppWindow();
+  const box = useRef<HTMLDivElement>(null);
+  const [isComposing, setComposing] = useState(false);
+  const [menu, setMenu] = useState<{ x: number; y: number } | null>(null);
+  const language = useSlice(documentState, ({ extras }) => extras.info.language);
+  const { edit, selected } = typed.history.present;
+  const { outer, inner, shown } = useLook({ ...place, block: typed.block, edit });
+
+  useLayoutEffect(() => {
+    if (!box.current) return;
+    const stop = followBox(box.current, paragraphBox(app), setComposing);
+    takeFocus(box.current);
+    return () => {
+      stop();
+      CSS.highlights.delete(WAITING);
+    };
+  }, [app]);
+
+  useLayoutEffect(() => {
+    if (box.current && !isComposing) fillParagraph(box.current, edit, shown);
+  }, [edit, shown, isComposing]);
+
+  const last = useRef<typeof edit>(undefined);
+  useLayoutEffect(() => {
+    if (!box.current || isComposing) return;
+    showSelection(box.current, selected);
+    if (edit !== last.current) revealCaret(box.current);
+    last.current = edit;
+  });
+
+  return (
+    <>
+      <div className="paragraph-editor" style={outer} {...ON_ITS_OWN}>
+        {/* biome-ignore lint/a11y/useSemanticElements: a text area has no formats */}
+        <div
+          ref={box}
+          className="typed-paragraph"
+          role="textbox"
+          aria-multiline="true"
+          aria-label={t('Texte')}
+          tabIndex={0}
+          contentEditable
+          suppressContentEditableWarning
+          spellCheck
+          lang={language}
+          style={inner}
+          onFocus={event => showSelection(event.currentTarget, selected)}
+          onContextMenu={event => {
+            event.preventDefault();
+            setMenu({ x: event.clientX, y: event.clientY });
+          }}
+        />
+      </div>
+      {menu && <EditorMenu {...menu} typed={typed} onClose={() => setMenu(null)} />}
+    </>
+  );
+}
+
+/** A paragraph as it has been changed, until the page's picture shows it. */
+export function SettlingText({ before, ...text }: TextProps & { before: TextEdit | undefined }) {
+  const box = useRef<HTMLDivElement>(null);
+  const { outer, inner, shown } = useLook(text);
+  useLayoutEffect(() => {
+    if (box.current) fillParagraph(box.current, text.edit, shown);
+  }, [text.edit, shown]);
+  const { offset, width } = before ?? makeEdit(text.block, undefined, {});
+  const isMoved = String(offset) !== String(text.edit.offset);
+  const old = useLook({ ...text, edit: { ...text.edit, offset, ...(width !== undefined && { width }) } });
+  return (
+    <div aria-hidden="true">
+      {isMoved && (
+        <div className="paragraph-editor still" style={old.outer}>
+          <div style={old.inner} />
+        </div>
+      )}
+      <div className="paragraph-editor still" style={outer}>
+        <div ref={box} className="typed-paragraph" style={inner} />
+      </div>
+    </div>
+  );
+}

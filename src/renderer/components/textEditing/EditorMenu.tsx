@@ -1,0 +1,79 @@
+import { t } from '../../i18n';
+import type { TypedParagraph } from '../../state/textEditing';
+import { dropTyping, finishTyping } from '../../state/typing';
+import { useAppWindow } from '../../window/hooks';
+import { PlacedMenu } from '../kit/Menu';
+import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
+import { changeCase } from './changeCase';
+import { asParagraph } from './paragraphBox';
+import { typeLetters } from './typeParagraph';
+
+const SYMBOLS = '€|°|« | »|—|–|’|œ|Œ|É|È|À|Ç|§|n°|…|×|±|²'.split('|');
+
+interface MenuProps {
+  x: number;
+  y: number;
+  typed: TypedParagraph;
+  onClose(): void;
+}
+
+/** Of the text that is being typed, which keeps the focus and its selection. */
+export function EditorMenu({ x, y, typed, onClose }: MenuProps) {
+  const app = useAppWindow();
+  const { edit, selected } = typed.history.present;
+  const part = edit.text.slice(...selected);
+  const put = (text: string) => typeLetters(app, selected, text, true);
+
+  const entry = (label: string, act: () => unknown, disabled = false) => (
+    <button
+      type="button"
+      role="menuitem"
+      tabIndex={-1}
+      disabled={disabled}
+      onClick={() => {
+        onClose();
+        act();
+      }}
+    >
+      <span>{label}</span>
+    </button>
+  );
+  const onPart = (label: string, act: () => unknown) => entry(label, act, !part);
+  return (
+    <PlacedMenu x={x} y={y} onClose={onClose} {...ON_ITS_OWN} onMouseDown={event => event.preventDefault()}>
+      {onPart(t('Couper'), () => document.execCommand('cut'))}
+      {onPart(t('Copier'), () => document.execCommand('copy'))}
+      {entry(t('Coller'), async () => put(asParagraph(await navigator.clipboard.readText())))}
+      {entry(t('Tout sélectionner'), () => document.execCommand('selectAll'))}
+      <hr />
+      {onPart(t('MAJUSCULES'), () => put(changeCase(part, 'upper')))}
+      {onPart(t('minuscules'), () => put(changeCase(part, 'lower')))}
+      {onPart(t('Majuscule en début de phrase'), () => put(changeCase(part, 'sentence')))}
+      <hr />
+      {/* biome-ignore lint/a11y/useSemanticElements: it is no part of a form */}
+      <div className="symbols" role="group" aria-label={t('Insérer un symbole')}>
+        {SYMBOLS.map(symbol => {
+          const label = t('Insérer « {trim} »', { trim: symbol.trim() });
+          return (
+            <button
+              key={symbol}
+              type="button"
+              tabIndex={-1}
+              title={label}
+              aria-label={label}
+              onClick={() => {
+                onClose();
+                typeLetters(app, selected, symbol);
+              }}
+            >
+              {symbol.trim()}
+            </button>
+          );
+        })}
+      </div>
+      <hr />
+      {entry(t('Valider (Ctrl + Entrée)'), () => finishTyping(app))}
+      {entry(t('Annuler la modification (Échap)'), () => dropTyping(app))}
+    </PlacedMenu>
+  );
+}

@@ -1,0 +1,13 @@
+import { lazy } from 'react';
+import type { LayerProps } from '../../layers';
+import { textEditing, textEditUi } from '../../state/textEditing';
+import { useSlice } from '../../window/hooks';
+
+const TextEditLayer = lazy(() => import('./TextEditLayer'));
+
+/** It is there with its tool, and afterwards until the page's picture shows what has been changed. */
+export function TextEditHost(layer: LayerProps) {
+  const isActive = useSlice(textEditUi, ({ active }) => active);
+  const isSettling = useSlice(textEditing, ({ settling }) => settling.some(({ pageId }) => pageId === layer.page.id));
+  return (isActive || isSettling) && <TextEditLayer {...layer} isActive={isActive} />;
+}

@@ -1,0 +1,99 @@
+import { applyLinear, type Point } from '../../../core/document/geometry';
+import type { TextBlock } from '../../../core/text/textBlocks';
+import { editOf, makeEdit } from '../../pdf/pageEditing';
+import { documentState } from '../../state/document';
+import { applyEdit } from '../../state/textEditing';
+import type { AppWindow } from '../../window/appWindow';
+import type { PageFrame } from '../comments/pageFrame';
+import { consume } from '../kit/focus';
+import { followPointer } from '../kit/followPointer';
+import { openParagraph } from './openParagraph';
+import { copyPicture } from './paperColor';
+import { directionsOf, placeText } from './placeText';
+
+/** In pixels. Less is a click. */
+const LEAST_DRAG = 4;
+/** In points. */
+const LEAST_CHANGE = 0.5;
+const LEAST_WIDTH = 20;
+
+interface Drag {
+  /** What was pressed: the paragraph, or one of its handles. */
+  kind: 'text' | 'move' | 'width';
+  press: PointerEvent;
+  /** That of the paragraph. */
+  element: HTMLElement;
+  /** Where its lines lead to within the element. */
+  ahead: Point;
+  /** The element that has the page's picture: a copy of what is printed follows the pointer. */
+  picture: Element | null;
+}
+
+/** On the layer, where its lines lead to. */
+export function lineDirection(block: TextBlock, { toLayer, scale }: Pick<PageFrame, 'toLayer' | 'scale'>): Point {
+  const [x, y] = applyLinear(toLayer, directionsOf(block).along);
+  return [x / scale, y / scale];
+}
+
+/** A press on a paragraph opens it, and a drag moves it or changes its width. */
+export function dragParagraph(app: AppWindow, frame: PageFrame, block: TextBlock, drag: Drag) {
+  const { kind, press, element, ahead, picture } = drag;
+  const { page, scale, toPage } = frame;
+  const keys = new AbortController();
+  const copy = document.createElement('div');
+  copy.className = 'paragraph-copy';
+  let isDrag = false;
+  const [right, down] = lineDirection(block, frame);
+  /** Along the lines, in pixels. */
+  const widening = (dx: number, dy: number) => dx * right + dy * down;
+
+  function begin() {
+    isDrag = true;
+    element.classList.add('dragged');
+    if (kind !== 'width' && picture)
+      copy.append(copyPicture(picture, element.getBoundingClientRect(), devicePixelRatio));
+    element.append(copy);
+  }
+  function follow(dx: number, dy: number) {
+    if (kind !== 'width') return Object.assign(element.style, { translate: `${dx}px ${dy}px` });
+    const wider = widening(dx, dy);
+    const side = (direction: number, before: 'left' | 'top', after: 'right' | 'bottom') => ({
+      [direction > 0 ? after : before]: `${-wider * Math.abs(direction)}px`,
+    });
+    return Object.assign(copy.style, side(ahead[0], 'left', 'right'), side(ahead[1], 'top', 'bottom'));
+  }
+
+  const giveUp = followPointer(press, {
+    move(_event, dx, dy) {
+      if (!isDrag && Math.hypot(dx, dy) < LEAST_DRAG) return;
+      if (!isDrag) begin();
+      follow(dx, dy);
+    },
+    end(release) {
+      keys.abort();
+      copy.remove();
+      element.classList.remove('dragged');
+      element.style.translate = '';
+      if (!release) return;
+      if (!isDrag) return kind === 'text' && openParagraph(app, page.id, block);
+      const present = app.get(documentState).pages.find(({ id }) => id === page.id);
+      const edit = present && editOf(present, block);
+      const [dx, dy] = [release.clientX - press.clientX, release.clientY - press.clientY];
+      if (kind !== 'width') {
+        const [x, y] = applyLinear(toPage, [dx, dy]);
+        const [fromX, fromY] = edit?.offset ?? [0, 0];
+        return applyEdit(app, page.id, block, makeEdit(block, edit, { offset: [fromX + x, fromY + y] }));
+      }
+      const wider = widening(dx, dy) / scale;
+      const { width } = placeText(block, makeEdit(block, edit, {}));
+      if (Math.abs(wider) > LEAST_CHANGE)
+        applyEdit(app, page.id, block, makeEdit(block, edit, { width: Math.max(LEAST_WIDTH, width + wider) }));
+    },
+  });
+  function takeKey(key: KeyboardEvent) {
+    if (key.key !== 'Escape') return;
+    consume(key);
+    giveUp();
+  }
+  addEventListener('keydown', takeKey, { capture: true, signal: keys.signal });
+}

@@ -1,0 +1,92 @@
+import { DEFAULT_TEXT_STYLE } from '../../../core/objects/textStyle';
+import { allOff } from '../../../shared/signal';
+import { t } from '../../i18n';
+import { documentState } from '../../state/document';
+import type { BroughtInputs } from '../../state/ribbonInputs';
+import { setStatus } from '../../state/status';
+import { chosenParagraph, textEditing } from '../../state/textEditing';
+import { saveTextDefault, textStyles } from '../../state/textStyles';
+import { toolSettings } from '../../state/tools';
+import { finishTyping } from '../../state/typing';
+import type { AppWindow } from '../../window/appWindow';
+import type { Feature } from '../../window/feature';
+import { derive, during, watch } from '../../window/slices';
+import { endElsewhere } from '../kit/typedBox/endElsewhere';
+import { TextEditHost } from './TextEditHost';
+
+const addedText = (app: AppWindow, { next, isKept, installed }: ReturnType<typeof textStyles.load>) =>
+  ({
+    textStyle: next,
+    changeTextStyle: patch => app.set(textStyles, { next: { ...next, ...patch } }),
+    textDefaultKept: isKept,
+    keepTextDefault(style) {
+      saveTextDefault(style);
+      app.set(textStyles, { isKept: !!style, ...(!style && { next: DEFAULT_TEXT_STYLE }) });
+      setStatus(
+        app,
+        style
+          ? t('Style par défaut du texte ajouté gardé : il servira aussi aux prochaines sessions.')
+          : t('Style par défaut du texte ajouté : retour à Helvetica 12 noir.'),
+      );
+    },
+    systemFonts: installed,
+  }) satisfies Partial<BroughtInputs>;
+
+async function listFonts(app: AppWindow) {
+  if (app.get(textStyles).installed.length) return;
+  const families = await app.platform.fonts.list();
+  app.set(textStyles, { installed: families.map(({ family }) => family) });
+}
+
+export const textEditingFeature: Feature = {
+  tools: ['editText'],
+  layers: { textEdit: TextEditHost },
+  deletions: {
+    textBlock: {
+      description: t('Supprimer le texte sélectionné'),
+      run: app => import('./openParagraph').then(({ deleteParagraph }) => deleteParagraph(app)),
+    },
+  },
+  ribbon: derive(
+    app => [
+      app,
+      app.get(textStyles),
+      app.get(textEditing).typed,
+      app.get(textEditing).ribbon,
+      app.get(chosenParagraph),
+    ],
+    (app, styles, _typed, ribbon, chosen) => ({
+      ...addedText(app, styles),
+      ...(chosen && ribbon?.(app, chosen)),
+    }),
+  ),
+  start: app =>
+    allOff(
+      during(
+        app,
+        textEditing,
+        ({ typed }) => typed?.block ?? null,
+        (block, signal) =>
+          endElsewhere(
+            {
+              fields: '.paragraph-editor',
+              isOpen: () => app.get(textEditing).typed?.block === block,
+              end: () => finishTyping(app),
+            },
+            signal,
+          ),
+      ),
+      watch(
+        app,
+        toolSettings,
+        ({ tool }) => tool === 'editText' || tool === 'addText',
+        isText => isText && void listFonts(app),
+      ),
+      watch(
+        app,
+        documentState,
+        ({ edition }) => edition,
+        () => app.set(textEditing, { settling: [], chosen: null, pendingOpen: null }),
+      ),
+    ),
+};

@@ -1,0 +1,152 @@
+// How the letters of an edited paragraph look while it is typed. What the user sees is what counts: the edit names only
+// where that differs from what its text would look like by itself.
+import {
+  applyRangeStyle,
+  commonEnds,
+  type StylePatch,
+  type StyleRange,
+  styleAt,
+} from '../../../core/objects/textSpans';
+import { fontFamilyName } from '../../../core/pdfFonts/fontFacts';
+import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
+import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
+import type { BlockSpan } from '../../../core/text/flow';
+import type { TextBlock } from '../../../core/text/textBlocks';
+import { unlessEmpty } from '../../../shared/compact';
+import { makeEdit } from '../../pdf/pageEditing';
+
+/** Of the page, with what the edit changes. */
+export interface LetterLook extends EditStyle {
+  /** The font that the page has for it. */
+  baseFont: string;
+  /** Names it among the fonts of the page. */
+  fontKey: string;
+  /** The standard family that is most like it. */
+  like: StandardFamily;
+  size: number;
+}
+
+/** They follow each other without a gap. */
+export type LetterLooks = readonly StyleRange<LetterLook>[];
+type Part = readonly [start: number, end: number];
+
+const sameValue = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b);
+
+type Printed = Omit<BlockSpan, 'start' | 'end'>;
+
+const lookOfSpan = ({ fontName: baseFont, family: like, ...look }: Printed): LetterLook => ({
+  baseFont,
+  like,
+  ...look,
+});
+
+/** Of most letters of a paragraph. */
+export const printedLook = ({ fontName, family, bold, italic, color, fontSize: size }: TextBlock) =>
+  lookOfSpan({ fontName, family, bold, italic, color, size, fontKey: '' });
+
+const printed = new WeakMap<TextBlock, LetterLooks>();
+
+/** Of the text as it is printed. A line break belongs to what stands before it. */
+export function printedLooks(block: TextBlock): LetterLooks {
+  const known = printed.get(block);
+  if (known) return known;
+  const looks: StyleRange<LetterLook>[] = [];
+  for (const { start, end, ...span } of block.spans) {
+    const style = lookOfSpan(span);
+    const last = looks.at(-1);
+    if (last) last.end = start;
+    if (last && sameValue(last.style, style)) last.end = end;
+    else looks.push({ start: last ? start : 0, end, style });
+  }
+  const last = looks.at(-1);
+  if (last) last.end = block.flowText.length;
+  else looks.push({ start: 0, end: block.flowText.length, style: printedLook(block) });
+  printed.set(block, looks);
+  return looks;
+}
+
+export const cut = (looks: LetterLooks, [from, to]: Part, by = 0): LetterLooks =>
+  looks.flatMap(({ start, end, style }) => {
+    const part = { start: Math.max(start, from) + by, end: Math.min(end, to) + by, style };
+    return part.end > part.start ? [part] : [];
+  });
+
+/** What is typed looks like the letter before it, and at the beginning like the one after it. */
+export const lookBefore = (looks: LetterLooks, position: number) =>
+  styleAt(looks, Math.max(0, position - 1)) ?? looks.at(-1)?.style;
+
+/** As they are written: what replaces a text looks like it letter for letter, what is inserted like the letter before. */
+function inheritedLooks(block: TextBlock, text: string): LetterLooks {
+  const looks = printedLooks(block);
+  const { flowText } = block;
+  const [prefix, suffix] = commonEnds(flowText, text);
+  const end = text.length - suffix;
+  const replaced = Array.from(flowText.slice(prefix, flowText.length - suffix).matchAll(/\S/g), ({ index }) =>
+    styleAt(looks, prefix + index),
+  );
+  const changed: StyleRange<LetterLook>[] = [];
+  for (let at = prefix; at < end; at++) {
+    const style = replaced[Math.min(at - prefix, replaced.length - 1)] ?? lookBefore(looks, prefix);
+    const last = changed.at(-1);
+    if (last && last.style === style) last.end = at + 1;
+    else if (style) changed.push({ start: at, end: at + 1, style });
+  }
+  return [
+    ...cut(looks, [0, prefix]),
+    ...changed,
+    ...cut(looks, [flowText.length - suffix, flowText.length], text.length - flowText.length),
+  ];
+}
+
+export function looksOf({ text, style, charStyles = [] }: TextEdit, block: TextBlock): LetterLooks {
+  const whole = applyRangeStyle<LetterLook>(inheritedLooks(block, text), 0, text.length, style ?? {});
+  // Of an edit's ranges the first one counts.
+  return charStyles
+    .toReversed()
+    .reduce((looks, { start, end, style }) => applyRangeStyle(looks, start, end, style), whole);
+}
+
+/** The edit whose letters look so. */
+function withLooks(edit: TextEdit, block: TextBlock, looks: LetterLooks): TextEdit {
+  const { charStyles: _, ...plain } = edit;
+  const usual = looksOf(plain, block);
+  const edges = [...new Set([...usual, ...looks].flatMap(({ start, end }) => [start, end]))].sort((a, b) => a - b);
+  let charStyles: StyleRange<EditStyle>[] = [];
+  for (const [index, end] of edges.slice(1).entries()) {
+    const start = edges[index] as number;
+    const difference = differenceOf(styleAt(usual, start), styleAt(looks, start));
+    if (difference) charStyles = applyRangeStyle(charStyles, start, end, difference);
+  }
+  return makeEdit(block, plain, { charStyles: unlessEmpty(charStyles) });
+}
+
+function differenceOf(usual: LetterLook | undefined, wanted: LetterLook | undefined): EditStyle | undefined {
+  if (!usual || !wanted) return undefined;
+  const { baseFont, fontKey: _, like, ...style } = wanted;
+  const isOtherFont = baseFont !== usual.baseFont && !style.family && !style.fontName;
+  const changed = Object.entries(style).filter(([key, value]) => !sameValue(value, Reflect.get(usual, key)));
+  const difference = { ...(isOtherFont && { fontName: fontFamilyName(baseFont) }), ...Object.fromEntries(changed) };
+  return Object.keys(difference).length ? difference : undefined;
+}
+
+/** Puts a text in the place of another, whose look it takes. All other letters keep theirs. */
+export function replaceLetters(
+  edit: TextEdit,
+  block: TextBlock,
+  [start, end]: Part,
+  added: string,
+  chosen: EditStyle = {},
+): TextEdit {
+  const looks = looksOf(edit, block);
+  const { text } = edit;
+  const look = (start < end ? styleAt(looks, start) : lookBefore(looks, start)) ?? printedLooks(block)[0]?.style;
+  const typed = { start, end: start + added.length, style: { ...look, ...chosen } as LetterLook };
+  return withLooks({ ...edit, text: text.slice(0, start) + added + text.slice(end) }, block, [
+    ...cut(looks, [0, start]),
+    ...(added ? [typed] : []),
+    ...cut(looks, [end, text.length], typed.end - end),
+  ]);
+}
+
+export const formatLetters = (edit: TextEdit, block: TextBlock, part: Part, patch: StylePatch<EditStyle>) =>
+  withLooks(edit, block, applyRangeStyle<LetterLook>(looksOf(edit, block), ...part, patch as StylePatch<LetterLook>));

@@ -1,0 +1,60 @@
+import type { Box } from '../../../core/viewer/pageLayout';
+import { type Color, lightness } from '../../../core/viewer/pixels/pixels';
+import { createCanvas } from '../../pdf/drawing/canvas';
+
+/** More tell nothing new. */
+const MAX_SIDE = 160;
+
+/** The part of a page's picture that is seen in a box of the window. */
+export function copyPicture(holder: Element, { left, top, width, height }: Box, scale = 1) {
+  const copy = createCanvas(Math.max(1, Math.round(width * scale)), Math.max(1, Math.round(height * scale)));
+  const pen = copy.getContext('2d');
+  if (!pen) return copy;
+  pen.scale(copy.width / width, copy.height / height);
+  for (const picture of holder.querySelectorAll('canvas')) {
+    const shown = picture.getBoundingClientRect();
+    if (picture.width && shown.width)
+      pen.drawImage(picture, shown.left - left, shown.top - top, shown.width, shown.height);
+  }
+  return copy;
+}
+
+const difference = (a: Color, b: Color) => Math.max(...a.map((part, index) => Math.abs(part - (b[index] ?? 0))));
+
+/** By so much a colour of the page may differ from what it is said to be. */
+const TOLERANCE = 60;
+
+/**
+ * The colour on which a text is printed: most of what lies around its letters. And that of the letters, where it is not
+ * the expected one. Nothing where there is no picture yet.
+ */
+export function printedColors(holder: Element, box: Box, expected: Color): { paper: Color; ink?: Color } | undefined {
+  const copy = copyPicture(holder, box, Math.min(devicePixelRatio, MAX_SIDE / Math.min(box.width, box.height)));
+  const { data } = copy.getContext('2d')?.getImageData(0, 0, copy.width, copy.height) ?? { data: [] };
+  const counts = new Map<number, number>();
+  for (let i = 0; i < data.length; i += 4) {
+    if (data[i + 3] !== 255) continue;
+    const color = ((data[i] ?? 0) << 16) | ((data[i + 1] ?? 0) << 8) | (data[i + 2] ?? 0);
+    counts.set(color, (counts.get(color) ?? 0) + 1);
+  }
+  const found = [...counts]
+    .sort((a, b) => b[1] - a[1])
+    .map(([color, count]) => ({ count, color: [color >> 16, (color >> 8) & 255, color & 255] as const }));
+  const [paper, ...others] = found;
+  if (!paper) return undefined;
+  // The edges of letters have colours in between.
+  const [ink] = others
+    .filter(({ count }) => count > (copy.width * copy.height) / 500)
+    .sort((a, b) => difference(b.color, paper.color) - difference(a.color, paper.color));
+  const isAsExpected = !ink || found.some(({ color }) => difference(color, expected) < TOLERANCE);
+  return { paper: paper.color, ...(!isAsExpected && { ink: ink.color }) };
+}
+
+const LEAST_CONTRAST = 50;
+
+/** A colour like the page's, unless the text could not be read on it: over a photograph, or where it has its own colour. */
+export function readableOn(paper: Color, text: Color): Color {
+  const light = lightness(...text);
+  if (Math.abs(lightness(...paper) - light) >= LEAST_CONTRAST) return paper;
+  return light > 128 ? [40, 40, 40] : [255, 255, 255];
+}

@@ -1,0 +1,61 @@
+import { textEditing } from '../../state/textEditing';
+import type { AppWindow } from '../../window/appWindow';
+import { leaveByKey } from '../comments/typing/leaveByKey';
+import type { BoxText } from '../kit/typedBox/followBox';
+import { openNext } from './openText';
+import { formatTyped, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
+
+/** The lines of a text are those of the page that it comes from. Only an empty one between them ends a paragraph. */
+export const asParagraph = (text: string) =>
+  text
+    .trim()
+    .replace(/\r\n?/g, '\n')
+    .split(/\n\s*\n/)
+    .map(part => part.replace(/(?<=\p{L})-\n(?=\p{Ll})/gu, '').replace(/\s*\n\s*/g, ' '))
+    .join('\n');
+
+/** Before the space with which the line ends: what is typed there belongs to its last word. */
+function moveToLineEnd(isSelecting: boolean) {
+  const selection = getSelection();
+  const how = isSelecting ? 'extend' : 'move';
+  selection?.modify(how, 'forward', 'lineboundary');
+  const { focusNode, focusOffset = 0 } = selection ?? {};
+  const row = focusNode?.parentElement?.closest('.typed-paragraph > div');
+  const isSpace = focusNode instanceof Text && focusNode.data.charAt(focusOffset - 1) === ' ';
+  if (isSpace && row?.nextElementSibling) selection?.modify(how, 'backward', 'character');
+  return true;
+}
+
+/** The paragraph that is being typed, as the text of its box. */
+export function paragraphBox(app: AppWindow): BoxText {
+  const present = () => app.get(textEditing).typed?.history.present;
+  return {
+    present() {
+      const { edit, selected } = present() ?? {};
+      return edit && selected && { text: edit.text, selected };
+    },
+    select: selected => selectTyped(app, selected),
+    type: (span, text) => typeLetters(app, span, text),
+    paste: (span, data) => typeLetters(app, span, asParagraph(data.getData('text/plain'))),
+    copy: ([start, end], data) => data.setData('text/plain', present()?.edit.text.slice(start, end) ?? ''),
+    toggle(format) {
+      const { typed } = app.get(textEditing);
+      if (!typed) return;
+      const look = typedLook(typed);
+      if (format === 'sup' || format === 'sub') {
+        const script = format === 'sup' ? 'super' : 'sub';
+        return formatTyped(app, { script: look.script === script ? undefined : script });
+      }
+      formatTyped(app, { [format]: !look[format] });
+    },
+    step: step => stepBack(app, step),
+    takeKey(press) {
+      const { key, shiftKey, ctrlKey, altKey } = press;
+      if (ctrlKey || altKey || (key !== 'Tab' && key !== 'End')) return leaveByKey(app, press);
+      press.preventDefault();
+      if (key === 'End') return moveToLineEnd(shiftKey);
+      void openNext(app, shiftKey ? -1 : 1);
+      return true;
+    },
+  };
+}

@@ -1,0 +1,73 @@
+// The ribbon's text formats while a paragraph is selected or typed: the selected letters take what letters can have, the
+// paragraph the rest.
+import type { TextStyle } from '../../../core/objects/textStyle';
+import type { EditStyle } from '../../../core/text/edits/textEdit';
+import type { TextBlock } from '../../../core/text/textBlocks';
+import { compact } from '../../../shared/compact';
+import { editOf } from '../../pdf/pageEditing';
+import { documentState } from '../../state/document';
+import type { BroughtInputs } from '../../state/ribbonInputs';
+import { applyEdit, type ChosenParagraph, textEditing } from '../../state/textEditing';
+import { textStyles } from '../../state/textStyles';
+import type { AppWindow } from '../../window/appWindow';
+import { returnToText } from '../kit/typedBox/takeFocus';
+import { formatTyped, restyled, restyleTyped, typedLook } from './typeParagraph';
+
+const OF_THE_PARAGRAPH: readonly (keyof TextStyle)[] = ['align', 'lineHeight'];
+
+/** The page's own font by its name, which the list may not have. */
+function familyOf({ family, fontName }: EditStyle, block: TextBlock, installed: readonly string[]) {
+  if (family) return family;
+  const name = (fontName ?? block.fontName)
+    .replace(/^[A-Z]{6}\+|[-,].*|(?:PSMT|MT|PS)$/g, '')
+    .replace(/(?<=\p{Ll})(?=\p{Lu})/gu, ' ');
+  const isStandard = /^(?:helvetica|times|courier)$/i.test(name) || !name;
+  return isStandard ? block.family : (installed.find(other => other.toLowerCase() === name.toLowerCase()) ?? name);
+}
+
+function shownStyle(app: AppWindow, { block, edit }: ChosenParagraph): TextStyle {
+  const { typed } = app.get(textEditing);
+  const style = (typed ? typed.history.present.edit : edit)?.style ?? {};
+  const {
+    bold,
+    italic,
+    color,
+    size = block.fontSize,
+    ...look
+  } = typed ? typedLook(typed) : { ...block, size: block.fontSize, ...style };
+  const { align = block.align, lineHeight } = style;
+  const { underline, strike, script, outline, charSpacing, hScale } = look as EditStyle;
+  return compact({
+    family: familyOf(look as EditStyle, block, app.get(textStyles).installed),
+    size: Math.round(size * 2) / 2,
+    bold: !!bold,
+    italic: !!italic,
+    color: color ?? block.color,
+    align: align.startsWith('distribute') ? 'justify' : align,
+    lineHeight,
+    underline,
+    strike,
+    script,
+    outline,
+    charSpacing,
+    hScale,
+  } as TextStyle);
+}
+
+function changeStyle(app: AppWindow, { pageId, block }: ChosenParagraph, patch: EditStyle) {
+  const { typed } = app.get(textEditing);
+  if (!typed) {
+    const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+    return applyEdit(app, pageId, block, restyled(block, page && editOf(page, block), patch));
+  }
+  const [start, end] = typed.history.present.selected;
+  const isWhole = start === end || OF_THE_PARAGRAPH.some(key => key in patch);
+  if (isWhole) restyleTyped(app, patch);
+  else formatTyped(app, patch);
+  returnToText();
+}
+
+export const paragraphRibbon = (app: AppWindow, chosen: ChosenParagraph): Partial<BroughtInputs> => ({
+  textStyle: shownStyle(app, chosen),
+  changeTextStyle: patch => changeStyle(app, chosen, patch),
+});

@@ -1,0 +1,83 @@
+// What can be done with the paragraph that is being typed. The document knows nothing of it yet.
+import { push, type redo, type undo } from '../../../core/document/history';
+import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
+import type { TextBlock } from '../../../core/text/textBlocks';
+import { compact } from '../../../shared/compact';
+import { makeEdit } from '../../pdf/pageEditing';
+import { type TypedParagraph, textEditing } from '../../state/textEditing';
+import type { Span } from '../../state/typing';
+import type { AppWindow } from '../../window/appWindow';
+import { typingStep } from '../kit/typedBox/typingStep';
+import { formatLetters, lookBefore, looksOf, replaceLetters } from './letterLooks';
+
+interface Step extends Pick<TypedParagraph, 'made' | 'style'> {
+  edit: TextEdit;
+  selected?: Span;
+  goesOn?: boolean;
+}
+
+function change(app: AppWindow, step: (typed: TypedParagraph, text: string) => Step) {
+  const { typed } = app.get(textEditing);
+  if (!typed) return;
+  const { history } = typed;
+  const { edit, selected = history.present.selected, goesOn, made, style } = step(typed, history.present.edit.text);
+  const present = { edit, selected };
+  const next = goesOn ? { ...history, present, future: [] } : push(history, present);
+  app.set(textEditing, { typed: { ...typed, made, style, history: next } });
+}
+
+/** Puts a text in the place of another, and the caret after it, unless what is put there is to be `selected`. */
+export const typeLetters = (app: AppWindow, span: Span, added: string, selects = false) =>
+  change(app, ({ block, history, style, made }, text) => {
+    const caret = span[0] + added.length;
+    return {
+      edit: replaceLetters(history.present.edit, block, span, added, style),
+      selected: [selects ? span[0] : caret, caret],
+      ...typingStep(made, text, span, added),
+    };
+  });
+
+const isCaret = ([start, end]: Span) => start === end;
+
+/** How the selected letters look, or those that are typed next. */
+export function typedLook({ block, history, style }: TypedParagraph): EditStyle {
+  const { edit, selected } = history.present;
+  const looks = looksOf(edit, block);
+  const [start] = selected;
+  return { ...lookBefore(looks, isCaret(selected) ? start : start + 1), ...style };
+}
+
+/** The selected letters alone; at the caret, those that are typed next. */
+export const formatTyped = (app: AppWindow, patch: EditStyle) =>
+  change(app, ({ block, history, style }) => {
+    const { edit, selected } = history.present;
+    return isCaret(selected)
+      ? { edit, style: { ...style, ...patch } }
+      : { edit: formatLetters(edit, block, selected, patch) };
+  });
+
+/** A key without a value gives back what the page has. */
+export function restyled(block: TextBlock, edit: TextEdit | undefined, patch: EditStyle) {
+  const style = compact({ ...edit?.style, ...patch });
+  return makeEdit(block, edit, { style: Object.keys(style).length ? style : undefined });
+}
+
+/** Of the whole paragraph. */
+export const restyleTyped = (app: AppWindow, patch: EditStyle) =>
+  change(app, ({ block, history }) => {
+    return { edit: restyled(block, history.present.edit, patch) };
+  });
+
+export function selectTyped(app: AppWindow, selected: Span) {
+  const { typed } = app.get(textEditing);
+  if (!typed || String(typed.history.present.selected) === String(selected)) return;
+  const history = { ...typed.history, present: { ...typed.history.present, selected } };
+  app.set(textEditing, { typed: { ...typed, history, style: undefined, made: undefined } });
+}
+
+export function stepBack(app: AppWindow, step: typeof undo | typeof redo) {
+  const { typed } = app.get(textEditing);
+  if (!typed) return;
+  const history = step(typed.history);
+  app.set(textEditing, { typed: { ...typed, history, style: undefined, made: undefined } });
+}

@@ -1,0 +1,96 @@
+import { use, useEffect, useLayoutEffect, useMemo, useState } from 'react';
+import { transformRect } from '../../../core/document/geometry';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { TextBlock } from '../../../core/text/textBlocks';
+import { boxOfRect } from '../../../core/viewer/pageLayout';
+import { type Color, parseColor } from '../../../core/viewer/pixels/pixels';
+import type { PageFrame } from '../comments/pageFrame';
+import { useReadingColors } from '../comments/readingColors';
+import { PicturedFile, PictureHolder } from '../kit/PageCanvas';
+import { lineLook } from './fillParagraph';
+import type { Shown } from './letterStyle';
+import { readPageFonts, WITHOUT_PAGE } from './pageFonts';
+import { printedColors, readableOn } from './paperColor';
+import { cssPlace, placeText } from './placeText';
+
+export interface TextProps {
+  frame: PageFrame;
+  block: TextBlock;
+  edit: TextEdit;
+  /** In points. A paragraph of one line grows so far before it takes another. */
+  room: number;
+}
+
+/** Letters that are a little wider on the screen than on the page stay in their line. */
+const SLACK = 1.004;
+/** In pixels, around the text. */
+const MARGIN = 2;
+
+const NO_COLOR: Color = [255, 255, 255];
+const BLACK: Color = [0, 0, 0];
+
+/** How a typed paragraph lies on its page: over the printed one, with its letters where those are. */
+export function useLook({ frame, block, edit, room }: TextProps) {
+  const { page, source, scale, toLayer } = frame;
+  const colors = useReadingColors();
+  const [fonts, setFonts] = useState(() => WITHOUT_PAGE);
+  useEffect(() => {
+    let isShown = true;
+    void readPageFonts(source, page.pageIndex, block).then(read => isShown && setFonts(() => read));
+    return () => {
+      isShown = false;
+    };
+  }, [source, page.pageIndex, block]);
+
+  const holder = use(PictureHolder);
+  const pictured = use(PicturedFile);
+  const [paper, setPaper] = useState(NO_COLOR);
+  const [printedInk, setInk] = useState<string>();
+  const told = colors.shown(edit.style?.color ?? block.color);
+  const ink = edit.style?.color ? told : (printedInk ?? told);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is read from the picture
+  useLayoutEffect(() => {
+    const sheet = holder.current?.getBoundingClientRect();
+    if (!holder.current || !sheet) return;
+    const { left, top, ...size } = boxOfRect(transformRect(toLayer, block.bbox));
+    const box = { left: sheet.left + left, top: sheet.top + top, ...size };
+    const expected = parseColor(colors.shown(block.color)) ?? BLACK;
+    const found = printedColors(holder.current, box, expected);
+    setInk(found?.ink && `rgb(${found.ink})`);
+    setPaper(
+      readableOn(found?.paper ?? NO_COLOR, edit.style?.color ? (parseColor(told) ?? BLACK) : (found?.ink ?? expected)),
+    );
+  }, [holder, pictured, block, toLayer, told]);
+
+  const shown = useMemo(
+    (): Shown => ({ block, scale, fonts, colors, ink: printedInk }),
+    [block, scale, fonts, colors, printedInk],
+  );
+  const place = placeText(block, edit);
+  const { baseline, ...lines } = lineLook(edit, shown);
+  const fontSize = block.fontSize * scale;
+  const isWrapped = block.lines.length > 1 || edit.width !== undefined;
+  const width = Math.ceil(place.width * scale * SLACK);
+  // The printed letters stay hidden, however close the lines are.
+  const above = Math.max(0, 0.95 * fontSize - baseline) + MARGIN;
+  const below = Math.max(0, 0.3 * fontSize - (lines.lineHeight - baseline)) + MARGIN;
+  return {
+    shown,
+    outer: {
+      transform: `${cssPlace(place, toLayer, scale)} translate(${-MARGIN}px, ${-above - baseline}px)`,
+      padding: `${above}px ${MARGIN}px ${below}px`,
+      background: `rgb(${paper})`,
+    },
+    inner: {
+      ...lines.face,
+      lineHeight: `${lines.lineHeight}px`,
+      textAlign: alignOf(edit.style?.align ?? block.align),
+      minHeight: place.depth * scale + lines.lineHeight,
+      minWidth: width,
+      maxWidth: isWrapped ? width : Math.max(width, room * scale),
+      caretColor: ink,
+    },
+  };
+}
+
+const alignOf = (align: string) => (align.startsWith('distribute') ? 'justify' : align) as 'left';

@@ -1,0 +1,74 @@
+// What the editing of a page's own text and the choice of zones need to know of a page of a file.
+import type { Rect } from '../../core/document/geometry';
+import type { PageRef } from '../../core/document/pageRef';
+import { CSS_FAMILY } from '../../core/objects/cssFamily';
+import type { StandardFamily } from '../../core/pdfFonts/standardFonts';
+import type { TextEdit } from '../../core/text/edits/textEdit';
+import type { TextBlock } from '../../core/text/textBlocks';
+import { compact, unlessEmpty } from '../../shared/compact';
+import { t } from '../i18n';
+import { askReader } from './editing/askReader';
+import { tellTrouble } from './editing/pageTrouble';
+import { tryOut } from './editing/previews';
+import type { DocumentSource } from './source';
+
+const blocks = new WeakMap<DocumentSource, Map<number, Promise<readonly TextBlock[]>>>();
+
+/** Read once for each page. A page that can't be read has none, and the status bar says so. */
+export function pageTextBlocks(source: DocumentSource, pageIndex: number): Promise<readonly TextBlock[]> {
+  const ofSource = blocks.get(source) ?? new Map<number, Promise<readonly TextBlock[]>>();
+  const reading = ofSource.get(pageIndex) ?? readBlocks(source, pageIndex);
+  blocks.set(source, ofSource.set(pageIndex, reading));
+  return reading;
+}
+
+async function readBlocks(source: DocumentSource, pageIndex: number) {
+  try {
+    const found = await askReader(source, pageIndex, (ask, page) => ask('blocks', page));
+    const [first] = found;
+    // The text is about to be edited.
+    if (first) tryOut({ pageIndex, textEdits: [makeEdit(first, undefined, { text: `${first.flowText}.` })] }, source);
+    return found;
+  } catch (error) {
+    tellTrouble(error, source.id, pageIndex, page => t('Le texte de la page {page} ne peut pas être lu.', { page }));
+    return [];
+  }
+}
+
+const boxes = new WeakMap<TextEdit, Promise<Rect | null>>();
+
+/** Where the block will stand, in page space; null when the edit no longer applies to the page. */
+export function editBox(source: DocumentSource, pageIndex: number, edit: TextEdit): Promise<Rect | null> {
+  const box = boxes.get(edit) ?? askReader(source, pageIndex, (ask, page) => ask('box', page, edit)).catch(() => null);
+  boxes.set(edit, box);
+  return box;
+}
+
+/** The zones that cover the page's own letters which a selection on the screen means, in page space. */
+export const selectionZones = (source: DocumentSource, pageIndex: number, quads: readonly Rect[]) =>
+  askReader(source, pageIndex, (ask, page) => ask('zones', page, quads));
+
+export const editOf = ({ textEdits }: Pick<PageRef, 'textEdits'>, { key }: Pick<TextBlock, 'key'>) =>
+  textEdits.find(edit => edit.id === key);
+
+/** What is known of the block comes from its last reading. */
+export function makeEdit(block: TextBlock, existing: TextEdit | undefined, change: Partial<TextEdit>): TextEdit {
+  const { key: id, runs, text: original, flowText } = block;
+  const { text = flowText, offset = [0, 0], style, charStyles = [], width } = existing ?? {};
+  return compact({ id, runs, original, text, offset, style, charStyles: unlessEmpty(charStyles), width, ...change });
+}
+
+/** It changes nothing: it is removed, not stored. */
+export const isNoop = ({ text, offset, style = {}, charStyles = [], width }: TextEdit, { flowText }: TextBlock) =>
+  text === flowText &&
+  offset.every(move => move === 0) &&
+  Object.keys(style).length === 0 &&
+  charStyles.length === 0 &&
+  width === undefined;
+
+/** The `font-family` in which a text of the page is edited: its own font where that is installed, else a close one. */
+export function cssFontFor(fontName: string, family: StandardFamily): string {
+  const [name = ''] = fontName.replace(/["\\]/g, '').split(/[-,]/);
+  const spaced = name.replace(/(?<=\p{Ll})(?=\p{Lu})|(?<=\p{Lu})(?=\p{Lu}\p{Ll})/gu, ' ');
+  return `"${spaced}", "${name}", ${CSS_FAMILY[family]}`;
+}

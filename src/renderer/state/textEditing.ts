@@ -1,0 +1,131 @@
+import type { History } from '../../core/document/history';
+import { removeTextEdit, setTextEdit } from '../../core/document/pageEdits';
+import type { Pages } from '../../core/document/pageList';
+import type { EditStyle, TextEdit } from '../../core/text/edits/textEdit';
+import type { TextBlock } from '../../core/text/textBlocks';
+import { editOf, isNoop } from '../pdf/pageEditing';
+import type { AppWindow } from '../window/appWindow';
+import { provided } from '../window/feature';
+import { defineSlice, derive } from '../window/slices';
+import { documentState } from './document';
+import type { Selecting } from './layerUis';
+import type { BroughtInputs } from './ribbonInputs';
+import { selection, selectOnPage, type TextBlockSelection } from './selection';
+import { chooseTool, toolSettings } from './tools';
+
+interface ParagraphState {
+  /** As it would be stored if the typing ended now. */
+  edit: TextEdit;
+  /** Of its text; a caret where both are equal. */
+  selected: readonly [start: number, end: number];
+}
+
+/** A paragraph of a page's own text while it is being typed. */
+export interface TypedParagraph {
+  pageId: string;
+  block: TextBlock;
+  /** The document's own knows nothing of what is being typed. */
+  history: History<ParagraphState>;
+  /** Of the letters that are typed next, where the user has chosen it for them. */
+  style?: EditStyle | undefined;
+  /** What the last step did: more of the same belongs to it. */
+  made?: 'typed' | 'erased' | undefined;
+}
+
+interface SettlingEdit {
+  pageId: string;
+  block: TextBlock;
+  edit: TextEdit;
+  /** What the picture still shows. */
+  before: TextEdit | undefined;
+}
+
+/** The one that is selected, with its edit as the document has it. */
+export interface ChosenParagraph {
+  pageId: string;
+  block: TextBlock;
+  edit: TextEdit | undefined;
+}
+
+export const textEditing = defineSlice({
+  /** It lives here: its field goes when its page leaves the view. */
+  typed: null as TypedParagraph | null,
+  /** What the document has taken over, and the picture of the page doesn't show yet. */
+  settling: [] as readonly SettlingEdit[],
+  /** What `selection.textBlock` names. */
+  chosen: null as TextBlock | null,
+  /** What formats it. It comes with the page's layer: no start should have to load what compares letters. */
+  ribbon: null as ((app: AppWindow, chosen: ChosenParagraph) => Partial<BroughtInputs>) | null,
+  /** The paragraph at this point, in pixels from the page's corner, is to be opened once the page has been read. */
+  pendingOpen: null as { pageId: string; x: number; y: number } | null,
+});
+
+export const chosenParagraph = derive(
+  ({ get }) => [get(documentState).pages, get(selection).textBlock, get(textEditing).chosen],
+  (pages, selected, block): ChosenParagraph | null => {
+    const page = pages.find(({ id }) => id === selected?.pageId);
+    return page && block && block.key === selected?.key ? { pageId: page.id, block, edit: editOf(page, block) } : null;
+  },
+);
+
+/** An edit without effect is removed. The pages stay the same ones when nothing is new. */
+function withEdit(pages: Pages, pageId: string, edit: TextEdit, block: TextBlock): Pages {
+  const page = pages.find(({ id }) => id === pageId);
+  const before = page && editOf(page, block);
+  if (isNoop(edit, block)) return before ? removeTextEdit(pages, pageId, edit.id) : pages;
+  return JSON.stringify(edit) === JSON.stringify(before) ? pages : setTextEdit(pages, pageId, edit);
+}
+
+/** The pages with what has been typed so far. */
+export const withParagraph = (pages: Pages, { pageId, block, history }: TypedParagraph) =>
+  withEdit(pages, pageId, history.present.edit, block);
+
+/** The document takes it over, as one step. */
+export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit: TextEdit) {
+  const { pages } = app.get(documentState);
+  if (withEdit(pages, pageId, edit, block) === pages) return;
+  const { settling } = app.get(textEditing);
+  const same = settling.find(other => other.pageId === pageId && other.block.key === block.key);
+  const page = pages.find(({ id }) => id === pageId);
+  const before = same ? same.before : page && editOf(page, block);
+  app.set(textEditing, { settling: [...settling.filter(other => other !== same), { pageId, block, edit, before }] });
+  app.doc.update(pages => withEdit(pages, pageId, edit, block));
+}
+
+/** What was typed joins the document. */
+export function finishParagraph(app: AppWindow) {
+  const { typed } = app.get(textEditing);
+  if (!typed) return;
+  app.set(textEditing, { typed: null });
+  applyEdit(app, typed.pageId, typed.block, typed.history.present.edit);
+}
+
+/** For the page's own text. */
+export interface TextEditUi extends Selecting<TextBlockSelection> {
+  active: boolean;
+  leave(): void;
+  /** Opens the paragraph at a point, in pixels from the page's corner. Absent until text can be edited. */
+  openAt?(pageId: string, x: number, y: number): void;
+}
+
+export const textEditUi = derive(
+  app => [
+    app,
+    app.get(toolSettings).tool === 'editText',
+    app.get(selection).textBlock,
+    app.get(provided).tools.has('editText'),
+  ],
+  (app, active, selected, isThere): TextEditUi => ({
+    active,
+    selected,
+    select: block => selectOnPage(app, 'textBlock', block),
+    leave: () => chooseTool(app, 'select'),
+    ...(isThere && { openAt: (pageId, x, y) => openAt(app, pageId, x, y) }),
+  }),
+);
+
+function openAt(app: AppWindow, pageId: string, x: number, y: number) {
+  chooseTool(app, 'editText');
+  // The author may forbid it, which has been said then.
+  if (app.get(toolSettings).tool === 'editText') app.set(textEditing, { pendingOpen: { pageId, x, y } });
+}
