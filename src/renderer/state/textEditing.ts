@@ -32,10 +32,12 @@ export interface TypedParagraph {
   made?: 'typed' | 'erased' | undefined;
 }
 
-export interface SettlingEdit {
+interface SettlingEdit {
   pageId: string;
   block: TextBlock;
   edit: TextEdit;
+  /** What the picture still shows. */
+  before: TextEdit | undefined;
 }
 
 /** The one that is selected, with its edit as the document has it. */
@@ -82,10 +84,11 @@ export const withParagraph = (pages: Pages, { pageId, block, history }: TypedPar
 export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit: TextEdit) {
   const { pages } = app.get(documentState);
   if (withEdit(pages, pageId, edit, block) === pages) return;
-  const others = app
-    .get(textEditing)
-    .settling.filter(other => other.pageId !== pageId || other.block.key !== block.key);
-  app.set(textEditing, { settling: [...others, { pageId, block, edit }] });
+  const { settling } = app.get(textEditing);
+  const same = settling.find(other => other.pageId === pageId && other.block.key === block.key);
+  const page = pages.find(({ id }) => id === pageId);
+  const before = same ? same.before : page && editOf(page, block);
+  app.set(textEditing, { settling: [...settling.filter(other => other !== same), { pageId, block, edit, before }] });
   app.doc.update(pages => withEdit(pages, pageId, edit, block));
 }
 

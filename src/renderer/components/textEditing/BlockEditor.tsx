@@ -1,6 +1,8 @@
 import './textEditing.css';
 import { useLayoutEffect, useRef, useState } from 'react';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { t } from '../../i18n';
+import { makeEdit } from '../../pdf/pageEditing';
 import { documentState } from '../../state/document';
 import type { TypedParagraph } from '../../state/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -74,15 +76,25 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
 }
 
 /** A paragraph as it has been changed, until the page's picture shows it. */
-export function SettlingText(text: TextProps) {
+export function SettlingText({ before, ...text }: TextProps & { before: TextEdit | undefined }) {
   const box = useRef<HTMLDivElement>(null);
   const { outer, inner, shown } = useLook(text);
   useLayoutEffect(() => {
     if (box.current) fillParagraph(box.current, text.edit, shown);
   }, [text.edit, shown]);
+  const { offset, width } = before ?? makeEdit(text.block, undefined, {});
+  const isMoved = String(offset) !== String(text.edit.offset);
+  const old = useLook({ ...text, edit: { ...text.edit, offset, ...(width !== undefined && { width }) } });
   return (
-    <div className="paragraph-editor still" style={outer} aria-hidden="true">
-      <div ref={box} className="typed-paragraph" style={inner} />
+    <div aria-hidden="true">
+      {isMoved && (
+        <div className="paragraph-editor still" style={old.outer}>
+          <div style={old.inner} />
+        </div>
+      )}
+      <div className="paragraph-editor still" style={outer}>
+        <div ref={box} className="typed-paragraph" style={inner} />
+      </div>
     </div>
   );
 }

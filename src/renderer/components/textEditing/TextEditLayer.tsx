@@ -1,5 +1,5 @@
 import './textEditing.css';
-import { use, useEffect, useLayoutEffect, useMemo, useState } from 'react';
+import { memo, use, useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { type Rect, transformRect } from '../../../core/document/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
@@ -8,7 +8,7 @@ import type { LayerProps } from '../../layers';
 import { editBox, editOf, pageTextBlocks } from '../../pdf/pageEditing';
 import { pageViewFor } from '../../pdf/pageView';
 import { selection, selectOnPage } from '../../state/selection';
-import { type SettlingEdit, textEditing } from '../../state/textEditing';
+import { textEditing } from '../../state/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { type PageFrame, usePageFrame } from '../comments/pageFrame';
 import { PicturedFile } from '../kit/PageCanvas';
@@ -23,16 +23,21 @@ export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isA
   const frame = usePageFrame(layer);
   const blocks = useBlocks(layer);
   const settling = useSettling(layer);
+  const typed = useSlice(textEditing, ({ typed }) => (typed?.pageId === layer.page.id ? typed : null));
   if (!frame) return null;
   const { page, source } = frame;
   const { view } = source.sizes[page.pageIndex] ?? {};
   const room = (block: TextBlock) => (view ? roomBeside(block, blocks ?? [], view) : 0);
   return (
     <>
-      {settling.map(({ block, edit }) => (
-        <SettlingText key={block.key} frame={frame} block={block} edit={edit} room={room(block)} />
-      ))}
-      {isActive && <Paragraphs frame={frame} blocks={blocks} room={room} />}
+      {isActive && <Paragraphs frame={frame} blocks={blocks} typedKey={typed?.block.key} />}
+      {settling.map(
+        ({ block, ...edits }) =>
+          block.key !== typed?.block.key && (
+            <SettlingText key={block.key} frame={frame} block={block} {...edits} room={room(block)} />
+          ),
+      )}
+      {typed && <BlockEditor key={typed.block.key} frame={frame} typed={typed} room={room(typed.block)} />}
     </>
   );
 }
@@ -40,67 +45,71 @@ export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isA
 interface ParagraphsProps {
   frame: PageFrame;
   blocks: readonly TextBlock[] | undefined;
-  room(block: TextBlock): number;
+  typedKey: string | undefined;
 }
 
-function Paragraphs({ frame, blocks, room }: ParagraphsProps) {
+/** There may be hundreds: a letter that is typed draws none of them again. */
+const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) => {
   const app = useAppWindow();
   const { page, toLayer } = frame;
   const edited = useEditedBoxes(frame);
-  const typed = useSlice(textEditing, ({ typed }) => (typed?.pageId === page.id ? typed : null));
   const selected = useSlice(selection, ({ textBlock }) => (textBlock?.pageId === page.id ? textBlock.key : undefined));
   const asked = useSlice(textEditing, ({ pendingOpen }) => (pendingOpen?.pageId === page.id ? pendingOpen : null));
-
-  const boxOf = useMemo(() => {
-    return (block: TextBlock): Rect => {
-      const edit = editOf(page, block);
-      const [dx, dy] = edit?.offset ?? [0, 0];
-      return (edit && edited.get(edit)) ?? transformRect([1, 0, 0, 1, dx, dy], block.bbox);
-    };
-  }, [page, edited]);
+  const placed = useMemo(
+    () =>
+      blocks?.map(block => {
+        const edit = editOf(page, block);
+        const [dx, dy] = edit?.offset ?? [0, 0];
+        const box = (edit && edited.get(edit)) ?? transformRect([1, 0, 0, 1, dx, dy], block.bbox);
+        return { block, edit, box };
+      }),
+    [blocks, page, edited],
+  );
 
   useLayoutEffect(() => {
-    if (!blocks || !asked) return;
-    const block = blockUnder([asked.x, asked.y], blocks, boxOf, toLayer);
+    if (!placed || !asked) return;
+    const block = blockUnder([asked.x, asked.y], placed, toLayer);
     if (block) openParagraph(app, page.id, block);
     else app.set(textEditing, { pendingOpen: null });
-  }, [app, page.id, blocks, asked, boxOf, toLayer]);
+  }, [app, page.id, placed, asked, toLayer]);
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: Escape does the same
     <div
       className="text-edit-layer"
-      aria-busy={!blocks}
-      title={blocks ? undefined : t('Lecture du texte de la page…')}
+      aria-busy={!placed}
+      title={placed ? undefined : t('Lecture du texte de la page…')}
       onClick={event => {
         event.stopPropagation();
         if (event.target === event.currentTarget) selectOnPage(app, 'textBlock', null);
       }}
     >
-      {blocks?.map(
-        block =>
-          block.key !== typed?.block.key && (
+      {placed?.map(
+        ({ block, ...place }) =>
+          block.key !== typedKey && (
             <ParagraphFrame
               key={block.key}
               frame={frame}
               block={block}
-              edit={editOf(page, block)}
-              box={boxOf(block)}
+              {...place}
               isSelected={block.key === selected}
             />
           ),
       )}
-      {typed && <BlockEditor key={typed.block.key} frame={frame} typed={typed} room={room(typed.block)} />}
     </div>
   );
-}
+});
 
 /** Nothing while they are read. */
 function useBlocks({ page: { pageIndex }, source }: LayerProps) {
   const [read, setRead] = useState<{ of: unknown; pageIndex: number; blocks: readonly TextBlock[] }>();
   useEffect(() => {
     let isShown = true;
-    void pageTextBlocks(source, pageIndex).then(blocks => isShown && setRead({ of: source, pageIndex, blocks }));
+    void pageTextBlocks(source, pageIndex).then(read => {
+      // Spaces alone are nothing that one could see or correct.
+      const blocks = read.filter(({ flowText }) => flowText.trim());
+      if (isShown) setRead({ of: source, pageIndex, blocks });
+    });
     return () => {
       isShown = false;
     };
@@ -126,7 +135,7 @@ function useEditedBoxes({ page: { pageIndex, textEdits }, source }: PageFrame) {
 }
 
 /** What was typed on this page and its picture doesn't show yet: the old text must not come back in between. */
-function useSettling({ page, source }: LayerProps): readonly SettlingEdit[] {
+function useSettling({ page, source }: LayerProps) {
   const app = useAppWindow();
   const settling = useSlice(textEditing, ({ settling }) => settling);
   const pictured = use(PicturedFile);

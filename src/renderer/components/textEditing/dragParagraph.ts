@@ -18,23 +18,26 @@ const LEAST_CHANGE = 0.5;
 const LEAST_WIDTH = 20;
 
 interface Drag {
-  kind: 'move' | 'width';
+  /** What was pressed: the paragraph, or one of its handles. */
+  kind: 'text' | 'move' | 'width';
   press: PointerEvent;
-  /** That of the paragraph. It follows the pointer with a copy of what is printed. */
+  /** That of the paragraph. */
   element: HTMLElement;
-  /** The element that has the page's picture. */
+  /** Where its lines lead to within the element. */
+  ahead: Point;
+  /** The element that has the page's picture: a copy of what is printed follows the pointer. */
   picture: Element | null;
 }
 
 /** On the layer, where its lines lead to. */
-export function lineDirection(block: TextBlock, { toLayer, scale }: PageFrame): Point {
+export function lineDirection(block: TextBlock, { toLayer, scale }: Pick<PageFrame, 'toLayer' | 'scale'>): Point {
   const [x, y] = applyLinear(toLayer, directionsOf(block).along);
   return [x / scale, y / scale];
 }
 
 /** A press on a paragraph opens it, and a drag moves it or changes its width. */
 export function dragParagraph(app: AppWindow, frame: PageFrame, block: TextBlock, drag: Drag) {
-  const { kind, press, element, picture } = drag;
+  const { kind, press, element, ahead, picture } = drag;
   const { page, scale, toPage } = frame;
   const keys = new AbortController();
   const copy = document.createElement('div');
@@ -47,17 +50,17 @@ export function dragParagraph(app: AppWindow, frame: PageFrame, block: TextBlock
   function begin() {
     isDrag = true;
     element.classList.add('dragged');
-    if (kind === 'move' && picture)
+    if (kind !== 'width' && picture)
       copy.append(copyPicture(picture, element.getBoundingClientRect(), devicePixelRatio));
     element.append(copy);
   }
   function follow(dx: number, dy: number) {
-    if (kind === 'move') return Object.assign(copy.style, { translate: `${dx}px ${dy}px` });
+    if (kind !== 'width') return Object.assign(element.style, { translate: `${dx}px ${dy}px` });
     const wider = widening(dx, dy);
     const side = (direction: number, before: 'left' | 'top', after: 'right' | 'bottom') => ({
       [direction > 0 ? after : before]: `${-wider * Math.abs(direction)}px`,
     });
-    return Object.assign(copy.style, side(right, 'left', 'right'), side(down, 'top', 'bottom'));
+    return Object.assign(copy.style, side(ahead[0], 'left', 'right'), side(ahead[1], 'top', 'bottom'));
   }
 
   const giveUp = followPointer(press, {
@@ -70,12 +73,13 @@ export function dragParagraph(app: AppWindow, frame: PageFrame, block: TextBlock
       keys.abort();
       copy.remove();
       element.classList.remove('dragged');
+      element.style.translate = '';
       if (!release) return;
-      if (!isDrag) return kind === 'move' && openParagraph(app, page.id, block);
+      if (!isDrag) return kind === 'text' && openParagraph(app, page.id, block);
       const present = app.get(documentState).pages.find(({ id }) => id === page.id);
       const edit = present && editOf(present, block);
       const [dx, dy] = [release.clientX - press.clientX, release.clientY - press.clientY];
-      if (kind === 'move') {
+      if (kind !== 'width') {
         const [x, y] = applyLinear(toPage, [dx, dy]);
         const [fromX, fromY] = edit?.offset ?? [0, 0];
         return applyEdit(app, page.id, block, makeEdit(block, edit, { offset: [fromX + x, fromY + y] }));

@@ -1,72 +1,79 @@
-import { cssFamily } from '../../../core/objects/cssFamily';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../core/text/textBlocks';
-import { createCanvas } from '../../pdf/drawing/canvas';
-import type { CommentColors } from '../comments/readingColors';
 import { shownText } from '../kit/typedBox/boxPlaces';
-import { type LetterLook, looksOf } from './letterLooks';
-import { type PageFonts, WITHOUT_PAGE } from './pageFonts';
+import { cut, looksOf, printedLook, printedLooks } from './letterLooks';
+import { faceOf, letterStyle, measured, type Shown, withGlyphs } from './letterStyle';
+import { printedLines, textRows } from './textRows';
 
-export interface Shown {
-  block: TextBlock;
-  /** Pixels per point. */
-  scale: number;
-  fonts: PageFonts;
-  colors: CommentColors;
-}
-
-/** The page draws them with the very font of the page: no other weight may be made of it. */
-const isAsPrinted = ({ baseFont, bold, italic, family, fontName }: LetterLook, { spans, ...block }: TextBlock) =>
-  !family &&
-  !fontName &&
-  [block, ...spans].some(span => span.fontName === baseFont && span.bold === bold && span.italic === italic);
-
-function letterStyle(look: LetterLook, { block, scale, fonts, colors }: Shown): Partial<CSSStyleDeclaration> {
-  const { family, fontName, size, bold, italic, color, script, underline, strike } = look;
-  const isPrinted = isAsPrinted(look, block);
-  const page = isPrinted ? fonts(look) : WITHOUT_PAGE({ ...look, baseFont: fontName ?? look.baseFont });
-  const lines = [underline && 'underline', strike && 'line-through'].filter(Boolean).join(' ');
-  return {
-    fontFamily: family ? cssFamily(family) : page,
-    fontSize: `${size * scale * (script ? 0.65 : 1)}px`,
-    fontWeight: bold ? '700' : '400',
-    fontStyle: italic ? 'italic' : 'normal',
-    fontSynthesis: isPrinted ? 'none' : '',
-    ...(color && { color: colors.shown(color) }),
-    ...(lines && { textDecorationLine: lines }),
-    ...(look.charSpacing && { letterSpacing: `${look.charSpacing * scale}px` }),
-    ...(script && { verticalAlign: `${(script === 'super' ? 0.35 : -0.15) * size * scale}px` }),
-  };
-}
+/** By so much of the size spaces are narrowed; more is done by the letters. */
+const MOST_NARROWED = 0.12;
 
 /** Fills the box with nodes, never with markup: the text is that of any file. */
 export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
+  const { block, scale } = shown;
   const text = shownText(edit.text);
-  const nodes: Node[] = looksOf(edit, shown.block).map(({ start, end, style }) => {
-    const span = document.createElement('span');
-    Object.assign(span.style, letterStyle(style, shown));
-    span.append(text.slice(start, end));
-    return span;
+  const looks = looksOf(edit, block);
+  /** In points. */
+  const widthOf = (from: number, to: number) =>
+    cut(looks, [from, to]).reduce(
+      (width, { start, end, style }) =>
+        width + (measured(text.slice(start, end), faceOf(style, shown))?.width ?? 0) / scale,
+      0,
+    );
+
+  const lines = printedLines(block);
+  /** Some fonts are drawn narrower than they are: in points, for each letter. */
+  function tightness() {
+    const printed = shownText(block.lines[0]?.text ?? '').trim();
+    const natural =
+      (measured(printed, faceOf(printedLooks(block)[0]?.style ?? printedLook(block), shown))?.width ?? 0) / scale;
+    return Math.min(0, ((lines[0]?.width ?? 0) - natural) / printed.length || 0);
+  }
+  const nodes: Node[] = textRows(block, edit, widthOf).map(({ start, end, printed }) => {
+    const row = document.createElement('div');
+    const content = text.slice(start, end);
+    for (const part of cut(looks, [start, end])) {
+      for (const { text: piece, ...look } of withGlyphs(text.slice(part.start, part.end), part.style, shown)) {
+        const span = document.createElement('span');
+        Object.assign(span.style, letterStyle(part.style, shown), look);
+        span.append(piece);
+        row.append(span);
+      }
+    }
+    // An empty last line has no height without it.
+    if (end === text.length && (!content || content.endsWith('\n'))) row.append(document.createElement('br'));
+    if (printed) {
+      const letters = content.trimEnd();
+      const spare = printed.width - widthOf(start, start + letters.length);
+      const gaps = letters.match(/[ \xa0]/g)?.length ?? 0;
+      row.className = printed.hyphen ? 'printed parted' : 'printed';
+      row.style.marginLeft = `${printed.left * scale}px`;
+      if (gaps && spare > -gaps * MOST_NARROWED * block.fontSize) row.style.wordSpacing = `${(spare / gaps) * scale}px`;
+      else row.style.letterSpacing = `${(spare / letters.length) * scale}px`;
+    } else {
+      const first = lines.findLast(line => line.start <= start)?.left ?? 0;
+      const others =
+        lines[
+          Math.max(
+            1,
+            lines.findLastIndex(line => line.start <= start),
+          )
+        ]?.left ?? first;
+      row.style.letterSpacing = `${tightness() * scale}px`;
+      row.style.paddingLeft = `${others * scale}px`;
+      row.style.textIndent = `${(first - others) * scale}px`;
+    }
+    return row;
   });
-  // An empty last line has no height without it.
-  if (!text || text.endsWith('\n')) nodes.push(document.createElement('br'));
   box.replaceChildren(...nodes);
 }
 
-let pen: CanvasRenderingContext2D | null = null;
-
 /** The look of the lines as a whole, and how far below the top of the first one its letters stand, in pixels. */
 export function lineLook(edit: TextEdit, shown: Shown) {
-  const { style = {} } = edit;
-  const { block, scale, fonts } = shown;
-  const fontSize = block.fontSize * scale;
-  const lineHeight = (style.lineHeight ? style.lineHeight * block.fontSize : block.lineSpacing) * scale;
-  const [first] = looksOf(edit, block);
-  const fontFamily = first
-    ? fonts(first.style)
-    : WITHOUT_PAGE({ baseFont: block.fontName, like: block.family, fontKey: '' });
-  pen ??= createCanvas(1, 1).getContext('2d');
-  if (pen) pen.font = `${fontSize}px ${fontFamily}`;
-  const { fontBoundingBoxAscent: ascent = 0, fontBoundingBoxDescent: descent = 0 } = pen?.measureText('') ?? {};
-  return { fontSize, lineHeight, fontFamily, baseline: (lineHeight + ascent - descent) / 2 };
+  const { block, scale } = shown;
+  const { lineHeight: factor } = edit.style ?? {};
+  const lineHeight = (factor ? factor * block.fontSize : block.lineSpacing) * scale;
+  const look = looksOf(edit, block)[0]?.style ?? printedLook(block);
+  const face = { ...faceOf(look, shown), fontSize: `${block.fontSize * scale}px` };
+  const { fontBoundingBoxAscent: ascent = 0, fontBoundingBoxDescent: descent = 0 } = measured('', face) ?? {};
+  return { face, lineHeight, baseline: (lineHeight + ascent - descent) / 2 };
 }

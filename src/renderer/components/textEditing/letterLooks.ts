@@ -32,28 +32,22 @@ type Part = readonly [start: number, end: number];
 
 const sameValue = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b);
 
-const lookOfSpan = ({
-  fontName,
-  family,
-  fontKey,
-  bold,
-  italic,
-  color,
-  size,
-}: Omit<BlockSpan, 'start' | 'end'>): LetterLook => ({
-  baseFont: fontName,
-  fontKey,
-  like: family,
-  bold,
-  italic,
-  color,
-  size,
+type Printed = Omit<BlockSpan, 'start' | 'end'>;
+
+const lookOfSpan = ({ fontName: baseFont, family: like, ...look }: Printed): LetterLook => ({
+  baseFont,
+  like,
+  ...look,
 });
+
+/** Of most letters of a paragraph. */
+export const printedLook = ({ fontName, family, bold, italic, color, fontSize: size }: TextBlock) =>
+  lookOfSpan({ fontName, family, bold, italic, color, size, fontKey: '' });
 
 const printed = new WeakMap<TextBlock, LetterLooks>();
 
 /** Of the text as it is printed. A line break belongs to what stands before it. */
-function printedLooks(block: TextBlock): LetterLooks {
+export function printedLooks(block: TextBlock): LetterLooks {
   const known = printed.get(block);
   if (known) return known;
   const looks: StyleRange<LetterLook>[] = [];
@@ -66,17 +60,12 @@ function printedLooks(block: TextBlock): LetterLooks {
   }
   const last = looks.at(-1);
   if (last) last.end = block.flowText.length;
-  else
-    looks.push({
-      start: 0,
-      end: block.flowText.length,
-      style: lookOfSpan({ ...block, size: block.fontSize, fontKey: '' }),
-    });
+  else looks.push({ start: 0, end: block.flowText.length, style: printedLook(block) });
   printed.set(block, looks);
   return looks;
 }
 
-const cut = (looks: LetterLooks, [from, to]: Part, by = 0): LetterLooks =>
+export const cut = (looks: LetterLooks, [from, to]: Part, by = 0): LetterLooks =>
   looks.flatMap(({ start, end, style }) => {
     const part = { start: Math.max(start, from) + by, end: Math.min(end, to) + by, style };
     return part.end > part.start ? [part] : [];
@@ -86,16 +75,26 @@ const cut = (looks: LetterLooks, [from, to]: Part, by = 0): LetterLooks =>
 export const lookBefore = (looks: LetterLooks, position: number) =>
   styleAt(looks, Math.max(0, position - 1)) ?? looks.at(-1)?.style;
 
-/** As the writer takes them over: from the page's text, of which only the ends are the same. */
+/** As they are written: what replaces a text looks like it letter for letter, what is inserted like the letter before. */
 function inheritedLooks(block: TextBlock, text: string): LetterLooks {
   const looks = printedLooks(block);
-  const [prefix, suffix] = commonEnds(block.flowText, text);
+  const { flowText } = block;
+  const [prefix, suffix] = commonEnds(flowText, text);
   const end = text.length - suffix;
-  const changed = lookBefore(looks, prefix);
+  const replaced = Array.from(flowText.slice(prefix, flowText.length - suffix).matchAll(/\S/g), ({ index }) =>
+    styleAt(looks, prefix + index),
+  );
+  const changed: StyleRange<LetterLook>[] = [];
+  for (let at = prefix; at < end; at++) {
+    const style = replaced[Math.min(at - prefix, replaced.length - 1)] ?? lookBefore(looks, prefix);
+    const last = changed.at(-1);
+    if (last && last.style === style) last.end = at + 1;
+    else if (style) changed.push({ start: at, end: at + 1, style });
+  }
   return [
     ...cut(looks, [0, prefix]),
-    ...(changed && end > prefix ? [{ start: prefix, end, style: changed }] : []),
-    ...cut(looks, [block.flowText.length - suffix, block.flowText.length], text.length - block.flowText.length),
+    ...changed,
+    ...cut(looks, [flowText.length - suffix, flowText.length], text.length - flowText.length),
   ];
 }
 

@@ -33,17 +33,17 @@ export async function openNext(app: AppWindow, step: 1 | -1) {
 /** In pixels: one hits a paragraph also beside its letters. */
 const REACH = 3;
 
-/** Of those that lie over each other, the smallest is meant. */
+/** Of those that lie over each other, the smallest is meant. Boxes are in page space. */
 export function blockUnder(
   point: Point,
-  blocks: readonly TextBlock[],
-  boxOf: (block: TextBlock) => Rect,
+  placed: readonly { block: TextBlock; box: Rect }[],
   toLayer: Matrix,
-) {
-  const area = ({ bbox: [x1, y1, x2, y2] }: TextBlock) => (x2 - x1) * (y2 - y1);
-  const hits = blocks.filter(block => isInRect(point, inflate(transformRect(toLayer, boxOf(block)), REACH)));
-  return hits.reduce<TextBlock | undefined>(
-    (least, hit) => (least && area(least) <= area(hit) ? least : hit),
-    undefined,
-  );
+): TextBlock | undefined {
+  const area = ({
+    block: {
+      bbox: [x1, y1, x2, y2],
+    },
+  }: (typeof placed)[number]) => (x2 - x1) * (y2 - y1);
+  const hits = placed.filter(({ box }) => isInRect(point, inflate(transformRect(toLayer, box), REACH)));
+  return hits.sort((a, b) => area(a) - area(b))[0]?.block;
 }

@@ -19,9 +19,17 @@ export function copyPicture(holder: Element, { left, top, width, height }: Box, 
   return copy;
 }
 
-/** The colour on which a text is printed: most of what lies around its letters. Nothing where there is no picture yet. */
-export function paperColor(holder: Element, box: Box): Color | undefined {
-  const copy = copyPicture(holder, box, Math.min(1, MAX_SIDE / Math.max(box.width, box.height)));
+const difference = (a: Color, b: Color) => Math.max(...a.map((part, index) => Math.abs(part - (b[index] ?? 0))));
+
+/** By so much a colour of the page may differ from what it is said to be. */
+const TOLERANCE = 60;
+
+/**
+ * The colour on which a text is printed: most of what lies around its letters. And that of the letters, where it is not
+ * the expected one. Nothing where there is no picture yet.
+ */
+export function printedColors(holder: Element, box: Box, expected: Color): { paper: Color; ink?: Color } | undefined {
+  const copy = copyPicture(holder, box, Math.min(devicePixelRatio, MAX_SIDE / Math.min(box.width, box.height)));
   const { data } = copy.getContext('2d')?.getImageData(0, 0, copy.width, copy.height) ?? { data: [] };
   const counts = new Map<number, number>();
   for (let i = 0; i < data.length; i += 4) {
@@ -29,8 +37,17 @@ export function paperColor(holder: Element, box: Box): Color | undefined {
     const color = ((data[i] ?? 0) << 16) | ((data[i + 1] ?? 0) << 8) | (data[i + 2] ?? 0);
     counts.set(color, (counts.get(color) ?? 0) + 1);
   }
-  const [most] = [...counts].sort((a, b) => b[1] - a[1]);
-  return most && [most[0] >> 16, (most[0] >> 8) & 255, most[0] & 255];
+  const found = [...counts]
+    .sort((a, b) => b[1] - a[1])
+    .map(([color, count]) => ({ count, color: [color >> 16, (color >> 8) & 255, color & 255] as const }));
+  const [paper, ...others] = found;
+  if (!paper) return undefined;
+  // The edges of letters have colours in between.
+  const [ink] = others
+    .filter(({ count }) => count > (copy.width * copy.height) / 500)
+    .sort((a, b) => difference(b.color, paper.color) - difference(a.color, paper.color));
+  const isAsExpected = !ink || found.some(({ color }) => difference(color, expected) < TOLERANCE);
+  return { paper: paper.color, ...(!isAsExpected && { ink: ink.color }) };
 }
 
 const LEAST_CONTRAST = 50;

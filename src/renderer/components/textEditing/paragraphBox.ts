@@ -14,6 +14,18 @@ export const asParagraph = (text: string) =>
     .map(part => part.replace(/(?<=\p{L})-\n(?=\p{Ll})/gu, '').replace(/\s*\n\s*/g, ' '))
     .join('\n');
 
+/** Before the space with which the line ends: what is typed there belongs to its last word. */
+function moveToLineEnd(isSelecting: boolean) {
+  const selection = getSelection();
+  const how = isSelecting ? 'extend' : 'move';
+  selection?.modify(how, 'forward', 'lineboundary');
+  const { focusNode, focusOffset = 0 } = selection ?? {};
+  const row = focusNode?.parentElement?.closest('.typed-paragraph > div');
+  const isSpace = focusNode instanceof Text && focusNode.data.charAt(focusOffset - 1) === ' ';
+  if (isSpace && row?.nextElementSibling) selection?.modify(how, 'backward', 'character');
+  return true;
+}
+
 /** The paragraph that is being typed, as the text of its box. */
 export function paragraphBox(app: AppWindow): BoxText {
   const present = () => app.get(textEditing).typed?.history.present;
@@ -39,8 +51,9 @@ export function paragraphBox(app: AppWindow): BoxText {
     step: step => stepBack(app, step),
     takeKey(press) {
       const { key, shiftKey, ctrlKey, altKey } = press;
-      if (key !== 'Tab' || ctrlKey || altKey) return leaveByKey(app, press);
+      if (ctrlKey || altKey || (key !== 'Tab' && key !== 'End')) return leaveByKey(app, press);
       press.preventDefault();
+      if (key === 'End') return moveToLineEnd(shiftKey);
       void openNext(app, shiftKey ? -1 : 1);
       return true;
     },

@@ -7,9 +7,10 @@ import { type Color, parseColor } from '../../../core/viewer/pixels/pixels';
 import type { PageFrame } from '../comments/pageFrame';
 import { useReadingColors } from '../comments/readingColors';
 import { PicturedFile, PictureHolder } from '../kit/PageCanvas';
-import { lineLook, type Shown } from './fillParagraph';
+import { lineLook } from './fillParagraph';
+import type { Shown } from './letterStyle';
 import { readPageFonts, WITHOUT_PAGE } from './pageFonts';
-import { paperColor, readableOn } from './paperColor';
+import { printedColors, readableOn } from './paperColor';
 import { cssPlace, placeText } from './placeText';
 
 export interface TextProps {
@@ -26,6 +27,7 @@ const SLACK = 1.004;
 const MARGIN = 2;
 
 const NO_COLOR: Color = [255, 255, 255];
+const BLACK: Color = [0, 0, 0];
 
 /** How a typed paragraph lies on its page: over the printed one, with its letters where those are. */
 export function useLook({ frame, block, edit, room }: TextProps) {
@@ -43,24 +45,35 @@ export function useLook({ frame, block, edit, room }: TextProps) {
   const holder = use(PictureHolder);
   const pictured = use(PicturedFile);
   const [paper, setPaper] = useState(NO_COLOR);
-  const ink = colors.shown(edit.style?.color ?? block.color);
+  const [printedInk, setInk] = useState<string>();
+  const told = colors.shown(edit.style?.color ?? block.color);
+  const ink = edit.style?.color ? told : (printedInk ?? told);
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is read from the picture
   useLayoutEffect(() => {
     const sheet = holder.current?.getBoundingClientRect();
     if (!holder.current || !sheet) return;
     const { left, top, ...size } = boxOfRect(transformRect(toLayer, block.bbox));
-    const found = paperColor(holder.current, { left: sheet.left + left, top: sheet.top + top, ...size });
-    setPaper(readableOn(found ?? NO_COLOR, parseColor(ink) ?? [0, 0, 0]));
-  }, [holder, pictured, block, toLayer, ink]);
+    const box = { left: sheet.left + left, top: sheet.top + top, ...size };
+    const expected = parseColor(colors.shown(block.color)) ?? BLACK;
+    const found = printedColors(holder.current, box, expected);
+    setInk(found?.ink && `rgb(${found.ink})`);
+    setPaper(
+      readableOn(found?.paper ?? NO_COLOR, edit.style?.color ? (parseColor(told) ?? BLACK) : (found?.ink ?? expected)),
+    );
+  }, [holder, pictured, block, toLayer, told]);
 
-  const shown = useMemo((): Shown => ({ block, scale, fonts, colors }), [block, scale, fonts, colors]);
+  const shown = useMemo(
+    (): Shown => ({ block, scale, fonts, colors, ink: printedInk }),
+    [block, scale, fonts, colors, printedInk],
+  );
   const place = placeText(block, edit);
   const { baseline, ...lines } = lineLook(edit, shown);
+  const fontSize = block.fontSize * scale;
   const isWrapped = block.lines.length > 1 || edit.width !== undefined;
   const width = Math.ceil(place.width * scale * SLACK);
   // The printed letters stay hidden, however close the lines are.
-  const above = Math.max(0, 0.95 * lines.fontSize - baseline) + MARGIN;
-  const below = Math.max(0, 0.3 * lines.fontSize - (lines.lineHeight - baseline)) + MARGIN;
+  const above = Math.max(0, 0.95 * fontSize - baseline) + MARGIN;
+  const below = Math.max(0, 0.3 * fontSize - (lines.lineHeight - baseline)) + MARGIN;
   return {
     shown,
     outer: {
@@ -69,8 +82,7 @@ export function useLook({ frame, block, edit, room }: TextProps) {
       background: `rgb(${paper})`,
     },
     inner: {
-      fontSize: lines.fontSize,
-      fontFamily: lines.fontFamily,
+      ...lines.face,
       lineHeight: `${lines.lineHeight}px`,
       textAlign: alignOf(edit.style?.align ?? block.align),
       minHeight: place.depth * scale + lines.lineHeight,

@@ -25,9 +25,9 @@ function placeOf(box: HTMLElement, position: number): [node: Node, offset: numbe
     left -= length;
     last = node;
   }
-  return last && !left && !box.querySelector('br')
-    ? [last, (last as Text).length]
-    : [box, box.childNodes.length - (box.querySelector('br') ? 1 : 0)];
+  const lastLine = box.querySelector('br');
+  if (lastLine?.parentNode) return [lastLine.parentNode, [...lastLine.parentNode.childNodes].indexOf(lastLine)];
+  return last && !left ? [last, (last as Text).length] : [box, box.childNodes.length];
 }
 
 /** Nothing where the selection is elsewhere. */

@@ -1,0 +1,85 @@
+// How the text of an open paragraph is broken into lines: what is printed stays where it is as far as it is the same.
+import { dot } from '../../../core/document/geometry';
+import { commonEnds } from '../../../core/objects/textSpans';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { TextBlock } from '../../../core/text/textBlocks';
+import { directionsOf } from './placeText';
+
+interface PrintedLine {
+  /** Where it begins in the running text. */
+  start: number;
+  /** From the left of the paragraph, in points. */
+  left: number;
+  width: number;
+  /** A word is parted at its end. */
+  hyphen: boolean;
+}
+
+/** A part of the text: a line as it is printed, or all that has to be laid out anew. */
+export interface TextRow {
+  start: number;
+  end: number;
+  printed?: PrintedLine;
+}
+
+export function printedLines(block: TextBlock): PrintedLine[] {
+  const { along } = directionsOf(block);
+  const lefts = block.lines.map(({ origin }) => dot(origin, along));
+  const left = Math.min(...lefts);
+  let at = 0;
+  return block.lines.map(({ text, width }, index) => {
+    const start = at;
+    const hyphen = text.endsWith('-') && !block.flowText.startsWith(text, start);
+    at += text.length - Number(hyphen);
+    // Lines are joined by a space, unless there was one already.
+    if (!hyphen && /\s/.test(block.flowText.charAt(at)) && !text.endsWith(' ')) at++;
+    return { start, left: (lefts[index] ?? left) - left, width, hyphen };
+  });
+}
+
+/** Of a justified line, how far its spaces may shrink or grow before the next words move. */
+const [SHRINK, GROW] = [0.25, 1.2];
+/** Of most fonts, at a size of one point. */
+const SPACE = 0.25;
+
+export function textRows(
+  block: TextBlock,
+  { text, style, width }: TextEdit,
+  widthOf: (start: number, end: number) => number,
+): TextRow[] {
+  const lines = printedLines(block);
+  const isRelaid = !!style || width !== undefined;
+  const [prefix, suffix] = commonEnds(block.flowText, text);
+  const isSame = text === block.flowText;
+  const delta = text.length - block.flowText.length;
+  const rowOf = (index: number, by = 0): TextRow => {
+    const printed = lines[index] as PrintedLine;
+    return { start: printed.start + by, end: (lines[index + 1]?.start ?? block.flowText.length) + by, printed };
+  };
+  if (isRelaid) return [{ start: 0, end: text.length }];
+  if (isSame) return lines.map((_, index) => rowOf(index));
+
+  const changed = Math.max(
+    0,
+    lines.findLastIndex(({ start }) => start <= prefix),
+  );
+  const before = lines.slice(0, changed).map((_, index) => rowOf(index));
+  const { start } = lines[changed] as PrintedLine;
+  const next = lines[changed + 1];
+  const limit = Math.max(...lines.map(({ left, width }) => left + width)) - (lines[changed]?.left ?? 0);
+  if (!next || next.start < block.flowText.length - suffix || !staysFull(start, next.start + delta))
+    return [...before, { start, end: text.length }];
+  const after = lines.slice(changed + 1).map((_, index) => rowOf(changed + 1 + index, delta));
+  return [...before, { start, end: next.start + delta }, ...after];
+
+  /** The next line can begin where it did. */
+  function staysFull(from: number, to: number) {
+    const shown = text.slice(from, to).trimEnd();
+    if (text.charAt(to - 1) === '\n') return widthOf(from, from + shown.length) <= limit;
+    const natural = widthOf(from, from + shown.length);
+    const spaces = (shown.match(/ /g)?.length ?? 0) * SPACE * block.fontSize;
+    if (block.align === 'justify') return natural - SHRINK * spaces <= limit && natural + GROW * spaces >= limit;
+    const word = /^\S*/.exec(text.slice(to))?.[0].length ?? 0;
+    return natural <= limit && natural + SPACE * block.fontSize + widthOf(to, to + word) > limit;
+  }
+}
