@@ -6,11 +6,11 @@ import { addRedactions, removeRedaction, replaceRedactions } from '../../core/re
 import { t } from '../i18n';
 import { selectionZones } from '../pdf/pageEditing';
 import type { AppWindow } from '../window/appWindow';
-import { defineSlice, derive } from '../window/slices';
+import { defineSlice, derive, watch } from '../window/slices';
 import { authorState } from './author';
 import { documentState, followNotice, sourceLookup } from './document';
 import { authorRights } from './protection';
-import { selection, selectOnPage } from './selection';
+import { type ContentSelection, selection, selectOnPage } from './selection';
 import { setStatus } from './status';
 
 const NOTHING_REMOVED = {
@@ -89,6 +89,40 @@ export async function markText(app: AppWindow, page: PageRef, lines: readonly Re
 export function unmarkZone(app: AppWindow, pageId: string, index: number) {
   if (!mayRedact(app)) return;
   app.doc.update(pages => removeRedaction(pages, pageId, index));
-  // Its place in the list is another zone's by now.
-  app.set(selection, { content: null });
+}
+
+export interface SelectedZone {
+  page: PageRef;
+  index: number;
+  rect: Rect;
+}
+
+export const selectedZone = derive(
+  ({ get }) => [get(documentState).pages, get(selection).content],
+  (pages, content): SelectedZone | null => {
+    if (!content || !('redactionIndex' in content)) return null;
+    const page = pages.find(({ id }) => id === content.pageId);
+    const rect = page?.redactions[content.redactionIndex];
+    return page && rect ? { page, index: content.redactionIndex, rect } : null;
+  },
+);
+
+/** A zone is selected by its place in the list, which is another's once one before it has gone or come back. */
+export function followSelectedZone(app: AppWindow) {
+  let before: { zone: SelectedZone | null; content: ContentSelection | null } = { zone: null, content: null };
+  return watch(
+    app,
+    selectedZone,
+    zone => zone,
+    zone => {
+      const { content } = app.get(selection);
+      const was = before;
+      before = { zone, content };
+      if (!was.zone || was.content !== content || zone?.rect === was.zone.rect) return;
+      const { page, rect } = was.zone;
+      const present = app.get(documentState).pages.find(({ id }) => id === page.id);
+      const redactionIndex = present?.redactions.indexOf(rect) ?? -1;
+      app.set(selection, { content: redactionIndex < 0 ? null : { pageId: page.id, redactionIndex } });
+    },
+  );
 }

@@ -161,13 +161,18 @@ test('selected text is marked at once, then by its own letters, in one step', as
 });
 
 test('a drawn zone is selected and deleted by the key; where the author forbids changes there is none', async () => {
-  const { app, mark, zones } = await play();
+  const { app, state, mark, zones } = await play();
   mark(BELOW);
   mark(ON_TEXT);
   expect(app.get(selection).content).toMatchObject({ redactionIndex: 1 });
   app.command('delete');
   app.command('delete');
   expect([zones(), app.get(selection).content]).toEqual([[1, 0], null]);
+  app.doc.undo();
+  const pageId = state().pages[0]?.id ?? '';
+  app.get(editUi).select({ pageId, redactionIndex: 1 });
+  app.get(editUi).removeRedaction?.(pageId, 0);
+  expect(app.get(selection).content).toMatchObject({ redactionIndex: 0 });
 
   const bytes = protectedByQpdf(handmade('A'), '', ['256', '--modify=none']);
   const locked = await play(new Uint8Array(bytes));

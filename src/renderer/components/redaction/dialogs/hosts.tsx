@@ -7,7 +7,7 @@ import { redactionDialogs, redactionStyleOf } from '../../../state/redactionStyl
 import { selection } from '../../../state/selection';
 import { viewPosition } from '../../../state/viewer';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { applyRedactionStyle, applyRedactPages, selectedZone, sizeOfPage } from './redactionActions';
+import { applyRedactionStyle, applyRedactPages, sizeOfPage } from './redactionActions';
 
 const RedactionStyleDialog = lazy(() => import('./RedactionStyleDialog'));
 const RedactPagesDialog = lazy(() => import('./RedactPagesDialog'));
