@@ -143,7 +143,7 @@ export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps
             />
             {isOwn && (
               <IconButton
-                icon="close"
+                icon="dismiss"
                 label={t('Retirer ce code')}
                 onClick={() => storeCodes(set.codes.filter(other => other.code !== code))}
               />
