@@ -3,6 +3,7 @@ import { totalRotation } from '../../../../core/document/pageSize';
 import { visualSize } from '../../../../core/document/viewGeometry';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document';
+import { selectedZone } from '../../../state/redaction';
 import { redactionDialogs, redactionStyleOf } from '../../../state/redactionStyle';
 import { selection } from '../../../state/selection';
 import { viewPosition } from '../../../state/viewer';
