@@ -3,6 +3,7 @@ import { answer } from '../../../../test/answer';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import type { PageRef } from '../../../core/document/pageRef';
 import { DEFAULT_REDACTION_STYLE } from '../../../core/redaction/coverStyle';
 import { setRedactionText } from '../../../core/redaction/zones';
 import { selectionZones } from '../../pdf/pageEditing';
@@ -144,7 +145,7 @@ test('selected text is marked at once, then by its own letters, in one step', as
   let found = (_: typeof letters) => {};
   vi.mocked(selectionZones).mockReturnValueOnce(new Promise(resolve => (found = resolve)));
   const mark = () =>
-    state().pages[0] && app.get(editUi).addRedactions?.(state().pages[0] as never, [[20, 148, 82, 168]]);
+    app.get(editUi).addRedactions?.([{ page: state().pages[0] as PageRef, rects: [[20, 148, 82, 168]] }]);
   mark();
   expect(state().pages[0]?.redactions).toEqual([[20, 148, 82, 168]]);
   found(letters);
