@@ -2,6 +2,9 @@
 import { onTestFinished, vi } from 'vitest';
 import type { BuildOptions, Sources } from '../src/core/build/build';
 import type { PageRef } from '../src/core/document/pageRef';
+import type { PageReader } from '../src/renderer/pdf/editing/pageReader';
+import type { readInWorker } from '../src/renderer/pdf/editing/readInWorker';
+import type { DocumentSource } from '../src/renderer/pdf/source';
 import type { AppWindow } from '../src/renderer/window/appWindow';
 
 // What the engine expects of a newer Node.js than the oldest that we run on.
@@ -33,6 +36,19 @@ vi.mock('../src/renderer/pdf/buildInWorker', async () => {
     },
   };
 });
+
+vi.mock('../src/renderer/pdf/editing/readInWorker', () => ({ readInWorker: readHere }));
+
+async function readHere({ editable }: DocumentSource, pageIndex: number, question: Parameters<typeof readInWorker>[2]) {
+  const { joinBytes } = await import('../src/shared/joinBytes');
+  const { pageAlone } = await import('../src/core/pdf/pageAlone');
+  const { createPageReader } = await import('../src/renderer/pdf/editing/readPages');
+  const doc = await editable;
+  const alone = await pageAlone(doc, doc.getPage(pageIndex));
+  const reader = createPageReader(new Map([['', joinBytes(alone.file)]]));
+  const ask = (name: keyof PageReader, ...values: unknown[]) => Reflect.apply(reader[name], reader, values);
+  return question(ask as Parameters<typeof question>[0], '', alone);
+}
 
 /** Opens files as one document, and closes it with the test. */
 export function openFiles(app: AppWindow, ...files: Uint8Array[]) {

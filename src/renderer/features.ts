@@ -15,6 +15,7 @@ import { pagesFeature } from './components/pages/feature';
 import { protectionFeature } from './components/protection/feature';
 import { readingFeature } from './components/reading/feature';
 import { recoveryFeature } from './components/recovery/feature';
+import { redactionDialogsFeature } from './components/redaction/dialogs/feature';
 import { redactionFeature } from './components/redaction/feature';
 import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
@@ -60,6 +61,7 @@ export const FEATURES: readonly Feature[] = [
   typingFeature,
   redactionFeature,
   textEditingFeature,
+  redactionDialogsFeature,
   accessibilityFeature,
   journalFeature,
 ];

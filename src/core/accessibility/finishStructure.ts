@@ -68,6 +68,8 @@ export interface RewrittenTag {
   form?: PDFObject;
   /** None when the text is gone. */
   now: number[];
+  /** Something else still has the old number. */
+  stays: boolean;
 }
 
 /** By page. */
@@ -175,11 +177,12 @@ class Cleaner {
     if (!this.pages.has(page)) deleteEntries(element, 'Pg');
 
     const before = { count: this.count, identifiers: this.identifiers.length };
-    const verdicts = itemsAt(element, 'K').flatMap(kid => {
-      const rewritten = this.rewrittenTag(kid, page);
-      const written =
-        rewritten?.now.map(mcid => this.kid(this.contentKid(mcid, rewritten.page), ref, page, depth)) ?? [];
-      return [{ ...this.kid(kid, ref, page, depth), ...(rewritten && { isReworded: true }) }, ...written];
+    const verdicts = itemsAt(element, 'K').flatMap((kid): Verdict[] => {
+      const tag = this.rewrittenTag(kid, page);
+      if (!tag) return [this.kid(kid, ref, page, depth)];
+      const before = tag.stays ? this.kid(kid, ref, page, depth) : { touched: false };
+      const now = tag.now.map(MCID => this.context.obj({ Type: 'MCR', Pg: tag.page, MCID }));
+      return [{ ...before, isReworded: true }, ...now.map(kid => this.kid(kid, ref, page, depth))];
     });
     const isReworded = verdicts.some(verdict => verdict.isReworded);
     const kids = verdicts.flatMap(({ kept }) => kept ?? []);
@@ -213,11 +216,7 @@ class Cleaner {
     const page = entryAt(dict, 'Pg') ?? elementPage;
     const mcid = asNumber(object) ?? (entryAt(dict, 'S') ? undefined : numberAt(dict, 'MCID'));
     const found = this.rewritten.get(page)?.find(tag => tag.mcid === mcid && tag.form === objectAt(dict, 'Stm'));
-    return found && { ...found, page };
-  }
-
-  private contentKid(MCID: number, Pg: PDFObject | undefined): PDFObject {
-    return this.context.obj({ Type: 'MCR', Pg, MCID } as never);
+    return found && page ? { ...found, page } : undefined;
   }
 
   /** Something at all, or of the content with this number. */

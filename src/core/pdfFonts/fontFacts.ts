@@ -10,11 +10,13 @@ import type { StandardFamily } from './standardFonts';
 const [FIXED_PITCH, SERIF, FORCE_BOLD] = [1, 2, 1 << 18];
 
 const SUBSET_PREFIX = /^[A-Z]{6}\+/;
-const MONO_NAME = /courier|mono|consol|typewriter/i;
-const SERIF_NAME = /times|roman|serif|garamond|georgia|book|minion|cambria|palatino|bodoni|caslon|baskerville|century/i;
+// TeX shortens its names: CMR, CMBX, CMTI and CMTT are roman, bold, italic and typewriter, "Medi" a bold Times.
+const MONO_NAME = /courier|mono|consol|typewriter|nimbusmon|^cmtt/i;
+const SERIF_NAME =
+  /times|roman|nimbusrom|^cm(?:r|bx|ti|sl)\d|serif|garamond|georgia|book|minion|cambria|palatino|bodoni|caslon|baskerville|century/i;
 const SANS_NAME = /sans|arial|helvetica|gill|verdana|tahoma|calibri|segoe/i;
 const TELLING_NAME = [MONO_NAME, SERIF_NAME, SANS_NAME, /futura|frutiger|univers|myriad|lucida|trebuchet|franklin/i];
-const BOLD_NAME = /bold|black|heavy|demi|extrab|[-,]b$/i;
+const BOLD_NAME = /bold|black|heavy|demi|extrab|[-,]b$|-medi$|^cmbx/i;
 const ITALIC_NAME = /italic|oblique|[-,]it?$/i;
 
 /** `cidFont` is the descendant of a composite font. */
@@ -51,7 +53,7 @@ export function fontFacts(dict: PDFDict, cidFont: PDFDict | undefined): FontFact
 
 export function standardFamily(name: string, flags: number): StandardFamily {
   if (MONO_NAME.test(name) || flags & FIXED_PITCH) return 'courier';
-  if (SERIF_NAME.test(name) && !/sans/i.test(name)) return 'times';
+  if (SERIF_NAME.test(name) && !SANS_NAME.test(name)) return 'times';
   return flags & SERIF && !SANS_NAME.test(name) ? 'times' : 'helvetica';
 }
 

@@ -39,8 +39,8 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
   function canDraw({ code, unicode, width }: DecodedGlyph, used?: ReadonlySet<number>) {
     const blank = unicode.trim() === '';
     if (facts.type3) return blank ? width > 0 : objectAt(dictAt(dict, 'CharProcs'), names[code] ?? '') !== undefined;
-    // A subset names all codes, but holds only the glyphs that its document has needed.
-    if (facts.subset && !toUnicode.has(code) && !used?.has(code)) return false;
+    // A subset names all codes, but holds only the glyphs that its document has needed. Not all subsets say so.
+    if ((facts.subset || facts.embedded) && !toUnicode.has(code) && !used?.has(code)) return false;
     return !facts.embedded || blank || width > 0;
   }
 

@@ -1,7 +1,6 @@
 import type { LostContent } from '../accessibility/finishStructure';
 import { addResource, pruneResources } from '../content/resources';
 import { formatName, place } from '../content/writeContent';
-import type { Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
 import { t } from '../i18n';
 import { pageRotation, visibleBox } from '../pages/pageBoxes';
@@ -53,7 +52,7 @@ export interface RedactedContent {
 export async function redactPage(page: PDFPage, record: PageRef, tools: RedactionTools): Promise<RedactedContent> {
   const drawn = drawnBy(page);
   adoptLayer(page);
-  const lost = await removeContent(page, record.redactions, tools);
+  const lost = await removeContent(page, record, tools);
   if (!lost) await drawPicture(page, record, tools.pictures);
 
   const fonts = fontsIn(ensureDict(page.node, 'Resources'), tools.fontsFor);
@@ -81,11 +80,13 @@ function adoptLayer({ node }: PDFPage) {
 /** Nothing when it can't be told what the page shows, or not all can be taken out of it. */
 async function removeContent(
   page: PDFPage,
-  zones: readonly Rect[],
+  { redactions: zones, textEdits }: PageRef,
   { pictures, onRefusal }: RedactionTools,
 ): Promise<LostContent | undefined> {
   let text: PageText;
   try {
+    // The fonts of corrected text are not there yet, since more letters may come to them.
+    if (textEdits.length) await page.doc.flush();
     text = readPageText(page);
   } catch (reason) {
     return void onRefusal(reason);

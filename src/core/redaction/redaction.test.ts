@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade, link, widget } from '../../../test/fixtures/handmade';
 import type { Rect } from '../document/geometry';
+import { readPageText } from '../text/readPageText';
+import { type TextBlock, textBlocks } from '../text/textBlocks';
 
 /** Around the name that the pages show. */
 const ZONE: Rect = [15, 45, 100, 68];
@@ -86,6 +88,16 @@ test('pages that share what they draw keep what was redacted elsewhere, but noth
 
   const twice = await save([redacted, page(0, { id: 'again' })]);
   expect(twice.pages()).toEqual(['Voirie\nMairie', expect.stringContaining('DUPONT')]);
+});
+
+test('a corrected text under a zone goes too', async () => {
+  const { page, doc, save } = await opened(handmade('A1'));
+  const [{ key: id, runs, text: original }] = textBlocks(readPageText(doc.getPage(0))) as [TextBlock];
+  const textEdits = [{ id, runs, original, text: 'Łucja DUPONT', offset: [0, 0] }] as const;
+  const redacted = page(0, { textEdits, redactions: [[10, 140, 290, 170]] });
+  const built = await save([redacted, page(0, { id: 'again', textEdits })]);
+  expect(built.pages()).toEqual(['Łucja DUPONT']);
+  expect(built.pagesAsPictures).toBe(0);
 });
 
 const PNG = Uint8Array.from(

@@ -127,7 +127,7 @@ export const replaceRedactions = (pages: Pages, pageId: string, marked: readonly
     );
   });
 
-const changeZone = (pages: Pages, pageId: string, index: number, change: (zone: Zone) => Partial<Zone>) =>
+export const changeZone = (pages: Pages, pageId: string, index: number, change: (zone: Zone) => Partial<Zone>) =>
   changePage(pages, pageId, page => {
     const zones = zonesOf(page);
     const zone = zones[index];

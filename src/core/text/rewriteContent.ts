@@ -53,7 +53,8 @@ export function rewriteContent(page: PDFPage, { streams }: PageText, replacement
   return rewritten(streams.get('') as ContentText).data;
 }
 
-function copyForm({ dict }: PDFStream, data: Uint8Array): PDFStream {
+/** The same form, tile or group with other content. */
+export function copyForm({ dict }: PDFStream, data: Uint8Array): PDFStream {
   const copy = dict.context.flateStream(data);
   for (const key of dict.keys()) if (!copy.dict.has(key)) copy.dict.set(key, dict.get(key) as PDFObject);
   deleteEntries(copy.dict, 'DecodeParms', 'DL', 'F', 'FFilter', 'FDecodeParms');

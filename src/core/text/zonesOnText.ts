@@ -54,7 +54,7 @@ function boxOf(place: Point, width: number, { u, n, fs }: FragmentStyle): Rect {
 const letterOf = (text: string, box: Rect, axis: 0 | 1, size: number): Letter => ({
   start: box[axis],
   end: box[axis + 2] as number,
-  isBlank: isBlank(text),
+  isBlank: text !== '' && isBlank(text),
   box,
   size,
 });

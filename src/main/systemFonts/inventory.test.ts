@@ -39,11 +39,12 @@ test.each([
   ['Sans', false, false, 'Book'],
   ['Sans', true, false, 'Bold'],
   ['Sans', true, true, 'Book'],
-  ['Titre', false, false, 'Gras'],
+  ['Titre Large', false, false, 'Gras'],
+  ['TitreLarge', false, false, 'Gras'],
   ['sans', false, false, null],
 ])('%s, bold %s, italic %s gives the face %s', async (family, bold, italic, style) => {
   const { readInstalledFont } = install({
-    '1.ttc': collection(face('Sans', 'Semibold', { weight: 600 }), face('Sans', 'Bold'), face('Titre', 'Gras')),
+    '1.ttc': collection(face('Sans', 'Semibold', { weight: 600 }), face('Sans', 'Bold'), face('Titre Large', 'Gras')),
     '2.ttf': fontFile(face('Sans', 'Condensed', { width: 4 })),
     '3.ttf': fontFile(face('Sans', 'Light', { weight: 200 })),
     '4.ttf': fontFile(face('Sans', 'Book')),

@@ -26,7 +26,8 @@ export function createFontInventory(folders: FontFolders) {
 
     /** Null for a family that is not installed. Fails when its file can't be read any more. */
     async readInstalledFont(family: string, bold: boolean, italic: boolean): Promise<SystemFontFile | null> {
-      const face = chooseFace((await installed()).get(family) ?? [], bold, italic);
+      const families = await installed();
+      const face = chooseFace(families.get(family) ?? families.get(alike(family, families)) ?? [], bold, italic);
       return face ? readFace(face) : null;
     },
 
@@ -51,6 +52,12 @@ export function createFontInventory(folders: FontFolders) {
 
 /** They go with the text around them, and have many letters. */
 const LIKE_STANDARD = ['Arial', 'Liberation Sans', 'Segoe UI', 'Noto Sans', 'DejaVu Sans', 'Segoe UI Symbol'];
+
+/** PDF files know their fonts by names without spaces: "TimesNewRoman" is "Times New Roman". */
+function alike(family: string, families: ReadonlyMap<string, unknown>) {
+  const plain = (name: string) => name.replace(/[\s-]/g, '');
+  return [...families.keys()].find(name => plain(name) === plain(family)) ?? family;
+}
 
 const readFace = async ({ file, index, noSubset }: InstalledFace): Promise<SystemFontFile> => ({
   bytes: extractFace(await readFile(file), index),

@@ -9,6 +9,7 @@ import { compact, unlessEmpty } from '../../shared/compact';
 import { t } from '../i18n';
 import { askReader } from './editing/askReader';
 import { tellTrouble } from './editing/pageTrouble';
+import { tryOut } from './editing/previews';
 import type { DocumentSource } from './source';
 
 const blocks = new WeakMap<DocumentSource, Map<number, Promise<readonly TextBlock[]>>>();
@@ -16,14 +17,22 @@ const blocks = new WeakMap<DocumentSource, Map<number, Promise<readonly TextBloc
 /** Read once for each page. A page that can't be read has none, and the status bar says so. */
 export function pageTextBlocks(source: DocumentSource, pageIndex: number): Promise<readonly TextBlock[]> {
   const ofSource = blocks.get(source) ?? new Map<number, Promise<readonly TextBlock[]>>();
-  const reading =
-    ofSource.get(pageIndex) ??
-    askReader(source, pageIndex, (ask, page) => ask('blocks', page)).catch(error => {
-      tellTrouble(error, source.id, pageIndex, page => t('Le texte de la page {page} ne peut pas être lu.', { page }));
-      return [];
-    });
+  const reading = ofSource.get(pageIndex) ?? readBlocks(source, pageIndex);
   blocks.set(source, ofSource.set(pageIndex, reading));
   return reading;
+}
+
+async function readBlocks(source: DocumentSource, pageIndex: number) {
+  try {
+    const found = await askReader(source, pageIndex, (ask, page) => ask('blocks', page));
+    const [first] = found;
+    // The text is about to be edited.
+    if (first) tryOut({ pageIndex, textEdits: [makeEdit(first, undefined, { text: `${first.flowText}.` })] }, source);
+    return found;
+  } catch (error) {
+    tellTrouble(error, source.id, pageIndex, page => t('Le texte de la page {page} ne peut pas être lu.', { page }));
+    return [];
+  }
 }
 
 const boxes = new WeakMap<TextEdit, Promise<Rect | null>>();

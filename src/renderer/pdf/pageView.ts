@@ -2,6 +2,8 @@
 // has been edited. That is why all callers ask here.
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { PageRef } from '../../core/document/pageRef';
+import { t } from '../i18n';
+import { tellTrouble } from './editing/pageTrouble';
 import { holdPreview, isEdited, onPreviews, previewOf, previewsMade, readyPreview } from './editing/previews';
 import type { ContentConfig, EngineDocument } from './engine';
 import type { DocumentSource } from './source';
@@ -23,6 +25,12 @@ const fileView = ({ pdf, contentConfig }: DocumentSource, pageIndex: number): Pa
 export const pageViewFor = async (page: PageRef, source: DocumentSource) =>
   isEdited(page) ? previewOf(page, source) : fileView(source, page.pageIndex);
 
+const sayNotShown = (page: number) => t('La page {page} ne peut pas être montrée avec ses modifications.', { page });
+
+/** The page as it is in its file. */
+export const useFileView = ({ pageIndex }: PageRef, source: DocumentSource) =>
+  useMemo(() => fileView(source, pageIndex), [source, pageIndex]);
+
 /**
  * It stays the same object as long as the same is to be drawn. After an edit, that is the view from before until the new
  * preview is ready. Only for a page that is `near` previews are made.
@@ -30,7 +38,7 @@ export const pageViewFor = async (page: PageRef, source: DocumentSource) =>
 export function usePageView(page: PageRef, source: DocumentSource, near = true): PageView {
   const { pageIndex, textEdits } = page;
   const edited = isEdited(page);
-  const ofFile = useMemo(() => fileView(source, pageIndex), [source, pageIndex]);
+  const ofFile = useFileView(page, source);
   const ready = useSyncExternalStore(onPreviews, () => (edited ? readyPreview(page, source) : ofFile));
   const [before, setBefore] = useState({ ofFile, view: ofFile });
   const view = ready ?? (before.ofFile === ofFile ? before.view : ofFile);
@@ -41,8 +49,7 @@ export function usePageView(page: PageRef, source: DocumentSource, near = true):
     let isOver = false;
     previewsMade()
       .then(() => (isOver ? undefined : previewOf({ pageIndex, textEdits }, source)))
-      // Who listens for troubles tells it.
-      .catch(() => {});
+      .catch(error => isOver || tellTrouble(error, source.id, pageIndex, sayNotShown));
     return () => {
       isOver = true;
     };

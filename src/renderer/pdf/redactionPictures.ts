@@ -2,10 +2,11 @@ import { type Matrix, type Rect, transformRect } from '../../core/document/geome
 import type { PageRef } from '../../core/document/pageRef';
 import { t } from '../i18n';
 import { holdPage } from './drawing/holdPage';
+import { holdPreview } from './editing/previews';
 import { enginePage, viewportOf } from './engine';
 import { AnnotationMode } from './engineLibrary';
 import { nextTask } from './nextTask';
-import { pageViewFor } from './pageView';
+import { type PageView, pageViewFor } from './pageView';
 import type { DocumentSource } from './source';
 
 /** Pixels per point. */
@@ -14,13 +15,23 @@ const SCALE = 200 / 72;
 const MAX_PIXELS = 100_000_000;
 const MAX_SIDE = 16_000;
 
+/** The engine would wait for a frame otherwise, and a hidden tab has none. */
+const INTENT = 'print';
+
+/** As they are shown: the engine takes the settings of the screen for the screen only. */
+async function layersOf({ pdf, contentConfig }: PageView) {
+  const layers = await pdf.getOptionalContentConfig({ intent: INTENT });
+  for (const [id, { visible }] of (await contentConfig) ?? []) layers.setVisibility(id, visible, false);
+  return layers;
+}
+
 /**
  * What a page draws itself as the document shows it now, on white and not turned, with the zones black. Whoever asks
  * makes a file of it, which would take too long here.
  */
 export async function drawWithoutZones(source: DocumentSource, page: PageRef, zones: readonly Rect[]) {
   const view = await pageViewFor(page, source);
-  const letGo = holdPage(view);
+  const releases = [holdPage(view), holdPreview(view)];
   try {
     const drawn = await enginePage(view.pdf, view.pageIndex);
     const { width, height } = viewportOf(drawn, 1, 0);
@@ -34,10 +45,9 @@ export async function drawWithoutZones(source: DocumentSource, page: PageRef, zo
       canvas: null,
       canvasContext: context as unknown as CanvasRenderingContext2D,
       viewport,
-      // It goes on in a hidden tab too.
-      intent: 'print',
+      intent: INTENT,
       annotationMode: AnnotationMode.DISABLE,
-      optionalContentConfigPromise: view.contentConfig,
+      optionalContentConfigPromise: layersOf(view),
     });
     task.onContinue = (goOn: () => void) => void nextTask().then(goOn);
     await task.promise;
@@ -53,6 +63,6 @@ export async function drawWithoutZones(source: DocumentSource, page: PageRef, zo
   } catch (cause) {
     throw new Error(t('Image de page impossible à créer'), { cause });
   } finally {
-    letGo();
+    for (const release of releases) release();
   }
 }

@@ -47,7 +47,11 @@ export async function scanDocument(
 ) {
   async function matchesOf(page: PageRef) {
     const file = source(page.sourceId);
-    return file ? search(page, await pageViewFor(page, file)).catch(() => []) : [];
+    return file
+      ? pageViewFor(page, file)
+          .then(view => search(page, view))
+          .catch(() => [])
+      : [];
   }
   const ahead = pages.slice(0, PARALLEL).map(matchesOf);
   let pausedAt = performance.now();

@@ -71,7 +71,7 @@ test('marks that another program has left for redaction come with the comments, 
     pdfReaders(bytes)
       .everything()
       .match(/OverlayText/g),
-  ).toHaveLength(1);
+  ).toHaveLength(2);
 });
 
 test('those in view are there first, the others together', async () => {

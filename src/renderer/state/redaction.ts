@@ -79,7 +79,8 @@ export async function markText(app: AppWindow, page: PageRef, lines: readonly Re
     app,
     t('{length} zone(s) à caviarder sur le texte sélectionné : le texte sera retiré à l’enregistrement.', { length }),
   );
-  const source = app.get(sourceLookup)(page.sourceId);
+  // Of a page whose text was edited, the file has other letters.
+  const source = page.textEdits.length ? undefined : app.get(sourceLookup)(page.sourceId);
   // What was selected stays marked, whatever happens.
   const rects = source && (await selectionZones(source, page.pageIndex, lines).catch(() => undefined));
   if (rects?.length) app.doc.correct(pages => replaceRedactions(pages, page.id, lines, rects));

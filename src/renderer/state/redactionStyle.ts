@@ -4,7 +4,10 @@ import { type CodeSet, CRPA_CODES, readCodeSets } from '../../core/redaction/cod
 import { soundStyle } from '../../core/redaction/soundZones';
 import type { RedactionStyle } from '../../core/redaction/zones';
 import { t } from '../i18n';
+import { defineSlice } from '../window/slices';
 import { readStoredJson, writeStoredJson } from './storage';
+
+export const redactionDialogs = defineSlice({ open: null as 'style' | 'pages' | null });
 
 const STYLE_KEY = 'quorvin-pdf.redaction-style';
 const CODES_KEY = 'quorvin-pdf.redaction-codes';

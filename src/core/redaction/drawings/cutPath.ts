@@ -26,6 +26,8 @@ const between = (a: Point, b: Point, t: number): Point => [a[0] + (b[0] - a[0]) 
  * the area stays the same. The same object when nothing changes.
  */
 export function cutOutline(path: Subpath, zone: Rect): Subpath | undefined {
+  const box = boxOfPath(path);
+  if (box) return cutBox(path, box, zone);
   const loop = { ...path, closed: true };
   const pieces = piecesOf(loop, zone);
   if (!pieces.some(piece => piece === undefined)) return path;
@@ -40,6 +42,45 @@ export function cutOutline(path: Subpath, zone: Rect): Subpath | undefined {
     pen = endOf(piece.segment);
   }
   return { start: first.from, segments, closed: true };
+}
+
+/**
+ * What is left is a box again, since many readers draw these to whole pixels. One that sticks out of the zone at a
+ * corner, or on two sides, shows there how large it is.
+ */
+function cutBox(path: Subpath, [x1, y1, x2, y2]: Rect, [left, bottom, right, top]: Rect): Subpath | undefined {
+  const isBeside = x1 >= right || x2 <= left || y1 >= top || y2 <= bottom;
+  const spansWidth = left <= x1 && right >= x2;
+  const spansHeight = bottom <= y1 && top >= y2;
+  if (isBeside || !(spansWidth || spansHeight)) return path;
+  if (spansWidth && spansHeight) return undefined;
+  if (spansWidth ? y1 < bottom && y2 > top : x1 < left && x2 > right) return path;
+  const moved = ([x, y]: Point): Point => [
+    spansWidth ? x : x1 < left ? Math.min(x, left) : Math.max(x, right),
+    spansHeight ? y : y1 < bottom ? Math.min(y, bottom) : Math.max(y, top),
+  ];
+  return {
+    start: moved(path.start),
+    segments: path.segments.map(segment => segment.map(moved) as unknown as Segment),
+    closed: true,
+  };
+}
+
+/** Around four straight lines that stand upright on the page. */
+export function boxOfPath({ start, segments }: Subpath): Rect | undefined {
+  if (segments.some(segment => segment.length > 1) || segments.length > 4) return undefined;
+  const corners = [start, ...segments.map(endOf)];
+  if (corners.length === 5 && isSame(corners[4] as Point, start)) corners.pop();
+  const isStraight = (axis: 0 | 1, a = 0, b = 0) =>
+    Math.abs((corners[a]?.[axis] ?? 0) - (corners[b]?.[axis] ?? 1)) < FINEST;
+  const isBox = ([0, 1] as const).some(
+    axis =>
+      isStraight(axis, 0, 1) &&
+      isStraight(axis, 2, 3) &&
+      isStraight(axis ? 0 : 1, 1, 2) &&
+      isStraight(axis ? 0 : 1, 3, 0),
+  );
+  return corners.length === 4 && isBox ? boundsOf(corners) : undefined;
 }
 
 /** What is left of a line of this width. What reaches out of the zone stays as wide there as it was. */

@@ -1,8 +1,8 @@
 // A path from its first operation to the one that paints it.
 import { type ContentOp, isNumber } from '../../content/operands';
-import { applyMatrix, invertMatrix, type Matrix, type Point, type Rect } from '../../document/geometry';
+import { applyMatrix, invertMatrix, type Matrix, type Point, type Rect, vectorBetween } from '../../document/geometry';
 import { latin1 } from '../../pdf/strings';
-import { cutLine, cutOutline, type Segment, type Subpath } from './cutPath';
+import { boxOfPath, cutLine, cutOutline, type Segment, type Subpath } from './cutPath';
 
 export const CONSTRUCTING = new Set(['m', 'l', 'c', 'v', 'y', 're', 'h', 'W', 'W*']);
 
@@ -124,20 +124,28 @@ function readPath(ops: readonly ContentOp[], { data, ctm }: PathSpace, closesLas
 
 function writePath(paths: readonly Drawn[], { ctm }: PathSpace): string {
   const inverse = invertMatrix(ctm);
-  const [a, b, c, d] = ctm;
-  const digits = Math.min(10, Math.max(4, Math.ceil(4 + Math.log10(Math.hypot(a, b, c, d)))));
-  const write = (point: Point) => written(applyMatrix(inverse, point), digits);
+  const scale = Math.hypot(...ctm.slice(0, 4));
+  const digits = Math.min(10, Math.max(4, Math.ceil(4 + Math.log10(scale))));
+  const write = (...points: readonly Point[]) => points.map(point => written(point, digits)).join(' ');
+  const isUpright = (ctm[1] === 0 && ctm[2] === 0) || (ctm[0] === 0 && ctm[3] === 0);
   return paths
-    .map(({ start, segments, closed, text }) =>
-      text
-        ? text
-        : [
-            `${write(start)} m`,
-            ...segments.map(segment => `${segment.map(write).join(' ')} ${segment.length === 1 ? 'l' : 'c'}`),
-            closed ? 'h' : '',
-          ].join(' '),
-    )
+    .map(path => {
+      if (path.text) return path.text;
+      const start = applyMatrix(inverse, path.start);
+      const segments = path.segments.map(segment => segment.map(point => applyMatrix(inverse, point)));
+      if (isUpright && path.closed && boxOfPath(path))
+        return `${write(...boxOperands([start, ...segments.flat()]))} re`;
+      const lines = segments.map(points => `${write(...points)} ${points.length === 1 ? 'l' : 'c'}`);
+      return `${write(start)} m ${lines.join(' ')}${path.closed ? ' h' : ''}`;
+    })
     .join(' ');
+}
+
+/** Many readers draw boxes to whole pixels, if they are told so. It turns as its corners do, or it might fill a hole. */
+function boxOperands(corners: readonly Point[]): [Point, Point] {
+  const [a, b, c, d] = corners as [Point, Point, Point, Point];
+  const isLevelFirst = Math.abs(a[0] - b[0]) > Math.abs(a[1] - b[1]);
+  return isLevelFirst ? [a, vectorBetween(a, c)] : [b, vectorBetween(b, d)];
 }
 
 const written = ([x, y]: Point, digits = 6) => `${x.toFixed(digits)} ${y.toFixed(digits)}`;

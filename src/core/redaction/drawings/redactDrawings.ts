@@ -1,14 +1,15 @@
-import { isName } from '../../content/operands';
+import { type ContentOp, isName, isNumber } from '../../content/operands';
 import { addResource, isolateResources, ownResources } from '../../content/resources';
-import { formatName } from '../../content/writeContent';
-import { IDENTITY, intersect, normalizeRect, type Rect } from '../../document/geometry';
-import { asDict, deleteEntries, dictAt, ensureDict, inheritedAt } from '../../pdf/objects';
-import type { PDFDict, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
+import { formatName, formatNumber } from '../../content/writeContent';
+import { IDENTITY, intersect, invertMatrix, normalizeRect, type Rect, transformRect } from '../../document/geometry';
+import { asDict, dictAt, ensureDict, inheritedAt, setEntries } from '../../pdf/objects';
+import { type PDFDict, PDFPage, PDFPageLeaf, type PDFRef, type PDFStream } from '../../pdf/pdflib';
 import type { ContentText, PageText } from '../../text/pageText';
-import { type Replacements, replaceOperation } from '../../text/rewriteContent';
+import { readPageText } from '../../text/readPageText';
+import { copyForm, type Replacements, replaceOperation, rewriteContent } from '../../text/rewriteContent';
 import type { Pictures } from '../pictures';
 import { blackOut } from './blackOut';
-import { DrawingRemoval, type ImageUnderZone, type Place } from './removeDrawings';
+import { DrawingRemoval, type ImageUnderZone, type Paint } from './removeDrawings';
 
 export interface DrawingsToRedact {
   page: PDFPage;
@@ -33,14 +34,20 @@ export async function redactDrawings(wanted: DrawingsToRedact): Promise<boolean>
   try {
     const removal = new DrawingRemoval(text.streams, zones, replacements);
     const resources = asDict(inheritedAt(page.node, 'Resources'));
-    removal.walk({ text: text.streams.get('') as ContentText, resources, state: { ctm: IDENTITY, lineWidth: 1 } });
+    removal.walk({
+      text: text.streams.get('') as ContentText,
+      resources,
+      base: IDENTITY,
+      state: { ctm: IDENTITY, lineWidth: 1 },
+    });
     const resourcesOf = createOwnResources(page);
     for (const { content, op, image, shapes } of removal.images) {
       const name = addResource(resourcesOf(content), 'XObject', await blackImage({ image, shapes }, pictures));
       replaceOperation(replacements, content, op, `${formatName(name)} Do`);
     }
-    for (const place of removal.unusedPaints) {
-      replaceOperation(replacements, place.content, place.op, withoutPaint(place, resourcesOf(place.content)));
+    for (const paint of removal.changedPaints) {
+      const drawn = paint.isUsed ? await redactPicture(paint, { ...wanted, zones }) : undefined;
+      replaceOperation(replacements, paint.content, paint.op, setPaint(paint, drawn, resourcesOf(paint.content)));
     }
     return true;
   } catch (reason) {
@@ -79,12 +86,40 @@ async function blackImage({ image, shapes }: Pick<ImageUnderZone, 'image' | 'sha
   return ref;
 }
 
-/** Its name in the content would keep a pattern in the file, and a mask too, which may come with other settings. */
-function withoutPaint({ content, op }: Place, resources: PDFDict) {
-  const name = content.ops[op]?.op === 'gs' && content.ops[op].args.at(-1);
-  const parameters =
-    isName(name || undefined) && dictAt(dictAt(resources, 'ExtGState'), (name as { v: string }).v)?.clone();
-  if (!parameters) return '';
-  deleteEntries(parameters, 'SMask');
+/** What a pattern or a mask draws is redacted like a page of its own. */
+async function redactPicture({ drawn, resources, ctm }: Paint, { page, zones, ...others }: DrawingsToRedact) {
+  if (!drawn || !ctm || (ctm[0] && ctm[1])) throw new Error('a picture at an angle');
+  const node = PDFPageLeaf.fromMapWithContext(new Map(), page.doc.context);
+  setEntries(node, { Contents: drawn, Resources: dictAt(drawn.dict, 'Resources') ?? resources });
+  const inner = PDFPage.of(node, page.ref, page.doc);
+  const text = readPageText(inner);
+  if (text.doubts.size || text.allRuns.length) throw new Error('a pattern or a mask with text');
+
+  const inverse = invertMatrix(ctm);
+  const replacements: Replacements = new Map();
+  const innerZones = zones.map(zone => transformRect(inverse, zone));
+  if (!(await redactDrawings({ ...others, page: inner, text, zones: innerZones, replacements }))) {
+    throw new Error('a pattern or a mask that can’t be redacted');
+  }
+  const copy = copyForm(drawn, rewriteContent(inner, text, replacements));
+  setEntries(copy.dict, { Resources: dictAt(node, 'Resources') });
+  return page.doc.context.register(copy);
+}
+
+/**
+ * The operation with another pattern or mask, or with none: its name in the content would keep it in the file. Other
+ * settings may come with a mask.
+ */
+function setPaint({ content, op }: Paint, drawn: PDFRef | undefined, resources: PDFDict): string {
+  const { op: operator, args } = content.ops[op] as ContentOp;
+  const name = args.at(-1);
+  if (operator !== 'gs') {
+    const values = args.filter(isNumber).map(formatNumber).join(' ');
+    return drawn ? `${values} ${formatName(addResource(resources, 'Pattern', drawn))} ${operator}` : '';
+  }
+  const parameters = dictAt(dictAt(resources, 'ExtGState'), isName(name) ? name.v : '')?.clone() as PDFDict;
+  const mask = dictAt(parameters, 'SMask')?.clone();
+  if (mask && drawn) setEntries(mask, { G: drawn });
+  setEntries(parameters, { SMask: drawn && mask });
   return `${formatName(addResource(resources, 'ExtGState', parameters))} gs`;
 }

@@ -11,7 +11,7 @@ import {
   type Rect,
   unionOf,
 } from '../../document/geometry';
-import { asDict, dictAt, flagAt, nameAt, numberAt, numbersAt, objectAt, streamAt } from '../../pdf/objects';
+import { asDict, asStream, dictAt, flagAt, nameAt, numberAt, numbersAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
 import type { ContentText, PageText } from '../../text/pageText';
 import { type Replacements, replaceOperation } from '../../text/rewriteContent';
@@ -34,10 +34,16 @@ interface State {
   mask?: Paint | undefined;
 }
 
-/** A pattern that is a picture, or a soft mask that is one under a zone. */
-interface Paint extends Place {
+/** A pattern or a soft mask that is a picture. */
+export interface Paint extends Place {
   /** Something that stays is painted with it. */
   isUsed: boolean;
+  /** What draws the picture; a shading may be one without. */
+  drawn?: PDFStream | undefined;
+  resources: PDFDict | undefined;
+  base: Matrix;
+  /** Where the picture stands on the page, if it lies under a zone. */
+  ctm?: Matrix;
 }
 
 /** An operation. */
@@ -55,10 +61,14 @@ export interface ImageUnderZone extends Place {
 interface Content {
   text: ContentText;
   resources: PDFDict | undefined;
+  /** In which it begins, and on which its patterns stand. */
+  base: Matrix;
   state: State;
 }
 
 const UNIT: Rect = [0, 0, 1, 1];
+/** Of a tile's size. */
+const ROUNDING = 0.001;
 const EVERYWHERE: Rect = [-Infinity, -Infinity, Infinity, Infinity];
 const FILLING = new Set(['g', 'rg', 'k', 'cs', 'sc', 'scn']);
 const STROKING = new Set(['G', 'RG', 'K', 'CS', 'SC', 'SCN']);
@@ -79,9 +89,9 @@ export class DrawingRemoval {
     this.around = zones.reduce(unionOf);
   }
 
-  /** What nothing is painted with any more. */
-  get unusedPaints(): readonly Place[] {
-    return this.paints.filter(paint => !paint.isUsed);
+  /** The patterns and masks that lie under a zone themselves, or that nothing is painted with any more. */
+  get changedPaints(): readonly Paint[] {
+    return this.paints.filter(({ isUsed, ctm }) => !isUsed || ctm);
   }
 
   /** Throws for what can't be taken apart. */
@@ -163,8 +173,8 @@ export class DrawingRemoval {
       this.replace(content, end, by);
     }
 
-    if (!isGone && fill) this.use(state.fill, zones);
-    if (!isGone && strokes) this.use(state.stroke, zones);
+    if (!isGone && fill) this.use(state.fill, box, state);
+    if (!isGone && strokes) this.use(state.stroke, box, state);
     if (!isGone && (fill || strokes)) this.mask(state);
     if (isClip) state.clip = state.clip ? clampInto(bounds, state.clip) : bounds;
   }
@@ -174,12 +184,12 @@ export class DrawingRemoval {
     const box = boundsUnder(state.ctm, UNIT);
     const zones = this.zonesOver(box);
     if (zones.length && this.isCovered(box, state)) return this.replace(content, op, '');
-    const shapes = zones.map(zone => shapeIn(state.ctm, zone)).filter(shape => shape !== undefined);
-    if (shapes.length || state.fill) {
+    if (zones.length || state.fill) {
       const image = read();
       if (!image) throw new Error('an image that can’t be read');
+      const shapes = zones.map(zone => shapeIn(state.ctm, image, zone)).filter(shape => shape !== undefined);
       if (shapes.length) this.images.push({ content: text, op, image, shapes });
-      if (flagAt(image.dict, 'ImageMask')) this.use(state.fill, zones);
+      if (flagAt(image.dict, 'ImageMask')) this.use(state.fill, box, state);
     }
     this.mask(state);
   }
@@ -198,8 +208,10 @@ export class DrawingRemoval {
       }
       this.replace(content, op, '');
     } else if (inner) {
+      // It may be a group that is masked as a whole.
+      this.mask(state);
       const clip = box && state.clip ? clampInto(box, state.clip) : (box ?? state.clip);
-      this.walk({ text: inner, resources: inner.resources, state: { ...state, ctm, clip } });
+      this.walk({ text: inner, resources: inner.resources, base: ctm, state: { ...state, ctm, clip } });
     } else if (isNear) throw new Error('a form that can’t be read');
   }
 
@@ -219,29 +231,54 @@ export class DrawingRemoval {
     if (!objectAt(dict, 'SMask')) return;
     const group = streamAt(dictAt(dict, 'SMask'), 'G');
     const matrix = matrixOf(numbersAt(group?.dict, 'Matrix') ?? []) ?? IDENTITY;
-    const box = group && (boxOf(group, multiplyMatrices(matrix, state.ctm)) ?? EVERYWHERE);
-    const isPicture = box && this.zonesOver(box).length > 0 && !isPlainContent(group, resources);
-    state.mask = isPicture ? this.note(content, op) : undefined;
+    const ctm = multiplyMatrices(matrix, state.ctm);
+    const isNear = group && this.zonesOver(boxOf(group, ctm) ?? EVERYWHERE).length > 0;
+    state.mask = isNear && !isPlainContent(group, resources) ? this.note(content, op, group) : undefined;
+    if (state.mask) state.mask.ctm = ctm;
   }
 
   private paintOf = (content: Content, op: number, pattern: PDFObject | undefined) =>
-    pattern && !isPlainPattern(pattern) ? this.note(content, op) : undefined;
+    pattern && !isPlainPattern(pattern) ? this.note(content, op, asStream(pattern)) : undefined;
 
-  private note({ text }: Content, op: number): Paint {
-    const paint = { content: text, op, isUsed: false };
+  private note({ text, resources, base }: Content, op: number, drawn: PDFStream | undefined): Paint {
+    const paint = { content: text, op, isUsed: false, drawn, resources, base };
     this.paints.push(paint);
     return paint;
   }
 
-  private use(paint: Paint | undefined, zones: readonly Rect[]) {
+  /** What is painted in this box stays. */
+  private use(paint: Paint | undefined, box: Rect, { clip }: State) {
     if (!paint) return;
     paint.isUsed = true;
-    if (zones.length) throw new Error('a pattern that is a picture');
+    const ctm = paint.drawn && tileMatrix(paint.drawn, paint.base, clip ? clampInto(box, clip) : box);
+    const reach = (paint.drawn && ctm && boxOf(paint.drawn, ctm)) ?? box;
+    if (this.zonesOver(reach).length === 0) return;
+    if (!ctm || (paint.ctm && String(paint.ctm) !== String(ctm))) throw new Error('a pattern that repeats a picture');
+    paint.ctm = ctm;
   }
 
   private mask({ mask }: State) {
-    if (mask) throw new Error('a mask that is a picture');
+    if (mask) mask.isUsed = true;
   }
+}
+
+/** Where the tile stands that fills the box. Nothing when it takes several. */
+function tileMatrix({ dict }: PDFStream, base: Matrix, box: Rect): Matrix | undefined {
+  const matrix = multiplyMatrices(matrixOf(numbersAt(dict, 'Matrix') ?? []) ?? IDENTITY, base);
+  const area = boundsUnder(invertMatrix(matrix), box);
+  const corners = numbersAt(dict, 'BBox') ?? [];
+  const moves = [0, 1].map(axis => {
+    const step = Math.abs(numberAt(dict, axis ? 'YStep' : 'XStep') ?? 0);
+    const [start = 0, end = 0] = [corners[axis], corners[axis + 2]];
+    const [first, last] = [(area[axis] as number) - start, (area[axis + 2] as number) - start].map(at => at / step) as [
+      number,
+      number,
+    ];
+    const tile = Math.floor(first + ROUNDING);
+    return end - start <= step * (1 + ROUNDING) && last <= tile + 1 + ROUNDING ? tile * step : Number.NaN;
+  });
+  const [x = 0, y = 0] = moves;
+  return Number.isFinite(x + y) ? multiplyMatrices([1, 0, 0, 1, x, y], matrix) : undefined;
 }
 
 function boxOf(form: PDFStream, ctm: Matrix): Rect | undefined {
@@ -251,9 +288,19 @@ function boxOf(form: PDFStream, ctm: Matrix): Rect | undefined {
     : undefined;
 }
 
-/** The zone as the image sees it, if they meet. */
-function shapeIn(ctm: Matrix, zone: Rect): Shape | undefined {
+/** Points: of larger pixels, what sticks out of a zone is plain to see. */
+const LARGE_PIXEL = 1;
+
+/** The zone as the image sees it, if they meet. A large pixel goes once half of it is covered. */
+function shapeIn(ctm: Matrix, { dict }: PDFStream, zone: Rect): Shape | undefined {
+  const [a, b, c, d] = ctm;
+  const pixel = Math.max(
+    Math.hypot(a, b) / (numberAt(dict, 'Width') || 1),
+    Math.hypot(c, d) / (numberAt(dict, 'Height') || 1),
+  );
+  const inner = pixel > LARGE_PIXEL ? inflate(zone, -pixel / 2) : zone;
+  if (!touches(inner, inner)) return undefined;
   const inverse = invertMatrix(ctm);
-  const shape = cornersOf(zone).map(corner => applyMatrix(inverse, corner));
+  const shape = cornersOf(inner).map(corner => applyMatrix(inverse, corner));
   return shape.flat().every(Number.isFinite) && touches(boundsOf(shape), UNIT) ? shape : undefined;
 }

@@ -14,8 +14,12 @@ import { readableBytes, streamBytes } from '../../pdf/streamBytes';
 import type { PackedImage, Pictures, UnpackedImage } from '../pictures';
 import { colorSpaceOf } from './colorSpace';
 
-/** The filters that `streamBytes` doesn't know. They come last. */
-const OF_IMAGES = ['DCTDecode', 'DCT', 'CCITTFaxDecode', 'CCF', 'JBIG2Decode', 'JPXDecode'];
+/** The filters that `streamBytes` doesn't know, by all their names. They come last. */
+const OF_IMAGES = new Map([
+  ...['DCTDecode', 'CCITTFaxDecode', 'JBIG2Decode', 'JPXDecode'].map(name => [name, name] as const),
+  ['DCT', 'DCTDecode'],
+  ['CCF', 'CCITTFaxDecode'],
+]);
 
 interface ImageData {
   data: Uint8Array;
@@ -28,8 +32,9 @@ interface ImageData {
 export function imageData(image: PDFStream): ImageData {
   const { context } = image.dict;
   const filters = oneOrManyAt(image.dict, 'Filter');
+  const names = filters.map(filter => OF_IMAGES.get(asName(filter) ?? ''));
   const parameters = oneOrManyAt(image.dict, 'DecodeParms');
-  const last = filters.findIndex(filter => OF_IMAGES.includes(asName(filter) ?? ''));
+  const last = names.findIndex(name => name);
   if (last < 0) return { data: streamBytes(image) };
   const dict = context.obj({
     Filter: filters.slice(0, last),
@@ -37,7 +42,7 @@ export function imageData(image: PDFStream): ImageData {
   });
   return {
     data: streamBytes(PDFRawStream.of(dict, image.getContents())),
-    filter: asName(filters[last]),
+    filter: names[last],
     parameters: asDict(parameters[last]),
   };
 }
@@ -53,7 +58,7 @@ export async function unpackImage(image: PDFStream, packed: ImageData, pictures?
     if (!pictures) throw new Error(`no way to unpack ${filter}`);
     return pictures.unpack({
       ...size,
-      filter: (filter === 'CCF' ? 'CCITTFaxDecode' : filter) as PackedImage['filter'],
+      filter: filter as PackedImage['filter'],
       data,
       parameters: Object.fromEntries(entriesOf(parameters).map(([key, value]) => [key, plainValue(value)])),
       colors,

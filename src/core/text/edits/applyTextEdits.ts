@@ -1,4 +1,4 @@
-import { pageMcids, type RewrittenTag } from '../../accessibility/finishStructure';
+import type { RewrittenTag } from '../../accessibility/finishStructure';
 import { visibleBox } from '../../pages/pageBoxes';
 import { asDict, inheritedAt } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
@@ -39,11 +39,15 @@ export async function applyTextEdits(
   const failed = edits.length - plans.length;
   if (gone.size === 0) return failed;
 
-  const settingOf = readSettings(text, asDict(inheritedAt(page.node, 'Resources')), tags ? text.runs : gone);
+  const settingOf = readSettings(
+    text,
+    asDict(inheritedAt(page.node, 'Resources')),
+    withCopies(tags ? text.runs : gone),
+  );
   const pieces = plans.flatMap(piecesOf);
-  const tagger = tags && createRetagger(Math.max(-1, ...pageMcids(page)), tags);
+  const tagger = tags && createRetagger(page);
   if (tagger) {
-    for (const run of gone) tagger.touch(settingOf(run).tag ?? { name: '' });
+    for (const run of gone) tagger.leave(settingOf(run).tag ?? { name: '' });
     const rewritten = new Set(plans.flatMap(plan => (plan.edit.text ? plan.gone : [])));
     for (const run of followersOf(text, rewritten, gone, settingOf)) {
       gone.add(run);
@@ -57,10 +61,13 @@ export async function applyTextEdits(
   const content = rewriteWithout(page, text, lettersOf(text, gone));
   const writer = pageWriter(page, text, newFonts, tagger?.retag);
   setPageContent(page, content, text.depth, writePieces(pieces, settingOf, writer));
+  if (tagger) tags.push(...tagger.finish());
   return failed;
 }
 
-/** With those of the copies that make them look bold. */
+/** With those that make them look bold. */
+const withCopies = (runs: Iterable<TextFragment>) => Array.from(runs).flatMap(run => [run, ...run.shadows]);
+
 function lettersOf({ streams }: PageText, runs: ReadonlySet<TextFragment>): Set<ShownItem> {
   const keys = new Set(
     Array.from(runs)

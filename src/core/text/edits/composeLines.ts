@@ -1,5 +1,5 @@
 import { isBlank } from '../cells';
-import type { Letter } from './newLetters';
+import { EAST_ASIAN, type Letter } from './newLetters';
 import { nextTabStop } from './tabStops';
 import type { EditStyle } from './textEdit';
 
@@ -9,15 +9,26 @@ export interface Frame {
   /** Of the lines from the first one on that is written anew. */
   left(row: number): number;
   right: number;
+  /** Where a ragged text may end rather than grow by a line. */
+  outermost?: number;
+  /** How far left a line may begin whose only word is too long. */
+  leftmost?: number;
   /** From where tabs are counted. */
   tabBase: number;
   tabInterval: number;
   /** The usual space between two words. */
   gap?: number;
+  /** The index of the old line whose place the first one takes. */
+  firstLine: number;
+}
+
+export interface PlacedLetter {
+  letter: Letter;
+  along: number;
 }
 
 export interface ComposedLine {
-  letters: { letter: Letter; along: number }[];
+  letters: PlacedLetter[];
   start: number;
   end: number;
   /** The letter with which the next one begins. */
@@ -40,7 +51,6 @@ interface Break {
   hyphen?: Letter;
 }
 
-const EAST_ASIAN = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u303f\uff01-\uff60]/u;
 const isHard = ({ text }: Letter) => text === '\n' || text === '\u000e';
 const isBreakable = ({ text }: Letter) => text !== '\xa0' && isBlank(text);
 
@@ -50,21 +60,23 @@ const [SHRINK, GROW] = [0.25, 1.2];
 export class Composer {
   /** Its lines are justified by spreading the letters. */
   private readonly isEastAsian: boolean;
+  private row = 0;
 
   constructor(
     private readonly letters: readonly Letter[],
     private readonly frame: Frame,
-    private readonly hyphens: Hyphens,
+    private readonly hyphens: Hyphens = new Map(),
     /** Where old lines begin that could stay. */
-    private readonly oldStarts: ReadonlySet<number>,
+    private readonly oldStarts: ReadonlySet<number> = new Set(),
   ) {
     this.isEastAsian = letters.filter(({ text }) => EAST_ASIAN.test(text)).length > letters.length / 2;
   }
 
-  /** A tight line takes one more word if narrower spaces make room for it. */
+  /** A tight line takes one more word if narrower spaces make room for it, or if it may stick out a little. */
   line(from: number, row: number, isTight = false): ComposedLine {
-    const { align, left, right } = this.frame;
-    const found = this.breakFrom(from, left(row), right - left(row), isTight);
+    this.row = row;
+    const { align, left, right, outermost = right, leftmost = left(row) } = this.frame;
+    const found = this.breakFrom(from, left(row), (isTight ? outermost : right) - left(row), isTight);
     const ending = this.letters[found.next - 1];
     const hard = found.next > found.end && ending !== undefined && isHard(ending);
     const isLast = found.next >= this.letters.length;
@@ -72,7 +84,9 @@ export class Composer {
     if (found.hyphen) shown.push(found.hyphen);
 
     const room = right - left(row) - found.width;
-    const start = left(row) + (align === 'center' ? room / 2 : align === 'right' ? room : 0);
+    // A word that is too long for its line begins further left.
+    const pushed = Math.max(Math.min(0, outermost - left(row) - found.width), Math.min(0, leftmost - left(row)));
+    const start = left(row) + (align === 'center' ? room / 2 : align === 'right' ? room : pushed);
     const isSpread = align === 'distribute' || align === 'distributeChars' || (align === 'justify' && !hard && !isLast);
     const elastic = isSpread && align !== 'distributeChars' ? shown.filter(letter => this.isElastic(letter)).length : 0;
     const byLetter = isSpread && !elastic && (align !== 'justify' || this.isEastAsian) && shown.length > 1;
@@ -86,6 +100,9 @@ export class Composer {
     });
     const last = placed.at(-1);
     const end = last ? last.along + last.letter.width : start;
+    // Who reads the text without its layout needs the space between two lines.
+    const space = found.hyphen ? undefined : this.letters[found.end];
+    if (space && found.end < found.next && !isHard(space)) placed.push({ letter: space, along: end });
     return { letters: placed, start, end, next: found.next, hard, columnBreak: hard && ending?.text === '\u000e' };
   }
 
@@ -151,7 +168,7 @@ export class Composer {
   private isElastic({ text, old }: Letter) {
     const { align } = this.frame;
     if (this.isEastAsian || (align !== 'justify' && !align.startsWith('distribute'))) return false;
-    return isBlank(text) && text !== '\t' && !old?.isWide;
+    return text !== '' && isBlank(text) && text !== '\t' && !old?.isWide;
   }
 
   /** How far the next letter is. What follows each other as before keeps its distance, kerning and all. */
@@ -159,10 +176,14 @@ export class Composer {
     const letter = this.letters[index] as Letter | undefined;
     if (!letter) return 0;
     const { text, old, width } = letter;
-    const { tabBase, tabInterval, gap } = this.frame;
-    if (text === '\t') return nextTabStop(along - tabBase, tabInterval) - (along - tabBase);
-    if (isBlank(text)) {
+    const { tabBase, tabInterval, gap, firstLine } = this.frame;
+    if (text === '\t' && !old) return nextTabStop(along - tabBase, tabInterval) - (along - tabBase);
+    if (text !== '' && isBlank(text)) {
+      if (!old && !width) return 0;
       if (this.isElastic(letter)) return gap ?? width;
+      // What stands in a column of its own stays there.
+      if (old?.isWide && old.next && next?.old === old.next && old.line === firstLine + this.row)
+        return Math.max(gap ?? 0, old.next.from - along);
       return old ? old.to - old.from : (gap ?? width);
     }
     const isSpread = this.isEastAsian && this.frame.align === 'justify';

@@ -4,7 +4,7 @@ import { sameColor } from '../../document/color';
 import { underlineStrokes } from '../paragraphLayout';
 import { strokeOf } from './measure';
 import type { Letter } from './newLetters';
-import { type BlockPlan, type NewLine, pointIn } from './planBlock';
+import { ascentOf, type BlockPlan, descentOf, type NewLine, pointIn } from './planBlock';
 
 const numbers = (values: readonly number[]) => values.map(formatNumber).join(' ');
 
@@ -42,8 +42,8 @@ export function decorationsOf(plan: BlockPlan, line: NewLine) {
     (a, b) => sameColor(a.edit.highlight as Rgb, b.edit.highlight as Rgb),
   );
   const behind = lit.map(({ letter, from, to }) => {
-    const scale = sizeOf(letter) / plan.fontSize;
-    const [up, down] = [plan.ascent * scale, plan.descent * scale];
+    const scale = sizeOf(letter) / plan.style.fs;
+    const [up, down] = [ascentOf(plan) * scale, descentOf(plan) * scale];
     const corners = `${at(from, down)} m ${at(to, down)} l ${at(to, up)} l ${at(from, up)} l`;
     return `q ${numbers(letter.edit.highlight as Rgb)} rg ${corners} h f Q\n`;
   });
@@ -67,14 +67,18 @@ export function decorationsOf(plan: BlockPlan, line: NewLine) {
 }
 
 /** The corners of the border and the shading, as along and across. */
-export function frameArea({ edit: { style = {} }, composed, ascent, descent }: BlockPlan) {
+export function frameArea(plan: BlockPlan) {
+  const {
+    edit: { style = {} },
+    composed,
+  } = plan;
   if (!(style.border || style.shading) || !composed.some(({ start, end }) => end > start)) return undefined;
   const padding = Math.max(2, (style.border?.width ?? 0) + 1.5);
   return {
     from: Math.min(...composed.map(line => line.start)) - padding,
     to: Math.max(...composed.map(line => line.end)) + padding,
-    low: Math.min(...composed.map(line => line.across)) + descent - padding,
-    high: Math.max(...composed.map(line => line.across)) + ascent + padding,
+    low: Math.min(...composed.map(line => line.across)) + descentOf(plan) - padding,
+    high: Math.max(...composed.map(line => line.across)) + ascentOf(plan) + padding,
   };
 }
 

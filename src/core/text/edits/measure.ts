@@ -65,7 +65,7 @@ export function writeOnPage(text: string, style: FragmentStyle, edit: EditStyle,
     for (const { vertical, width } of font.decode(shown))
       advance += (((vertical?.advance ?? width) / 1000) * pen.size + pen.tc) * pen.th * pen.sx;
     // What a file gives no width was never meant to be shown.
-    if (!advance && !/[\s\p{M}]/u.test(character)) return undefined;
+    if (!found.encoded.widths.some(Boolean) && !/[\s\p{M}]/u.test(character)) return undefined;
     const above = overrideRise(edit, style.fs);
     letters.push({ text: character, marks: [{ along: 0, above, pen, shown, advance }], width: advance });
   }
@@ -101,7 +101,8 @@ function wantedFace(style: FragmentStyle, edit: EditStyle): WantedFace {
   return {
     families: family ? [family] : [name],
     like: family && isStandardFamily(family) ? family : style.font.family,
-    bold,
+    // Beside a regular font, one of medium weight looks bold.
+    bold: edit.bold ?? (bold || style.font.weight >= 500 || /medium/i.test(style.font.baseFont)),
     italic,
   };
 }
@@ -130,10 +131,9 @@ function fitOf(style: FragmentStyle, part: WordPart, fonts: PageFonts): number {
   let [own, other, count] = [0, 0, 0];
   for (const character of part.text + SAMPLE) {
     const encoded = isBlank(character) ? undefined : fonts.encode(style, character)?.encoded;
-    const width = encoded && part.widthOf(character);
-    if (!width) continue;
+    if (!encoded?.widths.some(Boolean)) continue;
     own += (encoded.widths.reduce((sum, width) => sum + width, 0) / 1000) * unit;
-    other += width;
+    other += part.widthOf(character);
     count++;
   }
   return count < 4 ? 1 : Math.min(1.2, Math.max(0.8, own / other));

@@ -1,13 +1,13 @@
 import { dot } from '../../document/geometry';
 import type { FragmentLine } from '../buildLines';
 import { isBlank } from '../cells';
-import type { TextFlow } from '../flow';
 import type { TextFragment } from '../pageText';
 import type { DocumentFonts } from './documentFonts';
 import type { PageFonts } from './fonts';
 import { coloured, type Measured, writeInNewFont, writeOnPage } from './measure';
-import type { OldLetter } from './oldLetters';
+import type { OldBlock, OldLetter } from './oldBlock';
 import { type Mark, penOf } from './pen';
+import type { TextChange } from './textChange';
 import type { EditStyle, TextEdit } from './textEdit';
 
 /** What isn't parted when a new text is laid out: mostly one letter, or a word in a font of its own. */
@@ -22,33 +22,8 @@ export interface Letter extends Measured {
   edit: EditStyle;
 }
 
-/** A block as the page shows it. */
-export interface OldText {
-  lines: readonly FragmentLine[];
-  flow: TextFlow;
-  /** By unit of the running text. */
-  units: readonly (OldLetter | undefined)[];
-  letters: readonly OldLetter[][];
-}
-
-/** What two texts have in common at their ends. */
-export interface CommonEnds {
-  prefix: number;
-  suffix: number;
-}
-
-const isPair = (text: string, at: number) => /^[\ud800-\udbff][\udc00-\udfff]/.test(text.slice(at - 1, at + 1));
-
-export function commonEnds(before: string, after: string): CommonEnds {
-  const shorter = Math.min(before.length, after.length);
-  let prefix = 0;
-  while (prefix < shorter && before[prefix] === after[prefix]) prefix++;
-  if (isPair(before, prefix) || isPair(after, prefix)) prefix--;
-  let suffix = 0;
-  while (suffix < shorter - prefix && before.at(-1 - suffix) === after.at(-1 - suffix)) suffix++;
-  if (isPair(before, before.length - suffix) || isPair(after, after.length - suffix)) suffix--;
-  return { prefix, suffix };
-}
+/** Scripts in which a line may end after nearly every sign. */
+export const EAST_ASIAN = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u303f\uff01-\uff60]/u;
 
 /** They need to be measured anew. A colour or an underline doesn't move anything. */
 const RESIZING: readonly (keyof EditStyle)[] = [
@@ -66,29 +41,27 @@ const words = new Intl.Segmenter('fr', { granularity: 'word' });
 
 /** The letters of an edited text: those that stay, and the new ones measured in the look of what they replace. */
 export async function lettersOfEdit(
-  old: OldText,
+  old: OldBlock,
   { text, style, charStyles = [] }: Pick<TextEdit, 'text' | 'style' | 'charStyles'>,
+  { from, to, oldPlace }: TextChange,
   fonts: PageFonts,
   newFonts: DocumentFonts,
 ): Promise<Letter[]> {
   const { flow, units } = old;
-  const { prefix, suffix } = commonEnds(flow.text, text);
-  const delta = text.length - flow.text.length;
   const plain: EditStyle = style ?? {};
   const merged = new Map(charStyles.map(range => [range, { ...plain, ...range.style }]));
   const editAt = (at: number) => {
     const range = charStyles.find(({ start, end }) => start <= at && at < end);
     return (range && merged.get(range)) ?? plain;
   };
-  const oldPlace = (at: number) => (at < prefix ? at : at >= text.length - suffix ? at - delta : undefined);
 
   /** What is typed over a word looks like it; what is inserted, like the letter before. */
   function modelAt(at: number): OldLetter {
     const place = oldPlace(at);
-    const replaced = units.slice(prefix, flow.text.length - suffix).filter(unit => unit && !isBlank(unit.text));
+    const replaced = units.slice(from, to).filter(unit => unit && !isBlank(unit.text));
     const model =
-      place === undefined ? replaced[Math.min(at - prefix, replaced.length - 1)] : (units[place] ?? units[place - 1]);
-    return (model ?? units[prefix - 1] ?? units[prefix] ?? units.find(Boolean)) as OldLetter;
+      place === undefined ? replaced[Math.min(at - from, replaced.length - 1)] : (units[place] ?? units[place - 1]);
+    return (model ?? units[from - 1] ?? units[from] ?? units.find(Boolean)) as OldLetter;
   }
 
   function oldLetterAt(at: number): OldLetter | undefined {
@@ -96,9 +69,16 @@ export async function lettersOfEdit(
     const letter = place === undefined ? undefined : units[place];
     if (!letter || place === undefined || units[place - 1] === letter) return undefined;
     const end = place + letter.text.length;
-    const isWhole = flow.text.startsWith(letter.text, place) && (end <= prefix || place >= flow.text.length - suffix);
+    const isWhole = flow.text.startsWith(letter.text, place) && (end <= from || place >= to);
     const edit = editAt(at);
     return isWhole && !RESIZING.some(key => edit[key] !== undefined) ? letter : undefined;
+  }
+
+  /** The running text has a space for every line end, but these scripts have none between words. */
+  function joinsEastAsian(at: number) {
+    const place = oldPlace(at);
+    const isJoint = place !== undefined && !units[place] && text[at] === ' ';
+    return isJoint && EAST_ASIAN.test(text.charAt(at - 1)) && EAST_ASIAN.test(text.charAt(at + 1));
   }
 
   async function lettersOfWord(word: string, start: number): Promise<Letter[]> {
@@ -110,9 +90,9 @@ export async function lettersOfEdit(
       else {
         const character = String.fromCodePoint(text.codePointAt(at) as number);
         const { run, rise } = modelAt(at);
-        const written = character < ' ' ? [] : writeOnPage(character, run.style, edit, fonts);
+        const written = character < ' ' || joinsEastAsian(at) ? [] : writeOnPage(character, run.style, edit, fonts);
         if (!written && !isBlank(character)) return inNewFont(word, start);
-        const [measured = gap(character, run)] = written ?? [];
+        const [measured = gap(character, joinsEastAsian(at) ? 0 : 0.28 * run.style.fs)] = written ?? [];
         letters.push({ ...raised(measured, rise), at, run, edit });
       }
       at += letters.at(-1)?.text.length ?? 1;
@@ -144,19 +124,19 @@ const raised = (measured: Measured, rise: number): Measured =>
   rise ? { ...measured, marks: measured.marks.map(mark => ({ ...mark, above: mark.above + rise })) } : measured;
 
 /** In fonts without a space, only the place of the next letter tells of one. */
-const gap = (text: string, { style }: TextFragment): Measured => ({ text, marks: [], width: 0.28 * style.fs });
+const gap = (text: string, width: number): Measured => ({ text, marks: [], width });
 
-export function keptLetter(old: OldText, letter: OldLetter, edit: EditStyle): Omit<Letter, 'at'> {
+export function keptLetter(old: OldBlock, letter: OldLetter, edit: EditStyle): Omit<Letter, 'at'> {
   const { origin } = old.lines[letter.line] as FragmentLine;
   const marks = letter.glyphs.map(({ glyph, run }): Mark => {
-    const { u, n, sx } = run.style;
+    const { u, n } = run.style;
     const pen = penOf(run.style);
     return {
       along: dot(glyph.origin, u) - letter.from,
       above: dot(glyph.origin, n) - dot(origin, n),
       pen: coloured(pen, edit),
       shown: run.style.font.codeBytes([glyph.code]),
-      advance: glyph.width + pen.tc * pen.th * sx,
+      advance: glyph.width + pen.tc * pen.th * pen.sx,
     };
   });
   const width = marks.length ? Math.max(...marks.map(mark => mark.along + mark.advance)) : letter.to - letter.from;

@@ -51,7 +51,7 @@ export function pageWriter(
 
   function tagged(tag: ContentTag | undefined, content: string) {
     if (!tag || !retag) return content;
-    const mark = tag.mcid === undefined ? 'BMC' : `<</MCID ${retag(tag)}>> BDC`;
+    const mark = tag.mcid === undefined ? 'BMC' : `<</MCID ${retag(tag)}${tag.lang ? `/Lang ${tag.lang}` : ''}>> BDC`;
     return `${formatName(tag.name)} ${mark}\n${content}\nEMC`;
   }
 

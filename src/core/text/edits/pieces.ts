@@ -4,7 +4,7 @@ import { isBlank } from '../cells';
 import type { TextFragment } from '../pageText';
 import { decorationsOf, frameOf } from './decorations';
 import type { PageWriter } from './pageWriter';
-import { penOf } from './pen';
+import { type Pen, penOf } from './pen';
 import { type BlockPlan, type NewLine, pointIn } from './planBlock';
 import { isLike, type Setting } from './settings';
 import { type PlacedMark, writeMarks } from './writeMarks';
@@ -23,7 +23,7 @@ export function piecesOf(plan: BlockPlan): Piece[] {
   const { behind, over } = frameOf(plan);
   const composed = plan.composed.map(line => ({
     after: line.after,
-    marks: composedMarks(plan, line),
+    marks: withCopies(composedMarks(plan, line)),
     ...decorationsOf(plan, line),
   }));
   const moved = plan.moved.map(({ line, by }) => ({
@@ -47,10 +47,31 @@ const composedMarks = (plan: BlockPlan, { letters, across }: NewLine): PlacedMar
     })),
   );
 
+/** With the copies that make them look bold, each where it stood in the content. */
+function withCopies(marks: PlacedMark[]): PlacedMark[] {
+  const pens = new Map<Pen, Pen[]>();
+  const copiesOf = (pen: Pen) => {
+    const copies = pens.get(pen) ?? pen.shadows?.map(({ fill, tr }) => ({ ...pen, fill, tr })) ?? [];
+    pens.set(pen, copies);
+    return copies;
+  };
+  const most = Math.max(0, ...marks.map(mark => mark.pen.shadows?.length ?? 0));
+  const copies = Array.from({ length: most }, (_, index) =>
+    marks.flatMap(mark => {
+      const pen = copiesOf(mark.pen)[index];
+      const [x, y] = mark.pen.shadows?.[index]?.offset ?? [0, 0];
+      return pen
+        ? { ...mark, at: [mark.at[0] + x, mark.at[1] + y] as const, pen, run: mark.run.shadows[index] ?? mark.run }
+        : [];
+    }),
+  );
+  return [marks, ...copies].flat();
+}
+
 /** Glyph for glyph as it stands. */
 export function standingMarks(run: TextFragment, [x, y]: Point): PlacedMark[] {
   const pen = penOf(run.style);
-  return run.glyphs.map(({ origin, code, width }) => ({
+  const marks = run.glyphs.map(({ origin, code, width }) => ({
     along: 0,
     above: 0,
     at: [origin[0] + x, origin[1] + y] as const,
@@ -60,6 +81,7 @@ export function standingMarks(run: TextFragment, [x, y]: Point): PlacedMark[] {
     advance: width + pen.tc * pen.th * pen.sx,
     run,
   }));
+  return withCopies(marks);
 }
 
 /** The operations that draw the pieces, each as if it still stood where its text comes from. */

@@ -14,10 +14,13 @@ interface Stretch {
 }
 
 export interface Room {
+  /** Up to the next text or nearly to the edge of the page. */
   from: number;
   to: number;
+  /** Up to the margin, or to where the text ends that begins where this one does. */
+  column: number;
   /** How far the lines reach that begin where this block does, if there are enough of them. */
-  column: number | undefined;
+  usual: number | undefined;
   /** How a single line is aligned. */
   align: NonNullable<EditStyle['align']>;
 }
@@ -40,19 +43,18 @@ export function roomOf(text: PageText, lines: readonly FragmentLine[], style: Fr
   const [pageFrom, pageTo] = extentOf(pageBox, style.u);
   const margin = Math.max(0, Math.min(own.from - pageFrom, ...around.map(({ from }) => from - pageFrom)));
   const gap = 0.5 * style.fs;
+  const edge = Math.min(margin, gap);
 
   const beside = around.filter(({ low, high }) => low < own.high && high > own.low);
-  const column = columnOf(own, around, style.fs);
-  const before = Math.max(pageFrom + margin, ...beside.flatMap(({ to }) => (to <= own.from ? to + gap : [])));
-  const after = Math.min(
-    Math.max(pageTo - margin, own.to),
-    ...beside.flatMap(({ from }) => (from >= own.to ? from - gap : [])),
-    column?.isFlush && column.end ? column.end : (column?.next ?? Infinity) - gap,
-  );
+  const before = beside.flatMap(({ to }) => (to <= own.from ? to + gap : []));
+  const after = beside.flatMap(({ from }) => (from >= own.to ? from - gap : []));
+  const to = Math.max(own.to, Math.min(pageTo - edge, ...after));
+  const { end, isFlush, next } = columnOf(own, around, style.fs);
   return {
-    from: Math.min(before, own.from),
-    to: Math.max(after, own.to),
-    column: column?.end,
+    from: Math.min(own.from, Math.max(pageFrom + edge, ...before)),
+    to,
+    column: Math.max(own.to, Math.min(to, pageTo - margin, isFlush ? end : next - gap)),
+    usual: isFlush === undefined ? undefined : end,
     align: alignmentOf(own, around),
   };
 }
@@ -69,22 +71,15 @@ function extentOf([x1, y1, x2, y2]: Rect, u: Point): [number, number] {
   return [Math.min(...corners), Math.max(...corners)];
 }
 
-/** The lines below one another that begin where this one does, and what begins beside them. */
+/** The lines below one another that begin where this one does, and where those beside them begin. */
 function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
   const peers = around.filter(({ from }) => Math.abs(from - own.from) < NEAR);
-  if (!peers.length) return undefined;
-  const end = Math.max(own.to, ...peers.map(({ to }) => to));
-  const low = Math.min(own.low, ...peers.map(({ low }) => low));
-  const high = Math.max(own.high, ...peers.map(({ high }) => high));
+  const { to: end, low, high } = [own, ...peers].reduce(union);
   const beside = around.filter(other => other.from > end && other.low < high && other.high > low);
   // Full lines of a text end together, the cells of a table don't.
-  const isText = end - own.from > 15 * fs;
-  const isFlush = isText && peers.filter(({ to }) => end - to < 2).length > 2;
-  return {
-    end: isText && peers.length > 3 ? end : undefined,
-    isFlush,
-    next: Math.min(...beside.map(({ from }) => from)),
-  };
+  const isText = peers.length > 2 && end - own.from > 15 * fs;
+  const isFlush = isText ? peers.filter(({ to }) => end - to < 2).length > 2 : undefined;
+  return { end, isFlush, next: Math.min(...beside.map(({ from }) => from)) };
 }
 
 /** Lines of other lengths tell: they share the left, the middle or the right. */

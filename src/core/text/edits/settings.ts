@@ -1,5 +1,6 @@
 // What is in force where text stands, besides its own style: who writes it elsewhere in the page must set it again.
-import { type ContentOp, isDict, isName, isNumber } from '../../content/operands';
+import { type ContentOp, isDict, isName, isNumber, isString } from '../../content/operands';
+import { hexString } from '../../content/writeContent';
 import {
   applyMatrix,
   boundsOf,
@@ -38,6 +39,8 @@ export interface ContentTag {
   name: string;
   /** None for what only decorates the page. */
   mcid?: number;
+  /** The string of its language, if it is set here. */
+  lang?: string;
   /** The form whose content has this number; else it is the page's. */
   form?: PDFObject;
 }
@@ -72,7 +75,15 @@ export function isLike(a: Setting, b: Setting) {
   );
 }
 
-const KEPT_PARAMETERS = ['BM', 'OP', 'op', 'OPM', 'AIS', 'TK'];
+/** The parameters that change how text looks, with what they are at first. */
+const PARAMETERS: Readonly<Record<string, string>> = {
+  BM: '/Normal',
+  OP: 'false',
+  op: 'false',
+  OPM: '0',
+  AIS: 'false',
+  TK: 'true',
+};
 
 /** By the id of their content and the index of their operation, for all that show these fragments. */
 export function readSettings(
@@ -239,9 +250,10 @@ class Walk {
 
   private setParameters(dict: PDFDict | undefined) {
     const { parameters, opacity, lineWidth } = this.setting;
-    const chosen = entriesOf(dict).filter(([key]) => KEPT_PARAMETERS.includes(key));
+    const all = { ...parameters, ...Object.fromEntries(entriesOf(dict)) };
+    const chosen = Object.keys(PARAMETERS).filter(key => all[key] && String(all[key]) !== PARAMETERS[key]);
     this.set({
-      parameters: { ...parameters, ...Object.fromEntries(chosen) },
+      parameters: Object.fromEntries(chosen.map(key => [key, all[key]])),
       opacity: { fill: numberAt(dict, 'ca') ?? opacity.fill, stroke: numberAt(dict, 'CA') ?? opacity.stroke },
       lineWidth: numberAt(dict, 'LW') ?? lineWidth,
     });
@@ -254,14 +266,12 @@ class Walk {
     const lists = dictAt(this.resources, 'Properties');
     const layer = name.v === 'OC' && op === 'BDC' && isName(properties) && entryAt(lists, properties.v);
     if (layer) this.set({ layers: [...layers, layer] });
-    const inline = isDict(properties) ? properties.v.get('MCID') : undefined;
-    const mcid = isNumber(inline)
-      ? inline
-      : isName(properties)
-        ? numberAt(dictAt(lists, properties.v), 'MCID')
-        : undefined;
-    const form = this.content.stream;
-    if (mcid !== undefined) this.set({ tag: { name: name.v, mcid, form } });
+    const inline = isDict(properties) ? properties.v : undefined;
+    const named = isName(properties) ? dictAt(lists, properties.v) : undefined;
+    const [number, language] = [inline?.get('MCID'), inline?.get('Lang')];
+    const mcid = isNumber(number) ? number : numberAt(named, 'MCID');
+    const lang = isString(language) ? hexString(language.v) : undefined;
+    if (mcid !== undefined) this.set({ tag: { name: name.v, mcid, lang, form: this.content.stream } });
     else if (name.v === 'Artifact') this.set({ tag: { name: name.v } });
   }
 }

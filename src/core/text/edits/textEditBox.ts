@@ -5,9 +5,10 @@ import type { PDFPage } from '../../pdf/pdflib';
 import { boundsOfGlyphs } from '../boundsOfGlyphs';
 import { readPageText } from '../readPageText';
 import { editedLines } from './blockOfRuns';
+import { frameArea } from './decorations';
 import { documentFonts } from './documentFonts';
 import { pageFonts } from './fonts';
-import { planBlock, pointIn } from './planBlock';
+import { ascentOf, descentOf, planBlock, pointIn } from './planBlock';
 import type { TextEdit } from './textEdit';
 
 /** Where the edited paragraph will stand; null when it goes, or the page has changed. `keep` chooses what is read. */
@@ -27,8 +28,11 @@ export async function textEditBox(page: PDFPage, edit: TextEdit, keep?: KeepStre
       line.runs.map(boxOf).map(([x1, y1, x2, y2]): Rect => [x1 + x, y1 + y, x2 + x, y2 + y]),
     ),
     ...plan.composed.map(({ start, end, across }) =>
-      boundsOf([start, end].flatMap(at => [plan.ascent, plan.descent].map(up => pointIn(plan, at, across + up)))),
+      boundsOf([start, end].flatMap(at => [ascentOf(plan), descentOf(plan)].map(up => pointIn(plan, at, across + up)))),
     ),
   ];
+  const area = frameArea(plan);
+  if (area)
+    boxes.push(boundsOf([area.from, area.to].flatMap(at => [area.low, area.high].map(up => pointIn(plan, at, up)))));
   return boxes.length ? boxes.reduce(unionOf) : null;
 }

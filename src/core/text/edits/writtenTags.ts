@@ -1,30 +1,36 @@
-import type { RewrittenTag } from '../../accessibility/finishStructure';
-import type { PDFObject } from '../../pdf/pdflib';
+import { pageMcids, type RewrittenTag } from '../../accessibility/finishStructure';
+import type { PDFObject, PDFPage } from '../../pdf/pdflib';
 import type { PageText, TextFragment } from '../pageText';
 import type { ContentTag, Setting } from './settings';
 
-/** Hands out the numbers for one page. `last` is the highest that it has. */
-export function createRetagger(last: number, tags: RewrittenTag[]) {
-  let next = last + 1;
+/** Notes what becomes of the tagged text of a page. Made before anything changes there. */
+export function createRetagger(page: PDFPage) {
+  const tags: RewrittenTag[] = [];
+  let last = Math.max(-1, ...pageMcids(page));
   function entryOf({ mcid, form }: ContentTag) {
-    if (mcid === undefined) return undefined;
     const known = tags.find(tag => tag.mcid === mcid && tag.form === form);
-    if (!known) tags.push({ mcid, form, now: [] });
-    return known ?? tags.at(-1);
+    if (known || mcid === undefined) return known;
+    const tag: RewrittenTag = { mcid, form, now: [], stays: false };
+    tags.push(tag);
+    return tag;
   }
   return {
-    touch: (tag: ContentTag) => void entryOf(tag),
+    leave: (tag: ContentTag) => void entryOf(tag),
     retag(tag: ContentTag) {
-      const number = next++;
-      entryOf(tag)?.now.push(number);
-      return number;
+      entryOf(tag)?.now.push(++last);
+      return last;
+    },
+    /** Once the page has its new content. */
+    finish(): RewrittenTag[] {
+      const left = pageMcids(page);
+      return tags.map(tag => ({ ...tag, stays: !tag.form && left.has(tag.mcid) }));
     },
   };
 }
 
 /**
- * Text after a rewritten line that has the same number as that line. It has to be written again too: else it would be
- * read first.
+ * Text that has to be written again together with `rewritten`: what comes after it under the same number, since it would
+ * be read first, and all that is tagged within the same form, whose copy the structure doesn't know.
  */
 export function followersOf(
   { runs }: PageText,
@@ -32,13 +38,13 @@ export function followersOf(
   gone: ReadonlySet<TextFragment>,
   settingOf: (run: TextFragment) => Setting,
 ): TextFragment[] {
-  const open = new Map<PDFObject | undefined, Set<number>>();
+  const forms = new Set<PDFObject | undefined>(Array.from(gone, run => settingOf(run).tag?.form));
+  const open = new Set<number>();
   return runs.filter(run => {
     const { tag } = settingOf(run);
     if (tag?.mcid === undefined) return false;
-    const ofForm = open.get(tag.form) ?? new Set();
-    open.set(tag.form, ofForm);
-    if (rewritten.has(run)) ofForm.add(tag.mcid);
-    return ofForm.has(tag.mcid) && !gone.has(run);
+    if (tag.form) return forms.has(tag.form) && !gone.has(run);
+    if (rewritten.has(run)) open.add(tag.mcid);
+    return open.has(tag.mcid) && !gone.has(run);
   });
 }

@@ -4,7 +4,7 @@ import { multiplyMatrices } from '../../../core/document/geometry';
 import { keepAnnotation, keptAnnotation } from '../../pdf/drawing/annotationPictures';
 import type { AnnotationPicture as Picture } from '../../pdf/drawing/drawAnnotation';
 import { useLook } from '../../pdf/drawing/look';
-import { usePageView } from '../../pdf/pageView';
+import { useFileView } from '../../pdf/pageView';
 import { usePixelRatio } from '../kit/usePixelRatio';
 import type { PageFrame } from './pageFrame';
 
@@ -12,7 +12,8 @@ import type { PageFrame } from './pageFrame';
 export function AnnotationPicture({ frame, look }: { frame: PageFrame; look: OwnLook }) {
   const { page, source, rotation, toPage } = frame;
   const { annotationId, placing } = look;
-  const view = usePageView(page, source);
+  // Edits of the page's own text don't change it.
+  const view = useFileView(page, source);
   // In steps, as a gesture stretches it.
   const enlarged = 2 ** Math.ceil(Math.log2(Math.max(placing[0], placing[3], 1)));
   const scale = frame.scale * enlarged * usePixelRatio();

@@ -36,6 +36,15 @@ export const Row = ({ className, ...rest }: ComponentProps<'div'>) => (
   <div className={classes('control-row', className)} {...rest} />
 );
 
+/** Several controls under one label. */
+export const FieldGroup = ({ label, children }: { label: string; children: ReactNode }) => (
+  // biome-ignore lint/a11y/useSemanticElements: a frame is not wanted
+  <div role="group" aria-label={label} className="field">
+    <span>{label}</span>
+    <Row>{children}</Row>
+  </div>
+);
+
 interface CheckboxProps extends Omit<ComponentProps<'input'>, 'type' | 'checked' | 'onChange'> {
   label: ReactNode;
   /** "mixed" where it stands for several things of which some are on. */

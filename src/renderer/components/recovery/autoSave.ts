@@ -10,10 +10,11 @@ import { describeLoadError } from '../../pdf/describeLoadError';
 import { baseName, documentState, documentTitle } from '../../state/document';
 import { savingDenied } from '../../state/protection';
 import { loadAutoSave, onAutoSaveChange } from '../../state/recovery';
+import { redactionNote } from '../../state/redaction';
 import { busy } from '../../state/status';
 import { hasUnsaved, writtenDocument, writtenRevision } from '../../state/typing';
 import type { AppWindow } from '../../window/appWindow';
-import { defineSlice, derive, watch } from '../../window/slices';
+import { defineSlice, derive, until, watch } from '../../window/slices';
 
 const ownCopy = defineSlice({
   key: crypto.randomUUID() as string,
@@ -60,8 +61,8 @@ export async function writeNow(app: AppWindow) {
   app.set(ownCopy, { writing: true });
   try {
     const { bytes } = await app.doc.build(pages, { title: app.get(baseName), isWhole: true });
-    // It may have been saved, closed or replaced meanwhile.
-    if (app.get(unsavedEdition) !== edition) return false;
+    // It may have been saved, closed or replaced meanwhile, or something in it removed for good.
+    if (app.get(unsavedEdition) !== edition || app.get(ownCopy).key !== key) return false;
     app.set(ownCopy, { held: true });
     await recovery.write(key, meta, bytes);
     // Or while it was on its way, and the word to clear it has come first.
@@ -74,11 +75,20 @@ export async function writeNow(app: AppWindow) {
 }
 
 function clear(app: AppWindow) {
-  const { key, held } = app.get(ownCopy);
-  if (!held) return;
+  const { key, held, writing } = app.get(ownCopy);
+  if (!held && !writing) return;
   // The next document gets another key: this one may be offered again, should its files stay.
   app.set(ownCopy, { key: crypto.randomUUID(), held: false, last: undefined });
   app.platform.recovery?.clear(key).catch(() => {});
+}
+
+/** Once content was removed from the document, no copy may hold it: neither the last one nor one that is being made. */
+async function replaceCopy(app: AppWindow) {
+  const { held, writing } = app.get(ownCopy);
+  if (!held && !writing) return;
+  clear(app);
+  await until(app, ownCopy, copy => !copy.writing);
+  await writeNow(app);
 }
 
 /** The document that was just opened from a copy gets back what the copy lacks, and keeps it up to date from now on. */
@@ -100,8 +110,8 @@ const unsavedEdition = derive(
 
 export function followChanges(app: AppWindow) {
   let timer: ReturnType<typeof setInterval> | undefined;
-  const save = () =>
-    writeNow(app).catch(error => noteEvent('récupération', `copie impossible : ${describeLoadError(error)}`));
+  const tellFailure = (error: unknown) => noteEvent('récupération', `copie impossible : ${describeLoadError(error)}`);
+  const save = () => writeNow(app).catch(tellFailure);
   function restart() {
     const { enabled, minutes } = loadAutoSave();
     clearInterval(timer);
@@ -120,6 +130,12 @@ export function followChanges(app: AppWindow) {
       unsavedEdition,
       edition => edition,
       () => clear(app),
+    ),
+    watch(
+      app,
+      redactionNote,
+      ({ removals }) => removals,
+      () => void replaceCopy(app).catch(tellFailure),
     ),
   );
 }

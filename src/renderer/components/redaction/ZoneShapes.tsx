@@ -6,10 +6,10 @@ import type { PageFrame } from '../comments/pageFrame';
 import { boxPath } from '../comments/svgPaths';
 
 /** The zones and marks of a page as one shape each: there can be hundreds. The text below stays readable. */
-export function ZoneShapes({ page, width, height, toLayer }: PageFrame) {
+export function ZoneShapes({ page, width, height, toLayer, minor }: PageFrame) {
   const { redactions, foreignRedactions } = page;
   const index = useSlice(selection, ({ content }) =>
-    content?.pageId === page.id && 'redactionIndex' in content ? content.redactionIndex : -1,
+    !minor && content?.pageId === page.id && 'redactionIndex' in content ? content.redactionIndex : -1,
   );
   const [zones, marks] = useMemo(() => {
     const pathOf = (rects: readonly Rect[]) => rects.map(rect => boxPath(transformRect(toLayer, rect))).join('');

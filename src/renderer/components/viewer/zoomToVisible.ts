@@ -16,8 +16,9 @@ export async function zoomToVisible(app: AppWindow) {
   const box = page && source?.sizes[page.pageIndex]?.view;
   if (!page || !source || !box) return;
 
-  const { pdf, pageIndex } = await pageViewFor(page, source);
-  const boxes = await textBoxes(pdf, pageIndex).catch(() => []);
+  const boxes = await pageViewFor(page, source)
+    .then(({ pdf, pageIndex }) => textBoxes(pdf, pageIndex))
+    .catch(() => []);
   const left = boxes.reduce((least, [x]) => Math.min(least, x), Infinity);
   const right = boxes.reduce((most, [, , x]) => Math.max(most, x), -Infinity);
   if (right - left < LEAST_WIDTH) return app.command('zoomWidth');

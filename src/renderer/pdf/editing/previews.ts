@@ -1,13 +1,11 @@
 // A page whose own content is edited is drawn from a preview: the page alone in a small PDF, as it will be saved.
 import type { PageRef } from '../../../core/document/pageRef';
 import { type Off, Signal } from '../../../shared/signal';
-import { t } from '../../i18n';
 import { onDocumentEnded, startPdf } from '../engine';
 import { asOneFile } from '../filePieces';
 import type { PageView } from '../pageView';
 import type { DocumentSource } from '../source';
 import { askReader } from './askReader';
-import { tellTrouble } from './pageTrouble';
 
 /** What a preview shows. The lists of a record never change in place. */
 type Edited = Pick<PageRef, 'pageIndex' | 'textEdits'>;
@@ -50,8 +48,6 @@ export function previewOf(page: Edited, source: DocumentSource): Promise<PageVie
   return preview.ready;
 }
 
-const sayNotShown = (page: number) => t('La page {page} ne peut pas être montrée avec ses modifications.', { page });
-
 function begin({ pageIndex, textEdits }: Edited, source: DocumentSource): Preview {
   const loading = load(source, pageIndex, textEdits);
   const preview: Preview = {
@@ -74,8 +70,8 @@ function begin({ pageIndex, textEdits }: Edited, source: DocumentSource): Previe
       changed.emit();
       endUnused();
     },
-    // It stays, so that nobody tries again before the page has changed.
-    error => previews.has(preview) && tellTrouble(error, source.id, pageIndex, sayNotShown),
+    // One that fails stays: nobody tries again before the page has changed.
+    () => {},
   );
   return preview;
 }
@@ -89,6 +85,14 @@ async function load(source: DocumentSource, pageIndex: number, textEdits: PageRe
   // The objects have the numbers of the file, so its layers are shown here as there.
   const view: PageView = { pdf, pageIndex: 0, contentConfig: source.contentConfig };
   return { view, destroy };
+}
+
+/** Makes a preview that nobody sees, unless there is one: the first takes several times as long as all others. */
+export function tryOut(page: Edited, source: DocumentSource) {
+  if (previews.size) return;
+  previewOf(page, source)
+    .then(async view => (await import('../drawing/readAhead')).readAhead(view))
+    .catch(() => {});
 }
 
 function endUnused() {

@@ -21,8 +21,9 @@ export async function piecesOn({ page, source }: Sheet): Promise<TextPiece[]> {
 
 /** Empty where there is none, or none that can be read. */
 export async function wordsUnder({ page, source }: Sheet, { quads, rotation }: Pick<TextMark, 'quads' | 'rotation'>) {
-  const { pdf, pageIndex } = await pageViewFor(page, source);
-  const text = await textUnder(pdf, pageIndex, quads, rotation).catch(() => '');
+  const text = await pageViewFor(page, source)
+    .then(({ pdf, pageIndex }) => textUnder(pdf, pageIndex, quads, rotation))
+    .catch(() => '');
   const isUnder = ({ rect }: { rect: TextPiece['rect'] }) => quads.some(quad => intersect(quad, rect));
   return (
     text ||

@@ -10,7 +10,7 @@ import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { ColorPicker } from '../../kit/ColorPicker';
 import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field, Row, Select } from '../../kit/fields';
+import { Checkbox, Field, FieldGroup, Row, Select } from '../../kit/fields';
 import { translated } from '../../kit/listOptions';
 import { NumberField } from '../../kit/NumberField';
 import { onEnter } from '../../kit/onEnter';
@@ -93,26 +93,17 @@ interface PageProps {
   onChange(change: Partial<CommentProperties>): void;
 }
 
-/** Several controls under one label. */
-const Group = ({ label, children }: { label: string; children: ReactNode }) => (
-  // biome-ignore lint/a11y/useSemanticElements: a frame is not wanted
-  <div role="group" aria-label={label} className="field">
-    <span>{label}</span>
-    <Row>{children}</Row>
-  </div>
-);
-
 function Look({ values, onChange }: PageProps) {
   const { color, locked, opacity, width, fontSize, font } = values;
   const setFont = (part: Partial<CommentFont>) =>
     onChange({ font: compact({ family: 'helvetica', ...font, ...part }) });
   return (
     <>
-      <Group label={t('Couleur')}>
+      <FieldGroup label={t('Couleur')}>
         <ColorPicker value={color} onChange={color => onChange({ color })} />
-      </Group>
+      </FieldGroup>
       <Row>
-        <Group label={t('Opacité')}>
+        <FieldGroup label={t('Opacité')}>
           <input
             type="range"
             aria-label={t('Opacité')}
@@ -123,9 +114,9 @@ function Look({ values, onChange }: PageProps) {
             onChange={({ target }) => onChange({ opacity: target.valueAsNumber })}
           />
           {opacity} %
-        </Group>
+        </FieldGroup>
         {width !== undefined && (
-          <Group label={t('Épaisseur du trait')}>
+          <FieldGroup label={t('Épaisseur du trait')}>
             <NumberField
               aria-label={t('Épaisseur du trait')}
               value={width}
@@ -136,11 +127,11 @@ function Look({ values, onChange }: PageProps) {
               onChange={width => onChange({ width })}
             />
             pt
-          </Group>
+          </FieldGroup>
         )}
       </Row>
       {font && fontSize !== undefined && (
-        <Group label={t('Police')}>
+        <FieldGroup label={t('Police')}>
           <Select
             aria-label={t('Police')}
             value={font.family}
@@ -162,15 +153,15 @@ function Look({ values, onChange }: PageProps) {
             checked={!!font.italic}
             onChange={italic => setFont({ italic: italic || undefined })}
           />
-        </Group>
+        </FieldGroup>
       )}
-      <Group label={t('Protégé')}>
+      <FieldGroup label={t('Protégé')}>
         <Checkbox
           label={t('Ni déplacé, ni modifié, ni supprimé (verrouillé aussi dans les autres lecteurs)')}
           checked={locked}
           onChange={locked => onChange({ locked })}
         />
-      </Group>
+      </FieldGroup>
     </>
   );
 }

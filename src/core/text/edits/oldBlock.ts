@@ -1,8 +1,11 @@
 import { dot, type Point } from '../../document/geometry';
-import type { FragmentLine } from '../buildLines';
+import type { BlockLines } from '../buildBlocks';
+import { type FragmentLine, inkEnd } from '../buildLines';
 import { glyphEnd, isBlank, lineText } from '../cells';
-import { LIST_ITEM, riseOf, type TextFlow } from '../flow';
-import type { PlacedGlyph, TextCell, TextFragment } from '../pageText';
+import { flowOf, LIST_ITEM, riseOf, type TextFlow } from '../flow';
+import { dominantStyle } from '../fragmentStyle';
+import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from '../pageText';
+import { blockInfo, type TextBlock } from '../textBlocks';
 
 /** A letter of a block as it stands on the page. */
 export interface OldLetter {
@@ -23,7 +26,43 @@ export interface OldLetter {
   isWide?: boolean;
 }
 
-export function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[] {
+/** A paragraph as the page shows it. */
+export interface OldBlock {
+  lines: BlockLines;
+  /** That of most of its glyphs. */
+  style: FragmentStyle;
+  info: TextBlock;
+  flow: TextFlow;
+  /** By line. */
+  letters: readonly OldLetter[][];
+  /** For each unit of the running text its letter; none for what only joins two lines. */
+  units: readonly (OldLetter | undefined)[];
+  /** Where each line begins, and where its last letter ends. */
+  lefts: readonly number[];
+  rights: readonly number[];
+  /** The usual space between two words, if it has any. */
+  gap: number | undefined;
+}
+
+export function readBlock(lines: BlockLines): OldBlock {
+  const style = dominantStyle(lines.flatMap(line => line.cells));
+  const flow = flowOf(lines);
+  const letters = lines.map((line, index) => lettersOfLine(line, index, style.u));
+  return {
+    lines,
+    style,
+    info: blockInfo(lines),
+    flow,
+    letters,
+    units: lettersOfFlow(letters, flow),
+    lefts: lines.map(line => dot(line.origin, style.u)),
+    rights: lines.map(line => dot(inkEnd(line), style.u)),
+    // The last line is rarely spread.
+    gap: letters.map(usualGap).findLast(gap => gap > 0),
+  };
+}
+
+function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[] {
   const letters: OldLetter[] = [];
   let ahead: OldLetter['glyphs'] = [];
   for (const [at, cell] of line.cells.entries()) {
@@ -53,7 +92,7 @@ export function lettersOfLine(line: FragmentLine, index: number, u: Point): OldL
 const widthOf = ({ from, to }: OldLetter) => to - from;
 
 /** The middle one of the spaces between words; 0 when there is none. */
-export function usualGap(letters: readonly OldLetter[]): number {
+function usualGap(letters: readonly OldLetter[]): number {
   const gaps = letters.filter(letter => isBlank(letter.text) && letter.next && !isBlank(letter.next.text)).map(widthOf);
   return gaps.sort((a, b) => a - b)[Math.floor((gaps.length - 1) / 2)] ?? 0;
 }
@@ -62,8 +101,7 @@ export function usualGap(letters: readonly OldLetter[]): number {
 const isAccentOf = (letter: TextCell | undefined, accent: TextCell) =>
   Boolean(letter?.glyph && accent.glyph && letter.text && letter.text !== letter.glyph.text && accent.glyph.text);
 
-/** For each unit of the running text the letter that it belongs to; none for what only joins two lines. */
-export function lettersOfFlow(lines: readonly OldLetter[][], { starts, text }: TextFlow): (OldLetter | undefined)[] {
+function lettersOfFlow(lines: readonly OldLetter[][], { starts, text }: TextFlow): (OldLetter | undefined)[] {
   const units = new Array<OldLetter | undefined>(text.length).fill(undefined);
   for (const [index, letters] of lines.entries()) {
     let at = starts[index] as number;

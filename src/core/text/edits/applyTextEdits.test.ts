@@ -1,0 +1,202 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { dejaVuSans } from '../../../../test/fixtures/fonts';
+import { context, dict, type Entries, evenFont, form, pageWith, stream } from '../../../../test/fixtures/textPages';
+import type { RewrittenTag } from '../../accessibility/finishStructure';
+import { pageContentBytes } from '../../content/pageContent';
+import type { PDFPage } from '../../pdf/pdflib';
+import { latin1 } from '../../pdf/strings';
+import { setFontSource } from '../../systemFonts/systemFonts';
+import { buildLines } from '../buildLines';
+import { lineText } from '../cells';
+import { readPageText } from '../readPageText';
+import { textBlocks } from '../textBlocks';
+import { applyTextEdits } from './applyTextEdits';
+import type { TextEdit } from './textEdit';
+import { textEditBox } from './textEditBox';
+
+beforeEach(() => setFontSource(null));
+
+/** At size 10, each glyph is 5 points wide, and the lines are 12 points apart. */
+const shown = (content: string, resources?: Entries) =>
+  pageWith(`BT /F 10 Tf 12 TL 100 700 Td ${content} ET`, resources);
+
+/** The edit of the block that holds a text: there, `by` takes its place. */
+function editOf(page: PDFPage, old: string, by: string, changes: Partial<TextEdit> = {}): TextEdit {
+  const block = textBlocks(readPageText(page)).find(block => block.flowText.includes(old));
+  if (!block) throw new Error(`There is no "${old}".`);
+  const text = block.flowText.replace(old, by);
+  return { id: block.key, runs: block.runs, original: block.text, text, offset: [0, 0], ...changes };
+}
+
+const apply = (page: PDFPage, edits: TextEdit[], tags?: RewrittenTag[]) => applyTextEdits(page.doc, page, edits, tags);
+
+/** What the page shows, with the place of each line; those that were written again come last. */
+const linesOf = (page: PDFPage) =>
+  buildLines(readPageText(page).runs).map(
+    line => `${Math.round(line.origin[0] * 10) / 10} ${Math.round(line.origin[1])} ${lineText(line.cells).trimEnd()}`,
+  );
+const contentOf = (page: PDFPage) => latin1(pageContentBytes(page));
+
+describe('a word is replaced', () => {
+  const wrapped = "(un deux trois) Tj (quatre cinq six) ' (sept huit neuf) ' (dix onze) '";
+  test.each<[string, string, string, string, string[]]>([
+    [
+      'in its line only',
+      wrapped,
+      'huit',
+      'hier',
+      ['100 700 un deux trois', '100 688 quatre cinq six', '100 664 dix onze', '100 676 sept hier neuf'],
+    ],
+    [
+      'and the text flows on',
+      wrapped,
+      'huit',
+      'vingt-huit',
+      ['100 700 un deux trois', '100 688 quatre cinq six', '100 676 sept vingt-huit', '100 664 neuf dix onze'],
+    ],
+    ['beside a wide gap, which stays', '[(Nom) -1200 (Ville)] TJ', 'Nom', 'Prix', ['100 700 Prix Ville']],
+    [
+      'before a leader, which gets shorter',
+      '(Titre ........ 12) Tj',
+      'Titre',
+      'Un titre',
+      ['100 700 Un titre ..... 12'],
+    ],
+    [
+      'in a column of numbers, from the right',
+      '(10) Tj 1 0 0 1 90 670 Tm (1234) Tj 1 0 0 1 95 640 Tm (123) Tj',
+      '10',
+      '100',
+      ['90 670 1234', '95 640 123', '95 700 100'],
+    ],
+  ])('%s', async (_, content, old, by, lines) => {
+    const page = shown(content);
+    expect(await apply(page, [editOf(page, old, by)])).toBe(0);
+    expect(linesOf(page)).toEqual(lines);
+  });
+});
+
+test('an edit that changes nothing leaves the page as it is, and one that no longer applies is counted', async () => {
+  const page = shown('(un) Tj 1 0 0 1 100 600 Tm (deux) Tj');
+  const before = contentOf(page);
+  const same = editOf(page, 'un', 'un');
+  expect(await apply(page, [])).toBe(0);
+  expect(await apply(page, [same, { ...same, original: 'une' }, { ...same, runs: ['9.0'] }])).toBe(2);
+  expect(contentOf(page)).toBe(before);
+  expect(await apply(page, [{ ...same, runs: ['9.0'] }, editOf(page, 'deux', 'trois')])).toBe(1);
+  expect(linesOf(page)).toEqual(['100 700 un', '100 600 trois']);
+});
+
+test('an empty text takes the paragraph away, and what stood beside it in one operation stays', async () => {
+  const page = shown('[(un) -3000 (deux) -3000 (trois)] TJ');
+  await apply(page, [editOf(page, 'deux', '')]);
+  expect(linesOf(page)).toEqual(['100 700 un', '190 700 trois']);
+});
+
+test('a paragraph that only moves keeps each glyph at its distance, also those that make it look bold', async () => {
+  const page = shown('[(un) -80 (deux)] TJ 1 0 0 1 100.3 700 Tm [(un) -80 (deux)] TJ');
+  const places = () => readPageText(page).allRuns.map(run => run.glyphs.map(glyph => glyph.origin[0]));
+  const before = places();
+  await apply(page, [editOf(page, 'un', 'un', { offset: [20, -5], style: { spaceBefore: 12 } })]);
+  expect(linesOf(page)).toEqual(['120 683 undeux']);
+  const moved = before.map(run => run.map(x => expect.closeTo(x + 20, 2)));
+  expect(places()).toEqual(moved);
+});
+
+describe('a word with a letter that its font lacks is wholly written', () => {
+  const Font = { F: evenFont({ BaseFont: 'ABCDEF+DejaVuSans', FontDescriptor: { FontFile2: stream('') } }) };
+
+  test.each<[string, string, boolean, string]>([
+    ['in the installed font of that name', 'pâte', true, 'DejaVuSans'],
+    ['in a standard font', 'pâte', false, 'Helvetica'],
+    ['in an installed font that has it', 'Łódź', false, 'DejaVuSans'],
+    ['in a standard font, even if no font has it', '日', false, 'Helvetica'],
+  ])('%s: %s', async (_, word, isInstalled, font) => {
+    const file = { bytes: dejaVuSans(), subset: true };
+    setFontSource(
+      async family => (isInstalled && family === 'DejaVuSans' ? file : null),
+      async letters => (letters === '日' ? [] : [file]),
+    );
+    const page = shown('(pas de note, note) Tj', { Font });
+    await apply(page, [editOf(page, 'note', word)]);
+    await page.doc.flush();
+    const runs = readPageText(page).runs.map(run => [run.style.font.baseFont, lineText(run.cells).trim()]);
+    expect(runs).toEqual([
+      ['DejaVuSans', 'pas de'],
+      [font, word === '日' ? '·' : word],
+      ['DejaVuSans', ', note'],
+    ]);
+  });
+});
+
+test('corrected text stays in its layer, its tag, its colour and its transparency', async () => {
+  const layer = context.register(dict({ Type: 'OCG' }));
+  const page = pageWith(
+    '/OC /L BDC /G gs /C cs 0.5 scn 0.4 w 1 0 0 RG /P <</MCID 4>> BDC BT 2 Tr /F 10 Tf 9 9 Td (un) Tj 0 -12 Td (deux) Tj ET EMC EMC',
+    { Properties: { L: layer }, ExtGState: { G: { ca: 0.5, BM: 'Multiply' } }, ColorSpace: { C: 'DeviceGray' } },
+  );
+  const tags: RewrittenTag[] = [];
+  await apply(page, [editOf(page, 'un', 'une')], tags);
+  expect(tags).toEqual([{ mcid: 4, form: undefined, now: [5], stays: false }]);
+  expect(contentOf(page).replace(/\s+/g, ' ')).toMatch(
+    /^q Q q \/OC \/OPdf2 BDC q \/OPdf2 gs 1 0 0 RG 0.4 w \/P <<\/MCID 5>> BDC BT .*2 Tr \/C cs 0.5 scn .*<756e65.*<64657578>.* ET EMC Q EMC Q $/,
+  );
+});
+
+test('a form that is drawn twice changes in one place only', async () => {
+  const page = pageWith('/X Do 1 0 0 1 0 -50 cm /X Do', {
+    XObject: { X: form('BT /F 10 Tf 9 90 Td (un deux) Tj ET', { Resources: dict({ Font: { F: evenFont() } }) }) },
+  });
+  await apply(page, [editOf(page, 'deux', 'trois')]);
+  expect(linesOf(page)).toEqual(['9 40 un deux', '9 90 un trois']);
+});
+
+describe('a paragraph is laid out anew', () => {
+  test.each<[string, Partial<TextEdit>, string[], number[]]>([
+    ['to a width', { width: 40 }, ['100 700 un deux', '100 688 trois'], [100, 686, 135, 708]],
+    [
+      'from the right',
+      { width: 80, style: { align: 'right', rightIndent: 5 } },
+      ['110 700 un deux trois'],
+      [110, 698, 175, 708],
+    ],
+    [
+      'in columns',
+      { text: 'un\u000edeux trois', width: 100, style: { columns: 2 } },
+      ['100 700 un', '159 700 deux', '159 688 trois'],
+      [100, 686, 184, 708],
+    ],
+    ['with a tab', { text: 'un\tdeux', style: { tabInterval: 20 } }, ['100 700 un deux'], [100, 698, 140, 708]],
+    [
+      'with another line height',
+      { width: 50, style: { firstIndent: 10, lineHeight: 2 } },
+      ['110 700 un deux', '100 680 trois'],
+      [100, 678, 145, 708],
+    ],
+  ])('%s', async (_, changes, lines, box) => {
+    const page = shown('(un deux trois) Tj');
+    const edit = editOf(page, 'un', 'un', changes);
+    expect((await textEditBox(page, edit))?.map(Math.round)).toEqual(box);
+    await apply(page, [edit]);
+    expect(linesOf(page)).toEqual(lines);
+    expect(await textEditBox(page, edit)).toBeNull();
+  });
+});
+
+test('of formatted parts that overlap the first one counts', async () => {
+  const page = shown('(un deux trois) Tj');
+  const red = { color: [1, 0, 0] as const };
+  const charStyles = [
+    { start: 3, end: 7, style: { ...red, underline: true } },
+    { start: 0, end: 14, style: { color: [0, 0, 1] as const, strike: true, highlight: [1, 1, 0] as const } },
+  ];
+  await apply(page, [editOf(page, 'un', 'un', { charStyles })]);
+  const runs = readPageText(page).runs.map(run => `${run.style.fill.ops} ${lineText(run.cells).trim()}`);
+  expect(runs).toEqual(['0 0 1 rg un', '1 0 0 rg deux', '0 0 1 rg trois']);
+  const strokes = contentOf(page).match(/\S+ \S+ \S+ RG .* S Q/g);
+  expect(strokes).toEqual([
+    '1 0 0 RG 0.6 w 115 698.8 m 135 698.8 l S Q',
+    '0 0 1 RG 0.6 w 100 702.8 m 115 702.8 l S Q',
+    '0 0 1 RG 0.6 w 135 702.8 m 165 702.8 l S Q',
+  ]);
+});

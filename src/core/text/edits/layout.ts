@@ -1,0 +1,77 @@
+import { isBlank } from '../cells';
+import { LIST_ITEM } from '../flow';
+import type { Frame } from './composeLines';
+import type { OldBlock } from './oldBlock';
+import type { Room } from './room';
+import type { EditStyle } from './textEdit';
+
+/** How the lines of an edited paragraph are set. */
+export interface Layout {
+  frame: Frame;
+  /** From baseline to baseline. */
+  spacing: number;
+  /** `step` leads from one to the next. */
+  columns: { count: number; step: number };
+}
+
+/**
+ * `first` is the index of the first line that is written anew, and `style` what the edit sets for the paragraph.
+ * Without that and a `width`, the text goes on as it was set, within the room that the page has.
+ */
+export function layoutOf(block: OldBlock, first: number, room: Room, style: EditStyle = {}, width?: number): Layout {
+  const { lines, style: look, info, lefts, rights, gap } = block;
+  const { fs } = look;
+  const [indent, rightIndent] = [Math.max(0, style.indent ?? 0), Math.max(0, style.rightIndent ?? 0)];
+  const count = Math.min(4, Math.max(1, Math.round(style.columns ?? 1)));
+  const columnGap = Math.max(0, style.columnGap ?? 18);
+  const align = style.align ?? (lines.length > 1 ? info.align : room.align);
+  const isFree = width === undefined && rightIndent === 0 && count === 1 && style.align === undefined;
+
+  const [blockLeft, inkRight] = [Math.min(...lefts), Math.max(...rights)];
+  const blockRight = width !== undefined ? blockLeft + width : isFree ? rightOf(block, room) : inkRight;
+  const columnWidth = Math.max(2 * fs, (blockRight - blockLeft - columnGap * (count - 1)) / count);
+  const wanted = count > 1 ? blockLeft + columnWidth : blockRight;
+  const right = Math.max(wanted - rightIndent, blockLeft + indent + 2 * fs);
+
+  const firstLeft = lefts[first] as number;
+  const bodyLeft = lefts[Math.max(first, 1)] ?? besideBullet(block) ?? firstLeft;
+  const left = (row: number) => {
+    const isIndented = count > 1 || style.firstIndent !== undefined;
+    if (isIndented) return blockLeft + indent + (first + row === 0 ? (style.firstIndent ?? 0) : 0);
+    return (row === 0 ? firstLeft : bodyLeft) + indent;
+  };
+
+  const tabs = { tabBase: blockLeft + indent, tabInterval: Math.max(6, style.tabInterval ?? 36) };
+  const frame: Frame = { align, left, right, ...tabs, gap, firstLine: first };
+  if (isFree && align === 'left') {
+    frame.outermost = Math.max(right, Math.min(room.to, right + 3 * fs));
+    frame.leftmost = room.from;
+  } else if (isFree && align === 'center') {
+    const middle = lefts.reduce((sum, left, index) => sum + left + (rights[index] as number), 0) / (2 * lines.length);
+    const half = Math.max((inkRight - blockLeft) / 2, Math.min(middle - room.from, room.to - middle));
+    Object.assign(frame, { left: () => middle - half, right: middle + half });
+  } else if (isFree && align === 'right') {
+    Object.assign(frame, { left: () => Math.min(room.from, blockLeft), right: inkRight });
+  }
+  const spacing = style.lineHeight ? style.lineHeight * fs : info.lineSpacing;
+  return { frame, spacing, columns: { count, step: columnWidth + columnGap } };
+}
+
+/** A ragged text reaches less far than the first word of the next line would have, had it stayed. */
+function rightOf({ lines, info, flow, letters, lefts, rights, gap = 0 }: OldBlock, room: Room): number {
+  const inkRight = Math.max(...rights);
+  if (lines.length === 1) return room.column;
+  if (info.align === 'justify') return inkRight;
+  const tooFar = lines.slice(1).map((_, index) => {
+    const next = index + 1;
+    const isWrapped = flow.text[(flow.starts[next] as number) - 1] !== '\n';
+    const wordEnd = letters[next]?.find(letter => isBlank(letter.text))?.from ?? (rights[next] as number);
+    return isWrapped ? (rights[index] as number) + gap + wordEnd - (lefts[next] as number) : Infinity;
+  });
+  const most = Math.min(room.column, ...tooFar.map(end => end - 0.1));
+  return Math.max(inkRight, Math.min(room.usual ?? most, most));
+}
+
+/** Where the text of a single line in a list begins, and so its next ones will. */
+const besideBullet = ({ flow, letters }: OldBlock) =>
+  LIST_ITEM.test(flow.text) ? letters[0]?.find(letter => letter.isWide)?.next?.from : undefined;

@@ -1,0 +1,46 @@
+import { hexOf } from '../../../core/document/color';
+import type { Rect } from '../../../core/document/geometry';
+import { localFrame } from '../../../core/document/viewGeometry';
+import { CSS_FAMILY } from '../../../core/objects/cssFamily';
+import { coverFont, coverLayout } from '../../../core/redaction/covers';
+import type { RedactionStyle } from '../../../core/redaction/zones';
+
+interface CoverProps {
+  rect: Rect;
+  text: string;
+  style: RedactionStyle;
+  /** Of the page, its own rotation included. */
+  rotation: number;
+}
+
+/** What covers a zone, in page space. */
+export function Cover({ rect, text, style, rotation }: CoverProps) {
+  const { matrix, width, height } = localFrame(rect, rotation);
+  const { size, lines } = coverLayout([0, 0, width, height], text, style);
+  const { family, bold, italic } = coverFont(style);
+  return (
+    <g transform={`matrix(${matrix})`}>
+      <rect width={width} height={height} fill={hexOf(style.fill)} />
+      <g
+        fill={hexOf(style.textColor)}
+        fontFamily={CSS_FAMILY[family]}
+        fontSize={size}
+        fontWeight={bold ? 700 : undefined}
+        fontStyle={italic ? 'italic' : undefined}
+      >
+        {lines.flatMap(({ y, pieces }) =>
+          pieces.map(({ text, x, width, foreign }) => (
+            <text
+              key={`${x} ${y}`}
+              transform={`matrix(1,0,0,-1,${x},${y})`}
+              // The screen has these letters in a font of its own.
+              {...(foreign && { textLength: width, lengthAdjust: 'spacingAndGlyphs' })}
+            >
+              {text}
+            </text>
+          )),
+        )}
+      </g>
+    </g>
+  );
+}

@@ -1,0 +1,194 @@
+import { useState } from 'react';
+import { type CodeSet, parseCodeSets, type ReasonCode, renameCodeSet } from '../../../../core/redaction/codeSets';
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import { loadCodeSets, saveCodeSets } from '../../../state/redactionStyle';
+import { Button, IconButton } from '../../kit/Button';
+import { Checkbox, Field, Row, Select } from '../../kit/fields';
+import { onEnter } from '../../kit/onEnter';
+import { askConfirm, askText } from '../../kit/prompts';
+import { Section } from '../../kit/Section';
+
+export interface CodeFiles {
+  /** Gives the text of a file that the user chooses, or null. */
+  onImport(): Promise<string | null>;
+  /** Gives where they were saved, or null. */
+  onExport(sets: readonly CodeSet[]): Promise<string | null>;
+}
+
+interface CodeSetsProps extends CodeFiles {
+  hasZone: boolean;
+  /** The chosen codes as one text. */
+  onWrite(text: string, target: 'all' | 'zone'): void;
+}
+
+const NO_CODE: ReasonCode = { code: '', label: '' };
+
+/** The sets of reason codes. What is changed in them is kept at once, whatever becomes of the dialog. */
+export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps) {
+  const [sets, setSets] = useState(loadCodeSets);
+  const [current, setCurrent] = useState(0);
+  const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set());
+  const [added, setAdded] = useState(NO_CODE);
+  const [message, setMessage] = useState('');
+  const set = sets[current] as CodeSet;
+  const isOwn = current > 0;
+
+  function show(index: number) {
+    setCurrent(index);
+    setTicked(new Set());
+  }
+  function store(changed: readonly CodeSet[]) {
+    saveCodeSets(changed);
+    setSets([...changed]);
+  }
+  const storeCodes = (codes: readonly ReasonCode[]) => store(sets.with(current, { ...set, codes }));
+  /** Says what goes wrong here: the status bar lies under the veil. */
+  async function attempt(action: () => unknown) {
+    setMessage('');
+    try {
+      await action();
+    } catch (error) {
+      setMessage(describeLoadError(error));
+    }
+  }
+
+  async function create() {
+    const question = { title: t('Nouveau jeu de codes'), label: t('Nom du nouveau jeu de codes :') };
+    const name = (await askText({ ...question, value: t('Mes codes') }))?.trim();
+    if (!name) return;
+    store([...sets, { name, codes: [] }]);
+    show(sets.length);
+  }
+  async function rename() {
+    const question = { title: t('Renommer le jeu de codes'), label: t('Nouveau nom du jeu de codes :') };
+    const name = await askText({ ...question, value: set.name });
+    if (name !== null) store(renameCodeSet(sets, current, name));
+  }
+  async function remove() {
+    const { name } = set;
+    const isSure = await askConfirm({
+      title: t('Supprimer le jeu de codes'),
+      message: t('Supprimer le jeu de codes « {name} » ?', { name }),
+      confirm: t('Supprimer'),
+    });
+    if (!isSure) return;
+    store(sets.toSpliced(current, 1));
+    show(0);
+  }
+  async function takeFile() {
+    const text = await onImport();
+    if (text === null) return;
+    const imported = parseCodeSets(text);
+    const names = new Set(imported.map(({ name }) => name));
+    const kept = sets.filter(({ name }, index) => index === 0 || !names.has(name));
+    store([...kept, ...imported]);
+    show(kept.length);
+    const { length } = imported;
+    setMessage(t('{length} jeu(x) de codes importé(s).', { length }));
+  }
+  async function saveFile() {
+    const location = await onExport(sets.slice(1));
+    if (location) setMessage(t('Jeux de codes exportés : {location}', { location }));
+  }
+
+  const code = added.code.trim();
+  function add() {
+    if (!code) return;
+    storeCodes([...set.codes.filter(other => other.code !== code), { code, label: added.label.trim() }]);
+    setAdded(NO_CODE);
+  }
+  function tick(code: string, isOn: boolean) {
+    const next = new Set(ticked);
+    if (isOn) next.add(code);
+    else next.delete(code);
+    setTicked(next);
+  }
+  const chosen = set.codes.filter(({ code }) => ticked.has(code)).map(({ code }) => code);
+  const write = (label: string, target: 'all' | 'zone') => (
+    <Button disabled={chosen.length === 0} onClick={() => onWrite(chosen.join(', '), target)}>
+      {label}
+    </Button>
+  );
+
+  return (
+    <Section title={t('Codes de biffure')}>
+      <Select
+        aria-label={t('Codes de biffure')}
+        value={current}
+        options={sets.map(({ name }, index) => ({ value: index, label: name }))}
+        onChange={show}
+      />
+      <Row>
+        <Button onClick={() => attempt(create)}>{t('Nouveau jeu…')}</Button>
+        {isOwn && <Button onClick={() => attempt(rename)}>{t('Renommer ce jeu…')}</Button>}
+        {isOwn && <Button onClick={() => attempt(remove)}>{t('Supprimer ce jeu')}</Button>}
+        <Button onClick={() => attempt(takeFile)}>{t('Importer…')}</Button>
+        <Button disabled={sets.length < 2} onClick={() => attempt(saveFile)}>
+          {t('Exporter…')}
+        </Button>
+      </Row>
+      <ul className="reason-codes">
+        {set.codes.map(({ code, label }) => (
+          <li key={code}>
+            <Checkbox
+              label={
+                <>
+                  <b>{code}</b>
+                  {label && ` — ${label}`}
+                </>
+              }
+              checked={ticked.has(code)}
+              onChange={isOn => tick(code, isOn)}
+            />
+            {isOwn && (
+              <IconButton
+                icon="close"
+                label={t('Retirer ce code')}
+                onClick={() => storeCodes(set.codes.filter(other => other.code !== code))}
+              />
+            )}
+          </li>
+        ))}
+        {set.codes.length === 0 && <li className="hint">{t('Aucun code : ajoutez-en ci-dessous.')}</li>}
+      </ul>
+      {isOwn && (
+        <Row className="new-code">
+          <Field label={t('Code (texte écrit sur le cache)')}>
+            <input
+              type="text"
+              value={added.code}
+              maxLength={120}
+              onChange={({ target }) => setAdded({ ...added, code: target.value })}
+              onKeyDown={onEnter(add)}
+            />
+          </Field>
+          <Field label={t('Explication')}>
+            <input
+              type="text"
+              value={added.label}
+              maxLength={300}
+              onChange={({ target }) => setAdded({ ...added, label: target.value })}
+              onKeyDown={onEnter(add)}
+            />
+          </Field>
+          <Button disabled={!code} onClick={add}>
+            {t('Ajouter')}
+          </Button>
+        </Row>
+      )}
+      <Row>
+        {write(t('Texte de toutes les zones'), 'all')}
+        {hasZone && write(t('Texte de la zone sélectionnée'), 'zone')}
+      </Row>
+      <p className="hint">
+        {t(
+          'Plusieurs codes cochés s’écrivent ensemble, séparés par des virgules. Le texte est écrit sur le cache, dans la police choisie (police standard du PDF).',
+        )}
+      </p>
+      <p role="status" className="copyable" hidden={!message}>
+        {message}
+      </p>
+    </Section>
+  );
+}

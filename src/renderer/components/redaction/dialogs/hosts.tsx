@@ -1,0 +1,73 @@
+import { lazy } from 'react';
+import { totalRotation } from '../../../../core/document/pageSize';
+import { visualSize } from '../../../../core/document/viewGeometry';
+import { t } from '../../../i18n';
+import { documentState } from '../../../state/document';
+import { redactionDialogs, redactionStyleOf } from '../../../state/redactionStyle';
+import { selection } from '../../../state/selection';
+import { viewPosition } from '../../../state/viewer';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { applyRedactionStyle, applyRedactPages, selectedZone, sizeOfPage } from './redactionActions';
+
+const RedactionStyleDialog = lazy(() => import('./RedactionStyleDialog'));
+const RedactPagesDialog = lazy(() => import('./RedactPagesDialog'));
+
+export function RedactionStyleHost() {
+  const app = useAppWindow();
+  const { open } = useSlice(redactionDialogs);
+  if (open !== 'style') return null;
+
+  const selected = app.get(selectedZone);
+  const size = selected && sizeOfPage(app, selected.page);
+  const filter = { name: t('Jeux de codes'), extensions: ['json'] };
+  return (
+    <RedactionStyleDialog
+      style={redactionStyleOf(app.get(documentState).extras)}
+      zone={
+        selected && {
+          text: selected.page.redactionTexts?.[selected.index] ?? '',
+          note: selected.page.redactionNotes?.[selected.index] ?? { author: '', created: '' },
+          look: selected.page.redactionLooks?.[selected.index] ?? null,
+          size: visualSize(selected.rect, size ? totalRotation(size, selected.page.rotation) : 0),
+        }
+      }
+      onApply={(style, zone) => applyRedactionStyle(app, style, zone)}
+      onImport={async () => {
+        const [file] = await app.platform.pickFiles(t('Jeux de codes de biffure'), [filter]);
+        return file ? new TextDecoder().decode(file.bytes) : null;
+      }}
+      onExport={sets =>
+        app.platform.saveFile(
+          new TextEncoder().encode(JSON.stringify(sets, null, 2)),
+          t('Codes de biffure.json'),
+          filter,
+        )
+      }
+      onClose={() => app.set(redactionDialogs, { open: null })}
+    />
+  );
+}
+
+export function RedactPagesHost() {
+  const app = useAppWindow();
+  const { open } = useSlice(redactionDialogs);
+  if (open !== 'pages') return null;
+
+  const { pages } = app.get(documentState);
+  const chosen = app.get(selection).pages;
+  const zone = app.get(selectedZone);
+  const close = () => app.set(redactionDialogs, { open: null });
+  return (
+    <RedactPagesDialog
+      pageCount={pages.length}
+      current={app.get(viewPosition).current}
+      selectedPages={pages.flatMap(({ id }, index) => (chosen.has(id) ? index + 1 : []))}
+      zonePage={zone && pages.indexOf(zone.page)}
+      onApply={choice => {
+        close();
+        applyRedactPages(app, choice);
+      }}
+      onClose={close}
+    />
+  );
+}

@@ -1,0 +1,105 @@
+import {
+  intersect,
+  invertMatrix,
+  multiplyMatrices,
+  type Rect,
+  transformRect,
+} from '../../../../core/document/geometry';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { displayTransform } from '../../../../core/document/pageSize';
+import {
+  changeZone,
+  type RedactionStyle,
+  redactWholePages,
+  type Zone,
+  zonesOf,
+} from '../../../../core/redaction/zones';
+import { compact } from '../../../../shared/compact';
+import { t } from '../../../i18n';
+import { documentState, sourceLookup } from '../../../state/document';
+import { saveRedactionStyle } from '../../../state/redactionStyle';
+import { selection } from '../../../state/selection';
+import { setStatus } from '../../../state/status';
+import type { AppWindow } from '../../../window/appWindow';
+import { derive } from '../../../window/slices';
+import type { StyledZone } from './RedactionStyleDialog';
+import type { RedactPagesChoice } from './RedactPagesDialog';
+
+export interface SelectedZone {
+  page: PageRef;
+  index: number;
+  rect: Rect;
+}
+
+export const selectedZone = derive(
+  ({ get }) => [get(documentState).pages, get(selection).content],
+  (pages, content): SelectedZone | null => {
+    if (!content || !('redactionIndex' in content)) return null;
+    const page = pages.find(({ id }) => id === content.pageId);
+    const rect = page?.redactions[content.redactionIndex];
+    return page && rect ? { page, index: content.redactionIndex, rect } : null;
+  },
+);
+
+export const sizeOfPage = (app: AppWindow, { sourceId, pageIndex }: PageRef) =>
+  app.get(sourceLookup)(sourceId)?.sizes[pageIndex];
+
+const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+/** What stays the same makes no step of undo. */
+export function applyRedactionStyle(app: AppWindow, style: RedactionStyle, own: StyledZone | null) {
+  saveRedactionStyle(style);
+  if (!isSame(app.get(documentState).extras.redactionStyle, style))
+    app.doc.updateExtras(extras => ({ ...extras, redactionStyle: style }));
+  const selected = app.get(selectedZone);
+  const zone = selected && zonesOf(selected.page)[selected.index];
+  if (own && zone) {
+    const changed = withOwn(zone, own);
+    const { page, index } = selected;
+    if (!isSame(changed, withOwn(zone, zone)))
+      app.doc.update(pages => changeZone(pages, page.id, index, () => changed));
+  }
+  setStatus(app, t('Apparence des zones caviardées enregistrée (appliquée à l’enregistrement du document).'));
+}
+
+function withOwn(zone: Zone, { text, note, look }: Partial<StyledZone>): Zone {
+  const [author = '', subject] = [note?.author.trim(), note?.subject?.trim() || undefined];
+  const isNoted = zone.note || author || subject;
+  return {
+    ...zone,
+    text: text?.trim() ?? '',
+    note: isNoted ? compact({ author, created: zone.note?.created ?? '', subject }) : undefined,
+    look: look ?? undefined,
+  };
+}
+
+export function applyRedactPages(app: AppWindow, { pages: indexes, mode, text }: RedactPagesChoice) {
+  const { pages } = app.get(documentState);
+  const zone = mode === 'zone' ? app.get(selectedZone) : null;
+  const boxes = new Map<string, Rect>();
+  for (const index of indexes) {
+    const page = pages[index];
+    const size = page && sizeOfPage(app, page);
+    if (!size || page.id === zone?.page.id) continue;
+    const box = zone ? samePlace(app, zone, page) : size.view;
+    if (box) boxes.set(page.id, box);
+  }
+  const { size } = boxes;
+  const look = zone?.page.redactionLooks?.[zone.index];
+  if (size) app.doc.update(pages => redactWholePages(pages, new Set(boxes.keys()), boxes, text.trim(), look));
+  setStatus(
+    app,
+    zone
+      ? t('Zone répétée sur {size} autre(s) page(s), marquée pour le caviardage.', { size })
+      : t('{size} page(s) entière(s) marquée(s) pour le caviardage.', { size }),
+  );
+}
+
+/** Where the user sees the zone, on a page that may be turned or of another size. Nothing when that is beside it. */
+function samePlace(app: AppWindow, zone: SelectedZone, page: PageRef) {
+  const [from, to] = [sizeOfPage(app, zone.page), sizeOfPage(app, page)];
+  if (!from || !to) return null;
+  const toSeen = displayTransform(from, zone.page.rotation, 1);
+  const fromSeen = invertMatrix(displayTransform(to, page.rotation, 1));
+  return intersect(transformRect(multiplyMatrices(toSeen, fromSeen), zone.rect), to.view);
+}

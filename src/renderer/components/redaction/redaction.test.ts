@@ -1,0 +1,179 @@
+import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../test/answer';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
+import { playDocuments } from '../../../../test/playDocuments';
+import { DEFAULT_REDACTION_STYLE } from '../../../core/redaction/coverStyle';
+import { setRedactionText } from '../../../core/redaction/zones';
+import { selectionZones } from '../../pdf/pageEditing';
+import { editUi } from '../../state/layerUis';
+import { redactionNote } from '../../state/redaction';
+import { selection } from '../../state/selection';
+import { chooseTool } from '../../state/tools';
+import { writeNow } from '../recovery/autoSave';
+import { recoveryFeature } from '../recovery/feature';
+import { save } from '../saving/save';
+import { redactionFeature } from './feature';
+
+vi.mock('../../pdf/pageEditing');
+
+/** Covers the name of its page. */
+const ON_TEXT = [10, 140, 290, 190] as const;
+const BELOW = [10, 10, 50, 50] as const;
+
+const wordsOf = (file?: Uint8Array) =>
+  pdfReaders(file as Uint8Array)
+    .pages()
+    .join(' ')
+    .match(/\S+/g);
+
+async function play(bytes = handmade('Dupont Martin')) {
+  const copies = new Map<string, Uint8Array>();
+  let command = (_: string) => {};
+  const played = playDocuments([redactionFeature, recoveryFeature], {
+    recoveryList: async () => [],
+    recoveryWrite: async (key, _, bytes) => void copies.set(key, bytes),
+    recoveryClear: async key => void copies.delete(key),
+    onRunCommand(listener) {
+      command = listener;
+      return () => {};
+    },
+  });
+  const { app, files, state, open } = played;
+  await open('/a.pdf', bytes);
+  return {
+    ...played,
+    copies,
+    askFromOtherTab: () => command('applyRedactionsQuiet'),
+    mark(rect: readonly [number, number, number, number], page = 0) {
+      const record = state().pages[page];
+      if (record) app.get(editUi).addRedaction?.(record, rect);
+    },
+    zones: () => state().pages.map(page => page.redactions.length),
+    /** What the document would be written as. */
+    built: async () => wordsOf((await app.doc.build()).bytes),
+    onDisk: () => wordsOf(files.get('/a.pdf')),
+  };
+}
+
+test('one zone is applied at once: its text is gone, all else of the document stays, and undo begins anew', async () => {
+  const { app, state, mark, zones, built, onDisk, said, idle, copies } = await play();
+  mark(ON_TEXT);
+  mark(BELOW, 1);
+  const redactionStyle = { ...DEFAULT_REDACTION_STYLE, text: 'L311-5' };
+  app.doc.updateExtras(extras => ({ ...extras, redactionStyle }));
+  const [first, second] = state().pages.map(({ id }) => id);
+  app.doc.update(pages => setRedactionText(pages, second ?? '', 0, 'Secret'));
+  Object.assign(state().sources[0] ?? {}, { signatureCount: 2 });
+  const { edition, file } = state();
+  await writeNow(app);
+  const [copy] = copies.keys();
+
+  app.get(editUi).applyRedaction?.(first ?? '', 0);
+  await answer('Caviarder tout de suite 1 zone(s) ?', 'Caviarder');
+  await idle();
+  expect(said()).toContain('1 zone(s) caviardée(s)');
+  expect(state()).toMatchObject({
+    pages: [{ id: first }, { id: second, redactionTexts: ['Secret'], redactionNotes: [{ author: '' }] }],
+    extras: { redactionStyle },
+    sources: [{ signatureCount: 2 }],
+    edition,
+    file,
+    dirty: true,
+    canUndo: false,
+    canRevert: false,
+  });
+  expect([zones(), await built(), onDisk()]).toEqual([
+    [0, 1],
+    ['L311-5', 'Martin', 'Secret'],
+    ['Dupont', 'Martin'],
+  ]);
+  expect(app.get(redactionNote)).toMatchObject({ redactedUncleaned: true, needsWholeSave: true });
+
+  await vi.waitFor(() => expect([copies.size, copies.has(copy ?? '')]).toEqual([1, false]));
+  expect(wordsOf([...copies.values()][0])).toEqual(['L311-5', 'Martin']);
+});
+
+test('a save removes what is marked, asks first, and leaves nothing to undo', async () => {
+  const { app, state, mark, zones, onDisk, said } = await play();
+  mark(ON_TEXT);
+  await Promise.all([save(app, 'save'), answer('va être supprimé définitivement du fichier', 'Enregistrer')]);
+  expect(said()).toBe('Enregistré et caviardé (1 page(s)) : /a.pdf');
+  expect([zones(), onDisk(), state().dirty, state().canUndo]).toEqual([[0, 0], ['Martin'], false, false]);
+  expect(app.get(redactionNote)).toMatchObject({ redactedUncleaned: true, needsWholeSave: false });
+});
+
+test('a failure says why and leaves the zones; what changes meanwhile is not lost', async () => {
+  const { app, state, mark, zones, built, said, idle } = await play();
+  mark(ON_TEXT);
+  const { build } = app.doc;
+  const building = vi.spyOn(app.doc, 'build').mockRejectedValueOnce(new Error('La page 1 est endommagée.'));
+  const apply = async () => {
+    app.command('applyRedactions');
+    await answer('Caviarder tout de suite', 'Caviarder');
+    await idle();
+  };
+  await apply();
+  expect([said(), zones()]).toEqual([expect.stringContaining('La page 1 est endommagée.'), [1, 0]]);
+
+  building.mockImplementationOnce((...asked) => {
+    const built = build(...asked);
+    app.doc.update(pages => [...pages].reverse());
+    return built;
+  });
+  await apply();
+  expect([zones(), await built(), state().canUndo]).toEqual([[0, 0], ['Martin'], false]);
+});
+
+test('what another tab asks for waits until no question is open here, and asks none itself', async () => {
+  const { app, mark, zones, askFromOtherTab, said } = await play();
+  mark(ON_TEXT);
+  app.command('applyRedactionsAll');
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).not.toBeNull());
+  askFromOtherTab();
+  await new Promise(resolve => setTimeout(resolve, 700));
+  expect(zones()).toEqual([1, 0]);
+  await answer('tous les PDF ouverts', 'Annuler');
+  await vi.waitFor(() => expect(said()).toContain('1 zone(s) caviardée(s)'));
+  expect(zones()).toEqual([0, 0]);
+});
+
+test('selected text is marked at once, then by its own letters, in one step', async () => {
+  const { app, state } = await play();
+  const letters = [[21, 149, 80, 165]] as const;
+  let found = (_: typeof letters) => {};
+  vi.mocked(selectionZones).mockReturnValueOnce(new Promise(resolve => (found = resolve)));
+  const mark = () =>
+    state().pages[0] && app.get(editUi).addRedactions?.(state().pages[0] as never, [[20, 148, 82, 168]]);
+  mark();
+  expect(state().pages[0]?.redactions).toEqual([[20, 148, 82, 168]]);
+  found(letters);
+  await vi.waitFor(() => expect(state().pages[0]?.redactions).toEqual(letters));
+  app.doc.undo();
+  expect([state().pages[0]?.redactions, state().dirty]).toEqual([[], false]);
+  app.doc.redo();
+  expect(state().pages[0]?.redactions).toEqual(letters);
+
+  vi.mocked(selectionZones).mockRejectedValueOnce(new Error('unreadable'));
+  mark();
+  await Promise.resolve();
+  expect(state().pages[0]?.redactions).toHaveLength(2);
+});
+
+test('a drawn zone is selected and deleted by the key; where the author forbids changes there is none', async () => {
+  const { app, mark, zones } = await play();
+  mark(BELOW);
+  mark(ON_TEXT);
+  expect(app.get(selection).content).toMatchObject({ redactionIndex: 1 });
+  app.command('delete');
+  app.command('delete');
+  expect([zones(), app.get(selection).content]).toEqual([[1, 0], null]);
+
+  const bytes = protectedByQpdf(handmade('A'), '', ['256', '--modify=none']);
+  const locked = await play(new Uint8Array(bytes));
+  await answer('ermis', 'Garder les restrictions').catch(() => {});
+  chooseTool(locked.app, 'redact');
+  locked.mark(ON_TEXT);
+  expect([locked.app.get(editUi).tool, locked.zones()]).toEqual(['select', [0]]);
+  expect(locked.said()).toContain('L’auteur de ce document interdit');
+});
