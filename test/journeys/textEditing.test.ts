@@ -75,3 +75,47 @@ test('a head is typed in its colours; Tab leads on, Escape gives up, and one ste
   expect([await edits(), await typed().textContent()]).toEqual([[], 'Fait au Mans']);
   await page.mouse.click(900, 700);
 });
+
+test('what is typed stays when its page leaves the view, is drawn with it and moves; a deleted paragraph comes back', async () => {
+  const { frame, keyboard, typed, edits, scrollTo, drag, pictured, command, settled } = await openLetter();
+  await frame('Fait au Mans').click();
+  await keyboard.type(' le 3');
+  await scrollTo(2500);
+  await keyboard.type(' mai');
+  expect(await edits()).toEqual([]);
+  await scrollTo(0);
+  await expect.poll(() => typed().textContent()).toBe('Fait au Mans le 3 mai');
+  await keyboard.press('Control+Enter');
+  await pictured();
+
+  const box = (await frame('Fait au Mans').boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  await drag(box.x + 20, box.y + 5, box.x + 50, box.y + 45);
+  expect(await edits()).toMatchObject([{ text: 'Fait au Mans le 3 mai', offset: [30, -40] }]);
+  await command('delete');
+  await settled();
+  expect(await edits()).toMatchObject([{ text: '', offset: [30, -40] }]);
+  await frame('Texte supprimé').click();
+  await keyboard.press('Control+Enter');
+  expect(await edits()).toMatchObject([{ text: 'Fait au Mans', offset: [30, -40] }]);
+});
+
+test('a double click opens text on a turned page too, where broken lines are pasted as one and a part is formatted', async () => {
+  const { page, command, keyboard, typed, edits, sheet } = await openLetter();
+  await page.evaluate(() => window.probe.chooseTool('select'));
+  await command('nextPage');
+  await sheet(2).locator('.text-select span').first().dblclick();
+  await expect.poll(() => typed().textContent()).toBe('En travers');
+  const { width = 0, height = 0 } = (await typed().boundingBox()) ?? {};
+  expect(height).toBeGreaterThan(2 * width);
+  await page.evaluate(() => navigator.clipboard.writeText('de la\r\nroute\r\n'));
+  await keyboard.press('Control+Shift+ArrowLeft');
+  await keyboard.press('Control+v');
+  await keyboard.press('Control+Shift+ArrowLeft');
+  await page.getByRole('button', { name: 'Gras', exact: true }).click();
+  await keyboard.press('Control+Enter');
+  expect(await edits()).toMatchObject([{ text: 'En de la route' }]);
+  const [edit] = await page.evaluate(
+    () => window.probe.app.get(window.probe.slices.documentState).pages[1]?.textEdits ?? [],
+  );
+  expect(edit?.charStyles).toEqual([{ start: 9, end: 14, style: { bold: true } }]);
+});
