@@ -50,10 +50,14 @@ test('a paragraph that is being typed is asked about before closing, is in the r
   typeLetters(app, [0, 2], 'deux');
   expect([setDirty.mock.lastCall?.[0], await writeNow(app), await writeNow(app)]).toEqual([true, true, false]);
   expect([await textIn(copies[0]), state().pages[0]?.textEdits]).toEqual([['deux gras et fin'], []]);
+
+  // One goes on typing after a save.
   app.command('save');
-  await vi.waitFor(() => expect(app.get(textEditing).typed).toBeNull());
+  typeLetters(app, [4, 4], ' mots');
   await idle();
   expect(await textIn(files.get('/a.pdf'))).toEqual(['deux gras et fin']);
+  finishTyping(app);
+  expect(state().pages[0]?.textEdits).toMatchObject([{ text: 'deux mots gras et fin' }]);
 });
 
 test('what ends as it was printed makes no step, and removes the edit that there was', async () => {
