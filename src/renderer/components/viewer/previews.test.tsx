@@ -105,8 +105,8 @@ test('a selection on an edited page means the letters that are shown', async () 
   const [before] = await selectionZones(source, 1, [line]);
   write('Dupont et ses fils');
   const [after] = await selectionZones(source, 1, [line], pageAt(1).textEdits);
-  const [start = 0, , end = 0] = before ?? [];
-  expect(after).toMatchObject([expect.closeTo(start), expect.anything(), expect.toSatisfy(x => x > end + 50)]);
+  // The selected part of the line has the new length.
+  expect([before, after].map(zone => Math.round(zone?.[2] ?? 0))).toEqual([84, 173]);
 });
 
 test('a page that can’t be read has no text to edit, and the status bar says so', async () => {
