@@ -151,10 +151,10 @@ function form(build: Build) {
 function structure(build: Build) {
   const { out, sources, pages, extras, rewrittenTags } = build;
   const tagged = sources.map(source => source.copy).filter(isTagged);
-  const hasLostAnnotations =
-    build.commentsRemoved > 0 || pages.some(({ record, takenWidgets }) => record.takenLinks || takenWidgets.size);
-  const isUntouched =
-    isOneFile(copiesOf(build)) && !hasLostAnnotations && !rewrittenTags.size && !extras.clearSignatureFields;
+  const hasLostSome =
+    build.commentsRemoved > 0 ||
+    pages.some(({ record, takenWidgets, lost }) => record.takenLinks || takenWidgets.size || lost);
+  const isUntouched = isOneFile(copiesOf(build)) && !hasLostSome && !rewrittenTags.size && !extras.clearSignatureFields;
   if (tagged.length === 0 || isUntouched) return;
 
   build.step(`réunion des balises (${tagged.length} fichier(s))`);
