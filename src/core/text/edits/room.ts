@@ -21,6 +21,8 @@ export interface Room {
   column: number;
   /** How far the lines reach that begin where this block does, if there are enough of them. */
   usual: number | undefined;
+  /** Where the next text goes on in the same line, so that this one can't be wrapped. */
+  next: number | undefined;
   /** How a single line is aligned. */
   align: NonNullable<EditStyle['align']>;
 }
@@ -50,7 +52,9 @@ export function roomOf(text: PageText, lines: readonly FragmentLine[], style: Fr
   const after = beside.flatMap(({ from }) => (from >= own.to ? from - gap : []));
   const to = Math.max(own.to, Math.min(pageTo - edge, ...after));
   const { end, isFlush, next } = columnOf(own, around, style.fs);
+  const follower = Math.min(...beside.flatMap(({ from }) => (from > own.to - gap ? from : [])));
   return {
+    next: follower - own.to < 1.2 * style.fs ? follower : undefined,
     from: Math.min(own.from, Math.max(pageFrom + edge, ...before)),
     to,
     column: Math.max(own.to, Math.min(to, pageTo - margin, isFlush ? end : next - gap)),

@@ -17,29 +17,12 @@ import {
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { documentState, sourceLookup } from '../../../state/document';
+import { type SelectedZone, selectedZone } from '../../../state/redaction';
 import { saveRedactionStyle } from '../../../state/redactionStyle';
-import { selection } from '../../../state/selection';
 import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
-import { derive } from '../../../window/slices';
 import type { StyledZone } from './RedactionStyleDialog';
 import type { RedactPagesChoice } from './RedactPagesDialog';
-
-export interface SelectedZone {
-  page: PageRef;
-  index: number;
-  rect: Rect;
-}
-
-export const selectedZone = derive(
-  ({ get }) => [get(documentState).pages, get(selection).content],
-  (pages, content): SelectedZone | null => {
-    if (!content || !('redactionIndex' in content)) return null;
-    const page = pages.find(({ id }) => id === content.pageId);
-    const rect = page?.redactions[content.redactionIndex];
-    return page && rect ? { page, index: content.redactionIndex, rect } : null;
-  },
-);
 
 export const sizeOfPage = (app: AppWindow, { sourceId, pageIndex }: PageRef) =>
   app.get(sourceLookup)(sourceId)?.sizes[pageIndex];
