@@ -21,6 +21,7 @@ import { dictAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
 import { redactBeside } from '../redaction/redactBeside';
+import { redactedAreas } from '../redaction/redactedAreas';
 import { placeEmbeddedIndex } from '../search/embeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import { type Build, copiesOf, type DocumentStage } from './build';
@@ -110,7 +111,9 @@ function redactions({ out, pages }: Build) {
   const redacted = pages.filter(({ lost }) => lost);
   dropFiles(
     out,
-    redacted.flatMap(({ page, record }) => redactBeside(page, record.redactions)),
+    redacted.flatMap(({ page, sourcePage, record }) =>
+      redactBeside(page, redactedAreas(sourcePage, record.redactions)),
+    ),
   );
 }
 
