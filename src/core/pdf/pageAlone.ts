@@ -64,8 +64,8 @@ export async function pageAlone(
     follow(object);
   }
 
-  const start = writeObjects(images, ONLY_HEADER, objects);
-  const file = writeObjects(objects, ONLY_HEADER);
+  const start = await writeObjects(images, ONLY_HEADER, { all: objects, pause });
+  const file = await writeObjects(objects, ONLY_HEADER, { pause });
   return {
     file: [HEADER, ...file.parts, endOfFile(file.begun, root)],
     start: [HEADER, ...start.parts],
@@ -99,6 +99,6 @@ export async function restOfPage(doc: PDFDocument, begun: Begun): Promise<Uint8A
     const object = context.lookup(ref);
     if (object) objects.set(ref, object);
   }
-  const rest = writeObjects(objects, begun);
+  const rest = await writeObjects(objects, begun);
   return joinBytes([...rest.parts, endOfFile(rest.begun, context.trailerInfo.Root as PDFRef)]);
 }

@@ -3,7 +3,6 @@ import type { PDFPage } from '../pdf/pdflib';
 import { type Ink, inkOfGlyph } from './inkOfGlyph';
 import type { PageText, ShownItem } from './pageText';
 import { salvagePageText } from './readPageText';
-import { shownItems } from './shownItems';
 
 export { zonesOnText } from './zonesOnText';
 
@@ -11,17 +10,27 @@ export { zonesOnText } from './zonesOnText';
 const COVERED_SHARE = 0.2;
 /** How many points are looked at along each side of a letter. */
 const STEPS = 10;
+/** In font sizes: no letter that is at most one wide shows further from its place. */
+const REACH = 3;
 
 /**
  * The letters under the zones: those that are covered by a fifth or more, also invisible ones and the copies that make
  * letters bold. Only a reading without `doubts` has all letters at their places.
  */
-export function glyphsUnder(text: PageText, zones: readonly Rect[]): Set<ShownItem> {
+export function glyphsUnder({ streams }: PageText, zones: readonly Rect[]): Set<ShownItem> {
   const found = new Set<ShownItem>();
-  for (const [item, style] of shownItems(text)) {
-    const reach = 2 * style.fs + Math.abs(item.glyph.advance) + Math.abs(item.glyph.width);
-    const near = zones.filter(zone => isInRect(item.glyph.place, inflate(zone, reach)));
-    if (near.length && coveredShare(inkOfGlyph(item.glyph, style), near) >= COVERED_SHARE) found.add(item);
+  for (const { opText } of streams.values()) {
+    for (const { items, style } of opText.values()) {
+      if (!style) continue;
+      const around = zones.map(zone => inflate(zone, REACH * style.fs));
+      for (const item of items) {
+        if (typeof item === 'number') continue;
+        const { place, width, advance } = item.glyph;
+        const isWide = Math.max(Math.abs(width), Math.abs(advance)) > style.fs;
+        const near = zones.filter((_, index) => isWide || isInRect(place, around[index] as Rect));
+        if (near.length && coveredShare(inkOfGlyph(item.glyph, style), near) >= COVERED_SHARE) found.add(item);
+      }
+    }
   }
   return found;
 }

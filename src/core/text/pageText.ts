@@ -79,8 +79,6 @@ export interface ShownItem {
   /** How far it moves the pen in text space, spacings included: along x, or along y in vertical writing. */
   tx: number;
   glyph: PlacedGlyph;
-  /** Marked content around it holds its words once more, as /ActualText. */
-  actual: boolean;
 }
 
 /** Glyphs of one operation that stand together. */

@@ -99,9 +99,9 @@ describe('fragments and their cells', () => {
       ['7.1', 4],
       ['11.0', undefined],
     ]);
-    const item = (code: number, run: string, actual: boolean) => ({ bytes: Uint8Array.of(code), run, tx: 5, actual });
-    expect(text.opText.get(7)).toMatchObject({ size: 10, items: [item(97, '7.0', true), -700, item(98, '7.1', true)] });
-    expect(text.opText.get(11)?.items).toMatchObject([item(99, '11.0', false)]);
+    const item = (code: number, run: string) => ({ bytes: Uint8Array.of(code), run, tx: 5 });
+    expect(text.opText.get(7)).toMatchObject({ size: 10, items: [item(97, '7.0'), -700, item(98, '7.1')] });
+    expect(text.opText.get(11)?.items).toMatchObject([item(99, '11.0')]);
     expect([...text.used.values()]).toEqual([new Set([97, 98, 99])]);
     expect(text.depth).toBe(2);
   });
@@ -164,7 +164,6 @@ describe('forms', () => {
     expect(boxes(text.runs)).toBe('0 -4 10 16|0 48 5 58');
     expect(text.fontAliases).toEqual(new Map([['OPdfX2', font]]));
     expect(text.streams.get('Outer@1/Inner@0')).toMatchObject({ path: ['Outer', 'Inner'] });
-    expect(text.streams.get('Outer@1/Inner@0')?.opText.get(4)?.items).toMatchObject([{ actual: true }]);
     expect([texts(text.runs), text.depth, text.doubts.size]).toEqual(['b|b', 0, 0]);
   });
 

@@ -64,6 +64,11 @@ test.each<[what: string, content: string, left: string, resources?: Entries]>([
     '(a) Tj /F -1000000 Tf 0.0000123456789 0 0 -0.0000123456789 0.82716055 9 Tm <62> Tj ET',
   ],
   [
+    'text in a font that is missing stays with what follows it',
+    '(xa) Tj 0 20 Td /G 10 Tf (x) Tj /F 10 Tf (b) Tj ET',
+    '1 0 0 1 5 0 Tm <61> Tj /G 10 Tf 1 0 0 1 0 20 Tm <78> Tj /F 10 Tf <62> Tj ET',
+  ],
+  [
     'vertical writing',
     '/V 10 Tf [<034b> 50 <034c> 50 <034d>] TJ ET',
     '/V 10 Tf 1 0 0 1 0 0 Tm <034b> Tj 1 0 0 1 0 -21 Tm <034d> Tj ET',

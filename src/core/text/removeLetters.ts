@@ -1,6 +1,6 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { type ContentOp, isNumber } from '../content/operands';
-import { formatExact, formatNumber, hexString } from '../content/writeContent';
+import { formatExact, formatNumber, formatOperand, hexString } from '../content/writeContent';
 import type { PDFPage } from '../pdf/pdflib';
 import type { ContentText, PageText, ShownItem, ShowRecord } from './pageText';
 import { type Replacements, replaceOperation, rewriteContent } from './rewriteContent';
@@ -9,6 +9,7 @@ import { translated } from './walk';
 
 const MOVES = new Set(['Td', 'TD', 'T*', 'Tm']);
 const NEW_LINE = new Set(['T*', "'", '"']);
+const HOLDS_LETTERS = /<\w/;
 /** From this mode on, letters clip what is drawn after their text object. */
 const CLIPPING = 4;
 
@@ -78,7 +79,17 @@ function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, g
     }
 
     const record = opText.get(index);
-    if (!record?.style) continue;
+    if (!record) continue;
+    if (!record.style) {
+      const shown = formatOperand(operation.args.at(-1) ?? null);
+      // In a font that can't be read; what follows it without a move goes on from there.
+      if (isLost && HOLDS_LETTERS.test(shown)) {
+        const place = isInPlace && !NEW_LINE.has(op) ? [] : [placeOf(record, 0)];
+        changed.set(index, [...spacingsOf(operation), ...place, shown, op === 'TJ' ? op : 'Tj'].join(' '));
+        isInPlace = true;
+      }
+      continue;
+    }
     const runs = isLost || losing.has(index) ? runsOf(record, goes) : undefined;
     if (record.style.tr >= CLIPPING) {
       clipped = true;
@@ -132,7 +143,7 @@ function runsOf({ items, size, th }: ShowRecord, goes: ReadonlySet<ShownItem>): 
   return runs;
 }
 
-function showRun({ pen, items }: Run, { textMatrix, style }: ShowRecord, isInPlace: boolean): string {
+function showRun({ pen, items }: Run, record: ShowRecord, isInPlace: boolean): string {
   const parts: (string | Uint8Array[])[] = [];
   for (const item of items.slice(0, items.findLastIndex(item => typeof item !== 'number') + 1)) {
     const last = parts.at(-1);
@@ -142,7 +153,10 @@ function showRun({ pen, items }: Run, { textMatrix, style }: ShowRecord, isInPla
   }
   const written = parts.map(part => (Array.isArray(part) ? hexString(joinBytes(part)) : part));
   const shown = written.length > 1 ? `[${written.join(' ')}] TJ` : `${written[0]} Tj`;
-  if (isInPlace) return shown;
+  return isInPlace ? shown : `${placeOf(record, pen)} ${shown}`;
+}
+
+function placeOf({ textMatrix, style }: ShowRecord, pen: number): string {
   const place = style?.font.vertical ? translated(textMatrix, 0, pen) : translated(textMatrix, pen, 0);
-  return `${place.map(formatExact).join(' ')} Tm ${shown}`;
+  return `${place.map(formatExact).join(' ')} Tm`;
 }

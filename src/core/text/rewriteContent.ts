@@ -30,7 +30,11 @@ export function rewriteContent(page: PDFPage, { streams }: PageText, replacement
     resources.set(content.id, own);
     return own;
   }
-  const rewritten = (content: ContentText) => spliceContent(content, replacements.get(content.id));
+  const rewritten = (content: ContentText) =>
+    spliceContent(
+      { ...content, resources: resources.get(content.id) ?? content.resources },
+      replacements.get(content.id),
+    );
 
   // Every form comes after its caller, to which it gives a name to replace.
   for (const content of [...streams.values()].reverse()) {

@@ -28,7 +28,6 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
   record.style = style;
   if (!Number.isFinite(style.fs + style.sx + matrix[4] + matrix[5])) text.doubts.add('syntax');
   const used = text.used.get(font) ?? new Set();
-  const actual = isUnderActualText(walk);
   const span = walk.marks.actual;
   let run: TextFragment | undefined;
   let runCount = 0;
@@ -76,7 +75,7 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
           width: own * th * style.sx,
         };
         run = add(glyph);
-        record.items.push({ bytes: decoded.raw, run: run.key, tx, glyph, actual });
+        record.items.push({ bytes: decoded.raw, run: run.key, tx, glyph });
         used.add(decoded.code);
         if (decoded.guessed) text.doubts.add('widths');
         pen += tx;
@@ -87,10 +86,6 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
   if (run) text.used.set(font, used);
   walk.textMatrix = font.vertical ? translated(walk.textMatrix, 0, pen) : translated(walk.textMatrix, pen, 0);
 }
-
-/** The text of a sequence around a form is not that of the form's cells, but it holds their words all the same. */
-const isUnderActualText = (walk: Walk | undefined): boolean =>
-  walk !== undefined && (walk.marks.actual !== undefined || isUnderActualText(walk.caller));
 
 function startFragment(walk: Walk, op: number, count: number, style: FragmentStyle, glyph: PlacedGlyph, text: string) {
   const stream = walk.content.id;

@@ -1,81 +1,86 @@
-import { boundsOf, inflate, isInRect, moveAlong, type Point, type Rect, unionOf } from '../document/geometry';
+import { boundsOf, moveAlong, type Rect, unionOf } from '../document/geometry';
 import { isBlank, SPACE_GAP } from './cells';
-import type { FragmentStyle, PageText, ShownItem } from './pageText';
+import type { FragmentStyle, PageText, PlacedGlyph } from './pageText';
 import { shownItems } from './shownItems';
 
 /** How far the screen's letters may lie beside those of the page, in shares of the font size. */
 const ASTRAY = 0.6;
-/** What a zone covers, in shares of the font size above the baseline: all letters, and nothing of other lines. */
-const [BELOW, ABOVE] = [-0.22, 0.8];
+/** What a zone covers, in shares of the font size above the baseline: its letters, and next to nothing of other lines. */
+const [BELOW, ABOVE, ABOVE_ACCENTS] = [-0.22, 0.8, 0.95];
 
-/** A letter on a line that is selected, with its ends along that line. */
-interface Letter {
+/** From the first side of something to its last, along a line. */
+interface Span {
   start: number;
   end: number;
-  isBlank: boolean;
+}
+
+interface Letter extends Span {
   box: Rect;
   size: number;
 }
 
 /**
- * The zones that lie exactly on the letters which a selection on the screen means. There the letters come from another
- * font, so that their places are only near those of the page; where a selection ends near the end of a word, it means
- * that.
+ * The zones that lie exactly on the letters which a selection on the screen means; `quads` are its lines. The screen's
+ * letters come from another font and are only near those of the page: a selection that ends near the end of a word
+ * means that end.
  */
 export function zonesOnText(text: PageText, quads: readonly Rect[]): Rect[] {
-  const lines = quads.map((quad): Letter[][] => [[], []]);
-  for (const [{ glyph }, style] of shownItems(text)) {
-    const { u, n, fs } = style;
-    const middle = moveAlong(moveAlong(glyph.place, n, 0.25 * fs), u, glyph.width / 2);
-    const axis = Math.abs(u[0]) >= Math.abs(u[1]) ? 0 : 1;
-    for (const [index, quad] of quads.entries()) {
-      const across = 1 - axis;
-      if (
-        (middle[across] as number) < (quad[across] as number) ||
-        (middle[across] as number) > (quad[across + 2] as number)
-      )
-        continue;
-      lines[index]?.[axis]?.push(letterOf(glyph.text, boxOf(glyph.place, glyph.width, style), axis, fs));
-    }
-  }
-  return quads.flatMap((quad, index) =>
-    [0, 1].flatMap(axis => {
-      const letters = meant(lines[index]?.[axis] ?? [], quad[axis] as number, quad[axis + 2] as number);
-      return letters.length ? [letters.map(letter => letter.box).reduce(unionOf)] : [];
+  const letters = Array.from(shownItems(text)).filter(([{ glyph }]) => glyph.text === '' || !isBlank(glyph.text));
+  return quads.flatMap(quad =>
+    ([0, 1] as const).flatMap(axis => {
+      const onLine = letters.filter(([{ glyph }, style]) => isOnLine(glyph, style, quad, axis));
+      const words = wordsOf(onLine.map(([{ glyph }, style]) => letterOf(glyph, style, axis)));
+      const boxes = meantLetters(words, { start: quad[axis], end: quad[axis + 2] as number }).map(({ box }) => box);
+      return boxes.length ? [boxes.reduce(unionOf)] : [];
     }),
   );
 }
 
-function boxOf(place: Point, width: number, { u, n, fs }: FragmentStyle): Rect {
-  const end = moveAlong(place, u, width);
-  return boundsOf([place, end].flatMap(point => [moveAlong(point, n, BELOW * fs), moveAlong(point, n, ABOVE * fs)]));
+/** Whether it is written along this axis, with the middle of its height in the selected line. */
+function isOnLine({ place }: PlacedGlyph, { u, n, fs }: FragmentStyle, quad: Rect, axis: 0 | 1) {
+  const across = axis ? 0 : 1;
+  const middle = place[across] + 0.25 * fs * n[across];
+  return Math.abs(u[axis]) > Math.abs(u[across]) && middle > quad[across] && middle < (quad[across + 2] as number);
 }
 
-const letterOf = (text: string, box: Rect, axis: 0 | 1, size: number): Letter => ({
-  start: box[axis],
-  end: box[axis + 2] as number,
-  isBlank: text !== '' && isBlank(text),
-  box,
-  size,
-});
+function letterOf({ text, place, width }: PlacedGlyph, { u, n, fs }: FragmentStyle, axis: 0 | 1): Letter {
+  const above = /\p{Lu}\p{M}/u.test(text.normalize('NFD')) ? ABOVE_ACCENTS : ABOVE;
+  const ends = [place, moveAlong(place, u, width)];
+  const box = boundsOf(ends.flatMap(end => [moveAlong(end, n, BELOW * fs), moveAlong(end, n, above * fs)]));
+  return { start: box[axis], end: box[axis + 2] as number, box, size: fs };
+}
 
-function meant(letters: Letter[], from: number, to: number): Letter[] {
-  const words: Letter[][] = [];
-  let end = -Infinity;
-  for (const letter of letters.filter(({ isBlank }) => !isBlank).sort((a, b) => a.start - b.start)) {
-    if (letter.start - end > SPACE_GAP * letter.size) words.push([]);
-    words.at(-1)?.push(letter);
-    end = Math.max(end, letter.end);
+function wordsOf(letters: Letter[]): (Span & { letters: Letter[] })[] {
+  const words: (Span & { letters: Letter[] })[] = [];
+  for (const letter of letters.sort((a, b) => a.start - b.start)) {
+    const word = words.at(-1);
+    if (word && letter.start - word.end < SPACE_GAP * letter.size) {
+      word.letters.push(letter);
+      word.end = Math.max(word.end, letter.end);
+    } else words.push({ start: letter.start, end: letter.end, letters: [letter] });
   }
-  return words.flatMap(word => meantOfWord(word, from, to));
+  return words;
 }
 
-function meantOfWord(word: Letter[], from: number, to: number): Letter[] {
-  const start = Math.min(...word.map(letter => letter.start));
-  const end = Math.max(...word.map(letter => letter.end));
-  const astray = Math.min(ASTRAY * (word[0] as Letter).size, (end - start) / 2);
-  // Only its edge is touched.
-  if (to < start + astray || from > end - astray) return [];
-  const [first, last] = [from < start + astray ? start : from, to > end - astray ? end : to];
-  return word.filter(letter => (letter.start + letter.end) / 2 > first && (letter.start + letter.end) / 2 < last);
+const middleOf = ({ start, end }: Span) => (start + end) / 2;
+
+function meantLetters(words: ReturnType<typeof wordsOf>, selected: Span): Letter[] {
+  const meant = words.flatMap(({ start, end, letters }) => {
+    const astray = Math.min(ASTRAY * (letters[0] as Letter).size, (end - start) / 2);
+    if (selected.end < start + astray || selected.start > end - astray) return [];
+    const first = selected.start < start + astray ? start : selected.start;
+    const last = selected.end > end - astray ? end : selected.end;
+    return letters.filter(letter => middleOf(letter) >= first && middleOf(letter) <= last);
+  });
+  if (meant.length) return meant;
+
+  // A single sign may lie wholly beside its place.
+  const distance = (span: Span) => Math.abs(middleOf(span) - middleOf(selected));
+  const nearest = words.flatMap(word =>
+    isShort(word, selected) ? [word] : word.letters.map(letter => ({ ...letter, letters: [letter] })),
+  );
+  const [found] = nearest.sort((a, b) => distance(a) - distance(b));
+  return found && distance(found) < ASTRAY * (found.letters[0] as Letter).size ? found.letters : [];
 }
+
+const isShort = (word: Span, selected: Span) => word.end - word.start < 2 * (selected.end - selected.start);

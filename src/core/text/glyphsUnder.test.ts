@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import { engineCMaps, evenFont, japaneseFont, pageWith } from '../../../test/fixtures/textPages';
+import type { Rect } from '../document/geometry';
+import { setCMapSource } from '../pdfFonts/standardCMaps';
+import { glyphsUnder, textUnderZones, zonesOnText } from './glyphsUnder';
+import { readPageText } from './readPageText';
+
+setCMapSource(engineCMaps);
+
+/** Widths of half the font size; the combining accent 1 has none. */
+const ACCENT = evenFont({
+  Encoding: { BaseEncoding: 'WinAnsiEncoding', Differences: [1, 'acutecomb'] },
+  Widths: Array.from({ length: 256 }, (_, code) => (code === 1 ? 0 : 500)),
+});
+const page = (content: string) =>
+  pageWith(`BT /F 10 Tf ${content} ET`, { Font: { F: ACCENT, V: japaneseFont('Identity-V') } });
+const under = (content: string, zones: readonly Rect[]) =>
+  Array.from(glyphsUnder(readPageText(page(content)), zones), item => item.glyph.text).join('');
+
+test.each<[what: string, content: string, zone: Rect, letters: string]>([
+  ['a fifth of a letter’s ink', '(abc) Tj', [3.7, 0, 6, 9], 'a'],
+  [
+    'a point more than its word, between other lines',
+    '0 11 Td (pgj) Tj 0 -11 Td (abc) Tj 0 -11 Td (ÉTÉ) Tj',
+    [-1, -3, 16, 9],
+    'abc',
+  ],
+  ['a low sign', '(a.b) Tj', [0, -2, 15, 0.7], '.'],
+  ['a line through the middle', '(a.b) Tj', [0, 2, 15, 6], 'ab'],
+  ['raised text', '(a) Tj 6 Ts (bc) Tj', [0, 6, 10, 15], 'b'],
+  ['a vertical column', '/V 10 Tf <034b034c034d> Tj', [-5, -20, 5, -10], 'ぃ'],
+  ['slanting text, whose corners are empty', '0.7 0.7 -0.7 0.7 0 0 Tm /F 100 Tf (M) Tj', [-40, 0, -20, 20], ''],
+  ['invisible text and spaces, by their boxes', '3 Tr (a c) Tj', [0, 6, 10, 8], 'a '],
+  ['an accent without a width, on the letter before it', '(e\\1f) Tj', [0, 0, 5, 8], 'e\u0301'],
+  ['copies that make a letter bold', '(a) Tj 0.3 0 Td (a) Tj', [0, 0, 5, 8], 'aa'],
+])('under a zone: %s', (_, content, zone, letters) => expect(under(content, [zone])).toBe(letters));
+
+test('what can’t be read may lie under any zone', () => {
+  expect(textUnderZones(page('(abc) Tj'), [[0, 0, 10, 9]])).toBe(2);
+  expect(textUnderZones(page('(abc) Tj /Missing 10 Tf (d) Tj'), [[50, 0, 60, 9]])).toBe(1);
+});
+
+test.each<[selected: string, quads: Rect[], letters: string]>([
+  ['a word, half a letter too early', [[17.5, -2, 37.5, 8]], 'cinq'],
+  ['a word, half a letter too late', [[22.5, -2, 42.5, 8]], 'cinq'],
+  ['a part of a word', [[44, -2, 54, 8]], 'mo'],
+  ['one letter beside its place', [[2, -2, 7, 8]], 'à'],
+  [
+    'the end of one line and the start of the next',
+    [
+      [46, -2, 66, 8],
+      [0, -13, 9, -3],
+    ],
+    'motsde',
+  ],
+])('a selection means %s', (_, quads, letters) => {
+  const content = '(\\340   cinq mots) Tj 0 -11 Td (de plus) Tj';
+  expect(under(content, zonesOnText(readPageText(page(content)), quads))).toBe(letters);
+});
