@@ -13,6 +13,7 @@ export function playIdleCore(members: Partial<Desktop> = {}) {
     recoveryList: async () => [],
     missingFiles: async paths => paths.map(() => false),
     windowShown: async () => {},
+    listFonts: async () => [],
     ...members,
   };
   const silent = () => () => {};

@@ -1,6 +1,8 @@
 // No command saves a document yet: this page builds one as a tab will, and watches its own pauses meanwhile.
 import { pagesFromSource } from '../../src/core/document/pageRef';
 import { PasswordError } from '../../src/core/protection/passwordError';
+import { setFontSource } from '../../src/core/systemFonts/systemFonts';
+import type { TextEdit } from '../../src/core/text/edits/textEdit';
 import { buildInWorker } from '../../src/renderer/pdf/buildInWorker';
 
 async function probeBuild(url: string, pageCount: number, stopsAtOnce = false) {
@@ -29,9 +31,23 @@ async function probeBuild(url: string, pageCount: number, stopsAtOnce = false) {
   return { ...outcome, steps, longestPauseMs, ms: performance.now() - start };
 }
 
+/** The text of the first page is edited; the workstation has this font alone. Gives the file in Base64. */
+async function probeEdit(url: string, fontUrl: string, edit: TextEdit) {
+  const load = async (url: string) => new Uint8Array(await (await fetch(url)).arrayBuffer());
+  const font = { bytes: await load(fontUrl), subset: true };
+  setFontSource(
+    async () => null,
+    async () => [font],
+  );
+  const pages = pagesFromSource('s1', 1).map(page => ({ ...page, textEdits: [edit] }));
+  const { bytes } = await buildInWorker(new Map([['s1', await load(url)]]), pages);
+  return btoa(bytes.reduce((text, byte) => text + String.fromCharCode(byte), ''));
+}
+
 declare global {
   interface Window {
     probeBuild: typeof probeBuild;
+    probeEdit: typeof probeEdit;
   }
 }
-window.probeBuild = probeBuild;
+Object.assign(window, { probeBuild, probeEdit });

@@ -2,11 +2,12 @@ import { readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { bundleProbe } from '../buildProbe/bundle';
+import { dejaVuSans } from '../fixtures/fonts';
 import { handmade } from '../fixtures/handmade';
-import { protectedByQpdf } from '../pdfReaders';
+import { pdfReaders, protectedByQpdf } from '../pdfReaders';
 import { startProgram } from '../program';
 
-test('a page of the program builds in a worker: to the end, stopped, and failing in its own language', async () => {
+test('a page of the program builds in a worker: to the end, stopped, failing in its own language, and with the fonts of its page', async () => {
   // Among the program's pages, so that it is served under the same policy.
   const folder = join(import.meta.dirname, '../../dist/renderer/probe');
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
@@ -17,6 +18,8 @@ test('a page of the program builds in a worker: to the end, stopped, and failing
     handmade(names.join(' '), { A9text: `<<>> stream ${' '.repeat(9_000_000)}` }),
   );
   writeFileSync(join(folder, 'locked.pdf'), protectedByQpdf(handmade('A1'), 'user', ['256']));
+  writeFileSync(join(folder, 'japanese.pdf'), JAPANESE);
+  writeFileSync(join(folder, 'font.ttf'), dejaVuSans());
 
   const page = (await startProgram()).firstPage();
   await page.evaluate(() => {
@@ -38,6 +41,18 @@ test('a page of the program builds in a worker: to the end, stopped, and failing
     error: 'PasswordError: Dieses Dokument ist durch ein Kennwort geschützt.',
     lockedSource: 's1',
   });
+
+  // Read with a map of codes that the program serves, and written with a font that the page has.
+  const edit = { id: '3.0', runs: ['3.0'], original: '日本', text: 'Жук', offset: [0, 0] as const };
+  const edited = await frame.evaluate(edit => window.probeEdit('japanese.pdf', 'font.ttf', edit), edit);
+  const read = pdfReaders(Buffer.from(edited, 'base64'));
+  expect([read.pages(), read.fonts().at(-1)]).toEqual([['Жук'], expect.stringMatching(/DejaVuSans.* yes yes yes/)]);
+});
+
+const JAPANESE = handmade('A', {
+  font: '<</Type/Font/Subtype/Type0/BaseFont/Mincho/Encoding/90ms-RKSJ-H/DescendantFonts[@kana]>>',
+  kana: '<</Type/Font/Subtype/CIDFontType0/BaseFont/Mincho/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)/Supplement 2>>>>',
+  Atext: '<<>> stream BT /F 20 Tf 20 150 Td <93fa967b> Tj ET',
 });
 
 test('a tab starts without the PDF libraries, which would double what it loads', () => {

@@ -15,7 +15,6 @@ import { annotationUi } from '../../src/renderer/state/annotationUi';
 import { commentsUi } from '../../src/renderer/state/comments';
 import { documentState } from '../../src/renderer/state/document';
 import { bumpLayers } from '../../src/renderer/state/layers';
-import { editUi } from '../../src/renderer/state/layerUis';
 import { pruneThumbnails, recentThumbnail } from '../../src/renderer/state/recentThumbnails';
 import { DEFAULT_RENDER_PREFS, setRenderPrefs } from '../../src/renderer/state/renderPrefs';
 import { selection } from '../../src/renderer/state/selection';
@@ -45,7 +44,6 @@ function offerTextActions() {
     ui.compute = (...inputs) => ({ ...compute(...inputs), ...members });
   };
   offer(annotationUi, { author: 'Durand', add: noting('add'), requestEdit: noting('requestEdit') });
-  offer(editUi, { addRedactions: noting('addRedactions') });
   return calls;
 }
 

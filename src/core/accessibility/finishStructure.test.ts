@@ -5,6 +5,8 @@ import { pdfReaders } from '../../../test/pdfReaders';
 import { asDict, dictAt, itemsAt, nameAt, numberAt } from '../pdf/objects';
 import { PDFArray } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
+import { readPageText } from '../text/readPageText';
+import { textBlocks } from '../text/textBlocks';
 import { finishStructure } from './finishStructure';
 import { isTagged, structureRoot } from './mergeStructure';
 
@@ -29,6 +31,21 @@ test('on a redacted page, what is no longer drawn leaves the tree with the texts
   const roles = owners.map(list => list.asArray().map(ref => nameAt(asDict(doc.context.lookup(ref)), 'S')));
   expect(doc.getPages().map(page => numberAt(page.node, 'StructParents'))).toEqual([0, 1]);
   expect(roles).toEqual([[undefined, undefined, 'P'], ['Figure']]);
+});
+
+test('corrected text is read in its place, without what the tree says of the old one', async () => {
+  const marked = (mcid: number, text: string, y: number) =>
+    `/P<</MCID ${mcid}>>BDC BT /F 9 Tf 9 ${y} Td(${text})Tj ET EMC `;
+  const { doc, page, save } = await opened(
+    tagged('A1', '/K<</S/P/Pg @A1/ActualText(un deux trois)/K[0 1 2]>>', {
+      A1: '/StructParents 0',
+      A1text: `<<>> stream ${marked(0, 'un', 99)}${marked(1, 'deux', 50)}${marked(2, 'trois', 9)}`,
+    }),
+  );
+  const [, block] = textBlocks(readPageText(doc.getPage(0)));
+  const edit = { id: 'x', runs: block?.runs ?? [], original: 'deux', text: 'six', offset: [0, 0] as const };
+  const { has, failedTextEdits } = await save([page(0, { textEdits: [edit] })]);
+  expect([failedTextEdits, has.tags]).toEqual([0, ['</Pg p1 /S /P> 0,</MCID 3 /Pg p1 /Type /MCR>,2']]);
 });
 
 test('a tree without content goes, and so do the keys into it', async () => {

@@ -9,7 +9,7 @@ import { normalizeRotation } from '../pages/crop';
 import { applyCrop, pageRotation } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
 import { objectAt, setEntry } from '../pdf/objects';
-import { DEFAULT_REDACTION_STYLE } from '../redaction/covers';
+import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { redactPage } from '../redaction/redactPage';
 import { applyTextEdits } from '../text/edits/applyTextEdits';
 import type { Build, PageStage, PlacedPage } from './build';

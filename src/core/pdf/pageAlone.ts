@@ -64,8 +64,8 @@ export async function pageAlone(
     follow(object);
   }
 
-  const start = writeObjects(images, ONLY_HEADER, objects);
-  const file = writeObjects(objects, ONLY_HEADER);
+  const start = await writeObjects(images, ONLY_HEADER, { all: objects, pause });
+  const file = await writeObjects(objects, ONLY_HEADER, { pause });
   return {
     file: [HEADER, ...file.parts, endOfFile(file.begun, root)],
     start: [HEADER, ...start.parts],
@@ -89,16 +89,14 @@ function seenOf(object: PDFObject | undefined) {
   return dict ?? object;
 }
 
-/** The rest of the whole file, from the document that was opened from `file` and then changed. */
+/** The rest of the whole file, from the document that was opened from `file`, then changed and flushed. */
 export async function restOfPage(doc: PDFDocument, begun: Begun): Promise<Uint8Array<ArrayBuffer>> {
-  // Fonts and images become objects only now.
-  await doc.flush();
   const { context } = doc;
   const objects = new Map<PDFRef, PDFObject>();
   for (const ref of reachableRefs(doc)) {
     const object = context.lookup(ref);
     if (object) objects.set(ref, object);
   }
-  const rest = writeObjects(objects, begun);
+  const rest = await writeObjects(objects, begun);
   return joinBytes([...rest.parts, endOfFile(rest.begun, context.trailerInfo.Root as PDFRef)]);
 }

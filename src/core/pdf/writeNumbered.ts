@@ -1,3 +1,4 @@
+import type { Pause } from './file/readFile';
 import { serialise } from './file/serialise';
 import { setEntry } from './objects';
 import { type PDFObject, PDFRawStream, type PDFRef, PDFStream } from './pdflib';
@@ -19,7 +20,11 @@ const numberOf = ({ objectNumber, generationNumber }: PDFRef) => `${objectNumber
  * Goes on with a file, under the numbers that the objects have: `savePdf` gives new ones. References are kept to what
  * stands there already and to `all`. The parts share the data of the streams.
  */
-export function writeObjects(objects: ReadonlyMap<PDFRef, PDFObject>, begun: Begun, all = objects) {
+export async function writeObjects(
+  objects: ReadonlyMap<PDFRef, PDFObject>,
+  begun: Begun,
+  { all = objects, pause = () => undefined }: { all?: ReadonlyMap<PDFRef, PDFObject>; pause?: Pause } = {},
+) {
   const parts: Uint8Array[] = [];
   const places = new Map(begun.places);
   let { length } = begun;
@@ -33,6 +38,8 @@ export function writeObjects(objects: ReadonlyMap<PDFRef, PDFObject>, begun: Beg
   const reference = (ref: PDFRef) => (all.has(ref) || places.has(numberOf(ref)) ? `${numberOf(ref)} R` : undefined);
 
   for (const [ref, object] of objects) {
+    const wait = pause();
+    if (wait) await wait;
     const number = numberOf(ref);
     if (places.has(number)) continue;
     places.set(number, length);

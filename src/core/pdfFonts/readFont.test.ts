@@ -9,7 +9,7 @@ import {
   japaneseFont,
   stream,
 } from '../../../test/fixtures/textPages';
-import type { PDFDict } from '../pdf/pdflib';
+import { type PDFDict, PDFString } from '../pdf/pdflib';
 import { toHex } from '../pdf/strings';
 import { fontFamilyName } from './fontFacts';
 import { glyphText } from './glyphText';
@@ -83,7 +83,9 @@ describe('a simple font', () => {
     ['the ligature for a letter that it lacks', { Encoding: { Differences: [105, 'x'] } }, 'fif', [174, 102]],
     ['nothing for a sign that it lacks', {}, 'a✓', undefined],
     ['what a subset maps or has shown', subset, 'éa', [1, 97]],
+    ['what a subset lists', { ...subset, FontDescriptor: { CharSet: PDFString.of('/b/c') } }, 'b', [98]],
     ['nothing else of a subset', subset, 'b', undefined],
+    ['nor of a font that is only embedded', { FontDescriptor: { FontFile2: stream('') } }, 'b', undefined],
     ['no code that draws another letter', { ...subset, ...toUnicode('<62> <0078>') }, 'b', undefined],
     ['no embedded glyph without width', { Widths: [], FontDescriptor: { FontFile2: stream('') } }, 'a', undefined],
     ['what Type 3 draws', { Subtype: 'Type3', CharProcs: { a: stream('') } }, 'a ', [97, 32]],

@@ -1,4 +1,4 @@
-import { dictAt, numberAt, numbersAt, objectAt } from '../pdf/objects';
+import { dictAt, numberAt, numbersAt, objectAt, textAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
 import { encodeGreedy, reverseMap } from './encodeGreedy';
 import { type GlyphNames, simpleFontGlyphNames } from './encodings';
@@ -25,6 +25,9 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
     return signs?.get(code) ?? (name === undefined ? undefined : (dingbats?.get(name) ?? glyphText(name)));
   }
 
+  /** The glyphs of a Type 1 subset, if it lists them. */
+  const held = new Set(textAt(dictAt(dict, 'FontDescriptor'), 'CharSet')?.split('/').slice(1));
+
   const glyphs: (DecodedGlyph | undefined)[] = new Array(256).fill(undefined);
   function glyphOf(code: number): DecodedGlyph {
     const known = glyphs[code];
@@ -40,7 +43,8 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
     const blank = unicode.trim() === '';
     if (facts.type3) return blank ? width > 0 : objectAt(dictAt(dict, 'CharProcs'), names[code] ?? '') !== undefined;
     // A subset names all codes, but holds only the glyphs that its document has needed. Not all subsets say so.
-    if ((facts.subset || facts.embedded) && !toUnicode.has(code) && !used?.has(code)) return false;
+    const isListed = toUnicode.has(code) || held.has(names[code] ?? '');
+    if ((facts.subset || facts.embedded) && !isListed && !used?.has(code)) return false;
     return !facts.embedded || blank || width > 0;
   }
 

@@ -8,7 +8,8 @@ import { savePdf } from '../pdf/savePdf';
 import { fontsIn } from '../systemFonts/drawPiece';
 import { createFontsFor } from '../systemFonts/fontsFor';
 import { setPageContent } from '../text/rewriteContent';
-import { coverFillOperators, coverLayout, coverOperators, DEFAULT_REDACTION_STYLE } from './covers';
+import { DEFAULT_REDACTION_STYLE } from './coverStyle';
+import { coverFillOperators, coverLayout, coverOperators } from './covers';
 import type { RedactionStyle } from './zones';
 
 /** Each letter is 0.6 times as wide as its size. */

@@ -11,8 +11,6 @@ import type { StyledText } from '../systemFonts/foreignLetters';
 import { DEFAULT_REDACTION_STYLE, zoneStyle, zoneText } from './coverStyle';
 import type { RedactionStyle } from './zones';
 
-export { DEFAULT_REDACTION_STYLE, zoneStyle, zoneText };
-
 /** One for all zones, or one for each. */
 export type ZoneStyles = RedactionStyle | readonly RedactionStyle[];
 

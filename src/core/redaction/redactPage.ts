@@ -12,8 +12,8 @@ import {
   ensureDict,
   entriesOf,
   inheritedAt,
-  itemsAt,
   setEntries,
+  setEntry,
 } from '../pdf/objects';
 import { type PDFPage, PDFRef } from '../pdf/pdflib';
 import { latin1Bytes } from '../pdf/strings';
@@ -28,6 +28,7 @@ import { type Replacements, rewriteContent, setPageContent } from '../text/rewri
 import { coverOperators } from './covers';
 import { redactDrawings } from './drawings/redactDrawings';
 import type { Pictures } from './pictures';
+import { redactedAreas } from './redactedAreas';
 import { noteOperation, type Operations, silenceMarks } from './silenceMarks';
 import type { RedactionStyle } from './zones';
 
@@ -52,16 +53,14 @@ export interface RedactedContent {
 export async function redactPage(page: PDFPage, record: PageRef, tools: RedactionTools): Promise<RedactedContent> {
   const drawn = drawnBy(page);
   adoptLayer(page);
-  const lost = await removeContent(page, record, tools);
-  if (!lost) await drawPicture(page, record, tools.pictures);
+  const areas = { ...record, redactions: redactedAreas(page, record.redactions) };
+  const { content, depth, lost } =
+    (await checkedContent(page, areas, tools)) ?? (await asPicture(page, record, tools.pictures));
+  const stillDrawn = new Set(drawnBy(page));
 
   const fonts = fontsIn(ensureDict(page.node, 'Resources'), tools.fontsFor);
-  const covers = coverOperators(record, tools.style, fonts, pageRotation(page));
-  const { context } = page.doc;
-  const stream = context.register(context.flateStream(latin1Bytes(covers)));
-  setEntries(page.node, { Contents: [...itemsAt(page.node, 'Contents'), stream] });
-  const stillDrawn = new Set(drawnBy(page));
-  return { lost: lost ?? 'all', undrawn: drawn.filter(ref => !stillDrawn.has(ref)) };
+  setPageContent(page, content, depth, coverOperators(record, tools.style, fonts, pageRotation(page)));
+  return { lost, undrawn: drawn.filter(ref => !stillDrawn.has(ref)) };
 }
 
 function drawnBy({ node }: PDFPage): PDFRef[] {
@@ -77,12 +76,29 @@ function adoptLayer({ node }: PDFPage) {
   }
 }
 
+interface NewContent {
+  content: Uint8Array;
+  /** How many states it leaves open. */
+  depth: number;
+  lost: LostContent;
+}
+
+async function checkedContent(page: PDFPage, record: PageRef, tools: RedactionTools) {
+  const rewritten = await withoutHidden(page, record, tools);
+  if (!rewritten) return undefined;
+  // It is packed only once it is complete.
+  setEntry(page.node, 'Contents', page.doc.context.stream(rewritten.content));
+  pruneResources([page]);
+  const left = textUnderZones(page, record.redactions);
+  return left ? void tools.onRefusal(`${left} lettre(s) encore sous les zones`) : rewritten;
+}
+
 /** Nothing when it can't be told what the page shows, or not all can be taken out of it. */
-async function removeContent(
+async function withoutHidden(
   page: PDFPage,
   { redactions: zones, textEdits }: PageRef,
   { pictures, onRefusal }: RedactionTools,
-): Promise<LostContent | undefined> {
+): Promise<NewContent | undefined> {
   let text: PageText;
   try {
     // The fonts of corrected text are not there yet, since more letters may come to them.
@@ -108,13 +124,11 @@ async function removeContent(
   }
   const lost = silenceMarks(text, removed, replacements);
 
-  setPageContent(page, rewriteContent(page, text, replacements), text.depth);
-  pruneResources([page]);
-  const left = textUnderZones(page, zones);
-  return left ? void onRefusal(`${left} lettre(s) encore sous les zones`) : lost;
+  const content = rewriteContent(page, text, replacements);
+  return { content, depth: text.depth, lost };
 }
 
-async function drawPicture(page: PDFPage, record: PageRef, pictures: Pictures | undefined) {
+async function asPicture(page: PDFPage, record: PageRef, pictures: Pictures | undefined): Promise<NewContent> {
   const picture = await pictures?.page(record, record.redactions);
   if (!picture) throw new Error(t('Caviardage impossible sur cette page.'));
   const [x1, y1, x2, y2] = visibleBox(page);
@@ -122,5 +136,5 @@ async function drawPicture(page: PDFPage, record: PageRef, pictures: Pictures | 
   const image = await embedPicture(page.doc.context, picture);
   const name = addResource(ensureDict(page.node, 'Resources'), 'XObject', image);
   const content = `${place([x2 - x1, 0, 0, y2 - y1, x1, y1])} ${formatName(name)} Do`;
-  setPageContent(page, latin1Bytes(content), 0);
+  return { content: latin1Bytes(content), depth: 0, lost: 'all' };
 }

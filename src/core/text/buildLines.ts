@@ -47,7 +47,8 @@ function joinByPlace(line: FragmentLine, run: TextFragment) {
   const along = dot(step, u);
   const ratio = run.style.fs / fs;
   const goesOn = Math.abs(dot(step, n)) < 0.35 * fs && along > STEP_BACK * fs && along < 1.6 * fs;
-  if (!(goesOn && ratio > 0.6 && ratio < 1.6)) return false;
+  // Office programs raise letters of 58 % of the size.
+  if (!(goesOn && ratio > 0.55 && ratio < 1.6)) return false;
 
   if (along > SPACE_GAP * fs && needsSpace(line.cells, run.cells[0].text)) {
     line.cells.push({ text: ' ', run: line.runs.at(-1) as TextFragment });

@@ -62,8 +62,9 @@ export async function loadPdf(bytes: Uint8Array, password?: string, options?: Lo
 
 /** Without a look at its pages, each of which takes the engine a tenth of a millisecond. */
 export async function startPdf(bytes: FileBytes, password?: string, options: LoadOptions = {}): Promise<StartedPdf> {
-  const { getDocument, PDFDataRangeTransport } = await import('./engineLibrary');
-  const { worker, leave } = await (options.shared ? joinWorker() : takeWorker());
+  const library = await import('./engineLibrary');
+  const { getDocument, PDFDataRangeTransport } = library;
+  const { worker, leave } = options.shared ? joinWorker(library) : takeWorker(library);
   const inParts = () => {
     const range = new PDFDataRangeTransport(bytes.length, null);
     range.requestDataRange = (begin, end) => range.onDataRange(begin, bytes.slice(begin, end));
@@ -102,18 +103,14 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
   }
 }
 
-async function takeWorker() {
-  const { PDFWorker } = await import('./engineLibrary');
+function takeWorker({ PDFWorker }: typeof import('./engineLibrary')) {
   const worker = spareWorker ?? PDFWorker.create({ verbosity: 0 });
   spareWorker = undefined;
   return { worker, leave: () => worker.destroy() };
 }
 
-async function joinWorker() {
-  if (!shared) {
-    const { worker } = await takeWorker();
-    shared ??= { worker, documents: 0 };
-  }
+function joinWorker(library: typeof import('./engineLibrary')) {
+  shared ??= { worker: takeWorker(library).worker, documents: 0 };
   const joined = shared;
   joined.documents++;
   function leave() {

@@ -6,6 +6,8 @@ import type { PackedImage, UnpackedImage } from '../../core/redaction/pictures';
 Jbig2Image.setOptions({ useWasm: true, useWorkerFetch: true, wasmUrl: `${location.origin}/pdfjs/wasm/` });
 setVerbosityLevel(0);
 
+const MOST_SAMPLES = 256 * 1024 * 1024;
+
 export async function unpackImage(image: PackedImage): Promise<UnpackedImage> {
   const unpacked = await (image.filter === 'JPXDecode' ? unpackJpeg2000(image) : unpackBits(image));
   const { buffer, byteOffset, length } = unpacked.data;
@@ -18,6 +20,7 @@ async function unpackJpeg2000({ data, colors }: PackedImage) {
   // Of more, the last may tell how opaque a pixel is.
   if (!colors && componentsCount !== 1 && componentsCount !== 3) throw new Error('colours that nothing tells');
   const numComponents = colors ?? componentsCount;
+  if (width * height * numComponents > MOST_SAMPLES) throw new Error('an image that takes too much memory');
   const options = { numComponents, isIndexedColormap: numComponents === 1 };
   return { width, height, bits: 8, colors: numComponents, data: await JpxImage.instance.decode(data, options) };
 }

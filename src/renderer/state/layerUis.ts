@@ -7,7 +7,7 @@ import type { PageRef } from '../../core/document/pageRef';
 import { provided } from '../window/feature';
 import { derive } from '../window/slices';
 import { baseName, documentState } from './document';
-import { applying, markText, markZone, unmarkZone } from './redaction';
+import { applying, type MarkedRects, markText, markZone, unmarkZone } from './redaction';
 import { searchFor } from './search';
 import { type ContentSelection, type FieldSelection, selection, selectOnPage } from './selection';
 import { type Tool, toolSettings, toolUsed } from './tools';
@@ -34,8 +34,8 @@ export interface EditUi extends Selecting<ContentSelection> {
   applyForeignRedaction?(pageId: string, index: number | null): void;
 
   // What can be done with selected text. Each is offered once its feature brings it.
-  /** `lines` is where the screen shows it. */
-  addRedactions?(page: PageRef, lines: readonly Rect[]): void;
+  /** On each page where the screen shows it. */
+  addRedactions?(marks: readonly MarkedRects[]): void;
   linkSelection?(page: PageRef, rects: readonly Rect[]): void;
   bookmarkSelection?(): void;
   searchText?(text: string): void;
@@ -59,8 +59,8 @@ export const editUi = derive(
     select: content => selectOnPage(app, 'content', content),
     toolUsed: () => toolUsed(app),
     ...(apply && {
-      addRedaction: (page, rect) => markZone(app, page.id, rect),
-      addRedactions: (page, lines) => void markText(app, page, lines),
+      addRedaction: (page, rect) => markZone(app, page, rect),
+      addRedactions: marks => markText(app, marks),
       removeRedaction: (pageId, index) => unmarkZone(app, pageId, index),
       applyRedaction: (pageId, zone) => apply(app, zone === null ? undefined : { pageId, zone }),
       applyForeignRedaction: (pageId, mark) => apply(app, mark === null ? undefined : { pageId, mark }),

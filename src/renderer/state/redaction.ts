@@ -6,11 +6,11 @@ import { addRedactions, removeRedaction, replaceRedactions } from '../../core/re
 import { t } from '../i18n';
 import { selectionZones } from '../pdf/pageEditing';
 import type { AppWindow } from '../window/appWindow';
-import { defineSlice, derive } from '../window/slices';
+import { defineSlice, derive, watch } from '../window/slices';
 import { authorState } from './author';
 import { documentState, followNotice, sourceLookup } from './document';
 import { authorRights } from './protection';
-import { selection, selectOnPage } from './selection';
+import { type ContentSelection, selection, selectOnPage } from './selection';
 import { setStatus } from './status';
 
 const NOTHING_REMOVED = {
@@ -55,40 +55,85 @@ export function mayRedact(app: AppWindow): boolean {
   return !refusal;
 }
 
+export interface MarkedRects {
+  page: PageRef;
+  rects: readonly Rect[];
+}
+
 /** One step of undo. */
-function markZones(app: AppWindow, pageId: string, rects: readonly Rect[]) {
+function markZones(app: AppWindow, marks: readonly MarkedRects[]) {
   const note = { author: app.get(authorState).author, created: new Date().toISOString() };
-  app.doc.update(pages => addRedactions(pages, pageId, rects, '', note));
+  app.doc.update(pages =>
+    marks.reduce((marked, { page, rects }) => addRedactions(marked, page.id, rects, '', note), pages),
+  );
 }
 
 /** The zone is selected. */
-export function markZone(app: AppWindow, pageId: string, rect: Rect) {
+export function markZone(app: AppWindow, page: PageRef, rect: Rect) {
   if (!mayRedact(app)) return;
-  markZones(app, pageId, [rect]);
-  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
-  const redactionIndex = page?.redactions.indexOf(rect) ?? -1;
-  if (redactionIndex >= 0) selectOnPage(app, 'content', { pageId, redactionIndex });
+  markZones(app, [{ page, rects: [rect] }]);
+  const present = app.get(documentState).pages.find(({ id }) => id === page.id);
+  const redactionIndex = present?.redactions.indexOf(rect) ?? -1;
+  if (redactionIndex >= 0) selectOnPage(app, 'content', { pageId: page.id, redactionIndex });
 }
 
-/** The lines are where the screen shows the text. The letters of the page lie elsewhere by a little, and are found next. */
-export async function markText(app: AppWindow, page: PageRef, lines: readonly Rect[]) {
-  if (!lines.length || !mayRedact(app)) return;
-  markZones(app, page.id, lines);
-  const { length } = lines;
+/** The rectangles are where the screen shows the text. The page's own letters lie elsewhere by a little: they follow. */
+export function markText(app: AppWindow, marks: readonly MarkedRects[]) {
+  const length = marks.reduce((count, { rects }) => count + rects.length, 0);
+  if (!length || !mayRedact(app)) return;
+  markZones(app, marks);
   setStatus(
     app,
     t('{length} zone(s) à caviarder sur le texte sélectionné : le texte sera retiré à l’enregistrement.', { length }),
   );
+  for (const mark of marks) void fitToLetters(app, mark);
+}
+
+async function fitToLetters(app: AppWindow, { page, rects }: MarkedRects) {
   // Of a page whose text was edited, the file has other letters.
   const source = page.textEdits.length ? undefined : app.get(sourceLookup)(page.sourceId);
   // What was selected stays marked, whatever happens.
-  const rects = source && (await selectionZones(source, page.pageIndex, lines).catch(() => undefined));
-  if (rects?.length) app.doc.correct(pages => replaceRedactions(pages, page.id, lines, rects));
+  const fitting = source && (await selectionZones(source, page.pageIndex, rects).catch(() => undefined));
+  if (fitting?.length) app.doc.correct(pages => replaceRedactions(pages, page.id, rects, fitting));
 }
 
 export function unmarkZone(app: AppWindow, pageId: string, index: number) {
   if (!mayRedact(app)) return;
   app.doc.update(pages => removeRedaction(pages, pageId, index));
-  // Its place in the list is another zone's by now.
-  app.set(selection, { content: null });
+}
+
+export interface SelectedZone {
+  page: PageRef;
+  index: number;
+  rect: Rect;
+}
+
+export const selectedZone = derive(
+  ({ get }) => [get(documentState).pages, get(selection).content],
+  (pages, content): SelectedZone | null => {
+    if (!content || !('redactionIndex' in content)) return null;
+    const page = pages.find(({ id }) => id === content.pageId);
+    const rect = page?.redactions[content.redactionIndex];
+    return page && rect ? { page, index: content.redactionIndex, rect } : null;
+  },
+);
+
+/** A zone is selected by its place in the list, which is another's once one before it has gone or come back. */
+export function followSelectedZone(app: AppWindow) {
+  let before: { zone: SelectedZone | null; content: ContentSelection | null } = { zone: null, content: null };
+  return watch(
+    app,
+    selectedZone,
+    zone => zone,
+    zone => {
+      const { content } = app.get(selection);
+      const was = before;
+      before = { zone, content };
+      if (!was.zone || was.content !== content || zone?.rect === was.zone.rect) return;
+      const { page, rect } = was.zone;
+      const present = app.get(documentState).pages.find(({ id }) => id === page.id);
+      const redactionIndex = present?.redactions.indexOf(rect) ?? -1;
+      app.set(selection, { content: redactionIndex < 0 ? null : { pageId: page.id, redactionIndex } });
+    },
+  );
 }

@@ -1,13 +1,14 @@
 import type { History } from '../../core/document/history';
 import { removeTextEdit, setTextEdit } from '../../core/document/pageEdits';
 import type { Pages } from '../../core/document/pageList';
+import { isProtected } from '../../core/protection/security';
 import type { EditStyle, TextEdit } from '../../core/text/edits/textEdit';
 import type { TextBlock } from '../../core/text/textBlocks';
 import { editOf, isNoop } from '../pdf/pageEditing';
 import type { AppWindow } from '../window/appWindow';
 import { provided } from '../window/feature';
 import { defineSlice, derive } from '../window/slices';
-import { documentState } from './document';
+import { documentState, pageCounts } from './document';
 import type { Selecting } from './layerUis';
 import type { BroughtInputs } from './ribbonInputs';
 import { selection, selectOnPage, type TextBlockSelection } from './selection';
@@ -98,6 +99,13 @@ export function finishParagraph(app: AppWindow) {
   if (!typed) return;
   app.set(textEditing, { typed: null });
   applyEdit(app, typed.pageId, typed.block, typed.history.present.edit);
+}
+
+/** After a save. A document that is protected or redacted is opened again then: its paragraphs have other names. */
+export function goOnTyping(app: AppWindow, typed: TypedParagraph) {
+  const { security, certificates } = app.get(documentState).extras;
+  const isOpenedAgain = isProtected(security) || certificates || app.get(pageCounts).redactedPages > 0;
+  if (!isOpenedAgain) app.set(textEditing, { typed });
 }
 
 /** For the page's own text. */

@@ -6,6 +6,7 @@ import { isDenied } from '../state/protection';
 import { saveNotice } from '../state/saving';
 import { deletable } from '../state/selection';
 import { busy, setNotice, setStatus, status } from '../state/status';
+import { goOnTyping, textEditing } from '../state/textEditing';
 import { finishTyping } from '../state/typing';
 import type { AppWindow } from './appWindow';
 import { conditions } from './conditions';
@@ -36,6 +37,7 @@ export const enabled = (app: AppWindow, id: CommandId) =>
 
 export async function dispatch(app: AppWindow, id: CommandId) {
   // What is being typed belongs to the document with which something is done now.
+  const { typed } = app.get(textEditing);
   if (!VIEW_COMMANDS.has(id) && id !== 'manual') finishTyping(app);
   // What else is asked of it follows.
   if (app.get(documentState).arriving && !looksAhead(app, id)) await until(app, busy, isBusy => !isBusy);
@@ -48,7 +50,9 @@ export async function dispatch(app: AppWindow, id: CommandId) {
   // A notice has waited for this. From here it goes like any sentence.
   app.set(status, { stays: false });
   try {
-    await app.get(provided).commands[id]?.(app);
+    const done = app.get(provided).commands[id]?.(app);
+    if (typed && id === 'save') goOnTyping(app, typed);
+    await done;
   } catch (error) {
     // What may fail runs as an action. So this is a fault of ours, but the user must still hear of it.
     reportError(t('interface'), error);

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
-import { dict, type Entries, form, pageWith, stream } from '../../../../test/fixtures/textPages';
-import { dictAt, objectAt, streamAt } from '../../pdf/objects';
-import type { PDFDict, PDFStream } from '../../pdf/pdflib';
+import { context, dict, type Entries, form, pageWith, stream } from '../../../../test/fixtures/textPages';
+import { asDict, dictAt, objectAt, streamAt } from '../../pdf/objects';
+import { type PDFDict, PDFName, type PDFStream } from '../../pdf/pdflib';
 import { streamBytes } from '../../pdf/streamBytes';
 import { latin1, toHex } from '../../pdf/strings';
 import { readPageText } from '../../text/readPageText';
@@ -88,7 +88,7 @@ describe('images', () => {
     const I = stream(even('\xff', 32), {
       ...gray,
       Metadata: stream('DUPONT'),
-      SMask: stream('\0\0', { ...gray, Width: 2, Height: 1 }),
+      SMask: stream(even('\0', 8), { ...gray, Width: 4, Height: 2 }),
     });
     const { page, left } = await redacted(`${DRAWN} q 8 0 0 4 30 8 cm /I Do Q q 2 0 0 2 12 12 cm /I Do Q`, {
       XObject: { I },
@@ -96,7 +96,7 @@ describe('images', () => {
     expect(left).toBe('q 8 0 0 4 4 8 cm /OPdf2 Do Q q 8 0 0 4 30 8 cm /I Do Q');
     const copy = imageIn({ dict: page.node }, left);
     expect(objectAt(copy.dict, 'Metadata')).toBeUndefined();
-    expect(samples(streamAt(copy.dict, 'SMask'))).toBe('00ff');
+    expect(samples(streamAt(copy.dict, 'SMask'))).toBe('000000ff00000000');
   });
 
   test('in a form, and in the content itself', async () => {
@@ -115,8 +115,8 @@ describe('images', () => {
 describe('patterns and masks that are pictures', () => {
   const SIGNATURE = '11 11 m 12 18 15 18 19 11 c f 40 40 m 42 48 45 48 49 41 c f';
   const LEFT = '40 40 m 42 48 45 48 49 41 c f';
-  const tile = (step: number) =>
-    stream(SIGNATURE, { PatternType: 1, PaintType: 1, BBox: [0, 0, 90, 90], XStep: step, YStep: step });
+  const tile = (step: number, content = SIGNATURE) =>
+    stream(content, { Resources: {}, PatternType: 1, PaintType: 1, BBox: [0, 0, 90, 90], XStep: step, YStep: step });
   const patterns = (step = 90) => ({ Pattern: { P: tile(step) } });
   const group = form(SIGNATURE, { BBox: [0, 0, 90, 90] });
   const masks = { ExtGState: { M: dict({ LW: 3, SMask: { S: 'Luminosity', G: group } }) } };
@@ -137,6 +137,12 @@ describe('patterns and masks that are pictures', () => {
       .slice(0, -1)
       .reduce((dict, key) => dictAt(dict, key), dictAt(dictAt(page.node, 'Resources'), kind));
     expect(short(latin1(streamBytes(streamAt(holder, path.at(-1) ?? '') as PDFStream)))).toBe(LEFT);
+  });
+
+  test('a pattern that paints with itself comes to an end', async () => {
+    const P = tile(90, '/Pattern cs /P scn 0 0 90 90 re f');
+    asDict(objectAt((context.lookup(P) as PDFStream).dict, 'Resources'))?.set(PDFName.of('Pattern'), dict({ P }));
+    expect((await redacted('/Pattern cs /P scn 0 0 90 90 re f', { Pattern: { P } })).left).toBeUndefined();
   });
 
   test.each<[string, string, Entries]>([

@@ -27,7 +27,10 @@ export interface DrawingsToRedact {
  * Notes all drawings and images under the zones as gone, or as drawn without what lies there. False when that can't be
  * done safely: the page's content must then become its picture.
  */
-export async function redactDrawings(wanted: DrawingsToRedact): Promise<boolean> {
+export const redactDrawings = (wanted: DrawingsToRedact): Promise<boolean> => redactWithin(wanted, []);
+
+/** `around` are the patterns and masks that it is part of: a damaged one may paint with itself. */
+async function redactWithin(wanted: DrawingsToRedact, around: readonly PDFStream[]): Promise<boolean> {
   const { page, text, replacements, pictures, onRefusal } = wanted;
   const zones = wanted.zones.map(zone => normalizeRect(...zone)).filter(zone => intersect(zone, zone));
   if (zones.length === 0) return true;
@@ -41,12 +44,12 @@ export async function redactDrawings(wanted: DrawingsToRedact): Promise<boolean>
       state: { ctm: IDENTITY, lineWidth: 1 },
     });
     const resourcesOf = createOwnResources(page);
-    for (const { content, op, image, shapes } of removal.images) {
-      const name = addResource(resourcesOf(content), 'XObject', await blackImage({ image, shapes }, pictures));
-      replaceOperation(replacements, content, op, `${formatName(name)} Do`);
+    for (const found of removal.images) {
+      const name = addResource(resourcesOf(found.content), 'XObject', await blackImage(found, pictures));
+      replaceOperation(replacements, found.content, found.op, `${formatName(name)} Do`);
     }
     for (const paint of removal.changedPaints) {
-      const drawn = paint.isUsed ? await redactPicture(paint, { ...wanted, zones }) : undefined;
+      const drawn = paint.isUsed ? await redactPicture(paint, { ...wanted, zones }, around) : undefined;
       replaceOperation(replacements, paint.content, paint.op, setPaint(paint, drawn, resourcesOf(paint.content)));
     }
     return true;
@@ -74,21 +77,25 @@ function createOwnResources(page: PDFPage) {
 /** The same image lies under the same zone on each page of a letter. */
 const blackImages = new WeakMap<PDFStream, Map<string, PDFRef>>();
 
-async function blackImage({ image, shapes }: Pick<ImageUnderZone, 'image' | 'shapes'>, pictures?: Pictures) {
+async function blackImage({ image, ctm, zones }: ImageUnderZone, pictures?: Pictures) {
   const known = blackImages.get(image) ?? new Map<string, PDFRef>();
   blackImages.set(image, known);
-  const key = shapes
-    .flat(2)
-    .map(value => value.toFixed(6))
-    .join();
-  const ref = known.get(key) ?? image.dict.context.register(await blackOut(image, shapes, pictures));
+  const key = JSON.stringify([ctm, zones]);
+  const ref = known.get(key) ?? image.dict.context.register(await blackOut(image, { ctm, zones }, pictures));
   known.set(key, ref);
   return ref;
 }
 
+const MOST_AROUND = 3;
+
 /** What a pattern or a mask draws is redacted like a page of its own. */
-async function redactPicture({ drawn, resources, ctm }: Paint, { page, zones, ...others }: DrawingsToRedact) {
-  if (!drawn || !ctm || (ctm[0] && ctm[1])) throw new Error('a picture at an angle');
+async function redactPicture(
+  { drawn, resources, ctm }: Paint,
+  { page, zones, ...others }: DrawingsToRedact,
+  around: readonly PDFStream[],
+) {
+  if (!drawn || !ctm || (ctm[0] && ctm[1])) throw new Error('a pattern or a mask at an angle');
+  if (around.includes(drawn) || around.length > MOST_AROUND) throw new Error('patterns or masks within each other');
   const node = PDFPageLeaf.fromMapWithContext(new Map(), page.doc.context);
   setEntries(node, { Contents: drawn, Resources: dictAt(drawn.dict, 'Resources') ?? resources });
   const inner = PDFPage.of(node, page.ref, page.doc);
@@ -98,7 +105,7 @@ async function redactPicture({ drawn, resources, ctm }: Paint, { page, zones, ..
   const inverse = invertMatrix(ctm);
   const replacements: Replacements = new Map();
   const innerZones = zones.map(zone => transformRect(inverse, zone));
-  if (!(await redactDrawings({ ...others, page: inner, text, zones: innerZones, replacements }))) {
+  if (!(await redactWithin({ ...others, page: inner, text, zones: innerZones, replacements }, [...around, drawn]))) {
     throw new Error('a pattern or a mask that can’t be redacted');
   }
   const copy = copyForm(drawn, rewriteContent(inner, text, replacements));

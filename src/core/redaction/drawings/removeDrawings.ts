@@ -1,8 +1,6 @@
 import { type ContentOp, isName, isNumber } from '../../content/operands';
 import { isLayerStream } from '../../content/pageContent';
 import {
-  applyMatrix,
-  boundsOf,
   IDENTITY,
   inflate,
   invertMatrix,
@@ -16,8 +14,7 @@ import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
 import type { ContentText, PageText } from '../../text/pageText';
 import { type Replacements, replaceOperation } from '../../text/rewriteContent';
 import { matrixOf } from '../../text/walk';
-import type { Shape } from './blackenSamples';
-import { boundsUnder, clampInto, cornersOf, isWithin, touches } from './boxes';
+import { boundsUnder, clampInto, isWithin, touches } from './boxes';
 import { inlineImage } from './inlineImage';
 import { PathBounds } from './pathBounds';
 import { CLIP_ALL, CONSTRUCTING, PAINTING, paintOutside } from './pathPainting';
@@ -55,7 +52,8 @@ export interface Place {
 /** An image that reaches out of a zone: it is to be drawn with black shapes. */
 export interface ImageUnderZone extends Place {
   image: PDFStream;
-  shapes: readonly Shape[];
+  ctm: Matrix;
+  zones: readonly Rect[];
 }
 
 interface Content {
@@ -187,8 +185,8 @@ export class DrawingRemoval {
     if (zones.length || state.fill) {
       const image = read();
       if (!image) throw new Error('an image that can’t be read');
-      const shapes = zones.map(zone => shapeIn(state.ctm, image, zone)).filter(shape => shape !== undefined);
-      if (shapes.length) this.images.push({ content: text, op, image, shapes });
+      const near = zones.filter(zone => meets(state.ctm, zone));
+      if (near.length) this.images.push({ content: text, op, image, ctm: state.ctm, zones: near });
       if (flagAt(image.dict, 'ImageMask')) this.use(state.fill, box, state);
     }
     this.mask(state);
@@ -253,7 +251,8 @@ export class DrawingRemoval {
     const ctm = paint.drawn && tileMatrix(paint.drawn, paint.base, clip ? clampInto(box, clip) : box);
     const reach = (paint.drawn && ctm && boxOf(paint.drawn, ctm)) ?? box;
     if (this.zonesOver(reach).length === 0) return;
-    if (!ctm || (paint.ctm && String(paint.ctm) !== String(ctm))) throw new Error('a pattern that repeats a picture');
+    if (!ctm || (paint.ctm && String(paint.ctm) !== String(ctm)))
+      throw new Error('a pattern that is a shading, or repeats a picture');
     paint.ctm = ctm;
   }
 
@@ -267,17 +266,13 @@ function tileMatrix({ dict }: PDFStream, base: Matrix, box: Rect): Matrix | unde
   const matrix = multiplyMatrices(matrixOf(numbersAt(dict, 'Matrix') ?? []) ?? IDENTITY, base);
   const area = boundsUnder(invertMatrix(matrix), box);
   const corners = numbersAt(dict, 'BBox') ?? [];
-  const moves = [0, 1].map(axis => {
-    const step = Math.abs(numberAt(dict, axis ? 'YStep' : 'XStep') ?? 0);
+  const [x = 0, y = 0] = ['XStep', 'YStep'].map((key, axis) => {
+    const step = Math.abs(numberAt(dict, key) ?? 0);
     const [start = 0, end = 0] = [corners[axis], corners[axis + 2]];
-    const [first, last] = [(area[axis] as number) - start, (area[axis + 2] as number) - start].map(at => at / step) as [
-      number,
-      number,
-    ];
-    const tile = Math.floor(first + ROUNDING);
-    return end - start <= step * (1 + ROUNDING) && last <= tile + 1 + ROUNDING ? tile * step : Number.NaN;
+    const tile = Math.floor(((area[axis] as number) - start) / step + ROUNDING);
+    const isOne = ((area[axis + 2] as number) - start) / step <= tile + 1 + ROUNDING;
+    return isOne && end - start <= step * (1 + ROUNDING) ? tile * step : Number.NaN;
   });
-  const [x = 0, y = 0] = moves;
   return Number.isFinite(x + y) ? multiplyMatrices([1, 0, 0, 1, x, y], matrix) : undefined;
 }
 
@@ -288,19 +283,8 @@ function boxOf(form: PDFStream, ctm: Matrix): Rect | undefined {
     : undefined;
 }
 
-/** Points: of larger pixels, what sticks out of a zone is plain to see. */
-const LARGE_PIXEL = 1;
-
-/** The zone as the image sees it, if they meet. A large pixel goes once half of it is covered. */
-function shapeIn(ctm: Matrix, { dict }: PDFStream, zone: Rect): Shape | undefined {
-  const [a, b, c, d] = ctm;
-  const pixel = Math.max(
-    Math.hypot(a, b) / (numberAt(dict, 'Width') || 1),
-    Math.hypot(c, d) / (numberAt(dict, 'Height') || 1),
-  );
-  const inner = pixel > LARGE_PIXEL ? inflate(zone, -pixel / 2) : zone;
-  if (!touches(inner, inner)) return undefined;
-  const inverse = invertMatrix(ctm);
-  const shape = cornersOf(inner).map(corner => applyMatrix(inverse, corner));
-  return shape.flat().every(Number.isFinite) && touches(boundsOf(shape), UNIT) ? shape : undefined;
+/** An image at an angle may lie beside a zone that its bounds touch. */
+function meets(ctm: Matrix, zone: Rect): boolean {
+  const seen = boundsUnder(invertMatrix(ctm), zone);
+  return seen.every(Number.isFinite) && touches(seen, UNIT);
 }

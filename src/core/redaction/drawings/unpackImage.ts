@@ -26,6 +26,8 @@ interface ImageData {
   /** What is left to undo. */
   filter?: string;
   parameters?: ReturnType<typeof asDict>;
+  /** It was stored as differences. */
+  isPredicted?: boolean;
 }
 
 /** The data of an image as far as we can unpack it ourselves. */
@@ -35,7 +37,8 @@ export function imageData(image: PDFStream): ImageData {
   const names = filters.map(filter => OF_IMAGES.get(asName(filter) ?? ''));
   const parameters = oneOrManyAt(image.dict, 'DecodeParms');
   const last = names.findIndex(name => name);
-  if (last < 0) return { data: streamBytes(image) };
+  if (last < 0)
+    return { data: streamBytes(image), isPredicted: (numberAt(asDict(parameters.at(-1)), 'Predictor') ?? 1) > 1 };
   const dict = context.obj({
     Filter: filters.slice(0, last),
     DecodeParms: Array.from({ length: last }, (_, index) => parameters[index] ?? null),

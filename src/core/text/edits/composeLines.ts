@@ -13,6 +13,8 @@ export interface Frame {
   outermost?: number;
   /** How far left a line may begin whose only word is too long. */
   leftmost?: number;
+  /** Where other text goes on: a line that is a little too long for that gets narrower. */
+  next?: number;
   /** From where tabs are counted. */
   tabBase: number;
   tabInterval: number;
@@ -56,6 +58,8 @@ const isBreakable = ({ text }: Letter) => text !== '\xa0' && isBlank(text);
 
 /** How far the spaces of a justified line may shrink or grow for the next line to begin where it has always begun. */
 const [SHRINK, GROW] = [0.25, 1.2];
+/** How near letters may come to each other rather than lie on the next text. */
+const NARROWEST = 0.88;
 
 export class Composer {
   /** Its lines are justified by spreading the letters. */
@@ -75,7 +79,7 @@ export class Composer {
   /** A tight line takes one more word if narrower spaces make room for it, or if it may stick out a little. */
   line(from: number, row: number, isTight = false): ComposedLine {
     this.row = row;
-    const { align, left, right, outermost = right, leftmost = left(row) } = this.frame;
+    const { align, left, right, outermost = right, leftmost = left(row), next } = this.frame;
     const found = this.breakFrom(from, left(row), (isTight ? outermost : right) - left(row), isTight);
     const ending = this.letters[found.next - 1];
     const hard = found.next > found.end && ending !== undefined && isHard(ending);
@@ -99,7 +103,12 @@ export class Composer {
       return place;
     });
     const last = placed.at(-1);
-    const end = last ? last.along + last.letter.width : start;
+    let end = last ? last.along + last.letter.width : start;
+    if (next !== undefined && end > next) {
+      const scale = Math.max(NARROWEST, (next - start) / (end - start));
+      for (const place of placed) place.along = start + (place.along - start) * scale;
+      end = start + (end - start) * scale;
+    }
     // Who reads the text without its layout needs the space between two lines.
     const space = found.hyphen ? undefined : this.letters[found.end];
     if (space && found.end < found.next && !isHard(space)) placed.push({ letter: space, along: end });
@@ -176,13 +185,14 @@ export class Composer {
     const letter = this.letters[index] as Letter | undefined;
     if (!letter) return 0;
     const { text, old, width } = letter;
-    const { tabBase, tabInterval, gap, firstLine } = this.frame;
+    const { align, tabBase, tabInterval, gap, firstLine } = this.frame;
     if (text === '\t' && !old) return nextTabStop(along - tabBase, tabInterval) - (along - tabBase);
     if (text !== '' && isBlank(text)) {
       if (!old && !width) return 0;
       if (this.isElastic(letter)) return gap ?? width;
       // What stands in a column of its own stays there.
-      if (old?.isWide && old.next && next?.old === old.next && old.line === firstLine + this.row)
+      const isInPlace = align === 'left' && !this.isEastAsian && old?.line === firstLine + this.row;
+      if (isInPlace && old?.isWide && old.next && next?.old === old.next)
         return Math.max(gap ?? 0, old.next.from - along);
       return old ? old.to - old.from : (gap ?? width);
     }

@@ -15,11 +15,16 @@ interface Span {
 }
 
 /** The stretches of a line for which the edit says the same. */
-function spansOf({ letters }: NewLine, says: (letter: Letter) => boolean, alike: (a: Letter, b: Letter) => boolean) {
+function spansOf(
+  { letters, end }: NewLine,
+  says: (letter: Letter) => boolean,
+  alike: (a: Letter, b: Letter) => boolean,
+) {
   const spans: Span[] = [];
   let open: Span | undefined;
   for (const { letter, along } of letters) {
-    if (!says(letter)) open = undefined;
+    // The space after the last word belongs to no line.
+    if (along >= end || !says(letter)) open = undefined;
     else if (open && alike(open.letter, letter)) open.to = along + letter.width;
     else {
       open = { letter, from: along, to: along + letter.width };

@@ -24,7 +24,8 @@ export function layoutOf(block: OldBlock, first: number, room: Room, style: Edit
   const [indent, rightIndent] = [Math.max(0, style.indent ?? 0), Math.max(0, style.rightIndent ?? 0)];
   const count = Math.min(4, Math.max(1, Math.round(style.columns ?? 1)));
   const columnGap = Math.max(0, style.columnGap ?? 18);
-  const align = style.align ?? (lines.length > 1 ? info.align : room.align);
+  const isOne = lines.length === 1;
+  const align = style.align ?? (isOne ? room.align : info.align);
   const isFree = width === undefined && rightIndent === 0 && count === 1 && style.align === undefined;
 
   const [blockLeft, inkRight] = [Math.min(...lefts), Math.max(...rights)];
@@ -34,7 +35,7 @@ export function layoutOf(block: OldBlock, first: number, room: Room, style: Edit
   const right = Math.max(wanted - rightIndent, blockLeft + indent + 2 * fs);
 
   const firstLeft = lefts[first] as number;
-  const bodyLeft = lefts[Math.max(first, 1)] ?? besideBullet(block) ?? firstLeft;
+  const bodyLeft = lefts[Math.max(first, 1)] ?? textStart(block) ?? firstLeft;
   const left = (row: number) => {
     const isIndented = count > 1 || style.firstIndent !== undefined;
     if (isIndented) return blockLeft + indent + (first + row === 0 ? (style.firstIndent ?? 0) : 0);
@@ -43,15 +44,17 @@ export function layoutOf(block: OldBlock, first: number, room: Room, style: Edit
 
   const tabs = { tabBase: blockLeft + indent, tabInterval: Math.max(6, style.tabInterval ?? 36) };
   const frame: Frame = { align, left, right, ...tabs, gap, firstLine: first };
-  if (isFree && align === 'left') {
+  if (isFree && isOne && room.next !== undefined) {
+    Object.assign(frame, { align: 'left', right: Infinity, next: room.next });
+  } else if (isFree && align === 'left') {
     frame.outermost = Math.max(right, Math.min(room.to, right + 3 * fs));
     frame.leftmost = room.from;
   } else if (isFree && align === 'center') {
     const middle = lefts.reduce((sum, left, index) => sum + left + (rights[index] as number), 0) / (2 * lines.length);
-    const half = Math.max((inkRight - blockLeft) / 2, Math.min(middle - room.from, room.to - middle));
+    const half = Math.max((inkRight - blockLeft) / 2, isOne ? Math.min(middle - room.from, room.to - middle) : 0);
     Object.assign(frame, { left: () => middle - half, right: middle + half });
   } else if (isFree && align === 'right') {
-    Object.assign(frame, { left: () => Math.min(room.from, blockLeft), right: inkRight });
+    Object.assign(frame, { left: () => (isOne ? Math.min(room.from, blockLeft) : blockLeft), right: inkRight });
   }
   const spacing = style.lineHeight ? style.lineHeight * fs : info.lineSpacing;
   return { frame, spacing, columns: { count, step: columnWidth + columnGap } };
@@ -72,6 +75,8 @@ function rightOf({ lines, info, flow, letters, lefts, rights, gap = 0 }: OldBloc
   return Math.max(inkRight, Math.min(room.usual ?? most, most));
 }
 
-/** Where the text of a single line in a list begins, and so its next ones will. */
-const besideBullet = ({ flow, letters }: OldBlock) =>
-  LIST_ITEM.test(flow.text) ? letters[0]?.find(letter => letter.isWide)?.next?.from : undefined;
+/** Where the text of a single line begins, after a bullet or spaces, and so its next lines will. */
+const textStart = ({ flow, letters: [line = []] }: OldBlock) =>
+  LIST_ITEM.test(flow.text)
+    ? line.find(letter => letter.isWide)?.next?.from
+    : line.find(({ text }) => !isBlank(text))?.from;

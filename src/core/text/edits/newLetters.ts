@@ -55,13 +55,23 @@ export async function lettersOfEdit(
     return (range && merged.get(range)) ?? plain;
   };
 
+  const replaced = units.slice(from, to).filter(unit => unit && !isBlank(unit.text));
   /** What is typed over a word looks like it; what is inserted, like the letter before. */
   function modelAt(at: number): OldLetter {
     const place = oldPlace(at);
-    const replaced = units.slice(from, to).filter(unit => unit && !isBlank(unit.text));
     const model =
       place === undefined ? replaced[Math.min(at - from, replaced.length - 1)] : (units[place] ?? units[place - 1]);
     return (model ?? units[from - 1] ?? units[from] ?? units.find(Boolean)) as OldLetter;
+  }
+
+  /** Raised letters stay smaller than those around them. */
+  function lookAt(at: number) {
+    const edit = editAt(at);
+    const { run, rise, line } = modelAt(at);
+    const size = old.lines[line]?.style.fs;
+    if (!edit.size || !rise || !size) return { run, rise, edit };
+    const scale = edit.size / size;
+    return { run, rise: rise * scale, edit: { ...edit, size: run.style.fs * scale } };
   }
 
   function oldLetterAt(at: number): OldLetter | undefined {
@@ -85,11 +95,10 @@ export async function lettersOfEdit(
     const letters: Letter[] = [];
     for (let at = start; at < start + word.length; ) {
       const kept = oldLetterAt(at);
-      const edit = editAt(at);
-      if (kept) letters.push({ ...keptLetter(old, kept, edit), at });
+      if (kept) letters.push({ ...keptLetter(old, kept, editAt(at)), at });
       else {
         const character = String.fromCodePoint(text.codePointAt(at) as number);
-        const { run, rise } = modelAt(at);
+        const { run, rise, edit } = lookAt(at);
         const written = character < ' ' || joinsEastAsian(at) ? [] : writeOnPage(character, run.style, edit, fonts);
         if (!written && !isBlank(character)) return inNewFont(word, start);
         const [measured = gap(character, joinsEastAsian(at) ? 0 : 0.28 * run.style.fs)] = written ?? [];
@@ -104,10 +113,9 @@ export async function lettersOfEdit(
   async function inNewFont(word: string, start: number): Promise<Letter[]> {
     const letters: Letter[] = [];
     for (let at = start; at < start + word.length; ) {
-      const { run, rise } = modelAt(at);
-      const edit = editAt(at);
+      const { run, rise, edit } = lookAt(at);
       let end = at + 1;
-      while (end < start + word.length && editAt(end) === edit && modelAt(end).run.style === run.style) end++;
+      while (end < start + word.length && editAt(end) === editAt(at) && modelAt(end).run.style === run.style) end++;
       const parts = await writeInNewFont(text.slice(at, end), run.style, edit, fonts, newFonts);
       for (const part of parts) letters.push({ ...raised(part, rise), at, run, edit });
       at = end;

@@ -82,8 +82,9 @@ function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[]
       ahead = [];
     }
   }
-  const usual = usualGap(letters);
   const spaces = letters.filter(letter => isBlank(letter.text));
+  // Of one or two, all may be wide.
+  const usual = Math.min(usualGap(letters), spaces.length > 2 ? Infinity : 0.45 * line.style.fs);
   for (const space of spaces) space.isWide = widthOf(space) > 1.8 * usual;
   if (spaces[0] && LIST_ITEM.test(lineText(line.cells))) spaces[0].isWide = true;
   return letters;
@@ -93,7 +94,9 @@ const widthOf = ({ from, to }: OldLetter) => to - from;
 
 /** The middle one of the spaces between words; 0 when there is none. */
 function usualGap(letters: readonly OldLetter[]): number {
-  const gaps = letters.filter(letter => isBlank(letter.text) && letter.next && !isBlank(letter.next.text)).map(widthOf);
+  const gaps = letters
+    .filter(({ text, isWide, next }) => isBlank(text) && !isWide && next && !isBlank(next.text))
+    .map(widthOf);
   return gaps.sort((a, b) => a - b)[Math.floor((gaps.length - 1) / 2)] ?? 0;
 }
 

@@ -137,7 +137,7 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
 function withLeader(letters: readonly Letter[], start: number, frame: Frame, left: number): readonly Letter[] {
   const hard = letters.findIndex((letter, index) => index >= start && letter.text === '\n');
   const end = hard < 0 ? letters.length : hard;
-  const endless = { left: () => left, right: Infinity, outermost: Infinity };
+  const endless = { left: () => left, right: Infinity, outermost: Infinity, next: undefined, firstLine: -1 };
   const line = new Composer(letters.slice(start, end), { ...frame, align: 'left', ...endless }).line(0, 0);
   return start < 0 ? letters : [...letters.slice(0, start), ...fitLeader(line.letters), ...letters.slice(end)];
 }

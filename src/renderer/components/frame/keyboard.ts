@@ -44,7 +44,7 @@ function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
   consume(press);
   target.blur();
   // One goes on writing a longer text after a save.
-  if (target instanceof HTMLTextAreaElement) target.focus({ preventScroll: true });
+  if (target instanceof HTMLTextAreaElement || target.isContentEditable) target.focus({ preventScroll: true });
   // What was typed in the field belongs to what is saved.
   if (undoesDocument) app.command(id);
   else setTimeout(() => app.command(id));

@@ -3,6 +3,7 @@ import { answer } from '../../../../test/answer';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import type { PageRef } from '../../../core/document/pageRef';
 import { DEFAULT_REDACTION_STYLE } from '../../../core/redaction/coverStyle';
 import { setRedactionText } from '../../../core/redaction/zones';
 import { selectionZones } from '../../pdf/pageEditing';
@@ -89,6 +90,8 @@ test('one zone is applied at once: its text is gone, all else of the document st
     ['Dupont', 'Martin'],
   ]);
   expect(app.get(redactionNote)).toMatchObject({ redactedUncleaned: true, needsWholeSave: true });
+  // The file from before is closed, with all its pictures.
+  expect(app.doc.sources()).toHaveLength(1);
 
   await vi.waitFor(() => expect([copies.size, copies.has(copy ?? '')]).toEqual([1, false]));
   expect(wordsOf([...copies.values()][0])).toEqual(['L311-5', 'Martin']);
@@ -144,7 +147,7 @@ test('selected text is marked at once, then by its own letters, in one step', as
   let found = (_: typeof letters) => {};
   vi.mocked(selectionZones).mockReturnValueOnce(new Promise(resolve => (found = resolve)));
   const mark = () =>
-    state().pages[0] && app.get(editUi).addRedactions?.(state().pages[0] as never, [[20, 148, 82, 168]]);
+    app.get(editUi).addRedactions?.([{ page: state().pages[0] as PageRef, rects: [[20, 148, 82, 168]] }]);
   mark();
   expect(state().pages[0]?.redactions).toEqual([[20, 148, 82, 168]]);
   found(letters);
@@ -161,13 +164,18 @@ test('selected text is marked at once, then by its own letters, in one step', as
 });
 
 test('a drawn zone is selected and deleted by the key; where the author forbids changes there is none', async () => {
-  const { app, mark, zones } = await play();
+  const { app, state, mark, zones } = await play();
   mark(BELOW);
   mark(ON_TEXT);
   expect(app.get(selection).content).toMatchObject({ redactionIndex: 1 });
   app.command('delete');
   app.command('delete');
   expect([zones(), app.get(selection).content]).toEqual([[1, 0], null]);
+  app.doc.undo();
+  const pageId = state().pages[0]?.id ?? '';
+  app.get(editUi).select({ pageId, redactionIndex: 1 });
+  app.get(editUi).removeRedaction?.(pageId, 0);
+  expect(app.get(selection).content).toMatchObject({ redactionIndex: 0 });
 
   const bytes = protectedByQpdf(handmade('A'), '', ['256', '--modify=none']);
   const locked = await play(new Uint8Array(bytes));

@@ -1,6 +1,7 @@
 import { useId, useState } from 'react';
 import { cssFamily } from '../../../core/objects/cssFamily';
 import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../../core/objects/textStyle';
+import { offered } from '../../commands';
 import { t } from '../../i18n';
 import { numberText } from '../kit/listOptions';
 import { RibbonButton } from '../ribbon/RibbonButton';
@@ -87,9 +88,13 @@ function TextFormat() {
           iconOnly
           icon="addText"
           label={t('Police…')}
-          title={t(
-            'Police… : soulignement double ou pointillé, exposant, indice, contour, espacement des caractères, échelle',
+          title={offered(
+            t(
+              'Police… : soulignement double ou pointillé, exposant, indice, contour, espacement des caractères, échelle',
+            ),
+            !!openFontDialog,
           )}
+          disabled={!openFontDialog}
           pressed={!!(style.script || style.outline || style.charSpacing) || (style.hScale ?? 100) !== 100}
           onClick={() => openFontDialog?.()}
         />

@@ -3,7 +3,7 @@ import { t } from '../../i18n';
 
 /** What a build could not write, after a word for what was done: "Enregistré". Empty when nothing is missing. */
 export const leftOut = (
-  { failedFields, failedTextEdits: count, lostBinaries, missingLetters }: BuildResult,
+  { failedFields, failedTextEdits: count, lostBinaries, missingLetters, pagesAsPictures }: BuildResult,
   done: string,
 ) =>
   [
@@ -15,6 +15,11 @@ export const leftOut = (
       t('{done}, mais {count} image(s) ou fichier(s) de commentaires sont illisibles et manquent.', {
         done,
         count: lostBinaries,
+      }),
+    pagesAsPictures &&
+      t('{done}, mais le contenu de {count} page(s) caviardée(s) est devenu une image, où rien ne se recherche.', {
+        done,
+        count: pagesAsPictures,
       }),
     missingLetters.size &&
       t('{done}, mais aucune police installée n’a ces lettres, remplacées par « ? » sur les pages : {letters}', {

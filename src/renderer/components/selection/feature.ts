@@ -1,5 +1,7 @@
 import type { Pages } from '../../../core/document/pageList';
+import { allOff } from '../../../shared/signal';
 import { documentState } from '../../state/document';
+import { followSelectedZone } from '../../state/redaction';
 import { deletable, deselectEverything, selection, selectPages } from '../../state/selection';
 import type { AppWindow } from '../../window/appWindow';
 import { type Feature, provided } from '../../window/feature';
@@ -15,11 +17,14 @@ export const selectionFeature: Feature = {
     },
   },
   start: app =>
-    watch(
-      app,
-      documentState,
-      state => state.pages,
-      pages => dropWhatIsGone(app, pages),
+    allOff(
+      followSelectedZone(app),
+      watch(
+        app,
+        documentState,
+        state => state.pages,
+        pages => dropWhatIsGone(app, pages),
+      ),
     ),
 };
 

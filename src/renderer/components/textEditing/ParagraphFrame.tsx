@@ -1,4 +1,4 @@
-import { memo, type PointerEvent, use } from 'react';
+import { memo, type PointerEvent, use, useState } from 'react';
 import { type Rect, transformRect } from '../../../core/document/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
@@ -49,6 +49,7 @@ function frameOf({ toLayer, scale }: PageFrame, { block, edit, box }: Pick<Frame
 export const ParagraphFrame = memo(({ frame, block, edit, box, isSelected }: FrameProps) => {
   const app = useAppWindow();
   const picture = use(PictureHolder);
+  const [isUnderPointer, setUnderPointer] = useState(false);
   const { page } = frame;
   const { style, ahead } = frameOf(frame, { block, edit, box });
   const isDeleted = edit?.text === '';
@@ -66,7 +67,12 @@ export const ParagraphFrame = memo(({ frame, block, edit, box, isSelected }: Fra
   };
 
   return (
-    <div className="paragraph-frame-place" style={style}>
+    <div
+      className="paragraph-frame-place"
+      style={style}
+      onPointerEnter={() => setUnderPointer(true)}
+      onPointerLeave={() => setUnderPointer(false)}
+    >
       <button
         type="button"
         className={classes('paragraph-frame', isSelected && 'selected', edit && 'edited', isDeleted && 'deleted')}
@@ -78,27 +84,27 @@ export const ParagraphFrame = memo(({ frame, block, edit, box, isSelected }: Fra
         onClick={({ detail }) => detail === 0 && openParagraph(app, page.id, block)}
       />
       {isSelected && !isDeleted && (
-        <>
-          <span
-            className="paragraph-move"
-            title={t('Glisser pour déplacer le bloc')}
-            aria-hidden="true"
-            onPointerDown={press('move')}
-          >
-            ✥
-          </span>
-          <span
-            className="paragraph-width"
-            // Where its lines end, also on a page that is turned.
-            style={{
-              left: `calc(${50 + 50 * ahead[0]}% + ${5 * ahead[0]}px)`,
-              top: `calc(${50 + 50 * ahead[1]}% + ${5 * ahead[1]}px)`,
-            }}
-            title={t("Glisser pour élargir ou rétrécir le cadre : le texte s'y recompose")}
-            aria-hidden="true"
-            onPointerDown={press('width')}
-          />
-        </>
+        <span
+          className="paragraph-move"
+          title={t('Glisser pour déplacer le bloc')}
+          aria-hidden="true"
+          onPointerDown={press('move')}
+        >
+          ✥
+        </span>
+      )}
+      {(isSelected || isUnderPointer) && !isDeleted && (
+        <span
+          className="paragraph-width"
+          // Where its lines end, also on a page that is turned.
+          style={{
+            left: `calc(${50 + 50 * ahead[0]}% + ${5 * ahead[0]}px)`,
+            top: `calc(${50 + 50 * ahead[1]}% + ${5 * ahead[1]}px)`,
+          }}
+          title={t("Glisser pour élargir ou rétrécir le cadre : le texte s'y recompose")}
+          aria-hidden="true"
+          onPointerDown={press('width')}
+        />
       )}
     </div>
   );

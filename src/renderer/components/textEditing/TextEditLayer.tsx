@@ -6,6 +6,7 @@ import type { TextBlock } from '../../../core/text/textBlocks';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { editBox, editOf, pageTextBlocks } from '../../pdf/pageEditing';
+import { needsRecognition } from '../../pdf/pageText';
 import { pageViewFor } from '../../pdf/pageView';
 import { selection, selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/textEditing';
@@ -27,7 +28,7 @@ export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isA
   if (!frame) return null;
   const { page, source } = frame;
   const { view } = source.sizes[page.pageIndex] ?? {};
-  const room = (block: TextBlock) => (view ? roomBeside(block, blocks ?? [], view) : 0);
+  const room = (block: TextBlock) => roomBeside(block, blocks ?? [], view ?? block.bbox);
   return (
     <>
       {isActive && <Paragraphs frame={frame} blocks={blocks} typedKey={typed?.block.key} />}
@@ -84,6 +85,7 @@ const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) => {
         if (event.target === event.currentTarget) selectOnPage(app, 'textBlock', null);
       }}
     >
+      {blocks && isTextless(blocks) && <WithoutText frame={frame} />}
       {placed?.map(
         ({ block, ...place }) =>
           block.key !== typedKey && (
@@ -99,6 +101,30 @@ const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) => {
     </div>
   );
 });
+
+/** A scan often has a stamped number or date. */
+const FEW_LETTERS = 200;
+const isTextless = (blocks: readonly TextBlock[]) =>
+  blocks.reduce((count, { flowText }) => count + flowText.replace(/\s/g, '').length, 0) < FEW_LETTERS;
+
+/** Says why nothing can be corrected on an image of a text. */
+function WithoutText({ frame: { page, source } }: { frame: PageFrame }) {
+  const [isImage, setImage] = useState(false);
+  useEffect(() => {
+    let isShown = true;
+    void needsRecognition(source, page.pageIndex).then(isNeeded => isShown && setImage(isNeeded));
+    return () => {
+      isShown = false;
+    };
+  }, [source, page.pageIndex]);
+  return (
+    isImage && (
+      <p className="page-without-text" role="status">
+        {t('Cette page est une image : elle n’a pas de lettres que l’on puisse modifier.')}
+      </p>
+    )
+  );
+}
 
 /** Nothing while they are read. */
 function useBlocks({ page: { pageIndex }, source }: LayerProps) {

@@ -1,8 +1,11 @@
 import { createHistory } from '../../../core/document/history';
 import type { TextBlock } from '../../../core/text/textBlocks';
+import { isUnreadableText } from '../../../core/text/unreadableText';
+import { t } from '../../i18n';
 import { editOf, makeEdit } from '../../pdf/pageEditing';
 import { documentState } from '../../state/document';
 import { selectOnPage } from '../../state/selection';
+import { setStatus } from '../../state/status';
 import { applyEdit, chosenParagraph, textEditing } from '../../state/textEditing';
 import { finishTyping } from '../../state/typing';
 import type { AppWindow } from '../../window/appWindow';
@@ -19,6 +22,11 @@ export function openParagraph(app: AppWindow, pageId: string, block: TextBlock) 
   selectParagraph(app, pageId, block);
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
   const before = page && editOf(page, block);
+  if (!before && isUnreadableText(block.flowText)) {
+    const reason = t('Ce texte ne peut pas être modifié : le PDF en contient le dessin, mais pas les lettres.');
+    app.set(textEditing, { pendingOpen: null });
+    return setStatus(app, reason);
+  }
   const isDeleted = before?.text === '';
   const edit = makeEdit(block, before, isDeleted ? { text: block.flowText } : {});
   const end = edit.text.length;

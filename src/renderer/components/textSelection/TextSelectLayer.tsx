@@ -13,6 +13,7 @@ import { consume, takesKeys, topOverlay } from '../kit/focus';
 import { ContextMenu, PlacedMenu } from '../kit/Menu';
 import { dragText } from './dragText';
 import { ProposalEntry } from './ProposalEntry';
+import { tellSelected } from './selectedPages';
 import {
   caretAt,
   clearSelection,
@@ -88,6 +89,11 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
     consume(press);
     propose(kind, selected, kind === 'replace' ? key : '');
   });
+  const onThisPage = useEffectEvent(() => {
+    const selected = selectedText(layer(), toPage);
+    return selected && { page, rects: selected.lines };
+  });
+  useEffect(() => tellSelected(() => onThisPage()), []);
   useEffect(() => (ref.current ? dragText(ref.current) : undefined), []);
   useEffect(() => {
     const listening = new AbortController();

@@ -4,6 +4,7 @@ import { t } from '../../i18n';
 import type { AnnotationUi } from '../../state/annotationUi';
 import type { EditUi } from '../../state/layerUis';
 import type { MenuEntry } from '../kit/Menu';
+import { selectedOnPages } from './selectedPages';
 import { clearSelection, oneLine, type SelectedText, shortText } from './selectedText';
 
 /** What the features offer for selected text. The menu leaves out what is absent. */
@@ -37,8 +38,9 @@ export function textMenu({ page, selected, mayCopy, comments, edit, propose, edi
     clearSelection();
     return comment.id;
   }
-  function redact({ lines }: SelectedText) {
-    addRedactions?.(page, lines);
+  // All of it: half a sentence that stays would tell the other half.
+  function redact() {
+    addRedactions?.(selectedOnPages());
     clearSelection();
   }
   const copy = ({ text }: SelectedText) => document.execCommand('copy') || navigator.clipboard.writeText(text);

@@ -59,8 +59,15 @@ export function takePicture(wanted: PictureFacts, holder: Element): Picture | un
       picture => showsSame(picture, wanted) && picture.scale < 2.5 * wanted.scale && !picture.canvas.isConnected,
     );
   if (picture) kept.delete(picture);
-  if (own && own !== picture) release(own);
+  if (own && own !== picture) replacePicture(own, wanted);
   return picture;
+}
+
+/** Another one is shown in its place. What the page was before an edit is kept for undo. */
+export function replacePicture(old: Picture, { pdf }: PictureFacts) {
+  if (old.pdf === pdf) return release(old);
+  old.canvas.remove();
+  keepPicture(old);
 }
 
 function release(picture: Picture) {

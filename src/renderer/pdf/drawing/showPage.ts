@@ -12,6 +12,7 @@ import {
   keepPicture,
   type Picture,
   type PictureFacts,
+  replacePicture,
   takePicture,
 } from './keptPictures';
 import type { Look } from './look';
@@ -126,7 +127,7 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
     const pixels = (length: number) => Math.max(Math.round(length * wanted.scale), 1);
     const whole = { left: 0, top: 0, width: pixels(shown.width), height: pixels(shown.height) };
     const show = (canvas: HTMLCanvasElement) => {
-      if (picture) releaseCanvas(picture.canvas);
+      if (picture) replacePicture(picture, wanted);
       picture = { ...wanted, canvas };
       holder.prepend(canvas);
       tell('drawn');

@@ -1,4 +1,4 @@
-import { boundsOf } from '../../../document/geometry';
+import { boundsOf, type Size } from '../../../document/geometry';
 import { blackenSamples, type Shape } from '../blackenSamples';
 import { type Plane, ZIGZAG } from './jpeg';
 import { readJpeg } from './readJpeg';
@@ -8,8 +8,15 @@ import { writeJpeg } from './writeJpeg';
  * The same JPEG with shapes in which all samples are low or high. What lies beside them keeps its very values, except in
  * the blocks at their edges. `transform` is what the PDF says of the colours.
  */
-export function blackenJpeg(data: Uint8Array, shapes: readonly Shape[], bit: 0 | 1, transform?: number): Uint8Array {
+export function blackenJpeg(
+  data: Uint8Array,
+  shapesIn: (size: Size) => readonly Shape[],
+  bit: 0 | 1,
+  transform?: number,
+): Uint8Array {
   const jpeg = readJpeg(data, transform);
+  const shapes = shapesIn(jpeg);
+  if (shapes.length === 0) return writeJpeg(jpeg);
   for (const [index, plane] of jpeg.planes.entries()) {
     const isDifference = jpeg.isTransformed && (index === 1 || index === 2);
     blackenPlane(plane, shapes, isDifference ? 128 : bit * 255);

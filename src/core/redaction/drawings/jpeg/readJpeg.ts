@@ -6,6 +6,8 @@ const [START, END, SCAN, QUANTIZATION, CODES, INTERVAL] = [0xd8, 0xd9, 0xda, 0xd
 const [JFIF, ADOBE] = [0xe0, 0xee];
 /** Of plain and progressive files. */
 const FRAMES = [0xc0, 0xc1, 0xc2];
+/** Each takes 128 bytes: a sheet of two square metres at 300 dpi. */
+const MOST_BLOCKS = 4_000_000;
 const ALONE = (marker: number) => marker === 1 || (marker >= 0xd0 && marker <= START);
 
 interface Scan {
@@ -108,6 +110,9 @@ function readFrame(part: Uint8Array) {
     Math.max(...shapes.map(shape => shape.across)),
     Math.max(...shapes.map(shape => shape.down)),
   ];
+  if (unitsAcross * unitsDown * shapes.reduce((sum, { across, down }) => sum + across * down, 0) > MOST_BLOCKS) {
+    throw new Error('a JPEG that takes too much memory');
+  }
   const planes = shapes.map(
     ({ across, down }, index): Plane => ({
       id: parts[index]?.[0] ?? 0,

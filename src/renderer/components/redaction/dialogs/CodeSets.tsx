@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { type CodeSet, parseCodeSets, type ReasonCode, renameCodeSet } from '../../../../core/redaction/codeSets';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
@@ -33,6 +33,8 @@ export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps
   const [message, setMessage] = useState('');
   const set = sets[current] as CodeSet;
   const isOwn = current > 0;
+  const list = useRef<HTMLUListElement>(null);
+  const codeField = useRef<HTMLInputElement>(null);
 
   function show(index: number) {
     setCurrent(index);
@@ -97,6 +99,8 @@ export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps
     if (!code) return;
     storeCodes([...set.codes.filter(other => other.code !== code), { code, label: added.label.trim() }]);
     setAdded(NO_CODE);
+    codeField.current?.focus();
+    requestAnimationFrame(() => list.current?.lastElementChild?.scrollIntoView({ block: 'nearest' }));
   }
   function tick(code: string, isOn: boolean) {
     const next = new Set(ticked);
@@ -128,7 +132,7 @@ export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps
           {t('Exporter…')}
         </Button>
       </Row>
-      <ul className="reason-codes">
+      <ul ref={list} className="reason-codes">
         {set.codes.map(({ code, label }) => (
           <li key={code}>
             <Checkbox
@@ -143,7 +147,7 @@ export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps
             />
             {isOwn && (
               <IconButton
-                icon="close"
+                icon="dismiss"
                 label={t('Retirer ce code')}
                 onClick={() => storeCodes(set.codes.filter(other => other.code !== code))}
               />
@@ -156,6 +160,7 @@ export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps
         <Row className="new-code">
           <Field label={t('Code (texte écrit sur le cache)')}>
             <input
+              ref={codeField}
               type="text"
               value={added.code}
               maxLength={120}

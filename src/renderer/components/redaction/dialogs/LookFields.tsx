@@ -2,7 +2,7 @@ import type { Rgb } from '../../../../core/document/color';
 import type { RedactionStyle } from '../../../../core/redaction/zones';
 import { t } from '../../../i18n';
 import { MoreColors } from '../../kit/ColorPicker';
-import { Field, FieldGroup, Row, Select } from '../../kit/fields';
+import { Field, FieldGroup, Select } from '../../kit/fields';
 import { pointOptions, translated } from '../../kit/listOptions';
 import { COVER_FONTS, fontId, fontOfId, SIZES } from './coverFonts';
 
@@ -22,7 +22,7 @@ export function LookFields({ look: { fill, textColor, size, font }, onChange }: 
     </FieldGroup>
   );
   return (
-    <Row>
+    <div className="cover-look">
       {color(t('Couleur du cache'), fill, fill => onChange({ fill }))}
       {color(t('Couleur du texte'), textColor, textColor => onChange({ textColor }))}
       <Field label={t('Taille')}>
@@ -39,6 +39,6 @@ export function LookFields({ look: { fill, textColor, size, font }, onChange }: 
           onChange={id => onChange({ font: fontOfId(id) })}
         />
       </Field>
-    </Row>
+    </div>
   );
 }

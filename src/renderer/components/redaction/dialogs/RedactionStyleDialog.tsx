@@ -37,8 +37,9 @@ interface RedactionStyleDialogProps extends CodeFiles {
   onClose(): void;
 }
 
-/** A line of text, and a part of one. */
+/** Of a zone over a few words. */
 const USUAL_SIZE: Size = { width: 220, height: 24 };
+const PREVIEW_SCALE = 1.75;
 
 export default function RedactionStyleDialog(props: RedactionStyleDialogProps) {
   const { zone: before, onApply, onClose, onImport, onExport } = props;
@@ -75,7 +76,7 @@ export default function RedactionStyleDialog(props: RedactionStyleDialogProps) {
       onEnter={apply}
     >
       <div>
-        <Section title={t('Toutes les zones')}>
+        <Section title={t('Apparence de toutes les zones')}>
           <LookFields look={style} onChange={changeStyle} />
           <Row>
             <Select
@@ -110,17 +111,19 @@ export default function RedactionStyleDialog(props: RedactionStyleDialogProps) {
             )}
           </ZoneSection>
         )}
-        <Preview size={before?.size ?? USUAL_SIZE} style={shownStyle} text={zoneText(style, zone?.text)} />
       </div>
-      <CodeSets
-        hasZone={!!zone}
-        onWrite={(text, target) => {
-          if (target === 'all') changeStyle({ text });
-          else if (zone) setZone({ ...zone, text });
-        }}
-        onImport={onImport}
-        onExport={onExport}
-      />
+      <div>
+        <Preview size={before?.size ?? USUAL_SIZE} style={shownStyle} text={zoneText(style, zone?.text)} />
+        <CodeSets
+          hasZone={!!zone}
+          onWrite={(text, target) => {
+            if (target === 'all') changeStyle({ text });
+            else if (zone) setZone({ ...zone, text });
+          }}
+          onImport={onImport}
+          onExport={onExport}
+        />
+      </div>
     </Dialog>
   );
 }
@@ -150,7 +153,7 @@ function ZoneSection({ zone, onChange, onConfirm, children }: ZoneSectionProps) 
     </Field>
   );
   return (
-    <Section title={t('Zone sélectionnée')}>
+    <Section title={t('Texte et apparence de la zone sélectionnée')}>
       <Row>
         {field(t('Auteur de la marque'), author, author => ({ ...zone, note: { ...note, author } }))}
         {field(
@@ -184,7 +187,7 @@ function Preview({ size: { width, height }, style, text }: { size: Size; style: 
       role="img"
       aria-label={t('Aperçu')}
       viewBox={`0 0 ${width} ${height}`}
-      style={{ aspectRatio: `${width} / ${height}`, maxWidth: 2 * width }}
+      width={PREVIEW_SCALE * width}
     >
       <g transform={`matrix(1,0,0,-1,0,${height})`}>
         <Cover rect={[0, 0, width, height]} text={text} style={style} rotation={0} />

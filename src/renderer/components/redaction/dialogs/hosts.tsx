@@ -3,11 +3,12 @@ import { totalRotation } from '../../../../core/document/pageSize';
 import { visualSize } from '../../../../core/document/viewGeometry';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document';
+import { selectedZone } from '../../../state/redaction';
 import { redactionDialogs, redactionStyleOf } from '../../../state/redactionStyle';
 import { selection } from '../../../state/selection';
 import { viewPosition } from '../../../state/viewer';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { applyRedactionStyle, applyRedactPages, selectedZone, sizeOfPage } from './redactionActions';
+import { applyRedactionStyle, applyRedactPages, sizeOfPage } from './redactionActions';
 
 const RedactionStyleDialog = lazy(() => import('./RedactionStyleDialog'));
 const RedactPagesDialog = lazy(() => import('./RedactPagesDialog'));

@@ -6,7 +6,7 @@ import {
   transformRect,
 } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { displayTransform } from '../../../../core/document/pageSize';
+import { displayTransform, totalRotation } from '../../../../core/document/pageSize';
 import {
   changeZone,
   type RedactionStyle,
@@ -17,29 +17,12 @@ import {
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { documentState, sourceLookup } from '../../../state/document';
+import { type SelectedZone, selectedZone } from '../../../state/redaction';
 import { saveRedactionStyle } from '../../../state/redactionStyle';
-import { selection } from '../../../state/selection';
 import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
-import { derive } from '../../../window/slices';
 import type { StyledZone } from './RedactionStyleDialog';
 import type { RedactPagesChoice } from './RedactPagesDialog';
-
-export interface SelectedZone {
-  page: PageRef;
-  index: number;
-  rect: Rect;
-}
-
-export const selectedZone = derive(
-  ({ get }) => [get(documentState).pages, get(selection).content],
-  (pages, content): SelectedZone | null => {
-    if (!content || !('redactionIndex' in content)) return null;
-    const page = pages.find(({ id }) => id === content.pageId);
-    const rect = page?.redactions[content.redactionIndex];
-    return page && rect ? { page, index: content.redactionIndex, rect } : null;
-  },
-);
 
 export const sizeOfPage = (app: AppWindow, { sourceId, pageIndex }: PageRef) =>
   app.get(sourceLookup)(sourceId)?.sizes[pageIndex];
@@ -95,11 +78,16 @@ export function applyRedactPages(app: AppWindow, { pages: indexes, mode, text }:
   );
 }
 
-/** Where the user sees the zone, on a page that may be turned or of another size. Nothing when that is beside it. */
-function samePlace(app: AppWindow, zone: SelectedZone, page: PageRef) {
-  const [from, to] = [sizeOfPage(app, zone.page), sizeOfPage(app, page)];
+/**
+ * The same rectangle. On a page that is turned otherwise, or too small for it, the place where the user sees the zone;
+ * nothing when that is beside the page.
+ */
+function samePlace(app: AppWindow, { page: model, rect }: SelectedZone, page: PageRef) {
+  const [from, to] = [sizeOfPage(app, model), sizeOfPage(app, page)];
   if (!from || !to) return null;
-  const toSeen = displayTransform(from, zone.page.rotation, 1);
+  const isTurnedAlike = totalRotation(from, model.rotation) === totalRotation(to, page.rotation);
+  if (isTurnedAlike && String(intersect(rect, to.view)) === String(rect)) return rect;
+  const toSeen = displayTransform(from, model.rotation, 1);
   const fromSeen = invertMatrix(displayTransform(to, page.rotation, 1));
-  return intersect(transformRect(multiplyMatrices(toSeen, fromSeen), zone.rect), to.view);
+  return intersect(transformRect(multiplyMatrices(toSeen, fromSeen), rect), to.view);
 }

@@ -1,0 +1,106 @@
+import { expect, test, vi } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { protectedByQpdf } from '../../../../test/pdfReaders';
+import { playDocuments } from '../../../../test/playDocuments';
+import type { Desktop } from '../../../bridge/contract';
+import { undo } from '../../../core/document/history';
+import { openPdf } from '../../../core/pdf/openPdf';
+import { readPageText } from '../../../core/text/readPageText';
+import { textBlocks } from '../../../core/text/textBlocks';
+import { makeEdit } from '../../pdf/pageEditing';
+import { textEditing, textEditUi } from '../../state/textEditing';
+import { finishTyping } from '../../state/typing';
+import { typingFeature } from '../comments/typing/feature';
+import { writeNow } from '../recovery/autoSave';
+import { textEditingFeature } from './feature';
+import { looksOf, replaceLetters } from './letterLooks';
+import { openParagraph } from './openParagraph';
+import { stepBack, typeLetters } from './typeParagraph';
+
+const blocksIn = async (pdf: Uint8Array) => textBlocks(readPageText((await openPdf(pdf)).getPage(0)));
+const textIn = async (pdf?: Uint8Array) => (await blocksIn(pdf as Uint8Array)).map(({ flowText }) => flowText);
+
+const MIXED = {
+  font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+  bold: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica-Bold/Encoding/WinAnsiEncoding>>',
+  resources: '<</Font<</F @font/B @bold>>>>',
+  Atext: '<<>> stream BT /F 12 Tf 20 150 Td (un ) Tj /B 12 Tf (gras) Tj /F 12 Tf ( et fin) Tj ET',
+};
+
+async function play(members: Partial<Desktop> = {}) {
+  const played = playDocuments([typingFeature, textEditingFeature], { listFonts: async () => [], ...members });
+  const pdf = handmade('A', MIXED);
+  await played.open('/a.pdf', pdf);
+  const [block] = await blocksIn(pdf);
+  if (!block) throw new Error('no text');
+  const pageId = played.state().pages[0]?.id ?? '';
+  return { ...played, block, begin: () => openParagraph(played.app, pageId, block) };
+}
+
+test('a paragraph that is being typed is asked about before closing, is in the recovery copy, and is saved', async () => {
+  const copies: Uint8Array[] = [];
+  const setDirty = vi.fn();
+  const { app, begin, files, idle, state } = await play({
+    setDirty,
+    recoveryWrite: async (_key, _meta, bytes) => void copies.push(bytes),
+    recoveryClear: async () => {},
+  });
+  begin();
+  expect([setDirty.mock.lastCall?.[0], await writeNow(app)]).toEqual([false, false]);
+  typeLetters(app, [0, 2], 'deux');
+  expect([setDirty.mock.lastCall?.[0], await writeNow(app), await writeNow(app)]).toEqual([true, true, false]);
+  expect([await textIn(copies[0]), state().pages[0]?.textEdits]).toEqual([['deux gras et fin'], []]);
+
+  // One goes on typing after a save.
+  app.command('save');
+  typeLetters(app, [4, 4], ' mots');
+  await idle();
+  expect(await textIn(files.get('/a.pdf'))).toEqual(['deux gras et fin']);
+  finishTyping(app);
+  expect(state().pages[0]?.textEdits).toMatchObject([{ text: 'deux mots gras et fin' }]);
+});
+
+test('what ends as it was printed makes no step, and removes the edit that there was', async () => {
+  const { app, begin, state } = await play();
+  const { snapshot } = state();
+  begin();
+  typeLetters(app, [2, 2], 'x');
+  stepBack(app, undo);
+  finishTyping(app);
+  expect(state().snapshot).toBe(snapshot);
+
+  begin();
+  typeLetters(app, [0, 2], 'deux');
+  finishTyping(app);
+  begin();
+  typeLetters(app, [0, 4], 'un');
+  finishTyping(app);
+  expect(state().pages[0]?.textEdits).toEqual([]);
+  app.command('undo');
+  expect(state().pages[0]?.textEdits).toMatchObject([{ text: 'deux gras et fin' }]);
+});
+
+test('words between two changes keep their look; of overlapping formats the first counts', async () => {
+  const { block } = await play();
+  const bold = (edit: Parameters<typeof looksOf>[0]) =>
+    looksOf(edit, block)
+      .flatMap(({ start, end, style }) => (style.bold ? edit.text.slice(start, end) : []))
+      .join('');
+  const once = replaceLetters(makeEdit(block, undefined, {}), block, [0, 2], 'deux');
+  expect([once.charStyles, bold(once)]).toEqual([undefined, 'gras']);
+  const twice = replaceLetters(once, block, [13, 16], 'tout');
+  expect([twice.text, bold(twice)]).toEqual(['deux gras et tout', 'gras']);
+
+  const overlapping = [
+    { start: 0, end: 4, style: { bold: true } },
+    { start: 0, end: 9, style: { bold: false } },
+  ];
+  expect(bold({ ...once, charStyles: overlapping })).toBe('deux');
+});
+
+test('where the author forbids changes, no paragraph is opened, and the user hears why', async () => {
+  const { app, open, state, said } = await play();
+  await open('/b.pdf', protectedByQpdf(handmade('A'), '', ['256', '--modify=none']));
+  app.get(textEditUi).openAt?.(state().pages[0]?.id ?? '', 30, 50);
+  expect([app.get(textEditing).pendingOpen, said()]).toEqual([null, expect.stringContaining('Modifier le texte')]);
+});

@@ -1,0 +1,60 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { handmade } from '../fixtures/handmade';
+import { pdfReaders } from '../pdfReaders';
+import { startProgram } from '../program';
+import { temporaryFolder } from '../temporaryFolder';
+
+/** On the first page, by fractions of its width and height as seen. */
+async function drag(page: Page, [left, top]: [number, number], [right, bottom]: [number, number]) {
+  const { x, y, width, height } = (await page.locator('.viewer-page').first().boundingBox()) as DOMRect;
+  await page.mouse.move(x + left * width, y + top * height);
+  await page.mouse.down();
+  await page.mouse.move(x + right * width, y + bottom * height, { steps: 4 });
+  await page.mouse.up();
+}
+
+test('zones are drawn on a turned page, and applied with the marks of another document; both are then saved', async () => {
+  const folder = temporaryFolder();
+  const [acte, annexe] = ['acte.pdf', 'annexe.pdf'].map(name => join(folder, name)) as [string, string];
+  const mark = '<</Subtype/Redact/Rect[10 140 290 190]/OverlayText(Secret)>>';
+  writeFileSync(acte, handmade('Dupont Martin', { Dupont: '/Rotate 90' }));
+  writeFileSync(annexe, handmade('Durand Petit', { Durand: '/Annots[@mark]', mark }));
+  const program = await startProgram({ args: [acte, annexe] });
+  const [page, other] = [
+    await program.pageShowing('Ouvert : acte.pdf'),
+    await program.pageShowing('Ouvert : annexe.pdf'),
+  ];
+  const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+  const zones = page.locator('.viewer .redaction-zone');
+
+  await page.getByRole('tab', { name: 'Protection' }).click();
+  await button('Marquer').click();
+  // The text runs down the right side, and the drag ends beyond the page.
+  await drag(page, [0.68, 0.02], [1.1, 0.6]);
+  await drag(page, [0.1, 0.7], [0.3, 0.9]);
+  await page.keyboard.press('Delete');
+  await page.keyboard.press('Escape');
+  await expect.poll(() => zones.count()).toBe(1);
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => zones.count()).toBe(2);
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => zones.count()).toBe(1);
+
+  await expect.poll(() => other.locator('.viewer .redaction-zone').count()).toBe(1);
+  await button('Appliquer partout').click();
+  await button('Caviarder').click();
+  for (const [shown, path, words] of [
+    [page, acte, ['Martin']],
+    [other, annexe, ['Secret', 'Petit']],
+  ] as const) {
+    await shown.getByText('1 zone(s) caviardée(s)').waitFor();
+    await shown.keyboard.press('Control+s');
+    await shown.getByText(`Enregistré : ${path}`).waitFor();
+    const saved = pdfReaders(readFileSync(path));
+    expect(saved.pages().join(' ').trim().split(/\s+/)).toEqual(words);
+    expect(saved.everything()).not.toMatch(/Dupont|Durand/);
+  }
+});

@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest';
+import { handmade } from '../fixtures/handmade';
+import { serveViewer } from '../viewerPage/driveViewer';
+
+const open = serveViewer();
+
+const text = (size: number, x: number, y: number, shown: string, colour = '0 g') =>
+  `BT ${colour} /F ${size} Tf ${x} ${y} Td (${shown}) Tj ET`;
+
+/** A table's head in white on blue, a paragraph of three lines, and below both a last line. The second page is turned. */
+const LETTER = handmade('P1 P2 P3 P4', {
+  ...Object.fromEntries(['P1', 'P3', 'P4'].map(name => [name, '/MediaBox[0 0 600 800]'])),
+  P2: '/MediaBox[0 0 600 800]/Rotate 90',
+  font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+  P1text: `<<>> stream 0 0 0.6 rg 50 700 300 30 re f ${[
+    text(14, 60, 710, 'Montant', '1 g'),
+    text(12, 60, 640, 'Le contrat est conclu pour une'),
+    text(12, 60, 625, 'dur\\351e de trois ans entre les'),
+    text(12, 60, 610, 'parties.'),
+    text(12, 60, 500, 'Fait au Mans'),
+  ].join(' ')}`,
+  P2text: `<<>> stream ${text(20, 100, 400, 'En travers')}`,
+});
+
+async function openLetter() {
+  const viewer = await open(LETTER, { query: '?frame' });
+  const { page } = viewer;
+  await viewer.zoomTo(1);
+  await page.evaluate(() => window.probe.chooseTool('editText'));
+  const frame = (name: string) => page.getByRole('button', { name, exact: false });
+  return {
+    ...viewer,
+    keyboard: page.keyboard,
+    frame,
+    typed: () => page.locator('.typed-paragraph[contenteditable]'),
+    edits: () =>
+      page.evaluate(() =>
+        window.probe.app
+          .get(window.probe.slices.documentState)
+          .pages.flatMap(({ textEdits }) => textEdits.map(({ text, offset }) => ({ text, offset }))),
+      ),
+    /** The page's picture shows what has been changed. */
+    pictured: () => expect.poll(() => page.locator('.paragraph-editor').count()).toBe(0),
+  };
+}
+
+test('a head is typed in its colours; Tab leads on, Escape gives up, and one step of undo takes each edit back', async () => {
+  const { frame, keyboard, typed, edits, colors, command, pictured, page } = await openLetter();
+  await frame('Montant').click();
+  await keyboard.type(' TTC');
+  const { x = 0, y = 0, width = 0, height = 0 } = (await typed().boundingBox()) ?? {};
+  const inks = Object.entries(await colors(x, y, width, height)).sort(([, a], [, b]) => b - a);
+  expect(inks[0]?.[0]).toBe('0,0,153');
+  expect(inks.map(([color]) => color)).toContain('255,255,255');
+
+  await keyboard.press('Tab');
+  await expect.poll(() => typed().textContent()).toContain('Le contrat');
+  await keyboard.press('Control+End');
+  await keyboard.type(' Puis');
+  await keyboard.press('Tab');
+  await expect.poll(() => typed().textContent()).toBe('Fait au Mans');
+  await keyboard.type(' hier');
+  await keyboard.press('Escape');
+  expect(await edits()).toMatchObject([
+    { text: 'Montant TTC' },
+    { text: 'Le contrat est conclu pour une durée de trois ans entre les parties. Puis' },
+  ]);
+  await pictured();
+  await command('undo');
+  expect(await edits()).toMatchObject([{ text: 'Montant TTC' }]);
+
+  await frame('Montant TTC').click();
+  for (const _ of ' TTC') await keyboard.press('Backspace');
+  await frame('Fait au Mans').click();
+  expect([await edits(), await typed().textContent()]).toEqual([[], 'Fait au Mans']);
+  await page.mouse.click(900, 700);
+});
+
+test('what is typed stays when its page leaves the view, is drawn with it and moves; a deleted paragraph comes back', async () => {
+  const { frame, keyboard, typed, edits, scrollTo, drag, pictured, command, settled } = await openLetter();
+  await frame('Fait au Mans').click();
+  await keyboard.type(' le 3');
+  await scrollTo(2500);
+  await keyboard.type(' mai');
+  expect(await edits()).toEqual([]);
+  await scrollTo(0);
+  await expect.poll(() => typed().textContent()).toBe('Fait au Mans le 3 mai');
+  await keyboard.press('Control+Enter');
+  await pictured();
+
+  const box = (await frame('Fait au Mans').boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  await drag(box.x + 20, box.y + 5, box.x + 50, box.y + 45);
+  expect(await edits()).toMatchObject([{ text: 'Fait au Mans le 3 mai', offset: [30, -40] }]);
+  await command('delete');
+  await settled();
+  expect(await edits()).toMatchObject([{ text: '', offset: [30, -40] }]);
+  await frame('Texte supprimé').click();
+  await keyboard.press('Control+Enter');
+  expect(await edits()).toMatchObject([{ text: 'Fait au Mans', offset: [30, -40] }]);
+});
+
+test('a double click opens text on a turned page too, where broken lines are pasted as one and a part is formatted', async () => {
+  const { page, command, keyboard, typed, edits, sheet } = await openLetter();
+  await page.evaluate(() => window.probe.chooseTool('select'));
+  await command('nextPage');
+  await sheet(2).locator('.text-select span').first().dblclick();
+  await expect.poll(() => typed().textContent()).toBe('En travers');
+  const { width = 0, height = 0 } = (await typed().boundingBox()) ?? {};
+  expect(height).toBeGreaterThan(2 * width);
+  await page.evaluate(() => navigator.clipboard.writeText('de la\r\nroute\r\n'));
+  await keyboard.press('Control+Shift+ArrowLeft');
+  await keyboard.press('Control+v');
+  await keyboard.press('Control+Shift+ArrowLeft');
+  await page.getByRole('button', { name: 'Gras', exact: true }).click();
+  await keyboard.press('Control+Enter');
+  expect(await edits()).toMatchObject([{ text: 'En de la route' }]);
+  const [edit] = await page.evaluate(
+    () => window.probe.app.get(window.probe.slices.documentState).pages[1]?.textEdits ?? [],
+  );
+  expect(edit?.charStyles).toEqual([{ start: 9, end: 14, style: { bold: true } }]);
+});
