@@ -21,6 +21,7 @@ import { dictAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
 import { redactBeside } from '../redaction/redactBeside';
+import { redactedAreas } from '../redaction/redactedAreas';
 import { placeEmbeddedIndex } from '../search/embeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import { type Build, copiesOf, type DocumentStage } from './build';
@@ -110,7 +111,9 @@ function redactions({ out, pages }: Build) {
   const redacted = pages.filter(({ lost }) => lost);
   dropFiles(
     out,
-    redacted.flatMap(({ page, record }) => redactBeside(page, record.redactions)),
+    redacted.flatMap(({ page, sourcePage, record }) =>
+      redactBeside(page, redactedAreas(sourcePage, record.redactions)),
+    ),
   );
 }
 
@@ -151,10 +154,10 @@ function form(build: Build) {
 function structure(build: Build) {
   const { out, sources, pages, extras, rewrittenTags } = build;
   const tagged = sources.map(source => source.copy).filter(isTagged);
-  const hasLostAnnotations =
-    build.commentsRemoved > 0 || pages.some(({ record, takenWidgets }) => record.takenLinks || takenWidgets.size);
-  const isUntouched =
-    isOneFile(copiesOf(build)) && !hasLostAnnotations && !rewrittenTags.size && !extras.clearSignatureFields;
+  const hasLostSome =
+    build.commentsRemoved > 0 ||
+    pages.some(({ record, takenWidgets, lost }) => record.takenLinks || takenWidgets.size || lost);
+  const isUntouched = isOneFile(copiesOf(build)) && !hasLostSome && !rewrittenTags.size && !extras.clearSignatureFields;
   if (tagged.length === 0 || isUntouched) return;
 
   build.step(`réunion des balises (${tagged.length} fichier(s))`);
