@@ -35,6 +35,13 @@ export function cssPlace({ toPage }: TextPlace, toLayer: Matrix, scale: number) 
   return `matrix(${[a / scale, b / scale, c / scale, d / scale, x, y]})`;
 }
 
+/** How far a length has to grow for what it sets apart from the first baseline to begin at a pixel: letters stay sharp. */
+export function toPixel({ toPage }: TextPlace, toLayer: Matrix, scale: number, length: number) {
+  const [, , c, d, x, y] = multiplyMatrices(toPage, toLayer);
+  const pixels = ((x * c + y * d) / scale - length) * devicePixelRatio;
+  return (pixels - Math.floor(pixels)) / devicePixelRatio;
+}
+
 /** Seen along a direction. */
 function extentOf({ lines }: TextBlock, along: Point): [from: number, to: number] {
   const starts = lines.map(({ origin }) => dot(origin, along));

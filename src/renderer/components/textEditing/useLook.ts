@@ -11,7 +11,7 @@ import { lineLook } from './fillParagraph';
 import type { Shown } from './letterStyle';
 import { knownFonts, readPageFonts } from './pageFonts';
 import { printedColors, readableOn } from './paperColor';
-import { cssPlace, type LineRoom, placeText } from './placeText';
+import { cssPlace, type LineRoom, placeText, toPixel } from './placeText';
 
 export interface TextProps {
   frame: PageFrame;
@@ -75,7 +75,8 @@ export function useLook({ frame, block, edit, room }: TextProps) {
   const anchor = isWrapped || edit.style?.align ? 0 : ({ center: 0.5, right: 1 }[align as string] ?? 0);
   const width = Math.ceil(place.width * scale * SLACK);
   // The printed letters stay hidden, however close the lines are.
-  const above = Math.max(0, 0.95 * fontSize - baseline) + MARGIN;
+  const least = Math.max(0, 0.95 * fontSize - baseline) + MARGIN;
+  const above = least + toPixel(place, toLayer, scale, least + baseline);
   const below = Math.max(0, 0.3 * fontSize - (lines.lineHeight - baseline)) + MARGIN;
   return {
     shown,
