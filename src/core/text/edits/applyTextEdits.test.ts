@@ -76,6 +76,13 @@ describe('a word is replaced', () => {
   });
 });
 
+test('a font that gives its space no width still parts words', async () => {
+  const F = evenFont({ Widths: Array.from({ length: 256 }, (_, code) => (code === 32 ? 0 : 500)) });
+  const page = shown('(Nom) Tj', { Font: { F } });
+  await apply(page, [editOf(page, 'Nom', 'Nom propre')]);
+  expect(linesOf(page)).toEqual(['100 700 Nom propre']);
+});
+
 test('an edit that changes nothing leaves the page as it is, and one that no longer applies is counted', async () => {
   const page = shown('(un) Tj 1 0 0 1 100 600 Tm (deux) Tj');
   const before = contentOf(page);

@@ -17,7 +17,7 @@ export interface TextProps {
   frame: PageFrame;
   block: TextBlock;
   edit: TextEdit;
-  /** Of a paragraph of one line: it grows so far before it takes another. */
+  /** It grows so far before it takes another line. */
   room: LineRoom;
 }
 
@@ -69,6 +69,7 @@ export function useLook({ frame, block, edit, room }: TextProps) {
   const place = placeText(block, edit);
   const { baseline, ...lines } = lineLook(edit, shown);
   const fontSize = block.fontSize * scale;
+  const isSet = edit.width !== undefined || edit.style?.align !== undefined;
   const isWrapped = block.lines.length > 1 || edit.width !== undefined;
   const align = edit.style?.align ?? (isWrapped ? block.align : room.align);
   // It grows to the side to which it is free.
@@ -91,7 +92,7 @@ export function useLook({ frame, block, edit, room }: TextProps) {
       textAlign: alignOf(align),
       minHeight: place.depth * scale + lines.lineHeight,
       minWidth: width,
-      maxWidth: isWrapped ? width : room.width === Infinity ? undefined : Math.max(width, room.width * scale),
+      maxWidth: isSet ? width : room.width === Infinity ? undefined : Math.max(width, room.width * scale),
       caretColor: ink,
     },
   };
