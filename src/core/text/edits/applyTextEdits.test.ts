@@ -80,7 +80,8 @@ test('a font that gives its space no width still parts words', async () => {
   const F = evenFont({ Widths: Array.from({ length: 256 }, (_, code) => (code === 32 ? 0 : 500)) });
   const page = shown('(Nom) Tj', { Font: { F } });
   await apply(page, [editOf(page, 'Nom', 'Nom propre')]);
-  expect(linesOf(page)).toEqual(['100 700 Nom propre']);
+  const added = readPageText(page).runs.flatMap(run => run.glyphs.find(({ text }) => text === 'p') ?? []);
+  expect(added[0]?.origin[0]).toBeCloseTo(117.8);
 });
 
 test('an edit that changes nothing leaves the page as it is, and one that no longer applies is counted', async () => {
