@@ -53,7 +53,7 @@ test('an element has its corrected lines besides those that stay', async () => {
   const { doc, page, save } = await opened(tagged('A1', '/K<</S/P/Pg @A1/K 0>>', { A1: '/StructParents 0', A1text }));
   const [block] = textBlocks(readPageText(doc.getPage(0)));
   const runs = block?.runs ?? [];
-  const edit = { id: 'x', runs, original: 'un et un\ndeux', text: 'un et un\nsix', offset: [0, 0] as const };
+  const edit = { id: 'x', runs, original: 'un et un\ndeux', text: 'un et un six', offset: [0, 0] as const };
   const { has } = await save([page(0, { textEdits: [edit] })]);
   expect(has.tags).toEqual(['</Pg p1 /S /P> 0,</MCID 1 /Pg p1 /Type /MCR>']);
 });
