@@ -9,6 +9,7 @@ import type { TakenWidget } from '../forms/takenWidgets';
 import type { Places } from '../links/writeTargets';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
+import type { Letters } from '../redaction/fonts/forgetLetters';
 import type { Pictures } from '../redaction/pictures';
 import type { FontsFor } from '../systemFonts/fontsFor';
 
@@ -110,6 +111,8 @@ export interface Build {
   orphans: ReadonlySet<PDFDict>;
   /** What redacted pages have ceased to draw. */
   undrawn: Set<PDFRef>;
+  /** The letters that redactions have removed. */
+  removedLetters: Letters;
   /** So that nothing tags what has gone. */
   commentsRemoved: number;
   /** So that the tags of corrected text lead to its new place. */

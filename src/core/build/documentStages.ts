@@ -20,6 +20,7 @@ import { reachableRefs } from '../pdf/cleanup';
 import { dictAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
+import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { redactBeside } from '../redaction/redactBeside';
 import { placeEmbeddedIndex } from '../search/embeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
@@ -60,6 +61,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   carryNames,
   // After all that could still lead there.
   dropUndrawn,
+  forgetRemovedLetters,
   information,
   embeddedIndex,
   review,
@@ -167,6 +169,11 @@ function structure(build: Build) {
 function dropUndrawn({ out, undrawn }: Build) {
   const reached = undrawn.size ? reachableRefs(out) : undrawn;
   if ([...undrawn].some(ref => reached.has(ref))) pruneResources(out.getPages());
+}
+
+function forgetRemovedLetters({ out, removedLetters, step }: Build) {
+  if (removedLetters.size)
+    forgetLetters(out, removedLetters, reason => step(`lettres gardées par une police : ${reason}`));
 }
 
 function information({ out, main, infoBefore, info, date }: Build) {

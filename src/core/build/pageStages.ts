@@ -59,7 +59,10 @@ async function editText({ page, record }: PlacedPage, { out, result, rewrittenTa
 }
 
 /** Only its content: what lies on the page is removed once all of it is written. */
-async function redact(placed: PlacedPage, { options, extras, fontsFor, step, undrawn, result }: Build) {
+async function redact(
+  placed: PlacedPage,
+  { options, extras, fontsFor, step, undrawn, removedLetters: removed, result }: Build,
+) {
   const { page, record } = placed;
   if (record.redactions.length === 0) return;
   const style = extras.redactionStyle ?? DEFAULT_REDACTION_STYLE;
@@ -67,6 +70,7 @@ async function redact(placed: PlacedPage, { options, extras, fontsFor, step, und
     style,
     fontsFor,
     pictures: options.pictures,
+    removed,
     onRefusal: reason => step(`caviardage par une image de la page : ${reason}`),
   });
   placed.lost = redacted.lost;

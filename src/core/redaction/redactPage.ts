@@ -25,8 +25,10 @@ import type { PageText } from '../text/pageText';
 import { readPageText } from '../text/readPageText';
 import { removeLetters } from '../text/removeLetters';
 import { type Replacements, rewriteContent, setPageContent } from '../text/rewriteContent';
+import { shownItems } from '../text/shownItems';
 import { coverOperators } from './covers';
 import { redactDrawings } from './drawings/redactDrawings';
+import { addLetters, type Letters } from './fonts/forgetLetters';
 import type { Pictures } from './pictures';
 import { noteOperation, type Operations, silenceMarks } from './silenceMarks';
 import type { RedactionStyle } from './zones';
@@ -35,6 +37,8 @@ export interface RedactionTools {
   style: RedactionStyle;
   fontsFor: FontsFor;
   pictures?: Pictures | undefined;
+  /** Gets the letters that were under the zones. */
+  removed: Letters;
   /** Hears why a page's content became a picture. */
   onRefusal(reason: unknown): void;
 }
@@ -95,7 +99,7 @@ async function checkedContent(page: PDFPage, record: PageRef, tools: RedactionTo
 async function withoutHidden(
   page: PDFPage,
   { redactions: zones, textEdits }: PageRef,
-  { pictures, onRefusal }: RedactionTools,
+  { pictures, removed: removedLetters, onRefusal }: RedactionTools,
 ): Promise<NewContent | undefined> {
   let text: PageText;
   try {
@@ -105,9 +109,11 @@ async function withoutHidden(
   } catch (reason) {
     return void onRefusal(reason);
   }
+  const letters = glyphsUnder(text, zones);
+  for (const [item, { font }] of shownItems(text))
+    if (letters.has(item)) addLetters(removedLetters, font, [item.glyph.code]);
   if (text.doubts.size) return void onRefusal(`texte incertain (${[...text.doubts].join(', ')})`);
   const replacements: Replacements = new Map();
-  const letters = glyphsUnder(text, zones);
   removeLetters(text, letters, replacements);
   const ofLetters = new Map(Array.from(replacements, ([id, operations]) => [id, new Set(operations.keys())]));
   if (!(await redactDrawings({ page, text, zones, replacements, pictures, onRefusal }))) return undefined;

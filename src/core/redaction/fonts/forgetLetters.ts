@@ -1,0 +1,96 @@
+import { annotations } from '../../pdf/annotations';
+import { refsFrom } from '../../pdf/cleanup';
+import { dictAt, entryAt, inheritedAt, setEntry } from '../../pdf/objects';
+import type { PDFDocument, PDFObject, PDFStream } from '../../pdf/pdflib';
+import { streamBytes } from '../../pdf/streamBytes';
+import type { FontInfo } from '../../pdfFonts/fontInfo';
+import type { PageText } from '../../text/pageText';
+import { salvagePageText } from '../../text/readPageText';
+import { forgetCodes, glyphsOfCodes, type SubsetFont, subsetFont } from './subsetFont';
+import { emptyGlyphs } from './trueTypeGlyphs';
+
+/** Codes by their fonts. */
+export type Letters = PageText['used'];
+
+export function addLetters(letters: Letters, font: FontInfo, codes: Iterable<number>) {
+  const known = letters.get(font) ?? new Set();
+  letters.set(font, known);
+  for (const code of codes) known.add(code);
+}
+
+/**
+ * Takes out of the embedded fonts the letters that only removed text had. Many programs number letters as they first
+ * come: the list of a font's letters then spells each name that has brought new ones.
+ */
+export function forgetLetters(out: PDFDocument, removed: Letters, onRefusal: (reason: unknown) => void) {
+  const fonts = [...removed.keys()].flatMap(font => subsetFont(font) ?? []);
+  const { used, known } = usedLetters(out, fonts, removed);
+  for (const program of known) {
+    const users = [...new Set([...removed.keys(), ...used.keys()])].flatMap(font => subsetFont(font) ?? []);
+    const ofProgram = users.filter(user => user.program === program);
+    try {
+      forget(program, ofProgram, removed, used);
+    } catch (reason) {
+      onRefusal(reason);
+    }
+  }
+}
+
+/** `known` are the programs that still hold more than is used. */
+function usedLetters(out: PDFDocument, fonts: readonly SubsetFont[], removed: Letters) {
+  const { context } = out;
+  const used: Letters = new Map();
+  const known = new Set(fonts.map(font => font.program));
+  const knownIn = (objects: (PDFObject | undefined)[]) =>
+    [...refsFrom(context, objects)].flatMap(ref => {
+      const object = context.lookup(ref) as PDFStream;
+      return known.has(object) ? object : [];
+    });
+  const giveUp = (programs: readonly PDFStream[]) => {
+    for (const program of programs) known.delete(program);
+  };
+  const isUsed = ({ font }: SubsetFont) => [...(removed.get(font) ?? [])].every(code => used.get(font)?.has(code));
+
+  // Readers write answers and comments anew, in any letters.
+  giveUp(knownIn([entryAt(dictAt(out.catalog, 'AcroForm'), 'DR')]));
+  /** Most pages share their resources. */
+  const drawnWith = new Map<PDFObject | undefined, PDFStream[]>();
+  for (const page of out.getPages()) {
+    if (known.size === 0) break;
+    giveUp(knownIn(annotations(page).map(({ dict }) => entryAt(dict, 'AP'))));
+    const resources = inheritedAt(page.node, 'Resources');
+    const programs = drawnWith.get(resources) ?? knownIn([resources]);
+    drawnWith.set(resources, programs);
+    if (!programs.some(program => known.has(program))) continue;
+
+    const text = salvagePageText(page);
+    if (text.doubts.size) giveUp(programs);
+    for (const [font, codes] of text.used) addLetters(used, font, codes);
+    for (const program of programs) {
+      if (fonts.filter(font => font.program === program).every(isUsed)) giveUp([program]);
+    }
+  }
+  return { used, known };
+}
+
+function forget(program: PDFStream, users: readonly SubsetFont[], removed: Letters, used: Letters) {
+  const bytes = streamBytes(program);
+  const glyphs = new Set<number>();
+  const gone = users.map(user => {
+    const codes = [...(removed.get(user.font) ?? [])].filter(code => !used.get(user.font)?.has(code));
+    for (const glyph of glyphsOfCodes(user, bytes, codes)) glyphs.add(glyph);
+    return new Set(codes);
+  });
+  for (const user of users) {
+    for (const glyph of glyphsOfCodes(user, bytes, used.get(user.font) ?? [])) glyphs.delete(glyph);
+  }
+  glyphs.delete(0);
+
+  const left = emptyGlyphs(bytes, glyphs);
+  const { context } = program.dict;
+  const stream = context.register(context.flateStream(left, { Length1: left.length }));
+  for (const [index, user] of users.entries()) {
+    setEntry(user.descriptor, 'FontFile2', stream);
+    forgetCodes(user, gone[index] as Set<number>);
+  }
+}

@@ -1,0 +1,111 @@
+// Embedded fonts that hold only the letters that a document needs.
+import {
+  asDict,
+  asList,
+  asNumber,
+  dictAt,
+  type Literal,
+  listAt,
+  nameAt,
+  numberAt,
+  setEntry,
+  streamAt,
+} from '../../pdf/objects';
+import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
+import { streamBytes } from '../../pdf/streamBytes';
+import { bytesToNumber } from '../../pdf/strings';
+import { baseEncoding, simpleFontGlyphNames } from '../../pdfFonts/encodings';
+import type { FontInfo } from '../../pdfFonts/fontInfo';
+import { glyphText } from '../../pdfFonts/glyphText';
+import { parseCMap } from '../../pdfFonts/parseCMap';
+import { fontDictOf } from '../../pdfFonts/readFont';
+import { toUnicode } from '../../systemFonts/toUnicode';
+import { characterMaps } from './trueTypeGlyphs';
+
+export interface SubsetFont {
+  font: FontInfo;
+  dict: PDFDict;
+  cidFont?: PDFDict | undefined;
+  descriptor: PDFDict;
+  /** A TrueType font; several dictionaries may share one. */
+  program: PDFStream;
+}
+
+/** Nothing for fonts that are whole or of another kind: Type 1 fonts list their letters by the alphabet. */
+export function subsetFont(font: FontInfo): SubsetFont | undefined {
+  const dict = fontDictOf(font);
+  const [cidFont] = listAt(dict, 'DescendantFonts')?.map(asDict) ?? [];
+  const descriptor = dictAt(font.composite ? cidFont : dict, 'FontDescriptor');
+  const program = streamAt(descriptor, 'FontFile2');
+  const isPlain = !font.composite || /^Identity-[HV]$/.test(nameAt(dict, 'Encoding') ?? '');
+  return dict && descriptor && program && font.subset && isPlain
+    ? { font, dict, cidFont, descriptor, program }
+    : undefined;
+}
+
+const SYMBOL_CODES = 0xf000;
+
+/** All glyphs that readers may take for these codes. */
+export function* glyphsOfCodes({ dict, cidFont }: SubsetFont, bytes: Uint8Array, codes: Iterable<number>) {
+  if (cidFont) {
+    const map = streamAt(cidFont, 'CIDToGIDMap');
+    const glyphs = map && streamBytes(map);
+    for (const code of codes) yield glyphs ? bytesToNumber(glyphs, 2 * code, 2 * code + 2) : code;
+    return;
+  }
+  const names = simpleFontGlyphNames(dict);
+  const macNames = baseEncoding('MacRomanEncoding');
+  const maps = characterMaps(bytes);
+  for (const code of codes) {
+    const name = names[code] ?? '';
+    const places = [code, SYMBOL_CODES + code, glyphText(name).codePointAt(0) ?? -1, macNames.indexOf(name)];
+    for (const { glyphs } of maps) for (const place of places) yield glyphs.get(place) ?? 0;
+  }
+}
+
+/** The font's dictionaries say nothing of these codes any more. */
+export function forgetCodes({ dict, cidFont, descriptor }: SubsetFont, codes: ReadonlySet<number>) {
+  const { context } = dict;
+  const map = streamAt(dict, 'ToUnicode');
+  if (map) {
+    const texts = parseCMap(streamBytes(map)).toUnicode;
+    const last = [...texts.keys()].reduce((a, b) => Math.max(a, b), 0);
+    const left = Array.from({ length: last + 1 }, (_, code) => (codes.has(code) ? '' : (texts.get(code) ?? '')));
+    setEntry(dict, 'ToUnicode', context.register(context.flateStream(toUnicode(left, cidFont ? 2 : 1))));
+  }
+  if (cidFont) return setEntry(cidFont, 'W', widthsWithout(listAt(cidFont, 'W') ?? [], codes));
+
+  const first = numberAt(dict, 'FirstChar') ?? 0;
+  const widths = listAt(dict, 'Widths')?.map((width, rank) => (codes.has(first + rank) ? 0 : width));
+  setEntry(dict, 'Widths', widths);
+  const encoding = dictAt(dict, 'Encoding');
+  const names = listAt(encoding, 'Differences');
+  if (encoding && names) setEntry(encoding, 'Differences', namesWithout(names, codes));
+}
+
+type Items = readonly (PDFObject | undefined)[];
+
+function namesWithout(items: Items, codes: ReadonlySet<number>): Literal[] {
+  let code = 0;
+  return items.flatMap(item => {
+    const next = asNumber(item);
+    if (next === undefined) return [code, codes.has(code++) ? '.notdef' : item];
+    code = next;
+    return [];
+  });
+}
+
+/** Widths stand in lists from a first code on, or are one for all codes from a first to a last. */
+function widthsWithout(items: Items, codes: ReadonlySet<number>): Literal[] {
+  const left: Literal[] = [];
+  for (let at = 0; at + 1 < items.length; ) {
+    const first = asNumber(items[at]) ?? 0;
+    const list = asList(items[at + 1]);
+    const last = list ? first + list.length - 1 : (asNumber(items[at + 1]) ?? first);
+    for (let code = first; code <= last; code++) {
+      if (!codes.has(code)) left.push(code, [list ? list[code - first] : items[at + 2]]);
+    }
+    at += list ? 2 : 3;
+  }
+  return left;
+}
