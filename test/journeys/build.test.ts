@@ -46,7 +46,7 @@ test('a page of the program builds in a worker: to the end, stopped, failing in 
   const edit = { id: '3.0', runs: ['3.0'], original: '日本', text: 'Жук', offset: [0, 0] as const };
   const edited = await frame.evaluate(edit => window.probeEdit('japanese.pdf', 'font.ttf', edit), edit);
   const read = pdfReaders(Buffer.from(edited, 'base64'));
-  expect([read.pages(), read.fonts()]).toEqual([['Жук'], [expect.stringMatching(/DejaVuSans.* yes yes yes/)]]);
+  expect([read.pages(), read.fonts().at(-1)]).toEqual([['Жук'], expect.stringMatching(/DejaVuSans.* yes yes yes/)]);
 });
 
 const JAPANESE = handmade('A', {

@@ -22,6 +22,7 @@ import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
 import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { redactBeside } from '../redaction/redactBeside';
+import { redactedAreas } from '../redaction/redactedAreas';
 import { placeEmbeddedIndex } from '../search/embeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import { type Build, copiesOf, type DocumentStage } from './build';
@@ -112,7 +113,9 @@ function redactions({ out, pages }: Build) {
   const redacted = pages.filter(({ lost }) => lost);
   dropFiles(
     out,
-    redacted.flatMap(({ page, record }) => redactBeside(page, record.redactions)),
+    redacted.flatMap(({ page, sourcePage, record }) =>
+      redactBeside(page, redactedAreas(sourcePage, record.redactions)),
+    ),
   );
 }
 
@@ -153,10 +156,10 @@ function form(build: Build) {
 function structure(build: Build) {
   const { out, sources, pages, extras, rewrittenTags } = build;
   const tagged = sources.map(source => source.copy).filter(isTagged);
-  const hasLostAnnotations =
-    build.commentsRemoved > 0 || pages.some(({ record, takenWidgets }) => record.takenLinks || takenWidgets.size);
-  const isUntouched =
-    isOneFile(copiesOf(build)) && !hasLostAnnotations && !rewrittenTags.size && !extras.clearSignatureFields;
+  const hasLostSome =
+    build.commentsRemoved > 0 ||
+    pages.some(({ record, takenWidgets, lost }) => record.takenLinks || takenWidgets.size || lost);
+  const isUntouched = isOneFile(copiesOf(build)) && !hasLostSome && !rewrittenTags.size && !extras.clearSignatureFields;
   if (tagged.length === 0 || isUntouched) return;
 
   build.step(`réunion des balises (${tagged.length} fichier(s))`);

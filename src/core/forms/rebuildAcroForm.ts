@@ -71,7 +71,7 @@ export function rebuildAcroForm(out: PDFDocument, copies: readonly SourceCopy[],
   // Readers would draw the fields of all files anew, without the formats that their scripts have given the answers.
   if (copies.length > 1) deleteEntries(form, 'NeedAppearances');
   // XFA describes the pages as they were, and holds the answers of all of them. The fields are enough without it.
-  if (isRearranged || clearSignatureFields) deleteEntries(form, 'XFA');
+  if (isRearranged || clearSignatureFields || copies.some(copy => copy.isRedacted)) deleteEntries(form, 'XFA');
   // Among the forms there are the appearances of other pages' widgets.
   if (first?.isCut) deleteEntries(dictAt(form, 'DR'), 'XObject');
   if (signaturesRemoved || clearSignatureFields) deleteEntries(form, 'SigFlags');

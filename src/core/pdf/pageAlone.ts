@@ -89,10 +89,8 @@ function seenOf(object: PDFObject | undefined) {
   return dict ?? object;
 }
 
-/** The rest of the whole file, from the document that was opened from `file` and then changed. */
+/** The rest of the whole file, from the document that was opened from `file`, then changed and flushed. */
 export async function restOfPage(doc: PDFDocument, begun: Begun): Promise<Uint8Array<ArrayBuffer>> {
-  // Fonts and images become objects only now.
-  await doc.flush();
   const { context } = doc;
   const objects = new Map<PDFRef, PDFObject>();
   for (const ref of reachableRefs(doc)) {

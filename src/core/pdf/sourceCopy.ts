@@ -38,7 +38,7 @@ export class SourceCopy {
   readonly info: PDFDict | undefined;
   /** The pages of the file of which the output has nothing. */
   readonly leftOut: readonly PDFPage[];
-  /** Each page of the file is there once, whole, and in its order. */
+  /** Each page of the file is there once, and in its order. */
   readonly isInOrder: boolean;
   /** For each annotation of a page that is placed again, the same one in its first place. */
   readonly twins = new Map<PDFObject, PDFObject>();
@@ -58,9 +58,7 @@ export class SourceCopy {
     const pageOf = ({ pageIndex }: Placement) => pages[pageIndex] as PDFPage;
     const kept = new Set(placements.map(pageOf));
     this.leftOut = pages.filter(page => !kept.has(page));
-    this.isInOrder =
-      placements.length === pages.length &&
-      placements.every((place, at) => place.pageIndex === at && !place.isRedacted);
+    this.isInOrder = placements.length === pages.length && placements.every((place, at) => place.pageIndex === at);
     this.templates = new Set(namePairs(dictAt(dictAt(source.catalog, 'Names'), 'Templates')).map(([, page]) => page));
 
     this.gone = out.context.nextRef();
@@ -90,7 +88,11 @@ export class SourceCopy {
 
   /** It has lost something, of which the file may hold copies where no page shows them. */
   get isCut() {
-    return this.leftOut.length > 0 || this.placements.some(place => place.isRedacted);
+    return this.leftOut.length > 0 || this.isRedacted;
+  }
+
+  get isRedacted() {
+    return this.placements.some(place => place.isRedacted);
   }
 
   /** Where an object of the file went, if anything led to it. */

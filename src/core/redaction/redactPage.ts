@@ -30,6 +30,7 @@ import { coverOperators } from './covers';
 import { redactDrawings } from './drawings/redactDrawings';
 import { addLetters, type Letters } from './fonts/forgetLetters';
 import type { Pictures } from './pictures';
+import { redactedAreas } from './redactedAreas';
 import { noteOperation, type Operations, silenceMarks } from './silenceMarks';
 import type { RedactionStyle } from './zones';
 
@@ -56,8 +57,9 @@ export interface RedactedContent {
 export async function redactPage(page: PDFPage, record: PageRef, tools: RedactionTools): Promise<RedactedContent> {
   const drawn = drawnBy(page);
   adoptLayer(page);
+  const areas = { ...record, redactions: redactedAreas(page, record.redactions) };
   const { content, depth, lost } =
-    (await checkedContent(page, record, tools)) ?? (await asPicture(page, record, tools.pictures));
+    (await checkedContent(page, areas, tools)) ?? (await asPicture(page, record, tools.pictures));
   const stillDrawn = new Set(drawnBy(page));
 
   const fonts = fontsIn(ensureDict(page.node, 'Resources'), tools.fontsFor);

@@ -140,3 +140,16 @@ test('where the content can only become a picture, links, comments and answers s
   const { greys, width } = picture(1);
   expect([greys[0], greys[width - 1]]).toEqual([0, 255]);
 });
+
+test('of a page that is redacted as a whole, what is cropped away goes too', async () => {
+  const [hidden, seen] = [
+    '/Subtype/Text/Rect[0 150 9 159]/Contents(cache)',
+    '/Subtype/Text/Rect[0 9 9 18]/Contents(vu)',
+  ];
+  const cropped = { A: '/CropBox[0 0 300 100]/Annots[@hidden @seen]', hidden: `<<${hidden}>>`, seen: `<<${seen}>>` };
+  const { page, save } = await opened(handmade('A', cropped));
+  const left = async (zone: Rect) =>
+    (await save([page(0, { redactions: [zone] })])).everything().match(/\(A\)|cache|vu/g);
+  expect(await left([0, 0, 300, 100])).toBeNull();
+  expect(new Set(await left([0, 0, 300, 50]))).toEqual(new Set(['(A)', 'cache']));
+});

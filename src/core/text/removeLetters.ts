@@ -12,6 +12,7 @@ const NEW_LINE = new Set(['T*', "'", '"']);
 const HOLDS_LETTERS = /<\w/;
 /** From this mode on, letters clip what is drawn after their text object. */
 const CLIPPING = 4;
+const NO_CLIP = 'ET 0 0 0 0 re W n';
 
 /**
  * Notes in `replacements` what takes the place of the operations that show these letters. The others stay where they
@@ -32,9 +33,8 @@ export function removeLetters(text: PageText, goes: ReadonlySet<ShownItem>, repl
     const found = losing.get(content.id);
     if (!found) continue;
     if (content.caller) note(content.caller.id, content.caller.op);
-    for (const changed of [withoutSpokenTexts(content, found), placedAnew(content, found, goes)]) {
-      for (const [index, by] of changed) replaceOperation(replacements, content, index, by);
-    }
+    const parts = [withoutSpokenTexts(content, found), placedAnew(content, found, goes), emptyClips(content, goes)];
+    for (const [index, by] of parts.flatMap(part => [...part])) replaceOperation(replacements, content, index, by);
   }
 }
 
@@ -57,8 +57,6 @@ function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, g
   let isLost = false;
   /** Whether the pen already stands where the next operation begins. */
   let isInPlace = false;
-  /** Whether the text object has clipped, and whether it still does. */
-  let [clipped, clips] = [false, false];
 
   function drop(index: number) {
     const { op, args } = ops[index] as ContentOp;
@@ -69,8 +67,7 @@ function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, g
 
   for (const [index, operation] of ops.entries()) {
     const { op } = operation;
-    if (op === 'BT') [moves, isLost, clipped, clips] = [[], false, false, false];
-    else if (op === 'ET' && clipped && !clips) changed.set(index, 'ET 0 0 0 0 re W n');
+    if (op === 'BT') [moves, isLost] = [[], false];
     else if (op === 'Q') isInPlace = false;
     else if (MOVES.has(op)) {
       isInPlace = false;
@@ -90,22 +87,31 @@ function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, g
       }
       continue;
     }
-    const runs = isLost || losing.has(index) ? runsOf(record, goes) : undefined;
-    if (record.style.tr >= CLIPPING) {
-      clipped = true;
-      clips ||= runs?.length !== 0;
-    }
-    if (!runs) {
+    if (!isLost && !losing.has(index)) {
       moves = [];
       continue;
     }
     if (!isLost) for (const move of moves) drop(move);
     isInPlace &&= isLost && !NEW_LINE.has(op);
     isLost = true;
+    const runs = runsOf(record, goes);
     const shown = runs.map((run, rank) => showRun(run, record, isInPlace && rank === 0 && run.pen === 0));
     changed.set(index, [...spacingsOf(operation), ...shown].join(' '));
     const last = record.items.at(-1);
     if (last !== undefined) isInPlace = typeof last !== 'number' && !goes.has(last);
+  }
+  return changed;
+}
+
+/** Where all letters go that cut out what is drawn after them, nothing of it may show. */
+function emptyClips({ ops, opText }: ContentText, goes: ReadonlySet<ShownItem>) {
+  const changed = new Map<number, string>();
+  let clipping: ShownItem[] = [];
+  for (const [index, { op }] of ops.entries()) {
+    if (op === 'BT') clipping = [];
+    const { items = [], style } = opText.get(index) ?? {};
+    if (style && style.tr >= CLIPPING) for (const item of items) if (typeof item !== 'number') clipping.push(item);
+    if (op === 'ET' && clipping.length && clipping.every(item => goes.has(item))) changed.set(index, NO_CLIP);
   }
   return changed;
 }

@@ -20,7 +20,7 @@ const PATH = new Set('m l c v y h re W W* n'.split(' '));
 const MARKS = new Set('BT ET Td TD T* Tm BMC BDC EMC MP DP BX EX'.split(' '));
 
 export const isQuiet = ({ op }: Pick<ContentOp, 'op'>) =>
-  op in SETTINGS || PATH.has(op) || MARKS.has(op) || op === 'q' || op === 'Q' || op === 'cm';
+  Object.hasOwn(SETTINGS, op) || PATH.has(op) || MARKS.has(op) || op === 'q' || op === 'Q' || op === 'cm';
 export const isPath = ({ op }: Pick<ContentOp, 'op'>) => PATH.has(op);
 const isMark = ({ op }: QuietStep) => MARKS.has(op);
 

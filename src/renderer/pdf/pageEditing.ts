@@ -44,9 +44,16 @@ export function editBox(source: DocumentSource, pageIndex: number, edit: TextEdi
   return box;
 }
 
-/** The zones that cover the page's own letters which a selection on the screen means, in page space. */
-export const selectionZones = (source: DocumentSource, pageIndex: number, quads: readonly Rect[]) =>
-  askReader(source, pageIndex, (ask, page) => ask('zones', page, quads));
+/**
+ * The zones that cover the page's own letters which a selection on the screen means, in page space. Where its text is
+ * edited, these are the letters of its preview.
+ */
+export const selectionZones = (
+  source: DocumentSource,
+  pageIndex: number,
+  quads: readonly Rect[],
+  edits: readonly TextEdit[] = [],
+) => askReader(source, pageIndex, (ask, page) => ask('zones', page, edits, quads));
 
 export const editOf = ({ textEdits }: Pick<PageRef, 'textEdits'>, { key }: Pick<TextBlock, 'key'>) =>
   textEdits.find(edit => edit.id === key);

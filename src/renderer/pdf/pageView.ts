@@ -47,7 +47,7 @@ export function usePageView(page: PageRef, source: DocumentSource, near = true):
   useEffect(() => {
     if (!edited || !near) return;
     let isOver = false;
-    previewsMade()
+    previewsMade(source, pageIndex)
       .then(() => (isOver ? undefined : previewOf({ pageIndex, textEdits }, source)))
       .catch(error => isOver || tellTrouble(error, source.id, pageIndex, sayNotShown));
     return () => {

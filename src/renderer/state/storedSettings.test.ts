@@ -1,12 +1,16 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { playWindow } from '../../../test/playWindow';
+import { DEFAULT_TEXT_STYLE } from '../../core/objects/textStyle';
 import { DEFAULT_VIEW_AIDS } from '../../core/viewer/viewAids';
 import { FEATURES } from '../features';
 import type { Readable } from '../window/slices';
 import { pagesPanelSizes, panelWidths } from './panels';
 import { ribbonMode, ribbonPlace } from './ribbon';
+import { textStyles } from './textStyles';
 import { themeState } from './themes';
 import { loadViewAids, setMeasureUnit, viewAids } from './viewAids';
+
+const NO_TEXT_STYLE = { next: DEFAULT_TEXT_STYLE, isKept: false, installed: [] };
 
 test.each<[key: string, text: string, slice: Readable<object>, read: object]>([
   ['quorvin-pdf.theme', 'darkGray', themeState, { theme: 'darkGray' }],
@@ -27,6 +31,16 @@ test.each<[key: string, text: string, slice: Readable<object>, read: object]>([
     '{"grid":1,"unit":"km","gridStep":1,"gridDivisions":2.5,"guides":0,"gridColor":"red","guideColor":"#AB00ff"}',
     viewAids,
     { ...DEFAULT_VIEW_AIDS, grid: true, guideColor: '#AB00ff' },
+  ],
+  ['ostrel.texte.styleParDefaut', '{"family":"times","size":600,"color":[0,0,0]}', textStyles, NO_TEXT_STYLE],
+  [
+    'ostrel.texte.styleParDefaut',
+    '{"family":"times","size":9,"color":[1,0,0],"align":"left","hScale":1000,"charSpacing":-9,"outlineColor":[0,0,0]}',
+    textStyles,
+    {
+      ...{ isKept: true, installed: [] },
+      next: { family: 'times', size: 9, bold: false, italic: false, color: [1, 0, 0], charSpacing: -5, hScale: 400 },
+    },
   ],
 ])('%s stored as %s', (key, text, slice, read) => {
   localStorage.setItem(key, text);

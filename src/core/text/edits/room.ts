@@ -6,7 +6,7 @@ import type { FragmentStyle, PageText } from '../pageText';
 import type { EditStyle } from './textEdit';
 
 /** A line of the page, along and across the direction of a block. */
-interface Stretch {
+export interface Stretch {
   from: number;
   to: number;
   low: number;
@@ -42,19 +42,28 @@ export function roomOf(text: PageText, lines: readonly FragmentLine[], style: Fr
   const others = buildLines(text.runs.filter(run => !runs.has(run) && sameDirection(run.style, style)));
   const around = others.map(line => stretchOf(line, style)).filter(({ from, to }) => to > from);
   const own = lines.map(line => stretchOf(line, style)).reduce(union);
-  const [pageFrom, pageTo] = extentOf(pageBox, style.u);
+  return roomAmong(own, around, extentOf(pageBox, style.u), style.fs);
+}
+
+/** The same for lines of which only the places are known. */
+export function roomAmong(
+  own: Stretch,
+  around: readonly Stretch[],
+  [pageFrom, pageTo]: readonly [number, number],
+  fs: number,
+): Room {
   const margin = Math.max(0, Math.min(own.from - pageFrom, ...around.map(({ from }) => from - pageFrom)));
-  const gap = 0.5 * style.fs;
+  const gap = 0.5 * fs;
   const edge = Math.min(margin, gap);
 
   const beside = around.filter(({ low, high }) => low < own.high && high > own.low);
   const before = beside.flatMap(({ to }) => (to <= own.from ? to + gap : []));
   const after = beside.flatMap(({ from }) => (from >= own.to ? from - gap : []));
   const to = Math.max(own.to, Math.min(pageTo - edge, ...after));
-  const { end, isFlush, next } = columnOf(own, around, style.fs);
+  const { end, isFlush, next } = columnOf(own, around, fs);
   const follower = Math.min(...beside.flatMap(({ from }) => (from > own.to - gap ? from : [])));
   return {
-    next: follower - own.to < 1.2 * style.fs ? follower : undefined,
+    next: follower - own.to < 1.2 * fs ? follower : undefined,
     from: Math.min(own.from, Math.max(pageFrom + edge, ...before)),
     to,
     column: Math.max(own.to, Math.min(to, pageTo - margin, isFlush ? end : next - gap)),
@@ -70,7 +79,7 @@ const union = (a: Stretch, b: Stretch): Stretch => ({
   high: Math.max(a.high, b.high),
 });
 
-function extentOf([x1, y1, x2, y2]: Rect, u: Point): [number, number] {
+export function extentOf([x1, y1, x2, y2]: Rect, u: Point): [number, number] {
   const corners = [x1, x2].flatMap(x => [y1, y2].map(y => dot([x, y], u)));
   return [Math.min(...corners), Math.max(...corners)];
 }

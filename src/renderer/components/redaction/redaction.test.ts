@@ -90,6 +90,8 @@ test('one zone is applied at once: its text is gone, all else of the document st
     ['Dupont', 'Martin'],
   ]);
   expect(app.get(redactionNote)).toMatchObject({ redactedUncleaned: true, needsWholeSave: true });
+  // The file from before is closed, with all its pictures.
+  expect(app.doc.sources()).toHaveLength(1);
 
   await vi.waitFor(() => expect([copies.size, copies.has(copy ?? '')]).toEqual([1, false]));
   expect(wordsOf([...copies.values()][0])).toEqual(['L311-5', 'Martin']);

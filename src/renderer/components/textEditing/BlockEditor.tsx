@@ -1,15 +1,14 @@
 import './textEditing.css';
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { t } from '../../i18n';
 import { makeEdit } from '../../pdf/pageEditing';
 import { documentState } from '../../state/document';
 import type { TypedParagraph } from '../../state/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { revealCaret, showSelection, WAITING } from '../kit/typedBox/boxPlaces';
-import { followBox } from '../kit/typedBox/followBox';
+import { showSelection } from '../kit/typedBox/boxPlaces';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
-import { takeFocus } from '../kit/typedBox/takeFocus';
+import { useTypedBox } from '../kit/typedBox/useTypedBox';
 import { EditorMenu } from './EditorMenu';
 import { fillParagraph } from './fillParagraph';
 import { paragraphBox } from './paragraphBox';
@@ -18,34 +17,13 @@ import { type TextProps, useLook } from './useLook';
 /** A paragraph typed where it stands on the page, with its letters where they are printed. */
 export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit'> & { typed: TypedParagraph }) {
   const app = useAppWindow();
-  const box = useRef<HTMLDivElement>(null);
-  const [isComposing, setComposing] = useState(false);
   const [menu, setMenu] = useState<{ x: number; y: number } | null>(null);
   const language = useSlice(documentState, ({ extras }) => extras.info.language);
   const { edit, selected } = typed.history.present;
   const { outer, inner, shown } = useLook({ ...place, block: typed.block, edit });
 
-  useLayoutEffect(() => {
-    if (!box.current) return;
-    const stop = followBox(box.current, paragraphBox(app), setComposing);
-    takeFocus(box.current);
-    return () => {
-      stop();
-      CSS.highlights.delete(WAITING);
-    };
-  }, [app]);
-
-  useLayoutEffect(() => {
-    if (box.current && !isComposing) fillParagraph(box.current, edit, shown);
-  }, [edit, shown, isComposing]);
-
-  const last = useRef<typeof edit>(undefined);
-  useLayoutEffect(() => {
-    if (!box.current || isComposing) return;
-    showSelection(box.current, selected);
-    if (edit !== last.current) revealCaret(box.current);
-    last.current = edit;
-  });
+  const fill = useCallback((box: HTMLElement) => fillParagraph(box, edit, shown), [edit, shown]);
+  const box = useTypedBox({ text: () => paragraphBox(app), fill, selected, state: edit });
 
   return (
     <>

@@ -28,7 +28,7 @@ export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isA
   if (!frame) return null;
   const { page, source } = frame;
   const { view } = source.sizes[page.pageIndex] ?? {};
-  const room = (block: TextBlock) => (view ? roomBeside(block, blocks ?? [], view) : 0);
+  const room = (block: TextBlock) => roomBeside(block, blocks ?? [], view ?? block.bbox);
   return (
     <>
       {isActive && <Paragraphs frame={frame} blocks={blocks} typedKey={typed?.block.key} />}

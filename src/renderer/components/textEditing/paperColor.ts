@@ -21,8 +21,14 @@ export function copyPicture(holder: Element, { left, top, width, height }: Box, 
 
 const difference = (a: Color, b: Color) => Math.max(...a.map((part, index) => Math.abs(part - (b[index] ?? 0))));
 
-/** By so much a colour of the page may differ from what it is said to be. */
-const TOLERANCE = 60;
+/** How much two changes of a colour are alike: 1 for the same hue. */
+function likeness(a: Color, b: Color) {
+  const product = (one: Color, other: Color) => one.reduce((sum, part, index) => sum + part * (other[index] ?? 0), 0);
+  return product(a, b) / Math.sqrt(product(a, a) * product(b, b) || 1);
+}
+const LEAST_LIKENESS = 0.97;
+
+const fromTo = (a: Color, b: Color): Color => [b[0] - a[0], b[1] - a[1], b[2] - a[2]];
 
 /**
  * The colour on which a text is printed: most of what lies around its letters. And that of the letters, where it is not
@@ -46,7 +52,15 @@ export function printedColors(holder: Element, box: Box, expected: Color): { pap
   const [ink] = others
     .filter(({ count }) => count > (copy.width * copy.height) / 500)
     .sort((a, b) => difference(b.color, paper.color) - difference(a.color, paper.color));
-  const isAsExpected = !ink || found.some(({ color }) => difference(color, expected) < TOLERANCE);
+  // Thin letters are nowhere as dark as they should be, but all together they have their hue.
+  const all = others.reduce<Color>(
+    ([r, g, b], { count, color }) => {
+      const [red, green, blue] = fromTo(paper.color, color);
+      return [r + red * count, g + green * count, b + blue * count];
+    },
+    [0, 0, 0],
+  );
+  const isAsExpected = !ink || likeness(all, fromTo(paper.color, expected)) > LEAST_LIKENESS;
   return { paper: paper.color, ...(!isAsExpected && { ink: ink.color }) };
 }
 

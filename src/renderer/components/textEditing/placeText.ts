@@ -1,4 +1,5 @@
 import { dot, type Matrix, moveAlong, multiplyMatrices, type Point, type Rect } from '../../../core/document/geometry';
+import { extentOf as extentOfPage, type Room, roomAmong, type Stretch } from '../../../core/text/edits/room';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 
@@ -40,25 +41,27 @@ function extentOf({ lines }: TextBlock, along: Point): [from: number, to: number
   return [Math.min(...starts), Math.max(...lines.map(({ width }, index) => (starts[index] ?? 0) + width))];
 }
 
-/** How wide a paragraph of one line can grow: up to the next text beside it, or to the margin of the page. */
-export function roomBeside(block: TextBlock, blocks: readonly TextBlock[], [x1, y1, x2, y2]: Rect) {
-  const { along, down } = directionsOf(block);
-  const [from, to] = extentOf(block, along);
-  const line = dot(block.lines[0]?.origin ?? [0, 0], down);
-  const others = blocks.filter(({ key, angle }) => key !== block.key && Math.abs(angle - block.angle) < 1);
-  const beside = others.filter(({ lines }) =>
-    lines.some(({ origin }) => Math.abs(dot(origin, down) - line) < block.fontSize),
-  );
-  const next = beside.map(other => extentOf(other, along)[0]).filter(start => start > to - block.fontSize / 2);
+/** How far a paragraph of one line can grow, in points, and to which side. */
+export interface LineRoom {
+  align: Room['align'];
+  width: number;
+}
 
-  const corners = [
-    [x1, y1],
-    [x2, y1],
-    [x1, y2],
-    [x2, y2],
-  ] as const;
-  const edges = corners.map(corner => dot(corner, along));
-  const margin = Math.min(...[block, ...others].map(other => extentOf(other, along)[0])) - Math.min(...edges);
-  const end = Math.min(Math.max(...edges) - Math.max(margin, 0), ...next.map(start => start - block.fontSize / 2));
-  return Math.max(to, end) - from;
+export function roomBeside(block: TextBlock, blocks: readonly TextBlock[], view: Rect): LineRoom {
+  const { along, down } = directionsOf(block);
+  const stretches = ({ lines, fontSize }: TextBlock): Stretch[] =>
+    lines.map(({ origin, width }) => {
+      const [from, base] = [dot(origin, along), -dot(origin, down)];
+      return { from, to: from + width, low: base - 0.21 * fontSize, high: base + 0.72 * fontSize };
+    });
+  const others = blocks.filter(({ key, angle }) => key !== block.key && Math.abs(angle - block.angle) < 1);
+  const [own] = stretches(block);
+  if (!own) return { align: 'left', width: 0 };
+  const room = roomAmong(own, others.flatMap(stretches), extentOfPage(view, along), block.fontSize);
+  const middle = (own.from + own.to) / 2;
+  // Another text goes on in the same line: this one is not wrapped.
+  if (room.next !== undefined) return { align: 'left', width: Infinity };
+  if (room.align === 'center') return { ...room, width: 2 * Math.min(middle - room.from, room.to - middle) };
+  if (room.align === 'right') return { ...room, width: own.to - room.from };
+  return { ...room, width: Math.max(room.column, Math.min(room.to, room.column + 3 * block.fontSize)) - own.from };
 }

@@ -70,7 +70,11 @@ export function textRows(
   if (!next || next.start < block.flowText.length - suffix || !staysFull(start, next.start + delta))
     return [...before, { start, end: text.length }];
   const after = lines.slice(changed + 1).map((_, index) => rowOf(changed + 1 + index, delta));
-  return [...before, { start, end: next.start + delta }, ...after];
+  const end = next.start + delta;
+  const printed = { ...(lines[changed] as PrintedLine) };
+  if (block.align !== 'justify' || text.charAt(end - 1) === '\n')
+    printed.width = widthOf(start, start + text.slice(start, end).trimEnd().length);
+  return [...before, { start, end, printed }, ...after];
 
   /** The next line can begin where it did. */
   function staysFull(from: number, to: number) {

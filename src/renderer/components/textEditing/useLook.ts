@@ -11,14 +11,14 @@ import { lineLook } from './fillParagraph';
 import type { Shown } from './letterStyle';
 import { readPageFonts, WITHOUT_PAGE } from './pageFonts';
 import { printedColors, readableOn } from './paperColor';
-import { cssPlace, placeText } from './placeText';
+import { cssPlace, type LineRoom, placeText } from './placeText';
 
 export interface TextProps {
   frame: PageFrame;
   block: TextBlock;
   edit: TextEdit;
-  /** In points. A paragraph of one line grows so far before it takes another. */
-  room: number;
+  /** Of a paragraph of one line: it grows so far before it takes another. */
+  room: LineRoom;
 }
 
 /** Letters that are a little wider on the screen than on the page stay in their line. */
@@ -70,6 +70,9 @@ export function useLook({ frame, block, edit, room }: TextProps) {
   const { baseline, ...lines } = lineLook(edit, shown);
   const fontSize = block.fontSize * scale;
   const isWrapped = block.lines.length > 1 || edit.width !== undefined;
+  const align = edit.style?.align ?? (isWrapped ? block.align : room.align);
+  // It grows to the side to which it is free.
+  const anchor = isWrapped || edit.style?.align ? 0 : ({ center: 0.5, right: 1 }[align as string] ?? 0);
   const width = Math.ceil(place.width * scale * SLACK);
   // The printed letters stay hidden, however close the lines are.
   const above = Math.max(0, 0.95 * fontSize - baseline) + MARGIN;
@@ -77,17 +80,17 @@ export function useLook({ frame, block, edit, room }: TextProps) {
   return {
     shown,
     outer: {
-      transform: `${cssPlace(place, toLayer, scale)} translate(${-MARGIN}px, ${-above - baseline}px)`,
+      transform: `${cssPlace(place, toLayer, scale)} translate(${anchor * place.width * scale + (2 * anchor - 1) * MARGIN}px, ${-above - baseline}px) translate(${-100 * anchor}%)`,
       padding: `${above}px ${MARGIN}px ${below}px`,
       background: `rgb(${paper})`,
     },
     inner: {
       ...lines.face,
       lineHeight: `${lines.lineHeight}px`,
-      textAlign: alignOf(edit.style?.align ?? block.align),
+      textAlign: alignOf(align),
       minHeight: place.depth * scale + lines.lineHeight,
       minWidth: width,
-      maxWidth: isWrapped ? width : Math.max(width, room * scale),
+      maxWidth: isWrapped ? width : room.width === Infinity ? undefined : Math.max(width, room.width * scale),
       caretColor: ink,
     },
   };

@@ -4,12 +4,13 @@ import { draw } from '../../../../test/draw';
 import { openFiles } from '../../../../test/engineInNode';
 import { handmade, link } from '../../../../test/fixtures/handmade';
 import { playWindow } from '../../../../test/playWindow';
+import type { Rect } from '../../../core/document/geometry';
 import { removeTextEdit, setTextEdit } from '../../../core/document/pageEdits';
 import type { PageRef } from '../../../core/document/pageRef';
 import { duplicatePages } from '../../../core/pages/copyPage';
 import { enginePage } from '../../pdf/engine';
 import { OPS } from '../../pdf/engineLibrary';
-import { makeEdit, pageTextBlocks } from '../../pdf/pageEditing';
+import { makeEdit, pageTextBlocks, selectionZones } from '../../pdf/pageEditing';
 import { type PageView, pageViewFor, usePageView } from '../../pdf/pageView';
 import type { DocumentSource } from '../../pdf/source';
 import { documentState } from '../../state/document';
@@ -96,6 +97,16 @@ test('what is shown stays until the next preview is there', async () => {
   flushSync(() => app.doc.undo());
   flushSync(() => app.doc.update(pages => removeTextEdit(pages, pageAt(1).id, block.key)));
   expect(shown.slice(3)).toEqual([shown[1], ofFile]);
+});
+
+test('a selection on an edited page means the letters that are shown', async () => {
+  const { pageAt, source, write } = await open();
+  const line: Rect = [0, 100, 300, 200];
+  const [before] = await selectionZones(source, 1, [line]);
+  write('Dupont et ses fils');
+  const [after] = await selectionZones(source, 1, [line], pageAt(1).textEdits);
+  // The selected part of the line has the new length.
+  expect([before, after].map(zone => Math.round(zone?.[2] ?? 0))).toEqual([84, 173]);
 });
 
 test('a page that can’t be read has no text to edit, and the status bar says so', async () => {

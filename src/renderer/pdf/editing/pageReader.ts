@@ -9,8 +9,8 @@ import type { Question, Reply } from '../workerCalls';
 
 export interface PageReader {
   blocks(page: string): Promise<readonly TextBlock[]>;
-  /** Where the page's own letters lie that a selection on the screen means. */
-  zones(page: string, quads: readonly Rect[]): Promise<readonly Rect[]>;
+  /** Where the letters of the edited page lie that a selection on the screen means. */
+  zones(page: string, edits: readonly TextEdit[], quads: readonly Rect[]): Promise<readonly Rect[]>;
   /** Where an edited block will stand; nothing when the edit no longer applies. */
   box(page: string, edit: TextEdit): Promise<Rect | null>;
   /** The end of the file that begins as `begun` says, and shows the page with its edits. */

@@ -8,7 +8,14 @@ const troubles = new Signal<[sourceId: string, pageIndex: number, sentence: Sent
 /** What stands behind a page that stays as it was, although the user has edited it or wants to. */
 export const onPageTrouble = troubles.on;
 
+const told = new WeakSet<object>();
+
+/** Several who show a page may meet the same error. */
 export function tellTrouble(error: unknown, ...trouble: [sourceId: string, pageIndex: number, sentence: Sentence]) {
+  if (error instanceof Error) {
+    if (told.has(error)) return;
+    told.add(error);
+  }
   console.error(error);
   troubles.emit(...trouble);
 }

@@ -37,8 +37,11 @@ const find = ({ pageIndex, textEdits }: Edited, source: DocumentSource) =>
 /** Nothing until it is ready. */
 export const readyPreview = (page: Edited, source: DocumentSource) => find(page, source)?.view;
 
-/** Of several changes in a row, only the last needs a preview: it waits for those that are being made. */
-export const previewsMade = () => Promise.allSettled(Array.from(previews, ({ view, ready }) => view ?? ready));
+/** Of several changes of a page in a row, only the last needs a preview: it waits for the one that is being made. */
+export const previewsMade = (source: DocumentSource, pageIndex: number) =>
+  Promise.allSettled(
+    Array.from(previews, preview => preview.source === source && preview.pageIndex === pageIndex && preview.ready),
+  );
 
 /** Whoever goes on drawing from it holds it. */
 export function previewOf(page: Edited, source: DocumentSource): Promise<PageView> {

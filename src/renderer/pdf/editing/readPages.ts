@@ -2,6 +2,7 @@ import { isLayerStream, type KeepStream } from '../../../core/content/pageConten
 import { openPdf } from '../../../core/pdf/openPdf';
 import { restOfPage } from '../../../core/pdf/pageAlone';
 import { applyTextEdits } from '../../../core/text/edits/applyTextEdits';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { textEditBox } from '../../../core/text/edits/textEditBox';
 import { zonesOnText } from '../../../core/text/glyphsUnder';
 import type { PageText } from '../../../core/text/pageText';
@@ -23,15 +24,22 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
     return latest.text;
   }
 
+  async function edit(page: string, edits: readonly TextEdit[]) {
+    const edited = await open(page);
+    await applyTextEdits(edited.doc, edited, edits);
+    // The new fonts become objects only now.
+    await edited.doc.flush();
+    return edited;
+  }
+
   return {
     blocks: async page => textBlocks(await textOf(page)),
-    zones: async (page, quads) => zonesOnText(await textOf(page), quads),
-    box: async (page, edit) => textEditBox(await open(page), edit, isOwnText),
-    async preview(page, edits, begun) {
-      const edited = await open(page);
-      await applyTextEdits(edited.doc, edited, edits);
-      return restOfPage(edited.doc, begun);
+    async zones(page, edits, quads) {
+      const text = edits.length ? readPageText(await edit(page, edits), isOwnText) : await textOf(page);
+      return zonesOnText(text, quads);
     },
+    box: async (page, edit) => textEditBox(await open(page), edit, isOwnText),
+    preview: async (page, edits, begun) => restOfPage((await edit(page, edits)).doc, begun),
     forget: async page => void files.delete(page),
   };
 }

@@ -1,5 +1,5 @@
 import './typing.css';
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useCallback } from 'react';
 import type { Callout, FreeText } from '../../../../core/comments/annotation';
 import { commentLineHeight, textInset } from '../../../../core/comments/text/textFrame';
 import { multiplyMatrices } from '../../../../core/document/geometry';
@@ -8,10 +8,9 @@ import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
-import { revealCaret, showSelection, WAITING } from '../../kit/typedBox/boxPlaces';
-import { followBox } from '../../kit/typedBox/followBox';
+import { showSelection } from '../../kit/typedBox/boxPlaces';
 import { ON_ITS_OWN } from '../../kit/typedBox/onItsOwn';
-import { takeFocus } from '../../kit/typedBox/takeFocus';
+import { useTypedBox } from '../../kit/typedBox/useTypedBox';
 import { AnnotationShape } from '../AnnotationShape';
 import type { PageFrame } from '../pageFrame';
 import { ShownColors, useReadingColors } from '../readingColors';
@@ -25,33 +24,12 @@ type Written = FreeText | Callout;
 /** The text of a text box or callout, typed where it stands. The comment is drawn as it is becoming. */
 export function TextBox({ frame, typed }: { frame: PageFrame; typed: TypedOnPage }) {
   const app = useAppWindow();
-  const box = useRef<HTMLDivElement>(null);
-  const [isComposing, setComposing] = useState(false);
   const colors = useReadingColors();
   const { scale, width, height, toLayer } = frame;
   const { comment, selected } = typed.history.present;
 
-  useLayoutEffect(() => {
-    if (!box.current) return;
-    const stop = followBox(box.current, writtenBox(app), setComposing);
-    takeFocus(box.current);
-    return () => {
-      stop();
-      CSS.highlights.delete(WAITING);
-    };
-  }, [app]);
-
-  useLayoutEffect(() => {
-    if (box.current && !isComposing) fillBox(box.current, comment, scale);
-  }, [comment, scale, isComposing]);
-
-  const last = useRef(comment);
-  useLayoutEffect(() => {
-    if (!box.current || isComposing) return;
-    showSelection(box.current, selected);
-    if (comment !== last.current) revealCaret(box.current);
-    last.current = comment;
-  });
+  const fill = useCallback((box: HTMLElement) => fillBox(box, comment, scale), [comment, scale]);
+  const box = useTypedBox({ text: () => writtenBox(app), fill, selected, state: comment });
 
   return (
     <>
