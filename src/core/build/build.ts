@@ -11,6 +11,7 @@ import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pd
 import type { SourceCopy } from '../pdf/sourceCopy';
 import type { Letters } from '../redaction/fonts/forgetLetters';
 import type { Pictures } from '../redaction/pictures';
+import type { SilencedText } from '../redaction/silenceTitles';
 import type { FontsFor } from '../systemFonts/fontsFor';
 
 /** The opened files by their ids, in the order in which they were opened. */
@@ -84,6 +85,7 @@ export interface PlacedPage {
   takenWidgets: ReadonlyMap<string, TakenWidget>;
   /** Of a redacted page. */
   lost?: LostContent;
+  silenced?: SilencedText;
 }
 
 export interface Build {

@@ -23,6 +23,7 @@ import { hexText } from '../pdf/textString';
 import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { redactBeside } from '../redaction/redactBeside';
 import { redactedAreas } from '../redaction/redactedAreas';
+import { silenceBookmarks, silencedTitle } from '../redaction/silenceTitles';
 import { placeEmbeddedIndex } from '../search/embeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import { type Build, copiesOf, type DocumentStage } from './build';
@@ -50,6 +51,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   // After all that puts something on a page, and before the form, which loses the fields that are gone.
   redactions,
   bookmarks,
+  titles,
   articles,
   pageLabels,
   announce('formulaire'),
@@ -131,6 +133,12 @@ function bookmarks({ out, sources, extras, places, orphans }: Build) {
     const original = originals.get(sourceId)?.[rank]?.dict;
     return original && !orphans.has(original) ? original : undefined;
   });
+}
+
+function titles(build: Build) {
+  const texts = new Map(build.pages.flatMap(({ page, silenced }) => (silenced ? [[page, silenced]] : [])));
+  silenceBookmarks(build.out, texts);
+  build.info = { ...build.info, title: [...texts.values()].reduce(silencedTitle, build.info.title) };
 }
 
 function articles(build: Build) {

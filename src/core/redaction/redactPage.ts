@@ -21,14 +21,12 @@ import { embedPicture } from '../pictures/embedPicture';
 import { fontsIn } from '../systemFonts/drawPiece';
 import type { FontsFor } from '../systemFonts/fontsFor';
 import { glyphsUnder, textUnderZones } from '../text/glyphsUnder';
-import type { PageText } from '../text/pageText';
+import type { PageText, ShownItem } from '../text/pageText';
 import { readPageText } from '../text/readPageText';
 import { removeLetters } from '../text/removeLetters';
 import { type Replacements, rewriteContent, setPageContent } from '../text/rewriteContent';
-import { shownItems } from '../text/shownItems';
 import { coverOperators } from './covers';
 import { redactDrawings } from './drawings/redactDrawings';
-import { addLetters, type Letters } from './fonts/forgetLetters';
 import type { Pictures } from './pictures';
 import { redactedAreas } from './redactedAreas';
 import { noteOperation, type Operations, silenceMarks } from './silenceMarks';
@@ -38,8 +36,8 @@ export interface RedactionTools {
   style: RedactionStyle;
   fontsFor: FontsFor;
   pictures?: Pictures | undefined;
-  /** Gets the letters that were under the zones. */
-  removed: Letters;
+  /** Hears which letters of the page go. */
+  onRemoved(text: PageText, letters: ReadonlySet<ShownItem>): void;
   /** Hears why a page's content became a picture. */
   onRefusal(reason: unknown): void;
 }
@@ -101,7 +99,7 @@ async function checkedContent(page: PDFPage, record: PageRef, tools: RedactionTo
 async function withoutHidden(
   page: PDFPage,
   { redactions: zones, textEdits }: PageRef,
-  { pictures, removed: removedLetters, onRefusal }: RedactionTools,
+  { pictures, onRemoved, onRefusal }: RedactionTools,
 ): Promise<NewContent | undefined> {
   let text: PageText;
   try {
@@ -112,8 +110,7 @@ async function withoutHidden(
     return void onRefusal(reason);
   }
   const letters = glyphsUnder(text, zones);
-  for (const [item, { font }] of shownItems(text))
-    if (letters.has(item)) addLetters(removedLetters, font, [item.glyph.code]);
+  onRemoved(text, letters);
   if (text.doubts.size) return void onRefusal(`texte incertain (${[...text.doubts].join(', ')})`);
   const replacements: Replacements = new Map();
   removeLetters(text, letters, replacements);

@@ -4,15 +4,20 @@ import { dictAt, entryAt, inheritedAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { streamBytes } from '../../pdf/streamBytes';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
-import type { PageText } from '../../text/pageText';
+import type { PageText, ShownItem } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
+import { shownItems } from '../../text/shownItems';
 import { forgetCodes, glyphsOfCodes, type SubsetFont, subsetFont } from './subsetFont';
 import { emptyGlyphs } from './trueTypeGlyphs';
 
 /** Codes by their fonts. */
 export type Letters = PageText['used'];
 
-export function addLetters(letters: Letters, font: FontInfo, codes: Iterable<number>) {
+export function noteRemoved(letters: Letters, text: PageText, removed: ReadonlySet<ShownItem>) {
+  for (const [item, { font }] of shownItems(text)) if (removed.has(item)) addLetters(letters, font, [item.glyph.code]);
+}
+
+function addLetters(letters: Letters, font: FontInfo, codes: Iterable<number>) {
   const known = letters.get(font) ?? new Set();
   letters.set(font, known);
   for (const code of codes) known.add(code);
