@@ -40,6 +40,12 @@ test('what can’t be read may lie under any zone', () => {
   expect(textUnderZones(page('(abc) Tj /Missing 10 Tf (d) Tj'), [[50, 0, 60, 9]])).toBe(1);
 });
 
+test('a selection of slanting text means its letters, and not all that lies in the box around them', () => {
+  const text = readPageText(page('0 60 Td (abc) Tj /F 40 Tf 0.7 0.7 -0.7 0.7 20 0 Tm (MMM) Tj'));
+  const zones = zonesOnText(text, [[0, 0, 70, 70]]);
+  expect([zones.length, Array.from(glyphsUnder(text, zones), item => item.glyph.text).join('')]).toEqual([3, 'MMM']);
+});
+
 test.each<[selected: string, quads: Rect[], letters: string]>([
   ['a word, half a letter too early', [[17.5, -2, 37.5, 8]], 'cinq'],
   ['a word, half a letter too late', [[22.5, -2, 42.5, 8]], 'cinq'],

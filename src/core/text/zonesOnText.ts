@@ -1,10 +1,12 @@
-import { boundsOf, moveAlong, type Rect, unionOf } from '../document/geometry';
+import { boundsOf, isInRect, moveAlong, type Rect, unionOf } from '../document/geometry';
 import { isBlank, SPACE_GAP } from './cells';
 import type { FragmentStyle, PageText, PlacedGlyph } from './pageText';
 import { shownItems } from './shownItems';
 
 /** How far the screen's letters may lie beside those of the page, in shares of the font size. */
 const ASTRAY = 0.6;
+/** The sine of the least angle at which text counts as slanting: scans are often a little askew. */
+const SLANTING = 0.15;
 /** What a zone covers, in shares of the font size above the baseline: its letters, and next to nothing of other lines. */
 const [BELOW, ABOVE, ABOVE_ACCENTS] = [-0.22, 0.8, 0.95];
 
@@ -26,14 +28,24 @@ interface Letter extends Span {
  */
 export function zonesOnText(text: PageText, quads: readonly Rect[]): Rect[] {
   const letters = Array.from(shownItems(text)).filter(([{ glyph }]) => glyph.text === '' || !isBlank(glyph.text));
-  return quads.flatMap(quad =>
-    ([0, 1] as const).flatMap(axis => {
+  return quads.flatMap(quad => {
+    const slanting = letters.filter(([{ glyph }, style]) => isSlantingIn(glyph, style, quad));
+    // One zone around all of them would cover half the page.
+    if (slanting.length) return slanting.map(([{ glyph }, style]) => boxOf(glyph, style));
+    return ([0, 1] as const).flatMap(axis => {
       const onLine = letters.filter(([{ glyph }, style]) => isOnLine(glyph, style, quad, axis));
       const words = wordsOf(onLine.map(([{ glyph }, style]) => letterOf(glyph, style, axis)));
       const boxes = meantLetters(words, { start: quad[axis], end: quad[axis + 2] as number }).map(({ box }) => box);
       return boxes.length ? [boxes.reduce(unionOf)] : [];
-    }),
-  );
+    });
+  });
+}
+
+/** The selected line is then the box around text at an angle, and much higher than its letters. */
+function isSlantingIn({ place, width }: PlacedGlyph, { u, n, fs }: FragmentStyle, quad: Rect) {
+  const middle = moveAlong(moveAlong(place, u, width / 2), n, 0.25 * fs);
+  const size = Math.min(quad[2] - quad[0], quad[3] - quad[1]);
+  return Math.min(Math.abs(u[0]), Math.abs(u[1])) > SLANTING && size > 1.2 * fs && isInRect(middle, quad);
 }
 
 /** Whether it is written along this axis, with the middle of its height in the selected line. */
@@ -43,11 +55,15 @@ function isOnLine({ place }: PlacedGlyph, { u, n, fs }: FragmentStyle, quad: Rec
   return Math.abs(u[axis]) > Math.abs(u[across]) && middle > quad[across] && middle < (quad[across + 2] as number);
 }
 
-function letterOf({ text, place, width }: PlacedGlyph, { u, n, fs }: FragmentStyle, axis: 0 | 1): Letter {
+function boxOf({ text, place, width }: PlacedGlyph, { u, n, fs }: FragmentStyle): Rect {
   const above = /\p{Lu}\p{M}/u.test(text.normalize('NFD')) ? ABOVE_ACCENTS : ABOVE;
   const ends = [place, moveAlong(place, u, width)];
-  const box = boundsOf(ends.flatMap(end => [moveAlong(end, n, BELOW * fs), moveAlong(end, n, above * fs)]));
-  return { start: box[axis], end: box[axis + 2] as number, box, size: fs };
+  return boundsOf(ends.flatMap(end => [moveAlong(end, n, BELOW * fs), moveAlong(end, n, above * fs)]));
+}
+
+function letterOf(glyph: PlacedGlyph, style: FragmentStyle, axis: 0 | 1): Letter {
+  const box = boxOf(glyph, style);
+  return { start: box[axis], end: box[axis + 2] as number, box, size: style.fs };
 }
 
 function wordsOf(letters: Letter[]): (Span & { letters: Letter[] })[] {
