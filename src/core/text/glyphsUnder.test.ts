@@ -59,7 +59,8 @@ test.each<[selected: string, quads: Rect[], letters: string]>([
     ],
     'motsde',
   ],
+  ['a word, without the comma that begins under its T', [[0, -24, 20, -14]], 'PONT'],
 ])('a selection means %s', (_, quads, letters) => {
-  const content = '(\\340   cinq mots) Tj 0 -11 Td (de plus) Tj';
+  const content = '(\\340   cinq mots) Tj 0 -11 Td (de plus) Tj 0 -11 Td [(PONT) 200 (,)] TJ';
   expect(under(content, zonesOnText(readPageText(page(content)), quads))).toBe(letters);
 });

@@ -1,5 +1,6 @@
 import { boundsOf, isInRect, moveAlong, type Rect, unionOf } from '../document/geometry';
 import { isBlank, SPACE_GAP } from './cells';
+import { inkOfGlyph } from './inkOfGlyph';
 import type { FragmentStyle, PageText, PlacedGlyph } from './pageText';
 import { shownItems } from './shownItems';
 
@@ -10,6 +11,8 @@ const SLANTING = 0.15;
 /** What a zone covers, in shares of the font size above the baseline: its letters, and next to nothing of other lines. */
 const [BELOW, ABOVE, ABOVE_ACCENTS] = [-0.22, 0.8, 0.95];
 
+const SIGN = /^\p{P}+$/u;
+
 /** From the first side of something to its last, along a line. */
 interface Span {
   start: number;
@@ -19,6 +22,10 @@ interface Span {
 interface Letter extends Span {
   box: Rect;
   size: number;
+  /** A word may be meant without the comma that follows it. */
+  isSign: boolean;
+  /** What is seen of it: next to "T" a comma begins before the other ends. */
+  ink: Span;
 }
 
 /**
@@ -34,9 +41,9 @@ export function zonesOnText(text: PageText, quads: readonly Rect[]): Rect[] {
     if (slanting.length) return slanting.map(([{ glyph }, style]) => boxOf(glyph, style));
     return ([0, 1] as const).flatMap(axis => {
       const onLine = letters.filter(([{ glyph }, style]) => isOnLine(glyph, style, quad, axis));
-      const words = wordsOf(onLine.map(([{ glyph }, style]) => letterOf(glyph, style, axis)));
-      const boxes = meantLetters(words, { start: quad[axis], end: quad[axis + 2] as number }).map(({ box }) => box);
-      return boxes.length ? [boxes.reduce(unionOf)] : [];
+      const lineLetters = onLine.map(([{ glyph }, style]) => letterOf(glyph, style, axis));
+      const meant = meantLetters(wordsOf(lineLetters), { start: quad[axis], end: quad[axis + 2] as number });
+      return meant.length ? [zoneOn(meant, lineLetters, axis)] : [];
     });
   });
 }
@@ -63,14 +70,30 @@ function boxOf({ text, place, width }: PlacedGlyph, { u, n, fs }: FragmentStyle)
 
 function letterOf(glyph: PlacedGlyph, style: FragmentStyle, axis: 0 | 1): Letter {
   const box = boxOf(glyph, style);
-  return { start: box[axis], end: box[axis + 2] as number, box, size: style.fs };
+  const { corner, along, up } = inkOfGlyph(glyph, style);
+  const sides = [0, along[axis], up[axis], along[axis] + up[axis]].map(step => corner[axis] + step);
+  const ink = { start: Math.min(...sides), end: Math.max(...sides) };
+  return { start: box[axis], end: box[axis + 2] as number, box, size: style.fs, isSign: SIGN.test(glyph.text), ink };
+}
+
+/** Around letters of a line, and beside its other ones. */
+function zoneOn(meant: readonly Letter[], line: readonly Letter[], axis: 0 | 1): Rect {
+  const zone: [number, number, number, number] = [...meant.map(({ box }) => box).reduce(unionOf)];
+  const [first, last] = [Math.min(...meant.map(middleOf)), Math.max(...meant.map(middleOf))];
+  for (const letter of line) {
+    const middle = middleOf(letter);
+    if (middle < first) zone[axis] = Math.max(zone[axis], Math.min(letter.ink.end, first));
+    else if (middle > last) zone[axis + 2] = Math.min(zone[axis + 2] as number, Math.max(letter.ink.start, last));
+  }
+  return zone;
 }
 
 function wordsOf(letters: Letter[]): (Span & { letters: Letter[] })[] {
   const words: (Span & { letters: Letter[] })[] = [];
   for (const letter of letters.sort((a, b) => a.start - b.start)) {
     const word = words.at(-1);
-    if (word && letter.start - word.end < SPACE_GAP * letter.size) {
+    const isSameWord = word?.letters[0]?.isSign === letter.isSign && letter.start - word.end < SPACE_GAP * letter.size;
+    if (word && isSameWord) {
       word.letters.push(letter);
       word.end = Math.max(word.end, letter.end);
     } else words.push({ start: letter.start, end: letter.end, letters: [letter] });
