@@ -1,7 +1,7 @@
-import { boundsOf, isInRect, moveAlong, type Rect, unionOf } from '../document/geometry';
+import { boundsOf, isInRect, moveAlong, type Point, type Rect, unionOf } from '../document/geometry';
 import { isBlank, SPACE_GAP } from './cells';
 import { inkOfGlyph } from './inkOfGlyph';
-import type { FragmentStyle, PageText, PlacedGlyph } from './pageText';
+import type { FragmentStyle, PageText, PlacedGlyph, ShownItem } from './pageText';
 import { shownItems } from './shownItems';
 
 /** How far the screen's letters may lie beside those of the page, in shares of the font size. */
@@ -37,8 +37,7 @@ export function zonesOnText(text: PageText, quads: readonly Rect[]): Rect[] {
   const letters = Array.from(shownItems(text)).filter(([{ glyph }]) => glyph.text === '' || !isBlank(glyph.text));
   return quads.flatMap(quad => {
     const slanting = letters.filter(([{ glyph }, style]) => isSlantingIn(glyph, style, quad));
-    // One zone around all of them would cover half the page.
-    if (slanting.length) return slanting.map(([{ glyph }, style]) => boxOf(glyph, style));
+    if (slanting.length) return stepsAlong(slanting);
     return ([0, 1] as const).flatMap(axis => {
       const onLine = letters.filter(([{ glyph }, style]) => isOnLine(glyph, style, quad, axis));
       const lineLetters = onLine.map(([{ glyph }, style]) => letterOf(glyph, style, axis));
@@ -53,6 +52,27 @@ function isSlantingIn({ place, width }: PlacedGlyph, { u, n, fs }: FragmentStyle
   const middle = moveAlong(moveAlong(place, u, width / 2), n, 0.25 * fs);
   const size = Math.min(quad[2] - quad[0], quad[3] - quad[1]);
   return Math.min(Math.abs(u[0]), Math.abs(u[1])) > SLANTING && size > 1.2 * fs && isInRect(middle, quad);
+}
+
+/** One zone around slanting letters would cover half the page, and one for each would tell how wide it was. */
+function stepsAlong(letters: readonly (readonly [ShownItem, FragmentStyle])[]): Rect[] {
+  const pieces: { style: FragmentStyle; start: Point; length: number }[] = [];
+  for (const [{ glyph }, style] of letters) {
+    const last = pieces.at(-1);
+    const { u, n, fs } = style;
+    const [x, y] = last ? [glyph.place[0] - last.start[0], glyph.place[1] - last.start[1]] : [0, 0];
+    const [along, across] = [x * u[0] + y * u[1], x * n[0] + y * n[1]];
+    const follows = last && Math.abs(across) < 0.1 * fs && along >= 0 && along < last.length + fs;
+    if (follows) last.length = Math.max(last.length, along + glyph.width);
+    else pieces.push({ style, start: glyph.place, length: glyph.width });
+  }
+  return pieces.flatMap(({ style: { u, n, fs }, start, length }) => {
+    const count = Math.max(1, Math.round(length / fs));
+    return Array.from({ length: count }, (_, step) => {
+      const ends = [step, step + 1].map(end => moveAlong(start, u, (end * length) / count));
+      return boundsOf(ends.flatMap(end => [moveAlong(end, n, BELOW * fs), moveAlong(end, n, ABOVE_ACCENTS * fs)]));
+    });
+  });
 }
 
 /** Whether it is written along this axis, with the middle of its height in the selected line. */
