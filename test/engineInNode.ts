@@ -39,15 +39,25 @@ vi.mock('../src/renderer/pdf/buildInWorker', async () => {
 
 vi.mock('../src/renderer/pdf/editing/readInWorker', () => ({ readInWorker: readHere }));
 
-async function readHere({ editable }: DocumentSource, pageIndex: number, question: Parameters<typeof readInWorker>[2]) {
+const handed = new Map<string, Uint8Array>();
+let reader: PageReader | undefined;
+
+async function readHere(
+  { id, editable }: DocumentSource,
+  pageIndex: number,
+  question: Parameters<typeof readInWorker>[2],
+) {
   const { joinBytes } = await import('../src/shared/joinBytes');
   const { pageAlone } = await import('../src/core/pdf/pageAlone');
   const { createPageReader } = await import('../src/renderer/pdf/editing/readPages');
   const doc = await editable;
   const alone = await pageAlone(doc, doc.getPage(pageIndex));
-  const reader = createPageReader(new Map([['', joinBytes(alone.file)]]));
-  const ask = (name: keyof PageReader, ...values: unknown[]) => Reflect.apply(reader[name], reader, values);
-  return question(ask as Parameters<typeof question>[0], '', alone);
+  const name = `${id} ${pageIndex}`;
+  handed.set(name, joinBytes(alone.file));
+  reader ??= createPageReader(handed);
+  const ask = (question: keyof PageReader, ...values: unknown[]) =>
+    reader?.[question](...(values as [never, never, never]));
+  return question(ask as Parameters<typeof question>[0], name, alone);
 }
 
 /** Opens files as one document, and closes it with the test. */

@@ -18,16 +18,17 @@ import { createRetagger, followersOf } from './writtenTags';
 
 /**
  * Writes the edits into a page of the document, and says how many no longer apply to it. `tags` gets what has become of
- * tagged text, for the document's structure; without it, the new text has no tags.
+ * tagged text, for the document's structure; without it, the new text has no tags. `read` is a reading of the page as it is.
  */
 export async function applyTextEdits(
   out: PDFDocument,
   page: PDFPage,
   edits: readonly TextEdit[],
   tags?: RewrittenTag[],
+  read?: PageText,
 ): Promise<number> {
   if (edits.length === 0) return 0;
-  const text = readPageText(page);
+  const text = read ?? readPageText(page);
   const newFonts = documentFonts(out);
   const around = { text, fonts: pageFonts(text), newFonts, pageBox: visibleBox(page) };
   const plans: BlockPlan[] = [];

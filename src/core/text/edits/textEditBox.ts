@@ -11,9 +11,16 @@ import { pageFonts } from './fonts';
 import { ascentOf, descentOf, planBlock, pointIn } from './planBlock';
 import type { TextEdit } from './textEdit';
 
-/** Where the edited paragraph will stand; null when it goes, or the page has changed. `keep` chooses what is read. */
-export async function textEditBox(page: PDFPage, edit: TextEdit, keep?: KeepStream): Promise<Rect | null> {
-  const text = readPageText(page, keep);
+/**
+ * Where the edited paragraph will stand; null when it goes, or the page has changed. `keep` chooses what is read, unless
+ * the page has been read already.
+ */
+export async function textEditBox(
+  page: PDFPage,
+  edit: TextEdit,
+  keep?: KeepStream,
+  text = readPageText(page, keep),
+): Promise<Rect | null> {
   const lines = edit.text ? editedLines(text, edit) : null;
   if (!lines) return null;
   const around = { text, fonts: pageFonts(text), newFonts: documentFonts(page.doc), pageBox: visibleBox(page) };

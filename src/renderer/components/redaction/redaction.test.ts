@@ -10,6 +10,7 @@ import { selectionZones } from '../../pdf/pageEditing';
 import { editUi } from '../../state/layerUis';
 import { redactionNote } from '../../state/redaction';
 import { selection } from '../../state/selection';
+import { readStoredJson, writeStoredJson } from '../../state/storage';
 import { chooseTool } from '../../state/tools';
 import { writeNow } from '../recovery/autoSave';
 import { recoveryFeature } from '../recovery/feature';
@@ -99,11 +100,14 @@ test('one zone is applied at once: its text is gone, all else of the document st
 
 test('a save removes what is marked, asks first, and leaves nothing to undo', async () => {
   const { app, state, mark, zones, onDisk, said } = await play();
+  const [thumbnails, others] = ['quorvin-pdf.recent-thumbnails', { '/b.pdf|2026': 'data:' }];
+  writeStoredJson(thumbnails, { '/a.pdf|2026': 'data:', ...others });
   mark(ON_TEXT);
   await Promise.all([save(app, 'save'), answer('va être supprimé définitivement du fichier', 'Enregistrer')]);
   expect(said()).toBe('Enregistré et caviardé (1 page(s)) : /a.pdf');
   expect([zones(), onDisk(), state().dirty, state().canUndo]).toEqual([[0, 0], ['Martin'], false, false]);
   expect(app.get(redactionNote)).toMatchObject({ redactedUncleaned: true, needsWholeSave: false });
+  expect(readStoredJson(thumbnails)).toEqual(others);
 });
 
 test('a failure says why and leaves the zones; what changes meanwhile is not lost', async () => {

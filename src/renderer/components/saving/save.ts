@@ -144,7 +144,6 @@ async function write(app: AppWindow, { location, expected }: Target) {
   const file = { name: fileName(location), location, version };
   app.doc.markSaved(file, snapshot);
   remember(app, file.name, location);
-
   forgetThumbnails(location);
 
   const isProtectedNow = isProtected(security);

@@ -1,45 +1,67 @@
-import { isLayerStream, type KeepStream } from '../../../core/content/pageContent';
+import { isLayerStream, type KeepStream, pageContentStreams } from '../../../core/content/pageContent';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { restOfPage } from '../../../core/pdf/pageAlone';
+import type { PDFPage } from '../../../core/pdf/pdflib';
 import { applyTextEdits } from '../../../core/text/edits/applyTextEdits';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { textEditBox } from '../../../core/text/edits/textEditBox';
 import { zonesOnText } from '../../../core/text/glyphsUnder';
-import type { PageText } from '../../../core/text/pageText';
 import { readPageText } from '../../../core/text/readPageText';
 import { textBlocks } from '../../../core/text/textBlocks';
+import { createQueue } from '../../../shared/queue';
 import type { PageReader } from './pageReader';
 
 /** What the editor itself has added is no text of the page. */
 const isOwnText: KeepStream = stream => !isLayerStream(stream);
 
+/** What they leave behind in the open page would otherwise grow for ever. */
+const EDITS_UNTIL_REOPENED = 50;
+
 /** `files` are pages alone, by their names. */
 export function createPageReader(files: Map<string, Uint8Array>): PageReader {
-  const open = async (page: string) => (await openPdf(files.get(page) as Uint8Array)).getPage(0);
-  /** Of the page that was asked about last. */
-  let latest: { page: string; text: Promise<PageText> } | undefined;
+  const inTurn = createQueue();
+  /** The page that was asked about last. To read it takes longer than to edit it. */
+  let latest: { name: string; edits: number; opened: ReturnType<typeof open> } | undefined;
 
-  function textOf(page: string) {
-    if (latest?.page !== page) latest = { page, text: open(page).then(opened => readPageText(opened, isOwnText)) };
-    return latest.text;
+  async function open(name: string) {
+    const page = (await openPdf(files.get(name) as Uint8Array)).getPage(0);
+    return { page, text: readPageText(page, isOwnText) };
+  }
+  function opened(name: string) {
+    if (latest?.name !== name || latest.edits > EDITS_UNTIL_REOPENED) latest = { name, edits: 0, opened: open(name) };
+    return latest.opened;
   }
 
-  async function edit(page: string, edits: readonly TextEdit[]) {
-    const edited = await open(page);
-    await applyTextEdits(edited.doc, edited, edits);
-    // The new fonts become objects only now.
-    await edited.doc.flush();
-    return edited;
-  }
+  /** Edits the page for as long as it is used. */
+  const edited = <Result>(name: string, edits: readonly TextEdit[], use: (page: PDFPage) => Result | Promise<Result>) =>
+    inTurn(async () => {
+      const { page, text } = await opened(name);
+      if (latest) latest.edits++;
+      const { doc, node } = page;
+      const before = node.entries();
+      try {
+        const hasLayer = pageContentStreams(page).some(isLayerStream);
+        await applyTextEdits(doc, page, edits, undefined, hasLayer ? undefined : text);
+        // The new fonts become objects only now.
+        await doc.flush();
+        return await use(page);
+      } finally {
+        for (const key of node.keys()) node.delete(key);
+        for (const [key, value] of before) node.set(key, value);
+      }
+    });
 
   return {
-    blocks: async page => textBlocks(await textOf(page)),
-    async zones(page, edits, quads) {
-      const text = edits.length ? readPageText(await edit(page, edits), isOwnText) : await textOf(page);
-      return zonesOnText(text, quads);
+    blocks: async name => textBlocks((await opened(name)).text),
+    zones: async (name, edits, quads) =>
+      edits.length
+        ? edited(name, edits, page => zonesOnText(readPageText(page, isOwnText), quads))
+        : zonesOnText((await opened(name)).text, quads),
+    async box(name, edit) {
+      const { page, text } = await opened(name);
+      return textEditBox(page, edit, isOwnText, text);
     },
-    box: async (page, edit) => textEditBox(await open(page), edit, isOwnText),
-    preview: async (page, edits, begun) => restOfPage((await edit(page, edits)).doc, begun),
-    forget: async page => void files.delete(page),
+    preview: (name, edits, begun) => edited(name, edits, page => restOfPage(page.doc, begun)),
+    forget: async name => void files.delete(name),
   };
 }
