@@ -25,6 +25,7 @@ import type { PageText, ShownItem } from '../text/pageText';
 import { readPageText } from '../text/readPageText';
 import { removeLetters } from '../text/removeLetters';
 import { type Replacements, rewriteContent, setPageContent } from '../text/rewriteContent';
+import { operationOf } from '../text/shownItems';
 import { coverOperators } from './covers';
 import { redactDrawings } from './drawings/redactDrawings';
 import type { Pictures } from './pictures';
@@ -118,9 +119,9 @@ async function withoutHidden(
   if (!(await redactDrawings({ page, text, zones, replacements, pictures, onRefusal }))) return undefined;
 
   const removed: Operations = new Map();
-  for (const { run } of letters) {
-    const [, id = '', op] = /^(?:(.*)#)?(\d+)/s.exec(run) ?? [];
-    noteOperation(removed, id, Number(op));
+  for (const letter of letters) {
+    const { id, op } = operationOf(letter);
+    noteOperation(removed, id, op);
   }
   for (const [id, operations] of replacements) {
     for (const op of operations.keys()) if (!ofLetters.get(id)?.has(op)) noteOperation(removed, id, op);

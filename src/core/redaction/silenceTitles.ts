@@ -28,7 +28,8 @@ export function silencedText({ runs }: PageText, removed: ReadonlySet<ShownItem>
 }
 
 /** By UTF-16 units, of which an index counts. */
-const lettersOf = (text: string) => text.normalize('NFKC').replace(/\s/g, '').split('');
+const lettersOf = (text: string) =>
+  /^[!-~]$/.test(text) ? [text] : text.normalize('NFKC').replace(/\s/g, '').split('');
 
 /** A title without the words that its page has lost. One that the page still shows somewhere stays as it is. */
 export function silencedTitle(title: string, { letters, gone }: SilencedText): string {

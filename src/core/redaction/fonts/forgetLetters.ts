@@ -6,7 +6,7 @@ import { streamBytes } from '../../pdf/streamBytes';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import type { PageText, ShownItem } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
-import { shownItems } from '../../text/shownItems';
+import { operationOf } from '../../text/shownItems';
 import { forgetCodes, glyphsOfCodes, type SubsetFont, subsetFont } from './subsetFont';
 import { emptyGlyphs } from './trueTypeGlyphs';
 
@@ -14,7 +14,11 @@ import { emptyGlyphs } from './trueTypeGlyphs';
 export type Letters = PageText['used'];
 
 export function noteRemoved(letters: Letters, text: PageText, removed: ReadonlySet<ShownItem>) {
-  for (const [item, { font }] of shownItems(text)) if (removed.has(item)) addLetters(letters, font, [item.glyph.code]);
+  for (const item of removed) {
+    const { id, op } = operationOf(item);
+    const font = text.streams.get(id)?.opText.get(op)?.style?.font;
+    if (font) addLetters(letters, font, [item.glyph.code]);
+  }
 }
 
 function addLetters(letters: Letters, font: FontInfo, codes: Iterable<number>) {
@@ -68,7 +72,7 @@ function usedLetters(out: PDFDocument, fonts: readonly SubsetFont[], removed: Le
     drawnWith.set(resources, programs);
     if (!programs.some(program => known.has(program))) continue;
 
-    const text = salvagePageText(page);
+    const text = salvagePageText(page, undefined, []);
     if (text.doubts.size) giveUp(programs);
     for (const [font, codes] of text.used) addLetters(used, font, codes);
     for (const program of programs) {
