@@ -95,7 +95,7 @@ function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, g
     isInPlace &&= isLost && !NEW_LINE.has(op);
     isLost = true;
     const runs = runsOf(record, goes);
-    const shown = runs.map((run, rank) => showRun(run, record, isInPlace && rank === 0 && run.pen === 0));
+    const shown = runs.map(run => showRun(run, record, isInPlace));
     changed.set(index, [...spacingsOf(operation), ...shown].join(' '));
     const last = record.items.at(-1);
     if (last !== undefined) isInPlace = typeof last !== 'number' && !goes.has(last);
@@ -125,23 +125,26 @@ function spacingsOf({ op, args }: ContentOp): string[] {
 interface Run {
   /** How far the pen stands from where the operation begins. */
   pen: number;
+  /** The moves that lead there; absent after a letter that goes. */
+  moves?: number[] | undefined;
   items: (number | ShownItem)[];
 }
 
 function runsOf({ items, size, th }: ShowRecord, goes: ReadonlySet<ShownItem>): Run[] {
   const runs: Run[] = [];
   let run: Run | undefined;
+  let moves: number[] | undefined = [];
   let pen = 0;
   for (const item of items) {
     if (typeof item === 'number') {
-      run?.items.push(item);
+      (run?.items ?? moves)?.push(item);
       pen -= (item / 1000) * size * th;
       continue;
     }
-    if (goes.has(item)) run = undefined;
+    if (goes.has(item)) run = moves = undefined;
     else if (run) run.items.push(item);
     else {
-      run = { pen, items: [item] };
+      run = { pen, moves, items: [item] };
       runs.push(run);
     }
     pen += item.tx;
@@ -149,8 +152,13 @@ function runsOf({ items, size, th }: ShowRecord, goes: ReadonlySet<ShownItem>): 
   return runs;
 }
 
-function showRun({ pen, items }: Run, record: ShowRecord, isInPlace: boolean): string {
-  const parts: (string | Uint8Array[])[] = [];
+/**
+ * After letters that stay, moves lead on as they did: readers round widths in their own ways, and what follows a long
+ * line of dots would leave its place.
+ */
+function showRun({ pen, moves, items }: Run, record: ShowRecord, isInPlace: boolean): string {
+  const goesOn = isInPlace && moves;
+  const parts: (string | Uint8Array[])[] = goesOn ? moves.map(formatNumber) : [];
   for (const item of items.slice(0, items.findLastIndex(item => typeof item !== 'number') + 1)) {
     const last = parts.at(-1);
     if (typeof item === 'number') parts.push(formatNumber(item));
@@ -159,7 +167,7 @@ function showRun({ pen, items }: Run, record: ShowRecord, isInPlace: boolean): s
   }
   const written = parts.map(part => (Array.isArray(part) ? hexString(joinBytes(part)) : part));
   const shown = written.length > 1 ? `[${written.join(' ')}] TJ` : `${written[0]} Tj`;
-  return isInPlace ? shown : `${placeOf(record, pen)} ${shown}`;
+  return goesOn ? shown : `${placeOf(record, pen)} ${shown}`;
 }
 
 function placeOf({ textMatrix, style }: ShowRecord, pen: number): string {

@@ -11,6 +11,10 @@ export type PageFonts = (look: Pick<LetterLook, 'baseFont' | 'like' | 'fontKey'>
 
 export const WITHOUT_PAGE: PageFonts = ({ baseFont, like }) => cssFontFor(baseFont, like);
 
+/** Of the paragraphs that have been open: they are drawn once more until the page shows them. */
+const known = new WeakMap<TextBlock, PageFonts>();
+export const knownFonts = (block: TextBlock) => known.get(block) ?? WITHOUT_PAGE;
+
 /** More of a text would only be cut elsewhere. */
 const ENOUGH = 5;
 
@@ -30,8 +34,10 @@ export async function readPageFonts({ pdf }: DocumentSource, pageIndex: number, 
     const drawn = near.find(({ str }) => str.includes(begin) || str.includes(last) || text.includes(str.trim()));
     if (drawn) faces.set(fontKey, drawn.fontName);
   }
-  return look => {
+  const fonts: PageFonts = look => {
     const face = faces.get(look.fontKey);
     return face ? `"${face}", ${WITHOUT_PAGE(look)}` : WITHOUT_PAGE(look);
   };
+  known.set(block, fonts);
+  return fonts;
 }

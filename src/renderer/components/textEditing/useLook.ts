@@ -9,7 +9,7 @@ import { useReadingColors } from '../comments/readingColors';
 import { PicturedFile, PictureHolder } from '../kit/PageCanvas';
 import { lineLook } from './fillParagraph';
 import type { Shown } from './letterStyle';
-import { readPageFonts, WITHOUT_PAGE } from './pageFonts';
+import { knownFonts, readPageFonts } from './pageFonts';
 import { printedColors, readableOn } from './paperColor';
 import { cssPlace, type LineRoom, placeText } from './placeText';
 
@@ -33,7 +33,7 @@ const BLACK: Color = [0, 0, 0];
 export function useLook({ frame, block, edit, room }: TextProps) {
   const { page, source, scale, toLayer } = frame;
   const colors = useReadingColors();
-  const [fonts, setFonts] = useState(() => WITHOUT_PAGE);
+  const [fonts, setFonts] = useState(() => knownFonts(block));
   useEffect(() => {
     let isShown = true;
     void readPageFonts(source, page.pageIndex, block).then(read => isShown && setFonts(() => read));

@@ -30,6 +30,9 @@ const FORMATS: Readonly<Record<string, BoxFormat>> = {
   formatSubscript: 'sub',
 };
 
+/** With Ctrl. The browser does it only where it could format the text itself. */
+const FORMAT_KEYS: Readonly<Record<string, BoxFormat>> = { b: 'bold', i: 'italic', u: 'underline' };
+
 const letters = new Intl.Segmenter();
 
 /** `onComposing` is told when letters are being composed: nothing may touch the box meanwhile. */
@@ -86,7 +89,9 @@ export function followBox(box: HTMLElement, written: BoxText, onComposing: (comp
     const isUndo = letter === 'z' && !shiftKey;
     const isRedo = letter === 'y' || (letter === 'z' && shiftKey);
     if (written.takeKey(press)) return;
+    const format = shiftKey ? undefined : FORMAT_KEYS[letter];
     if (isUndo || isRedo) written.step(isUndo ? undo : redo);
+    else if (format) written.toggle(format);
     else return;
     press.preventDefault();
   }
