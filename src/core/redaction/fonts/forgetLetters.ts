@@ -100,6 +100,6 @@ function forget(program: PDFStream, users: readonly SubsetFont[], removed: Lette
   const stream = context.register(context.flateStream(left, { Length1: left.length }));
   for (const [index, user] of users.entries()) {
     setEntry(user.descriptor, 'FontFile2', stream);
-    forgetCodes(user, gone[index] as Set<number>);
+    forgetCodes(user, gone[index] as Set<number>, used.get(user.font) ?? []);
   }
 }

@@ -63,15 +63,27 @@ export function* glyphsOfCodes({ dict, cidFont }: SubsetFont, bytes: Uint8Array,
   }
 }
 
-/** The font's dictionaries say nothing of these codes any more. */
-export function forgetCodes({ dict, cidFont, descriptor }: SubsetFont, codes: ReadonlySet<number>) {
+/** The font's dictionaries say nothing of these codes any more; `used` are those that the document shows. */
+export function forgetCodes({ dict, cidFont }: SubsetFont, codes: ReadonlySet<number>, used: Iterable<number>) {
   const { context } = dict;
   const map = streamAt(dict, 'ToUnicode');
   if (map) {
     const texts = parseCMap(streamBytes(map)).toUnicode;
-    const last = [...texts.keys()].reduce((a, b) => Math.max(a, b), 0);
-    const left = Array.from({ length: last + 1 }, (_, code) => (codes.has(code) ? '' : (texts.get(code) ?? '')));
-    setEntry(dict, 'ToUnicode', context.register(context.flateStream(toUnicode(left, cidFont ? 2 : 1))));
+    // Some maps list all codes that there can be.
+    const left: string[] = [];
+    for (const code of used) left[code] = texts.get(code) ?? '';
+    setEntry(
+      dict,
+      'ToUnicode',
+      context.register(
+        context.flateStream(
+          toUnicode(
+            Array.from(left, text => text ?? ''),
+            cidFont ? 2 : 1,
+          ),
+        ),
+      ),
+    );
   }
   if (cidFont) return setEntry(cidFont, 'W', widthsWithout(listAt(cidFont, 'W') ?? [], codes));
 
