@@ -84,22 +84,15 @@ function usedLetters(out: PDFDocument, fonts: readonly SubsetFont[], removed: Le
 
 function forget(program: PDFStream, users: readonly SubsetFont[], removed: Letters, used: Letters) {
   const bytes = streamBytes(program);
-  const glyphs = new Set<number>();
-  const gone = users.map(user => {
-    const codes = [...(removed.get(user.font) ?? [])].filter(code => !used.get(user.font)?.has(code));
-    for (const glyph of glyphsOfCodes(user, bytes, codes)) glyphs.add(glyph);
-    return new Set(codes);
-  });
-  for (const user of users) {
-    for (const glyph of glyphsOfCodes(user, bytes, used.get(user.font) ?? [])) glyphs.delete(glyph);
-  }
-  glyphs.delete(0);
+  const codesOf = (letters: Letters, { font }: SubsetFont) => letters.get(font) ?? new Set<number>();
+  const glyphsOf = (letters: Letters) => users.flatMap(user => [...glyphsOfCodes(user, bytes, codesOf(letters, user))]);
+  const left = emptyGlyphs(bytes, glyphsOf(removed), glyphsOf(used));
 
-  const left = emptyGlyphs(bytes, glyphs);
   const { context } = program.dict;
   const stream = context.register(context.flateStream(left, { Length1: left.length }));
-  for (const [index, user] of users.entries()) {
+  for (const user of users) {
     setEntry(user.descriptor, 'FontFile2', stream);
-    forgetCodes(user, gone[index] as Set<number>, used.get(user.font) ?? []);
+    const gone = [...codesOf(removed, user)].filter(code => !codesOf(used, user).has(code));
+    forgetCodes(user, new Set(gone), codesOf(used, user));
   }
 }

@@ -56,6 +56,7 @@ export function* glyphsOfCodes({ dict, cidFont }: SubsetFont, bytes: Uint8Array,
   const names = simpleFontGlyphNames(dict);
   const macNames = baseEncoding('MacRomanEncoding');
   const maps = characterMaps(bytes);
+  if (maps.length === 0) throw new Error('a font that doesn’t tell where its letters are');
   for (const code of codes) {
     const name = names[code] ?? '';
     const places = [code, SYMBOL_CODES + code, glyphText(name).codePointAt(0) ?? -1, macNames.indexOf(name)];
