@@ -96,6 +96,15 @@ test('pages that share what they draw keep what was redacted elsewhere, but noth
   expect(twice.pages()).toEqual(['Voirie\nMairie', expect.stringContaining('DUPONT')]);
 });
 
+test('the end of a redacted text that a table cuts off goes too', async () => {
+  const cell = (x: number, text: string) => `q ${x} 45 60 25 re W n BT /F 20 Tf ${x} 50 Td (${text}) Tj ET Q`;
+  const { page, save } = await opened(
+    handmade('A1', { A1text: `<<>> stream ${cell(20, 'DUPONT Jean')} ${cell(200, 'LYON Cedex')}` }),
+  );
+  const { everything } = await save([page(0, { redactions: [ZONE] })]);
+  expect(everything().match(/DUPONT|Jean|4a65616e|LYON|Cedex/gi)).toEqual(['LYON', 'Cedex']);
+});
+
 test('a corrected text under a zone goes too', async () => {
   const { page, doc, save } = await opened(handmade('A1'));
   const [{ key: id, runs, text: original }] = textBlocks(readPageText(doc.getPage(0))) as [TextBlock];
