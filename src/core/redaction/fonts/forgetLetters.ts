@@ -92,7 +92,8 @@ function forget(program: PDFStream, users: readonly SubsetFont[], removed: Lette
   const stream = context.register(context.flateStream(left, { Length1: left.length }));
   for (const user of users) {
     setEntry(user.descriptor, 'FontFile2', stream);
-    const gone = [...codesOf(removed, user)].filter(code => !codesOf(used, user).has(code));
-    forgetCodes(user, new Set(gone), codesOf(used, user));
+    const together = users.filter(({ descriptor }) => descriptor === user.descriptor);
+    const left = new Set(together.flatMap(other => [...codesOf(used, other)]));
+    forgetCodes(user, new Set([...codesOf(removed, user)].filter(code => !left.has(code))), left);
   }
 }

@@ -65,7 +65,8 @@ export function* glyphsOfCodes({ dict, cidFont }: SubsetFont, bytes: Uint8Array,
 }
 
 /** The font's dictionaries say nothing of these codes any more; `used` are those that the document shows. */
-export function forgetCodes({ dict, cidFont }: SubsetFont, codes: ReadonlySet<number>, used: Iterable<number>) {
+export function forgetCodes(subset: SubsetFont, codes: ReadonlySet<number>, used: Iterable<number>) {
+  const { dict, cidFont, descriptor } = subset;
   const { context } = dict;
   const map = streamAt(dict, 'ToUnicode');
   if (map) {
@@ -73,27 +74,29 @@ export function forgetCodes({ dict, cidFont }: SubsetFont, codes: ReadonlySet<nu
     // Some maps list all codes that there can be.
     const left: string[] = [];
     for (const code of used) left[code] = texts.get(code) ?? '';
-    setEntry(
-      dict,
-      'ToUnicode',
-      context.register(
-        context.flateStream(
-          toUnicode(
-            Array.from(left, text => text ?? ''),
-            cidFont ? 2 : 1,
-          ),
-        ),
-      ),
+    const cmap = toUnicode(
+      Array.from(left, text => text ?? ''),
+      cidFont ? 2 : 1,
     );
+    setEntry(dict, 'ToUnicode', context.register(context.flateStream(cmap)));
+  }
+  const held = streamAt(descriptor, 'CIDSet');
+  if (held) {
+    const bits = streamBytes(held).slice();
+    for (const code of codes) bits[code >> 3] = (bits[code >> 3] ?? 0) & ~(128 >> (code & 7));
+    setEntry(descriptor, 'CIDSet', context.register(context.flateStream(bits)));
   }
   if (cidFont) return setEntry(cidFont, 'W', widthsWithout(listAt(cidFont, 'W') ?? [], codes));
 
   const first = numberAt(dict, 'FirstChar') ?? 0;
   const widths = listAt(dict, 'Widths')?.map((width, rank) => (codes.has(first + rank) ? 0 : width));
   setEntry(dict, 'Widths', widths);
-  const encoding = dictAt(dict, 'Encoding');
+  // Fonts may share it.
+  const encoding = dictAt(dict, 'Encoding')?.clone();
   const names = listAt(encoding, 'Differences');
-  if (encoding && names) setEntry(encoding, 'Differences', namesWithout(names, codes));
+  if (!encoding || !names) return;
+  setEntry(encoding, 'Differences', namesWithout(names, codes));
+  setEntry(dict, 'Encoding', encoding);
 }
 
 type Items = readonly (PDFObject | undefined)[];
@@ -114,10 +117,13 @@ function widthsWithout(items: Items, codes: ReadonlySet<number>): Literal[] {
   for (let at = 0; at + 1 < items.length; ) {
     const first = asNumber(items[at]) ?? 0;
     const list = asList(items[at + 1]);
-    const last = list ? first + list.length - 1 : (asNumber(items[at + 1]) ?? first);
-    for (let code = first; code <= last; code++) {
-      if (!codes.has(code)) left.push(code, [list ? list[code - first] : items[at + 2]]);
-    }
+    const last = asNumber(items[at + 1]) ?? first;
+    if (list)
+      left.push(
+        first,
+        list.map((width, rank) => (codes.has(first + rank) ? 0 : width)),
+      );
+    else if (first !== last || !codes.has(first)) left.push(first, last, items[at + 2]);
     at += list ? 2 : 3;
   }
   return left;
