@@ -1,14 +1,17 @@
+import { joinBytes } from '../../../shared/joinBytes';
 import { annotations } from '../../pdf/annotations';
 import { refsFrom } from '../../pdf/cleanup';
-import { dictAt, entryAt, inheritedAt, setEntry } from '../../pdf/objects';
+import { dictAt, entryAt, inheritedAt, numberAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { streamBytes } from '../../pdf/streamBytes';
+import { simpleFontGlyphNames } from '../../pdfFonts/encodings';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import type { PageText, ShownItem } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
 import { operationOf } from '../../text/shownItems';
-import { forgetCodes, glyphsOfCodes, type SubsetFont, subsetFont } from './subsetFont';
+import { forgetCodes, glyphsOfCodes, isNumbered, type SubsetFont, subsetFont } from './subsetFont';
 import { emptyGlyphs } from './trueTypeGlyphs';
+import { withoutLetters } from './type1Letters';
 
 /** Codes by their fonts. */
 export type Letters = PageText['used'];
@@ -32,7 +35,10 @@ function addLetters(letters: Letters, font: FontInfo, codes: Iterable<number>) {
  * come: the list of a font's letters then spells each name that has brought new ones.
  */
 export function forgetLetters(out: PDFDocument, removed: Letters, onRefusal: (reason: unknown) => void) {
-  const fonts = [...removed.keys()].flatMap(font => subsetFont(font) ?? []);
+  const fonts = Array.from(removed, ([font, codes]) => {
+    const subset = subsetFont(font);
+    return subset && isNumbered(subset, codes) ? subset : undefined;
+  }).filter(subset => subset !== undefined);
   const { used, known } = usedLetters(out, fonts, removed);
   for (const program of known) {
     const users = [...new Set([...removed.keys(), ...used.keys()])].flatMap(font => subsetFont(font) ?? []);
@@ -83,17 +89,42 @@ function usedLetters(out: PDFDocument, fonts: readonly SubsetFont[], removed: Le
 }
 
 function forget(program: PDFStream, users: readonly SubsetFont[], removed: Letters, used: Letters) {
-  const bytes = streamBytes(program);
   const codesOf = (letters: Letters, { font }: SubsetFont) => letters.get(font) ?? new Set<number>();
-  const glyphsOf = (letters: Letters) => users.flatMap(user => [...glyphsOfCodes(user, bytes, codesOf(letters, user))]);
-  const left = emptyGlyphs(bytes, glyphsOf(removed), glyphsOf(used));
-
-  const { context } = program.dict;
-  const stream = context.register(context.flateStream(left, { Length1: left.length }));
+  const forgetful = users[0]?.isType1 ? withoutNames : withoutGlyphs;
+  const codes = (letters: Letters) => users.map(user => [user, codesOf(letters, user)] as const);
+  const stream = program.dict.context.register(forgetful(program, codes(removed), codes(used)));
   for (const user of users) {
-    setEntry(user.descriptor, 'FontFile2', stream);
+    setEntry(user.descriptor, user.isType1 ? 'FontFile' : 'FontFile2', stream);
     const together = users.filter(({ descriptor }) => descriptor === user.descriptor);
     const left = new Set(together.flatMap(other => [...codesOf(used, other)]));
     forgetCodes(user, new Set([...codesOf(removed, user)].filter(code => !left.has(code))), left);
   }
+}
+
+/** The codes of each font that shares a program. */
+type Codes = readonly (readonly [SubsetFont, ReadonlySet<number>])[];
+
+function withoutGlyphs(program: PDFStream, removed: Codes, used: Codes): PDFStream {
+  const bytes = streamBytes(program);
+  const glyphsOf = (codes: Codes) => codes.flatMap(([font, codes]) => [...glyphsOfCodes(font, bytes, codes)]);
+  const left = emptyGlyphs(bytes, glyphsOf(removed), glyphsOf(used));
+  return program.dict.context.flateStream(left, { Length1: left.length });
+}
+
+function withoutNames(program: PDFStream, removed: Codes, used: Codes): PDFStream {
+  const bytes = streamBytes(program);
+  const [end1 = 0, length2 = 0] = [numberAt(program.dict, 'Length1'), numberAt(program.dict, 'Length2')];
+  const namesOf = (codes: Codes) =>
+    new Set(
+      codes.flatMap(([{ dict }, codes]) => {
+        const names = simpleFontGlyphNames(dict);
+        return Array.from(codes, code => names[code] ?? '');
+      }),
+    );
+  const stays = namesOf(used).add('.notdef');
+  const gone = new Set([...namesOf(removed)].filter(name => !stays.has(name)));
+  const [clear, encrypted] = withoutLetters(bytes.subarray(0, end1), bytes.subarray(end1, end1 + length2), gone);
+  const rest = bytes.subarray(end1 + length2);
+  const lengths = { Length1: clear.length, Length2: encrypted.length, Length3: rest.length };
+  return program.dict.context.flateStream(joinBytes([clear, encrypted, rest]), lengths);
 }

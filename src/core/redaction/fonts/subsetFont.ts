@@ -27,20 +27,31 @@ export interface SubsetFont {
   dict: PDFDict;
   cidFont?: PDFDict | undefined;
   descriptor: PDFDict;
-  /** A TrueType font; several dictionaries may share one. */
+  /** A TrueType or a Type 1 font; several dictionaries may share one. */
   program: PDFStream;
+  isType1: boolean;
 }
 
-/** Nothing for fonts that are whole or of another kind: Type 1 fonts list their letters by the alphabet. */
+/** Nothing for fonts that are whole or of another kind. */
 export function subsetFont(font: FontInfo): SubsetFont | undefined {
   const dict = fontDictOf(font);
   const [cidFont] = listAt(dict, 'DescendantFonts')?.map(asDict) ?? [];
   const descriptor = dictAt(font.composite ? cidFont : dict, 'FontDescriptor');
-  const program = streamAt(descriptor, 'FontFile2');
+  const type1 = streamAt(descriptor, 'FontFile');
+  const program = type1 ?? streamAt(descriptor, 'FontFile2');
   const isPlain = !font.composite || /^Identity-[HV]$/.test(nameAt(dict, 'Encoding') ?? '');
   return dict && descriptor && program && font.subset && isPlain
-    ? { font, dict, cidFont, descriptor, program }
+    ? { font, dict, cidFont, descriptor, program, isType1: !!type1 }
     : undefined;
+}
+
+/** A font of TeX has each letter in the place of the alphabet, whenever it came. */
+export function isNumbered({ isType1, dict }: SubsetFont, codes: Iterable<number>): boolean {
+  const names = isType1 ? simpleFontGlyphNames(dict) : [];
+  return (
+    !isType1 ||
+    Array.from(codes).some(code => /^[A-Za-z]$/.test(names[code] ?? '') && names[code] !== String.fromCharCode(code))
+  );
 }
 
 const SYMBOL_CODES = 0xf000;
