@@ -20,8 +20,10 @@ import { reachableRefs } from '../pdf/cleanup';
 import { dictAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
+import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { redactBeside } from '../redaction/redactBeside';
 import { redactedAreas } from '../redaction/redactedAreas';
+import { silenceBookmarks, silencedTitle } from '../redaction/silenceTitles';
 import { placeEmbeddedIndex } from '../search/embeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import { type Build, copiesOf, type DocumentStage } from './build';
@@ -49,6 +51,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   // After all that puts something on a page, and before the form, which loses the fields that are gone.
   redactions,
   bookmarks,
+  titles,
   articles,
   pageLabels,
   announce('formulaire'),
@@ -61,6 +64,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   carryNames,
   // After all that could still lead there.
   dropUndrawn,
+  forgetRemovedLetters,
   information,
   embeddedIndex,
   review,
@@ -131,6 +135,12 @@ function bookmarks({ out, sources, extras, places, orphans }: Build) {
   });
 }
 
+function titles(build: Build) {
+  const texts = new Map(build.pages.flatMap(({ page, silenced }) => (silenced ? [[page, silenced]] : [])));
+  silenceBookmarks(build.out, texts);
+  build.info = { ...build.info, title: [...texts.values()].reduce(silencedTitle, build.info.title) };
+}
+
 function articles(build: Build) {
   if (!isOneFile(copiesOf(build))) carryArticles(build.out, copiesOf(build));
 }
@@ -170,6 +180,11 @@ function structure(build: Build) {
 function dropUndrawn({ out, undrawn }: Build) {
   const reached = undrawn.size ? reachableRefs(out) : undrawn;
   if ([...undrawn].some(ref => reached.has(ref))) pruneResources(out.getPages());
+}
+
+function forgetRemovedLetters({ out, removedLetters, step }: Build) {
+  if (removedLetters.size)
+    forgetLetters(out, removedLetters, reason => step(`lettres gardées par une police : ${reason}`));
 }
 
 function information({ out, main, infoBefore, info, date }: Build) {

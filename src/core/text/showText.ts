@@ -4,6 +4,7 @@ import type { DecodedGlyph, FontInfo } from '../pdfFonts/fontInfo';
 import { needsSpace, SPACE_GAP, STEP_BACK } from './cells';
 import { fillOf } from './fill';
 import { joinAccent } from './joinAccent';
+import { nearZones } from './nearZones';
 import type { FragmentStyle, PageText, PlacedGlyph, ShowRecord, TextCell, TextFragment } from './pageText';
 import { translated, type Walk } from './walk';
 
@@ -27,6 +28,7 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
   const style = styleOf(walk, font, matrix);
   record.style = style;
   if (!Number.isFinite(style.fs + style.sx + matrix[4] + matrix[5])) text.doubts.add('syntax');
+  const isNear = text.zones && nearZones(text.zones, style.fs);
   const used = text.used.get(font) ?? new Set();
   const span = walk.marks.actual;
   let run: TextFragment | undefined;
@@ -52,6 +54,7 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
     return run;
   }
 
+  const [moveX, moveY] = font.vertical ? [matrix[2], matrix[3]] : [matrix[0], matrix[1]];
   for (const item of items) {
     if (isNumber(item)) {
       const move = (-item / 1000) * size * th;
@@ -62,20 +65,16 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
       for (const decoded of font.decode(item.v)) {
         const own = ((decoded.vertical?.advance ?? decoded.width) / 1000) * size;
         const tx = (own + tc + (decoded.code === 32 && decoded.bytes === 1 ? tw : 0)) * th;
-        const origin: Point = font.vertical
-          ? [matrix[4] + pen * matrix[2], matrix[5] + pen * matrix[3]]
-          : [matrix[4] + pen * matrix[0], matrix[5] + pen * matrix[1]];
-        const glyph: PlacedGlyph = {
-          code: decoded.code,
-          bytes: decoded.bytes,
-          text: decoded.unicode,
-          origin,
-          place: placeOf(origin, decoded, style),
-          advance: tx * style.sx,
-          width: own * th * style.sx,
-        };
-        run = add(glyph);
-        record.items.push({ bytes: decoded.raw, run: run.key, tx, glyph });
+        const origin: Point = [matrix[4] + pen * moveX, matrix[5] + pen * moveY];
+        const place = placeOf(origin, decoded, style);
+        const width = own * th * style.sx;
+        const advance = tx * style.sx;
+        if (!isNear || isNear(place, width, advance)) {
+          const { code, bytes, unicode: text } = decoded;
+          const glyph = { code, bytes, text, origin, place, advance, width };
+          run = add(glyph);
+          record.items.push({ bytes: decoded.raw, run: run.key, tx, glyph });
+        }
         used.add(decoded.code);
         if (decoded.guessed) text.doubts.add('widths');
         pen += tx;
@@ -83,7 +82,7 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
       }
     }
   }
-  if (run) text.used.set(font, used);
+  if (used.size) text.used.set(font, used);
   walk.textMatrix = font.vertical ? translated(walk.textMatrix, 0, pen) : translated(walk.textMatrix, pen, 0);
 }
 

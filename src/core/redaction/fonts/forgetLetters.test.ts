@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { opened } from '../../../../test/built';
+import { dejaVuSans } from '../../../../test/fixtures/fonts';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { type Picture, pdfReaders, strayInk } from '../../../../test/pdfReaders';
+import type { Rect } from '../../document/geometry';
+import { setEntry } from '../../pdf/objects';
+import { openPdf } from '../../pdf/openPdf';
+import { PDFDocument, type PDFFont } from '../../pdf/pdflib';
+import { savePdf } from '../../pdf/savePdf';
+import { latin1 } from '../../pdf/strings';
+import { embedSystemFont, setFontSource } from '../../systemFonts/systemFonts';
+
+const ZONE: Rect = [10, 40, 290, 80];
+
+/** Its codes are numbered as they first come. */
+async function composite() {
+  setFontSource(async () => ({ bytes: dejaVuSans(), subset: true }));
+  const doc = await PDFDocument.create();
+  const font = (await embedSystemFont(doc, 'A', false, false)) as PDFFont;
+  const page = doc.addPage([300, 200]);
+  page.drawText('été', { font, size: 30, x: 20, y: 150 });
+  page.drawText('DUPONT', { font, size: 30, x: 20, y: 50 });
+  return doc.save();
+}
+
+const simple = () =>
+  handmade('A1', {
+    A1text: '<<>> stream BT /F 30 Tf 20 150 Td (\\351t\\351) Tj 0 -100 Td (DUPONT) Tj ET',
+    font: `<</Type/Font/Subtype/TrueType/BaseFont/AAAAAA+DejaVuSans/Encoding/WinAnsiEncoding/FontDescriptor @facts
+      /FirstChar 0/LastChar 255/Widths[${'700 '.repeat(256)}]>>`,
+    facts: '<</Type/FontDescriptor/FontName/AAAAAA+DejaVuSans/Flags 32/FontFile2 @program>>',
+    program: `<<>> stream ${latin1(dejaVuSans())}`,
+  });
+
+/** There, a reader may draw a box for letters that it misses. */
+const besideFirstLetter = ({ greys, width }: Picture) => greys.filter((_, at) => at % width > 100);
+
+test.each([
+  ['numbered letters', composite],
+  ['letters by their places in an encoding', simple],
+])('a font forgets the letters that only redacted text had: %s', async (_, file) => {
+  const { doc, page, save } = await opened(await file());
+  const before = await save();
+  const built = await save([page(0, { redactions: [ZONE], redactionLooks: [{ fill: [1, 1, 1] }] })]);
+  expect(built.pages()).toEqual(['été']);
+  const left = built.picture(1);
+  expect(strayInk(left, before.picture(1))).toBe(0);
+
+  // Whoever knows how the page was written gets nothing back.
+  const attacked = await openPdf(built.bytes);
+  const contents = doc.getPage(0).node.Contents();
+  setEntry(
+    attacked.getPage(0).node,
+    'Contents',
+    contents && attacked.context.register(contents.clone(attacked.context)),
+  );
+  const shown = pdfReaders(await savePdf(attacked)).picture(1);
+  expect(Buffer.compare(besideFirstLetter(shown), besideFirstLetter(left))).toBe(0);
+});
