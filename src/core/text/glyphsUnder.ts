@@ -1,4 +1,4 @@
-import { isInRect, type Point, type Rect } from '../document/geometry';
+import { boundsOf, isInRect, moveAlong, type Point, type Rect } from '../document/geometry';
 import type { PDFPage } from '../pdf/pdflib';
 import { type Ink, inkOfGlyph } from './inkOfGlyph';
 import { nearZones } from './nearZones';
@@ -40,12 +40,18 @@ export function textUnderZones(page: PDFPage, zones: readonly Rect[]): number {
 }
 
 function coveredShare({ corner, along, up }: Ink, zones: readonly Rect[]): number {
+  const ends = [corner, moveAlong(corner, along, 1), moveAlong(corner, up, 1)];
+  const [left, bottom, right, top] = boundsOf([...ends, moveAlong(moveAlong(corner, along, 1), up, 1)]);
+  const near = zones.filter(([x1, y1, x2, y2]) => x1 <= right && x2 >= left && y1 <= top && y2 >= bottom);
+  // Most letters lie beside all zones.
+  if (!near.length) return 0;
+
   let covered = 0;
   for (let step = 0; step < STEPS * STEPS; step++) {
     const x = ((step % STEPS) + 0.5) / STEPS;
     const y = (Math.floor(step / STEPS) + 0.5) / STEPS;
     const point: Point = [corner[0] + x * along[0] + y * up[0], corner[1] + x * along[1] + y * up[1]];
-    if (zones.some(zone => isInRect(point, zone))) covered++;
+    if (near.some(zone => isInRect(point, zone))) covered++;
   }
   return covered / STEPS ** 2;
 }
