@@ -1,3 +1,4 @@
+import type { Point } from '../../core/document/geometry';
 import type { History } from '../../core/document/history';
 import { removeTextEdit, setTextEdit } from '../../core/document/pageEdits';
 import type { Pages } from '../../core/document/pageList';
@@ -25,6 +26,8 @@ interface ParagraphState {
 export interface TypedParagraph {
   pageId: string;
   block: TextBlock;
+  /** Where the pointer has opened it, in pixels from the page's corner: the caret goes there. */
+  pressed?: Point | undefined;
   /** The document's own knows nothing of what is being typed. */
   history: History<ParagraphState>;
   /** Of the letters that are typed next, where the user has chosen it for them. */

@@ -70,7 +70,7 @@ const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) => {
   useLayoutEffect(() => {
     if (!placed || !asked) return;
     const block = blockUnder([asked.x, asked.y], placed, toLayer);
-    if (block) openParagraph(app, page.id, block);
+    if (block) openParagraph(app, page.id, block, [asked.x, asked.y]);
     else app.set(textEditing, { pendingOpen: null });
   }, [app, page.id, placed, asked, toLayer]);
 
