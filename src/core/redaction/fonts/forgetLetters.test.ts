@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
-import { dejaVuSans } from '../../../../test/fixtures/fonts';
+import { cantarell, dejaVuSans } from '../../../../test/fixtures/fonts';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { type Picture, pdfReaders, strayInk } from '../../../../test/pdfReaders';
 import type { Rect } from '../../document/geometry';
@@ -14,8 +14,8 @@ import { embedSystemFont, setFontSource } from '../../systemFonts/systemFonts';
 const ZONE: Rect = [10, 40, 290, 80];
 
 /** Its codes are numbered as they first come. */
-async function composite() {
-  setFontSource(async () => ({ bytes: dejaVuSans(), subset: true }));
+async function composite(bytes: Uint8Array) {
+  setFontSource(async () => ({ bytes, subset: true }));
   const doc = await PDFDocument.create();
   const font = (await embedSystemFont(doc, 'A', false, false)) as PDFFont;
   const page = doc.addPage([300, 200]);
@@ -76,7 +76,8 @@ dup/FontName get exch definefont pop mark currentfile closefile\n`,
 const besideFirstLetter = ({ greys, width }: Picture) => greys.filter((_, at) => at % width > 100);
 
 test.each([
-  ['numbered letters', composite],
+  ['numbered letters', () => composite(dejaVuSans())],
+  ['numbered letters in compact form', () => composite(cantarell())],
   ['letters by their places in an encoding', simple],
   ['letters by their names', type1],
 ])('a font forgets the letters that only redacted text had: %s', async (_, file) => {

@@ -1,14 +1,16 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { annotations } from '../../pdf/annotations';
 import { refsFrom } from '../../pdf/cleanup';
-import { dictAt, entryAt, inheritedAt, numberAt, setEntry } from '../../pdf/objects';
+import { dictAt, entryAt, inheritedAt, nameAt, numberAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { streamBytes } from '../../pdf/streamBytes';
-import { simpleFontGlyphNames } from '../../pdfFonts/encodings';
+import { cffGlyphs } from '../../pdfFonts/cffEncoding';
+import { baseEncoding, simpleFontGlyphNames } from '../../pdfFonts/encodings';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import type { PageText, ShownItem } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
 import { operationOf } from '../../text/shownItems';
+import { emptyShapes } from './compactGlyphs';
 import { forgetCodes, glyphsOfCodes, isNumbered, type SubsetFont, subsetFont } from './subsetFont';
 import { emptyGlyphs } from './trueTypeGlyphs';
 import { withoutLetters } from './type1Letters';
@@ -90,11 +92,12 @@ function usedLetters(out: PDFDocument, fonts: readonly SubsetFont[], removed: Le
 
 function forget(program: PDFStream, users: readonly SubsetFont[], removed: Letters, used: Letters) {
   const codesOf = (letters: Letters, { font }: SubsetFont) => letters.get(font) ?? new Set<number>();
-  const forgetful = users[0]?.isType1 ? withoutNames : withoutGlyphs;
+  const { key } = users[0] as SubsetFont;
+  const forgetful = { FontFile: withoutNames, FontFile2: withoutGlyphs, FontFile3: withoutShapes }[key];
   const codes = (letters: Letters) => users.map(user => [user, codesOf(letters, user)] as const);
   const stream = program.dict.context.register(forgetful(program, codes(removed), codes(used)));
   for (const user of users) {
-    setEntry(user.descriptor, user.isType1 ? 'FontFile' : 'FontFile2', stream);
+    setEntry(user.descriptor, key, stream);
     const together = users.filter(({ descriptor }) => descriptor === user.descriptor);
     const left = new Set(together.flatMap(other => [...codesOf(used, other)]));
     forgetCodes(user, new Set([...codesOf(removed, user)].filter(code => !left.has(code))), left);
@@ -127,4 +130,23 @@ function withoutNames(program: PDFStream, removed: Codes, used: Codes): PDFStrea
   const rest = bytes.subarray(end1 + length2);
   const lengths = { Length1: clear.length, Length2: encrypted.length, Length3: rest.length };
   return program.dict.context.flateStream(joinBytes([clear, encrypted, rest]), lengths);
+}
+
+function withoutShapes(program: PDFStream, removed: Codes, used: Codes): PDFStream {
+  const { dict } = program;
+  if (nameAt(dict, 'Subtype') === 'OpenType') throw new Error('an OpenType font');
+  const bytes = streamBytes(program);
+  const font = cffGlyphs(
+    bytes,
+    baseEncoding('StandardEncoding').filter(name => name !== undefined),
+  );
+  const glyphsOf = (codes: Codes) =>
+    codes.flatMap(([{ cidFont, dict }, codes]) => {
+      if (cidFont) return Array.from(codes, code => (font.isNumbered ? font.ids.indexOf(code) : code));
+      const names = simpleFontGlyphNames(dict);
+      return Array.from(codes, code => font.names.indexOf(names[code] ?? ''));
+    });
+  const stays = new Set(glyphsOf(used));
+  const gone = glyphsOf(removed).filter(glyph => glyph > 0 && !stays.has(glyph));
+  return dict.context.flateStream(emptyShapes(bytes, font, new Set(gone)), { Subtype: nameAt(dict, 'Subtype') });
 }

@@ -27,9 +27,10 @@ export interface SubsetFont {
   dict: PDFDict;
   cidFont?: PDFDict | undefined;
   descriptor: PDFDict;
-  /** A TrueType or a Type 1 font; several dictionaries may share one. */
+  /** Several dictionaries may share one. */
   program: PDFStream;
-  isType1: boolean;
+  /** Of the program: Type 1, TrueType or Compact Font Format. */
+  key: 'FontFile' | 'FontFile2' | 'FontFile3';
 }
 
 /** Nothing for fonts that are whole or of another kind. */
@@ -37,20 +38,20 @@ export function subsetFont(font: FontInfo): SubsetFont | undefined {
   const dict = fontDictOf(font);
   const [cidFont] = listAt(dict, 'DescendantFonts')?.map(asDict) ?? [];
   const descriptor = dictAt(font.composite ? cidFont : dict, 'FontDescriptor');
-  const type1 = streamAt(descriptor, 'FontFile');
-  const program = type1 ?? streamAt(descriptor, 'FontFile2');
+  const key = (['FontFile', 'FontFile2', 'FontFile3'] as const).find(key => streamAt(descriptor, key)) ?? 'FontFile';
+  const program = streamAt(descriptor, key);
   const isPlain = !font.composite || /^Identity-[HV]$/.test(nameAt(dict, 'Encoding') ?? '');
   return dict && descriptor && program && font.subset && isPlain
-    ? { font, dict, cidFont, descriptor, program, isType1: !!type1 }
+    ? { font, dict, cidFont, descriptor, program, key }
     : undefined;
 }
 
-/** A font of TeX has each letter in the place of the alphabet, whenever it came. */
-export function isNumbered({ isType1, dict }: SubsetFont, codes: Iterable<number>): boolean {
-  const names = isType1 ? simpleFontGlyphNames(dict) : [];
-  return (
-    !isType1 ||
-    Array.from(codes).some(code => /^[A-Za-z]$/.test(names[code] ?? '') && names[code] !== String.fromCharCode(code))
+/** Fonts of TeX have each letter in its place, whenever it came. */
+export function isNumbered({ key, cidFont, dict }: SubsetFont, codes: Iterable<number>): boolean {
+  if (key === 'FontFile2' || cidFont) return true;
+  const names = simpleFontGlyphNames(dict);
+  return Array.from(codes, code => [names[code] ?? '', String.fromCharCode(code)]).some(
+    ([name = '', place]) => /^[A-Za-z]$/.test(name) && name !== place,
   );
 }
 
