@@ -72,6 +72,15 @@ dup/FontName get exch definefont pop mark currentfile closefile\n`,
   });
 }
 
+const drawings = () =>
+  handmade('A1', {
+    A1text: '<<>> stream BT /F 30 Tf 20 150 Td (\\1\\2\\1) Tj 0 -100 Td (\\3\\3\\3\\3) Tj ET',
+    font: `<</Type/Font/Subtype/Type3/FontBBox[0 0 1000 1000]/FontMatrix[.001 0 0 .001 0 0]/FirstChar 1/LastChar 3
+      /Widths[700 700 700]/Encoding<</Differences[1/eacute/t/DUPONT]>>/CharProcs<</eacute @box/t @box/DUPONT @name>>>>`,
+    box: '<<>> stream 700 0 d0 100 0 400 400 re f',
+    name: '<<>> stream 700 0 d0 100 0 500 500 re f',
+  });
+
 /** There, a reader may draw a box for letters that it misses. */
 const besideFirstLetter = ({ greys, width }: Picture) => greys.filter((_, at) => at % width > 100);
 
@@ -80,6 +89,7 @@ test.each([
   ['numbered letters in compact form', () => composite(cantarell())],
   ['letters by their places in an encoding', simple],
   ['letters by their names', type1],
+  ['letters that are drawings', drawings],
 ])('a font forgets the letters that only redacted text had: %s', async (_, file) => {
   const { doc, page, save } = await opened(await file());
   const before = await save();
