@@ -41,8 +41,8 @@ const MAX_MCID = 1_000_000;
 /** They may repeat what is no longer there: in words, as speech, or as files. */
 const SPOKEN_TEXTS = ['Alt', 'ActualText', 'E', 'T', 'Phoneme', 'AF'];
 
-/** Of a table, or of a field that is only drawn. */
-const DESCRIPTIONS = ['Summary', 'Desc'];
+/** Of a table, of a field that is only drawn, or of whatever an office program has noted on the element. */
+const DESCRIPTIONS = ['Summary', 'Desc', 'P'];
 
 /** What of a page's tagged content a redaction has changed: by its numbers, or all of it. */
 export type LostContent = ReadonlySet<number> | 'all';

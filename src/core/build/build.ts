@@ -9,7 +9,9 @@ import type { TakenWidget } from '../forms/takenWidgets';
 import type { Places } from '../links/writeTargets';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
+import type { Letters } from '../redaction/fonts/forgetLetters';
 import type { Pictures } from '../redaction/pictures';
+import type { SilencedText } from '../redaction/silenceTitles';
 import type { FontsFor } from '../systemFonts/fontsFor';
 
 /** The opened files by their ids, in the order in which they were opened. */
@@ -83,6 +85,7 @@ export interface PlacedPage {
   takenWidgets: ReadonlyMap<string, TakenWidget>;
   /** Of a redacted page. */
   lost?: LostContent;
+  silenced?: SilencedText;
 }
 
 export interface Build {
@@ -110,6 +113,8 @@ export interface Build {
   orphans: ReadonlySet<PDFDict>;
   /** What redacted pages have ceased to draw. */
   undrawn: Set<PDFRef>;
+  /** The letters that redactions have removed. */
+  removedLetters: Letters;
   /** So that nothing tags what has gone. */
   commentsRemoved: number;
   /** So that the tags of corrected text lead to its new place. */

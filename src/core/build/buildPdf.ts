@@ -81,6 +81,7 @@ async function start(files: Sources, records: readonly PageRef[], options: Build
     fontsFor: await createFontsFor(out, fonts, letter => missingLetters.add(letter)),
     commentStreams: createCommentStreams(out, streamsInFiles(out, pages), options.binaries),
     undrawn: new Set(),
+    removedLetters: new Map(),
     commentsRemoved: 0,
     rewrittenTags: new Map(),
     places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined },

@@ -1,7 +1,6 @@
 import { finishStructure } from '../accessibility/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
-import { pruneResources } from '../content/resources';
 import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
@@ -16,12 +15,14 @@ import { outlineNodes } from '../links/outlineTree';
 import { writeBookmarks, writeOutline } from '../links/writeOutline';
 import { pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
-import { reachableRefs } from '../pdf/cleanup';
 import { dictAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
+import { dropUndrawn } from '../redaction/dropUndrawn';
+import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { redactBeside } from '../redaction/redactBeside';
 import { redactedAreas } from '../redaction/redactedAreas';
+import { silenceBookmarks, silencedTitle } from '../redaction/silenceTitles';
 import { placeEmbeddedIndex } from '../search/embeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import { type Build, copiesOf, type DocumentStage } from './build';
@@ -49,6 +50,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   // After all that puts something on a page, and before the form, which loses the fields that are gone.
   redactions,
   bookmarks,
+  titles,
   articles,
   pageLabels,
   announce('formulaire'),
@@ -60,7 +62,8 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   dropStrays,
   carryNames,
   // After all that could still lead there.
-  dropUndrawn,
+  ({ out, undrawn }) => dropUndrawn(out, undrawn),
+  forgetRemovedLetters,
   information,
   embeddedIndex,
   review,
@@ -131,6 +134,12 @@ function bookmarks({ out, sources, extras, places, orphans }: Build) {
   });
 }
 
+function titles(build: Build) {
+  const texts = new Map(build.pages.flatMap(({ page, silenced }) => (silenced ? [[page, silenced]] : [])));
+  silenceBookmarks(build.out, texts);
+  build.info = { ...build.info, title: [...texts.values()].reduce(silencedTitle, build.info.title) };
+}
+
 function articles(build: Build) {
   if (!isOneFile(copiesOf(build))) carryArticles(build.out, copiesOf(build));
 }
@@ -166,10 +175,9 @@ function structure(build: Build) {
   finishStructure(out, new Map(pages.flatMap(({ page, lost }) => (lost ? [[page, lost]] : []))), rewrittenTags);
 }
 
-/** Pages often share their resources: one that draws no part of what was redacted may still bring it along. */
-function dropUndrawn({ out, undrawn }: Build) {
-  const reached = undrawn.size ? reachableRefs(out) : undrawn;
-  if ([...undrawn].some(ref => reached.has(ref))) pruneResources(out.getPages());
+function forgetRemovedLetters({ out, removedLetters, step }: Build) {
+  if (removedLetters.size)
+    forgetLetters(out, removedLetters, reason => step(`lettres gardées par une police : ${reason}`));
 }
 
 function information({ out, main, infoBefore, info, date }: Build) {

@@ -10,7 +10,9 @@ import { applyCrop, pageRotation } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
 import { objectAt, setEntry } from '../pdf/objects';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
+import { noteRemoved } from '../redaction/fonts/forgetLetters';
 import { redactPage } from '../redaction/redactPage';
+import { silencedText } from '../redaction/silenceTitles';
 import { applyTextEdits } from '../text/edits/applyTextEdits';
 import type { Build, PageStage, PlacedPage } from './build';
 import { notYet } from './notYet';
@@ -59,7 +61,7 @@ async function editText({ page, record }: PlacedPage, { out, result, rewrittenTa
 }
 
 /** Only its content: what lies on the page is removed once all of it is written. */
-async function redact(placed: PlacedPage, { options, extras, fontsFor, step, undrawn, result }: Build) {
+async function redact(placed: PlacedPage, { options, extras, fontsFor, step, undrawn, removedLetters, result }: Build) {
   const { page, record } = placed;
   if (record.redactions.length === 0) return;
   const style = extras.redactionStyle ?? DEFAULT_REDACTION_STYLE;
@@ -67,6 +69,10 @@ async function redact(placed: PlacedPage, { options, extras, fontsFor, step, und
     style,
     fontsFor,
     pictures: options.pictures,
+    onRemoved(text, letters) {
+      noteRemoved(removedLetters, text, letters);
+      placed.silenced = silencedText(text, letters);
+    },
     onRefusal: reason => step(`caviardage par une image de la page : ${reason}`),
   });
   placed.lost = redacted.lost;

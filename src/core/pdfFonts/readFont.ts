@@ -9,11 +9,16 @@ import { simpleCodec } from './simpleFont';
 import { fixSymbolText, symbolTable } from './symbolFonts';
 
 const fonts = new WeakMap<PDFDict, FontInfo>();
+const dicts = new WeakMap<FontInfo, PDFDict>();
+
+/** Of a font that `readFont` has read. */
+export const fontDictOf = (font: FontInfo) => dicts.get(font);
 
 /** The font of a dictionary, read once for all the pages that share it. Throws when its CMaps can't be had. */
 export function readFont(dict: PDFDict): FontInfo {
   const font = fonts.get(dict) ?? loadFont(dict);
   fonts.set(dict, font);
+  dicts.set(font, dict);
   return font;
 }
 

@@ -21,11 +21,13 @@ import { embedPicture } from '../pictures/embedPicture';
 import { fontsIn } from '../systemFonts/drawPiece';
 import type { FontsFor } from '../systemFonts/fontsFor';
 import { glyphsUnder, textUnderZones } from '../text/glyphsUnder';
-import type { PageText } from '../text/pageText';
+import type { PageText, ShownItem } from '../text/pageText';
 import { readPageText } from '../text/readPageText';
 import { removeLetters } from '../text/removeLetters';
 import { type Replacements, rewriteContent, setPageContent } from '../text/rewriteContent';
+import { operationOf } from '../text/shownItems';
 import { coverOperators } from './covers';
+import { cutOffLetters } from './cutOffLetters';
 import { redactDrawings } from './drawings/redactDrawings';
 import type { Pictures } from './pictures';
 import { redactedAreas } from './redactedAreas';
@@ -36,6 +38,8 @@ export interface RedactionTools {
   style: RedactionStyle;
   fontsFor: FontsFor;
   pictures?: Pictures | undefined;
+  /** Hears which letters of the page go. */
+  onRemoved(text: PageText, letters: ReadonlySet<ShownItem>): void;
   /** Hears why a page's content became a picture. */
   onRefusal(reason: unknown): void;
 }
@@ -97,7 +101,7 @@ async function checkedContent(page: PDFPage, record: PageRef, tools: RedactionTo
 async function withoutHidden(
   page: PDFPage,
   { redactions: zones, textEdits }: PageRef,
-  { pictures, onRefusal }: RedactionTools,
+  { pictures, onRemoved, onRefusal }: RedactionTools,
 ): Promise<NewContent | undefined> {
   let text: PageText;
   try {
@@ -107,17 +111,19 @@ async function withoutHidden(
   } catch (reason) {
     return void onRefusal(reason);
   }
+  const letters = glyphsUnder(text, zones);
+  if (letters.size) for (const letter of cutOffLetters(text, letters)) letters.add(letter);
+  onRemoved(text, letters);
   if (text.doubts.size) return void onRefusal(`texte incertain (${[...text.doubts].join(', ')})`);
   const replacements: Replacements = new Map();
-  const letters = glyphsUnder(text, zones);
   removeLetters(text, letters, replacements);
   const ofLetters = new Map(Array.from(replacements, ([id, operations]) => [id, new Set(operations.keys())]));
   if (!(await redactDrawings({ page, text, zones, replacements, pictures, onRefusal }))) return undefined;
 
   const removed: Operations = new Map();
-  for (const { run } of letters) {
-    const [, id = '', op] = /^(?:(.*)#)?(\d+)/s.exec(run) ?? [];
-    noteOperation(removed, id, Number(op));
+  for (const letter of letters) {
+    const { id, op } = operationOf(letter);
+    noteOperation(removed, id, op);
   }
   for (const [id, operations] of replacements) {
     for (const op of operations.keys()) if (!ofLetters.get(id)?.has(op)) noteOperation(removed, id, op);

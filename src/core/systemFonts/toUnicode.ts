@@ -5,9 +5,10 @@ export const hex16 = (value: number) => value.toString(16).toUpperCase().padStar
 
 const utf16 = (text: string) => Array.from({ length: text.length }, (_, at) => hex16(text.charCodeAt(at))).join('');
 
-/** The CMap that gives readers the text of each two-byte code (ISO 32000, 9.10.3). A code may have none. */
-export function toUnicode(textOfCode: string[]): string {
-  const entries = textOfCode.flatMap((text, code) => (text ? `<${hex16(code)}> <${utf16(text)}>` : []));
+/** The CMap that gives readers the text of each code (ISO 32000, 9.10.3). A code may have none. */
+export function toUnicode(textOfCode: readonly string[], codeBytes: 1 | 2 = 2): string {
+  const written = (code: number) => `<${hex16(code).slice(-2 * codeBytes)}>`;
+  const entries = textOfCode.flatMap((text, code) => (text ? `${written(code)} <${utf16(text)}>` : []));
   const blocks: string[] = [];
   for (let first = 0; first < entries.length; first += MOST_IN_A_BLOCK) {
     const block = entries.slice(first, first + MOST_IN_A_BLOCK);
@@ -20,7 +21,7 @@ begincmap
 /CMapName /Adobe-Identity-UCS def
 /CMapType 2 def
 1 begincodespacerange
-<0000> <FFFF>
+${written(0)} ${written(0xffff)}
 endcodespacerange
 ${blocks.join('\n')}
 endcmap

@@ -43,7 +43,7 @@ test('what can’t be read may lie under any zone', () => {
 test('a selection of slanting text means its letters, and not all that lies in the box around them', () => {
   const text = readPageText(page('0 60 Td (abc) Tj /F 40 Tf 0.7 0.7 -0.7 0.7 20 0 Tm (MMM) Tj'));
   const zones = zonesOnText(text, [[0, 0, 70, 70]]);
-  expect([zones.length, Array.from(glyphsUnder(text, zones), item => item.glyph.text).join('')]).toEqual([3, 'MMM']);
+  expect([zones.length, Array.from(glyphsUnder(text, zones), item => item.glyph.text).join('')]).toEqual([2, 'MMM']);
 });
 
 test.each<[selected: string, quads: Rect[], letters: string]>([
@@ -59,7 +59,8 @@ test.each<[selected: string, quads: Rect[], letters: string]>([
     ],
     'motsde',
   ],
+  ['a word, without the comma that begins under its T', [[0, -24, 20, -14]], 'PONT'],
 ])('a selection means %s', (_, quads, letters) => {
-  const content = '(\\340   cinq mots) Tj 0 -11 Td (de plus) Tj';
+  const content = '(\\340   cinq mots) Tj 0 -11 Td (de plus) Tj 0 -11 Td [(PONT) 200 (,)] TJ';
   expect(under(content, zonesOnText(readPageText(page(content)), quads))).toBe(letters);
 });

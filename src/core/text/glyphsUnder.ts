@@ -1,6 +1,7 @@
-import { inflate, isInRect, type Point, type Rect } from '../document/geometry';
+import type { Rect } from '../document/geometry';
 import type { PDFPage } from '../pdf/pdflib';
 import { type Ink, inkOfGlyph } from './inkOfGlyph';
+import { nearZones } from './nearZones';
 import type { PageText, ShownItem } from './pageText';
 import { salvagePageText } from './readPageText';
 
@@ -10,8 +11,6 @@ export { zonesOnText } from './zonesOnText';
 const COVERED_SHARE = 0.2;
 /** How many points are looked at along each side of a letter. */
 const STEPS = 10;
-/** In font sizes: no letter that is at most one wide shows further from its place. */
-const REACH = 3;
 
 /**
  * The letters under the zones: those that are covered by a fifth or more, also invisible ones and the copies that make
@@ -22,13 +21,12 @@ export function glyphsUnder({ streams }: PageText, zones: readonly Rect[]): Set<
   for (const { opText } of streams.values()) {
     for (const { items, style } of opText.values()) {
       if (!style) continue;
-      const around = zones.map(zone => inflate(zone, REACH * style.fs));
+      const isNear = nearZones(zones, style.fs);
       for (const item of items) {
         if (typeof item === 'number') continue;
         const { place, width, advance } = item.glyph;
-        const isWide = Math.max(Math.abs(width), Math.abs(advance)) > style.fs;
-        const near = zones.filter((_, index) => isWide || isInRect(place, around[index] as Rect));
-        if (near.length && coveredShare(inkOfGlyph(item.glyph, style), near) >= COVERED_SHARE) found.add(item);
+        if (!isNear(place, width, advance)) continue;
+        if (coveredShare(inkOfGlyph(item.glyph, style), zones) >= COVERED_SHARE) found.add(item);
       }
     }
   }
@@ -37,17 +35,25 @@ export function glyphsUnder({ streams }: PageText, zones: readonly Rect[]): Set<
 
 /** How many letters the page still has under the zones. Any doubt about its text counts as one too. */
 export function textUnderZones(page: PDFPage, zones: readonly Rect[]): number {
-  const text = salvagePageText(page);
+  const text = salvagePageText(page, undefined, zones);
   return text.doubts.size + glyphsUnder(text, zones).size;
 }
 
+/** Makes no objects: a page has thousands of letters near its zones. */
 function coveredShare({ corner, along, up }: Ink, zones: readonly Rect[]): number {
+  const left = corner[0] + Math.min(along[0], 0) + Math.min(up[0], 0);
+  const bottom = corner[1] + Math.min(along[1], 0) + Math.min(up[1], 0);
+  const right = left + Math.abs(along[0]) + Math.abs(up[0]);
+  const top = bottom + Math.abs(along[1]) + Math.abs(up[1]);
+  const near = zones.filter(zone => zone[0] < right && zone[2] > left && zone[1] < top && zone[3] > bottom);
+  if (near.length === 0) return 0;
+
   let covered = 0;
   for (let step = 0; step < STEPS * STEPS; step++) {
     const x = ((step % STEPS) + 0.5) / STEPS;
     const y = (Math.floor(step / STEPS) + 0.5) / STEPS;
-    const point: Point = [corner[0] + x * along[0] + y * up[0], corner[1] + x * along[1] + y * up[1]];
-    if (zones.some(zone => isInRect(point, zone))) covered++;
+    const [pageX, pageY] = [corner[0] + x * along[0] + y * up[0], corner[1] + x * along[1] + y * up[1]];
+    if (near.some(zone => pageX >= zone[0] && pageX <= zone[2] && pageY >= zone[1] && pageY <= zone[3])) covered++;
   }
   return covered / STEPS ** 2;
 }

@@ -1,7 +1,7 @@
 // What `readPageText` gives. All geometry is in page space; indices into texts count UTF-16 units.
 import type { ContentOp } from '../content/operands';
 import type { Rgb } from '../document/color';
-import type { Matrix, Point } from '../document/geometry';
+import type { Matrix, Point, Rect } from '../document/geometry';
 import type { PDFDict, PDFObject, PDFStream } from '../pdf/pdflib';
 import type { FontInfo } from '../pdfFonts/fontInfo';
 
@@ -38,6 +38,8 @@ export interface PageText extends Pick<ContentText, 'data' | 'ops' | 'opText'> {
   fontAliases: Map<string, PDFObject>;
   /** How many operations show text without a usable font. */
   unreadable: number;
+  /** Only letters near these were to be kept. */
+  zones?: readonly Rect[] | undefined;
   /** Empty when every glyph of the page is here, at its place. Redaction may rely on the reading only then. */
   doubts: Set<Doubt>;
 }

@@ -1,5 +1,6 @@
 import { type KeepStream, pageContentBytes } from '../content/pageContent';
 import { parseContent } from '../content/parseContent';
+import type { Rect } from '../document/geometry';
 import { asDict, inheritedAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
 import { foldShadows } from './foldShadows';
@@ -18,14 +19,17 @@ import { walkPage } from './walkPage';
 export const readPageText = (page: PDFPage, keep?: KeepStream): PageText =>
   readContent(page, pageContentBytes(page, keep), new Set());
 
-/** For those who only read, such as search and export: a stream that can't be decoded is left out, and is a doubt. */
-export function salvagePageText(page: PDFPage, keep?: KeepStream): PageText {
+/**
+ * For those who only read, such as search and export: a stream that can't be decoded is left out, and is a doubt. With
+ * `zones`, only the letters near them are kept.
+ */
+export function salvagePageText(page: PDFPage, keep?: KeepStream, zones?: readonly Rect[]): PageText {
   const doubts = new Set<Doubt>();
   const data = pageContentBytes(page, keep, () => doubts.add('stream'));
-  return readContent(page, data, doubts);
+  return readContent(page, data, doubts, zones);
 }
 
-function readContent(page: PDFPage, data: Uint8Array, doubts: Set<Doubt>): PageText {
+function readContent(page: PDFPage, data: Uint8Array, doubts: Set<Doubt>, zones?: readonly Rect[]): PageText {
   const ops = parseContent(data, () => doubts.add('syntax'));
   const resources = asDict(inheritedAt(page.node, 'Resources'));
   const content: ContentText = { id: '', data, ops, opText: new Map(), path: [], resources };
@@ -40,6 +44,7 @@ function readContent(page: PDFPage, data: Uint8Array, doubts: Set<Doubt>): PageT
     streams: new Map(),
     fontAliases: new Map(),
     unreadable: 0,
+    zones,
     doubts,
   };
 

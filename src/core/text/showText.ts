@@ -4,11 +4,66 @@ import type { DecodedGlyph, FontInfo } from '../pdfFonts/fontInfo';
 import { needsSpace, SPACE_GAP, STEP_BACK } from './cells';
 import { fillOf } from './fill';
 import { joinAccent } from './joinAccent';
-import type { FragmentStyle, PageText, PlacedGlyph, ShowRecord, TextCell, TextFragment } from './pageText';
+import { nearZones } from './nearZones';
+import type { FragmentStyle, PageText, PlacedGlyph, ShownItem, ShowRecord, TextCell, TextFragment } from './pageText';
 import { translated, type Walk } from './walk';
 
 /** A gap parts two fragments from this share of the font size on. */
 const FRAGMENT_GAP = 0.6;
+
+// Classes, since the engine of the browser soon puts what such literals make among its old objects, where the first
+// glyphs of a page would keep all others until the whole memory is swept: reading pages takes twice the time then.
+class Glyph implements PlacedGlyph {
+  readonly code: number;
+  readonly bytes: number;
+  readonly text: string;
+  constructor(
+    { code, bytes, unicode }: DecodedGlyph,
+    readonly origin: Point,
+    readonly place: Point,
+    readonly advance: number,
+    readonly width: number,
+  ) {
+    this.code = code;
+    this.bytes = bytes;
+    this.text = unicode;
+  }
+}
+
+class Item implements ShownItem {
+  constructor(
+    readonly bytes: Uint8Array,
+    readonly run: string,
+    readonly tx: number,
+    readonly glyph: PlacedGlyph,
+  ) {}
+}
+
+class Cell implements TextCell {
+  constructor(
+    public text: string,
+    readonly glyph: PlacedGlyph | undefined,
+    readonly run: TextFragment,
+  ) {}
+}
+
+class Fragment implements TextFragment {
+  readonly glyphs: TextFragment['glyphs'];
+  readonly cells: TextFragment['cells'];
+  readonly shadows: TextFragment[] = [];
+  mcid?: number;
+  constructor(
+    readonly key: string,
+    readonly stream: string,
+    readonly op: number,
+    public style: FragmentStyle,
+    glyph: PlacedGlyph,
+    text: string,
+  ) {
+    this.glyphs = [glyph];
+    this.cells = [new Cell(text, glyph, this)];
+  }
+}
 
 /** Reads the operation at `index`, which shows these strings and moves, into `text`, and moves the pen past it. */
 export function showText(text: PageText, walk: Walk, index: number, items: readonly Operand[]) {
@@ -27,6 +82,7 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
   const style = styleOf(walk, font, matrix);
   record.style = style;
   if (!Number.isFinite(style.fs + style.sx + matrix[4] + matrix[5])) text.doubts.add('syntax');
+  const isNear = text.zones && nearZones(text.zones, style.fs);
   const used = text.used.get(font) ?? new Set();
   const span = walk.marks.actual;
   let run: TextFragment | undefined;
@@ -46,12 +102,14 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
       text.allRuns.push(fragment);
       return fragment;
     }
-    if (distance > SPACE_GAP * style.fs && needsSpace(run.cells, cellText)) run.cells.push({ text: ' ', run });
+    if (distance > SPACE_GAP * style.fs && needsSpace(run.cells, cellText))
+      run.cells.push(new Cell(' ', undefined, run));
     run.glyphs.push(glyph);
-    run.cells.push({ text: cellText, glyph, run });
+    run.cells.push(new Cell(cellText, glyph, run));
     return run;
   }
 
+  const [moveX, moveY] = font.vertical ? [matrix[2], matrix[3]] : [matrix[0], matrix[1]];
   for (const item of items) {
     if (isNumber(item)) {
       const move = (-item / 1000) * size * th;
@@ -62,20 +120,15 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
       for (const decoded of font.decode(item.v)) {
         const own = ((decoded.vertical?.advance ?? decoded.width) / 1000) * size;
         const tx = (own + tc + (decoded.code === 32 && decoded.bytes === 1 ? tw : 0)) * th;
-        const origin: Point = font.vertical
-          ? [matrix[4] + pen * matrix[2], matrix[5] + pen * matrix[3]]
-          : [matrix[4] + pen * matrix[0], matrix[5] + pen * matrix[1]];
-        const glyph: PlacedGlyph = {
-          code: decoded.code,
-          bytes: decoded.bytes,
-          text: decoded.unicode,
-          origin,
-          place: placeOf(origin, decoded, style),
-          advance: tx * style.sx,
-          width: own * th * style.sx,
-        };
-        run = add(glyph);
-        record.items.push({ bytes: decoded.raw, run: run.key, tx, glyph });
+        const origin: Point = [matrix[4] + pen * moveX, matrix[5] + pen * moveY];
+        const place = placeOf(origin, decoded, style);
+        const width = own * th * style.sx;
+        const advance = tx * style.sx;
+        if (!isNear || isNear(place, width, advance)) {
+          const glyph = new Glyph(decoded, origin, place, advance, width);
+          run = add(glyph);
+          record.items.push(new Item(decoded.raw, run.key, tx, glyph));
+        }
         used.add(decoded.code);
         if (decoded.guessed) text.doubts.add('widths');
         pen += tx;
@@ -83,17 +136,16 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
       }
     }
   }
-  if (run) text.used.set(font, used);
+  if (used.size) text.used.set(font, used);
   walk.textMatrix = font.vertical ? translated(walk.textMatrix, 0, pen) : translated(walk.textMatrix, pen, 0);
 }
 
 function startFragment(walk: Walk, op: number, count: number, style: FragmentStyle, glyph: PlacedGlyph, text: string) {
   const stream = walk.content.id;
-  const cell = { text, glyph } as TextCell;
   const key = `${stream && `${stream}#`}${op}.${count}`;
-  cell.run = { key, stream, op, style, glyphs: [glyph], cells: [cell], shadows: [] };
-  if (!walk.caller && walk.marks.mcid !== undefined) cell.run.mcid = walk.marks.mcid;
-  return cell.run;
+  const fragment = new Fragment(key, stream, op, style, glyph, text);
+  if (!walk.caller && walk.marks.mcid !== undefined) fragment.mcid = walk.marks.mcid;
+  return fragment;
 }
 
 function styleOf(walk: Walk, font: FontInfo, [a, b, c, d]: Matrix): FragmentStyle {

@@ -5,7 +5,8 @@ import { dictAt, entriesOf } from '../pdf/objects';
 import { PDFArray, PDFDict, PDFStream } from '../pdf/pdflib';
 import type { ContentText } from './pageText';
 
-const SPOKEN = new Set(['ActualText', 'Alt', 'E']);
+/** /ActualText, /Alt, /E, the /Contents of a header, and what programs note for themselves. */
+const HOLDS_TEXT = /\(|<\w/;
 
 /** What takes the place of the marks around these operations, where they hold such a text. */
 export function withoutSpokenTexts(content: ContentText, inside: ReadonlySet<number>): Map<number, string> {
@@ -22,7 +23,7 @@ export function withoutSpokenTexts(content: ContentText, inside: ReadonlySet<num
     const { op, args } = content.ops[index] as ContentOp;
     const [tag, properties] = args;
     const entries = op === 'BDC' ? propertiesOf(properties, content) : [];
-    const rest = entries.filter(([key]) => !SPOKEN.has(key));
+    const rest = entries.filter(([key, value]) => key === 'Lang' || !HOLDS_TEXT.test(value));
     if (!isName(tag) || rest.length === entries.length) continue;
     marks.set(
       index,

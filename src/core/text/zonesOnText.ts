@@ -1,6 +1,7 @@
-import { boundsOf, isInRect, moveAlong, type Rect, unionOf } from '../document/geometry';
+import { boundsOf, isInRect, moveAlong, type Point, type Rect, unionOf } from '../document/geometry';
 import { isBlank, SPACE_GAP } from './cells';
-import type { FragmentStyle, PageText, PlacedGlyph } from './pageText';
+import { inkOfGlyph } from './inkOfGlyph';
+import type { FragmentStyle, PageText, PlacedGlyph, ShownItem } from './pageText';
 import { shownItems } from './shownItems';
 
 /** How far the screen's letters may lie beside those of the page, in shares of the font size. */
@@ -9,6 +10,8 @@ const ASTRAY = 0.6;
 const SLANTING = 0.15;
 /** What a zone covers, in shares of the font size above the baseline: its letters, and next to nothing of other lines. */
 const [BELOW, ABOVE, ABOVE_ACCENTS] = [-0.22, 0.8, 0.95];
+
+const SIGN = /^\p{P}+$/u;
 
 /** From the first side of something to its last, along a line. */
 interface Span {
@@ -19,6 +22,10 @@ interface Span {
 interface Letter extends Span {
   box: Rect;
   size: number;
+  /** A word may be meant without the comma that follows it. */
+  isSign: boolean;
+  /** What is seen of it: next to "T" a comma begins before the other ends. */
+  ink: Span;
 }
 
 /**
@@ -30,13 +37,12 @@ export function zonesOnText(text: PageText, quads: readonly Rect[]): Rect[] {
   const letters = Array.from(shownItems(text)).filter(([{ glyph }]) => glyph.text === '' || !isBlank(glyph.text));
   return quads.flatMap(quad => {
     const slanting = letters.filter(([{ glyph }, style]) => isSlantingIn(glyph, style, quad));
-    // One zone around all of them would cover half the page.
-    if (slanting.length) return slanting.map(([{ glyph }, style]) => boxOf(glyph, style));
+    if (slanting.length) return stepsAlong(slanting);
     return ([0, 1] as const).flatMap(axis => {
       const onLine = letters.filter(([{ glyph }, style]) => isOnLine(glyph, style, quad, axis));
-      const words = wordsOf(onLine.map(([{ glyph }, style]) => letterOf(glyph, style, axis)));
-      const boxes = meantLetters(words, { start: quad[axis], end: quad[axis + 2] as number }).map(({ box }) => box);
-      return boxes.length ? [boxes.reduce(unionOf)] : [];
+      const lineLetters = onLine.map(([{ glyph }, style]) => letterOf(glyph, style, axis));
+      const meant = meantLetters(wordsOf(lineLetters), { start: quad[axis], end: quad[axis + 2] as number });
+      return meant.length ? [zoneOn(meant, lineLetters, axis)] : [];
     });
   });
 }
@@ -46,6 +52,27 @@ function isSlantingIn({ place, width }: PlacedGlyph, { u, n, fs }: FragmentStyle
   const middle = moveAlong(moveAlong(place, u, width / 2), n, 0.25 * fs);
   const size = Math.min(quad[2] - quad[0], quad[3] - quad[1]);
   return Math.min(Math.abs(u[0]), Math.abs(u[1])) > SLANTING && size > 1.2 * fs && isInRect(middle, quad);
+}
+
+/** One zone around slanting letters would cover half the page, and one for each would tell how wide it was. */
+function stepsAlong(letters: readonly (readonly [ShownItem, FragmentStyle])[]): Rect[] {
+  const pieces: { style: FragmentStyle; start: Point; length: number }[] = [];
+  for (const [{ glyph }, style] of letters) {
+    const last = pieces.at(-1);
+    const { u, n, fs } = style;
+    const [x, y] = last ? [glyph.place[0] - last.start[0], glyph.place[1] - last.start[1]] : [0, 0];
+    const [along, across] = [x * u[0] + y * u[1], x * n[0] + y * n[1]];
+    const follows = last && Math.abs(across) < 0.1 * fs && along >= 0 && along < last.length + fs;
+    if (follows) last.length = Math.max(last.length, along + glyph.width);
+    else pieces.push({ style, start: glyph.place, length: glyph.width });
+  }
+  return pieces.flatMap(({ style: { u, n, fs }, start, length }) => {
+    const count = Math.max(1, Math.round(length / fs));
+    return Array.from({ length: count }, (_, step) => {
+      const ends = [step, step + 1].map(end => moveAlong(start, u, (end * length) / count));
+      return boundsOf(ends.flatMap(end => [moveAlong(end, n, BELOW * fs), moveAlong(end, n, ABOVE_ACCENTS * fs)]));
+    });
+  });
 }
 
 /** Whether it is written along this axis, with the middle of its height in the selected line. */
@@ -63,14 +90,30 @@ function boxOf({ text, place, width }: PlacedGlyph, { u, n, fs }: FragmentStyle)
 
 function letterOf(glyph: PlacedGlyph, style: FragmentStyle, axis: 0 | 1): Letter {
   const box = boxOf(glyph, style);
-  return { start: box[axis], end: box[axis + 2] as number, box, size: style.fs };
+  const { corner, along, up } = inkOfGlyph(glyph, style);
+  const sides = [0, along[axis], up[axis], along[axis] + up[axis]].map(step => corner[axis] + step);
+  const ink = { start: Math.min(...sides), end: Math.max(...sides) };
+  return { start: box[axis], end: box[axis + 2] as number, box, size: style.fs, isSign: SIGN.test(glyph.text), ink };
+}
+
+/** Around letters of a line, and beside its other ones. */
+function zoneOn(meant: readonly Letter[], line: readonly Letter[], axis: 0 | 1): Rect {
+  const zone: [number, number, number, number] = [...meant.map(({ box }) => box).reduce(unionOf)];
+  const [first, last] = [Math.min(...meant.map(middleOf)), Math.max(...meant.map(middleOf))];
+  for (const letter of line) {
+    const middle = middleOf(letter);
+    if (middle < first) zone[axis] = Math.max(zone[axis], Math.min(letter.ink.end, first));
+    else if (middle > last) zone[axis + 2] = Math.min(zone[axis + 2] as number, Math.max(letter.ink.start, last));
+  }
+  return zone;
 }
 
 function wordsOf(letters: Letter[]): (Span & { letters: Letter[] })[] {
   const words: (Span & { letters: Letter[] })[] = [];
   for (const letter of letters.sort((a, b) => a.start - b.start)) {
     const word = words.at(-1);
-    if (word && letter.start - word.end < SPACE_GAP * letter.size) {
+    const isSameWord = word?.letters[0]?.isSign === letter.isSign && letter.start - word.end < SPACE_GAP * letter.size;
+    if (word && isSameWord) {
       word.letters.push(letter);
       word.end = Math.max(word.end, letter.end);
     } else words.push({ start: letter.start, end: letter.end, letters: [letter] });

@@ -1,0 +1,67 @@
+import { DestResolver, destOf } from '../links/destinations';
+import { outlineNodes } from '../links/outlineTree';
+import { setEntry, textAt } from '../pdf/objects';
+import type { PDFDocument, PDFPage } from '../pdf/pdflib';
+import { hexText } from '../pdf/textString';
+import type { PageText, ShownItem } from '../text/pageText';
+
+/** In place of removed words, however long they were. */
+const GONE = '█████';
+
+/** What a redacted page has said, without spaces, and which of its letters are gone. */
+export interface SilencedText {
+  letters: string;
+  gone: readonly boolean[];
+}
+
+export function silencedText({ runs }: PageText, removed: ReadonlySet<ShownItem>): SilencedText {
+  const glyphs = new Set(Array.from(removed, ({ glyph }) => glyph));
+  let letters = '';
+  const gone: boolean[] = [];
+  for (const { cells } of runs) {
+    for (const { text, glyph } of cells) {
+      for (const letter of lettersOf(text)) {
+        letters += letter;
+        gone.push(glyph !== undefined && glyphs.has(glyph));
+      }
+    }
+  }
+  return { letters, gone };
+}
+
+/** By UTF-16 units, of which an index counts. */
+const lettersOf = (text: string) =>
+  /^[!-~]$/.test(text) ? [text] : text.normalize('NFKC').replace(/\s/g, '').split('');
+
+/** A title without the words that its page has lost. One that the page still shows somewhere stays as it is. */
+export function silencedTitle(title: string, { letters, gone }: SilencedText): string {
+  const wanted = lettersOf(title).join('');
+  let lost: readonly boolean[] | undefined;
+  for (let at = letters.indexOf(wanted); wanted && at >= 0; at = letters.indexOf(wanted, at + 1)) {
+    lost = gone.slice(at, at + wanted.length);
+    if (!lost.includes(true)) return title;
+  }
+  if (!lost) return title;
+
+  let left = '';
+  let rank = 0;
+  for (const character of title.normalize('NFKC').split('')) {
+    const isGone = /\s/.test(character) ? left.endsWith(GONE) && lost[rank] === true : lost[rank++] === true;
+    if (!isGone) left += character;
+    else if (!left.endsWith(GONE)) left += GONE;
+  }
+  return left;
+}
+
+/** A bookmark mostly repeats the heading to which it leads: it loses the same words. */
+export function silenceBookmarks(out: PDFDocument, texts: ReadonlyMap<PDFPage, SilencedText>) {
+  if (texts.size === 0) return;
+  const resolver = new DestResolver(out);
+  for (const { dict } of outlineNodes(out)) {
+    const page = out.getPages()[resolver.resolve(destOf(dict))?.pageIndex ?? -1];
+    const text = page && texts.get(page);
+    const title = textAt(dict, 'Title');
+    const silenced = text && title && silencedTitle(title, text);
+    if (silenced && silenced !== title) setEntry(dict, 'Title', hexText(silenced));
+  }
+}
