@@ -6,7 +6,7 @@ import type { Desktop } from '../../../bridge/contract';
 import { undo } from '../../../core/document/history';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { readPageText } from '../../../core/text/readPageText';
-import { textBlocks } from '../../../core/text/textBlocks';
+import { type TextBlock, textBlocks } from '../../../core/text/textBlocks';
 import { makeEdit } from '../../pdf/pageEditing';
 import { textEditing, textEditUi } from '../../state/textEditing';
 import { finishTyping } from '../../state/typing';
@@ -58,6 +58,20 @@ test('a paragraph that is being typed is asked about before closing, is in the r
   expect(await textIn(files.get('/a.pdf'))).toEqual(['deux gras et fin']);
   finishTyping(app);
   expect(state().pages[0]?.textEdits).toMatchObject([{ text: 'deux mots gras et fin' }]);
+});
+
+test('one goes on typing after a protected document was saved, though that opens it again', async () => {
+  const { app, open, files, idle, state } = await play();
+  const pdf = protectedByQpdf(handmade('A', MIXED), '', ['256']);
+  await open('/b.pdf', pdf);
+  openParagraph(app, state().pages[0]?.id ?? '', (await blocksIn(pdf))[0] as TextBlock);
+  typeLetters(app, [0, 2], 'deux');
+  app.command('save');
+  typeLetters(app, [4, 4], ' mots');
+  await vi.waitFor(() => expect(app.get(textEditing).typed?.block.flowText).toBe('deux gras et fin'));
+  app.command('save');
+  await idle();
+  expect(await textIn(files.get('/b.pdf'))).toEqual(['deux mots gras et fin']);
 });
 
 test('what ends as it was printed makes no step, and removes the edit that there was', async () => {
