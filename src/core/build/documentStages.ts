@@ -1,7 +1,6 @@
 import { finishStructure } from '../accessibility/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
-import { pruneResources } from '../content/resources';
 import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
@@ -16,10 +15,10 @@ import { outlineNodes } from '../links/outlineTree';
 import { writeBookmarks, writeOutline } from '../links/writeOutline';
 import { pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
-import { reachableRefs } from '../pdf/cleanup';
 import { dictAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
+import { dropUndrawn } from '../redaction/dropUndrawn';
 import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { redactBeside } from '../redaction/redactBeside';
 import { redactedAreas } from '../redaction/redactedAreas';
@@ -63,7 +62,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   dropStrays,
   carryNames,
   // After all that could still lead there.
-  dropUndrawn,
+  ({ out, undrawn }) => dropUndrawn(out, undrawn),
   forgetRemovedLetters,
   information,
   embeddedIndex,
@@ -174,12 +173,6 @@ function structure(build: Build) {
   mergeStructure(out, tagged);
   build.step('balises d’accessibilité');
   finishStructure(out, new Map(pages.flatMap(({ page, lost }) => (lost ? [[page, lost]] : []))), rewrittenTags);
-}
-
-/** Pages often share their resources: one that draws no part of what was redacted may still bring it along. */
-function dropUndrawn({ out, undrawn }: Build) {
-  const reached = undrawn.size ? reachableRefs(out) : undrawn;
-  if ([...undrawn].some(ref => reached.has(ref))) pruneResources(out.getPages());
 }
 
 function forgetRemovedLetters({ out, removedLetters, step }: Build) {

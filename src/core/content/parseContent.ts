@@ -1,7 +1,7 @@
 import { isRegular } from '../pdf/file/byteClasses';
 import { Scanner } from '../pdf/file/scanner';
 import { findInlineImageData, findInlineImageEnd } from './inlineImage';
-import { type ContentOp, isName, type Operand } from './operands';
+import { type ContentOp, isName, type Operand, type StringOperand } from './operands';
 
 const [OPEN_STRING, CLOSE_STRING, LESS, GREATER, OPEN_ARRAY, CLOSE_ARRAY, OPEN_BRACE, CLOSE_BRACE, SLASH] = Array.from(
   '()<>[]{}/',
@@ -14,6 +14,20 @@ const EI = 0x4549;
 const MAX_TOKENS = 8_000_000;
 
 const NO_OPERANDS: readonly Operand[] = Object.freeze([]);
+
+class Operation implements ContentOp {
+  constructor(
+    readonly op: string,
+    readonly args: readonly Operand[],
+    readonly start: number,
+    readonly end: number,
+  ) {}
+}
+
+class StringValue implements StringOperand {
+  readonly t = 'str';
+  constructor(readonly v: Uint8Array) {}
+}
 
 /** An array or dictionary that is not closed yet. */
 interface Container {
@@ -55,7 +69,7 @@ export function parseContent(data: Uint8Array, onDamage?: () => void): ContentOp
     else if (op === 'null') values.push(null);
     else if (containers.length > 0) onDamage?.();
     else if (op === 'BI') inlineImage();
-    else ops.push({ op, args: values.length > 0 ? values.splice(0) : NO_OPERANDS, start, end: scanner.at });
+    else ops.push(new Operation(op, values.length > 0 ? values.splice(0) : NO_OPERANDS, start, scanner.at));
   }
 
   function inlineImage() {
@@ -71,13 +85,13 @@ export function parseContent(data: Uint8Array, onDamage?: () => void): ContentOp
     const number = isRegular(byte) ? scanner.number() : Number.NaN;
     tokens += Number.isNaN(number) ? 1 : 1 / 8;
     if (!Number.isNaN(number)) values.push(number);
-    else if (byte === OPEN_STRING) values.push({ t: 'str', v: scanner.literalString() });
+    else if (byte === OPEN_STRING) values.push(new StringValue(scanner.literalString()));
     else if (byte === SLASH) values.push({ t: 'name', v: scanner.name() });
     else if (byte === OPEN_ARRAY) open(false);
     else if (byte === CLOSE_ARRAY) close(false);
     else if (byte === LESS && scanner.peek(1) === LESS) open(true);
     else if (byte === GREATER && scanner.peek(1) === GREATER) close(true);
-    else if (byte === LESS) values.push({ t: 'str', v: scanner.hexString() });
+    else if (byte === LESS) values.push(new StringValue(scanner.hexString()));
     else if (byte === GREATER || byte === CLOSE_STRING || byte === OPEN_BRACE || byte === CLOSE_BRACE) scanner.at++;
     else word();
   }

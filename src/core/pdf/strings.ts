@@ -10,8 +10,16 @@ export function inPieces(bytes: Uint8Array, decode: (piece: Uint8Array) => strin
   return text;
 }
 
+/** Up to here a text is made sooner by single characters. */
+const SHORT = 64;
+
 /** One character for each byte. The decoder of that name is Windows-1252, which moves 27 of them. */
-export const latin1 = (bytes: Uint8Array) => inPieces(bytes, piece => Reflect.apply(String.fromCharCode, null, piece));
+export function latin1(bytes: Uint8Array): string {
+  if (bytes.length > SHORT) return inPieces(bytes, piece => Reflect.apply(String.fromCharCode, null, piece));
+  let text = '';
+  for (let at = 0; at < bytes.length; at++) text += String.fromCharCode(bytes[at] as number);
+  return text;
+}
 
 /** The other way: a character beyond 255 loses its high bits. */
 export function latin1Bytes(text: string): Uint8Array<ArrayBuffer> {
@@ -34,17 +42,13 @@ export function bytesToNumber(bytes: Uint8Array, start = 0, end = bytes.length):
   return value;
 }
 
-const HEX_DIGITS = latin1Bytes('0123456789abcdef');
+const HEX_PAIRS = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'));
 
 /** Two lower-case digits for each byte. */
 export function toHex(bytes: ArrayLike<number>): string {
-  const digits = new Uint8Array(2 * bytes.length);
-  for (let at = 0; at < bytes.length; at++) {
-    const byte = bytes[at] as number;
-    digits[2 * at] = HEX_DIGITS[byte >> 4] as number;
-    digits[2 * at + 1] = HEX_DIGITS[byte & 15] as number;
-  }
-  return latin1(digits);
+  let digits = '';
+  for (let at = 0; at < bytes.length; at++) digits += HEX_PAIRS[bytes[at] as number];
+  return digits;
 }
 
 /** The other way: what is no digit is passed over, and a last odd one counts as the higher. */

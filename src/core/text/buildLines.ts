@@ -17,6 +17,8 @@ export interface FragmentLine {
 
 /** From this share of the font size on, a gap leads to the next cell of a table. One after a space may be justified text. */
 const [CELL_GAP, GAP_AFTER_SPACE] = [0.55, 0.9];
+/** Between two elements of a tagged text. */
+const TAGGED_GAP = 0.3;
 /** What stands before an item of a list belongs to it, and so do dots that lead to the end of a line, with what is there. */
 const MARKER = /^\s*(?:\S{1,2}|\w{1,3}[.)]|[\d.]+)\s*$/u;
 const [LEADER_BEFORE, LEADER_AFTER] = [/[.…_·]\s?[.…_·]\s*$|…\s*$/u, /^\s*(?:…|[._·]\s?[._·])/u];
@@ -64,7 +66,8 @@ function joinByPlace(line: FragmentLine, run: TextFragment, isSpaced: boolean) {
   const goesOn = Math.abs(dot(step, n)) < 0.35 * fs && along > STEP_BACK * fs && along < 1.6 * fs;
   // Office programs raise letters of 58 % of the size.
   if (!(goesOn && ratio > 0.55 && ratio < 1.6)) return false;
-  const most = needsSpace(line.cells, run.cells[0].text) ? CELL_GAP : GAP_AFTER_SPACE;
+  const isTaggedApart = run.mcid !== undefined && run.mcid !== line.runs.at(-1)?.mcid;
+  const most = needsSpace(line.cells, run.cells[0].text) ? (isTaggedApart ? TAGGED_GAP : CELL_GAP) : GAP_AFTER_SPACE;
   if (isSpaced && along > most * fs && isOtherCell(lineText(line.cells), lineText(run.cells))) return false;
 
   if (along > SPACE_GAP * fs && needsSpace(line.cells, run.cells[0].text)) {

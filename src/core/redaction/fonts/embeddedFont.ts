@@ -1,4 +1,4 @@
-// Embedded fonts that hold only the letters that a document needs.
+// What the dictionaries of an embedded font say of its letters.
 import {
   asDict,
   asList,
@@ -8,10 +8,11 @@ import {
   listAt,
   nameAt,
   numberAt,
+  objectAt,
   setEntry,
   streamAt,
 } from '../../pdf/objects';
-import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
+import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { streamBytes } from '../../pdf/streamBytes';
 import { bytesToNumber } from '../../pdf/strings';
 import { baseEncoding, simpleFontGlyphNames } from '../../pdfFonts/encodings';
@@ -22,31 +23,47 @@ import { fontDictOf } from '../../pdfFonts/readFont';
 import { toUnicode } from '../../systemFonts/toUnicode';
 import { characterMaps } from './trueTypeGlyphs';
 
-export interface SubsetFont {
+export interface EmbeddedFont {
   font: FontInfo;
   dict: PDFDict;
   cidFont?: PDFDict | undefined;
-  descriptor: PDFDict;
-  /** A TrueType font; several dictionaries may share one. */
-  program: PDFStream;
+  /** Has the program; of a Type 3 font, this is its dictionary. */
+  holder: PDFDict;
+  key: (typeof PROGRAMS)[number];
+  /** Several fonts may share one. */
+  program: PDFObject;
 }
 
-/** Nothing for fonts that are whole or of another kind: Type 1 fonts list their letters by the alphabet. */
-export function subsetFont(font: FontInfo): SubsetFont | undefined {
+/** Type 1, TrueType, Compact Font Format and Type 3. */
+const PROGRAMS = ['FontFile', 'FontFile2', 'FontFile3', 'CharProcs'] as const;
+
+export function embeddedFont(font: FontInfo): EmbeddedFont | undefined {
   const dict = fontDictOf(font);
   const [cidFont] = listAt(dict, 'DescendantFonts')?.map(asDict) ?? [];
-  const descriptor = dictAt(font.composite ? cidFont : dict, 'FontDescriptor');
-  const program = streamAt(descriptor, 'FontFile2');
-  const isPlain = !font.composite || /^Identity-[HV]$/.test(nameAt(dict, 'Encoding') ?? '');
-  return dict && descriptor && program && font.subset && isPlain
-    ? { font, dict, cidFont, descriptor, program }
-    : undefined;
+  const holder = font.type3 ? dict : dictAt(cidFont ?? dict, 'FontDescriptor');
+  const key = PROGRAMS.find(key => objectAt(holder, key));
+  const program = key && objectAt(holder, key);
+  return dict && holder && program && { font, dict, cidFont, holder, key, program: font.type3 ? dict : program };
+}
+
+/** Whether the codes of a composite font are the numbers of its glyphs. */
+export const hasPlainCodes = ({ cidFont, dict }: EmbeddedFont) =>
+  !cidFont || /^Identity-[HV]$/.test(nameAt(dict, 'Encoding') ?? '');
+
+/** Whether it holds only letters that were needed, in their order. Fonts of TeX have each in its place. */
+export function tellsLetters({ font, key, cidFont, dict }: EmbeddedFont, codes: Iterable<number>): boolean {
+  if (font.type3) return true;
+  if (!font.subset || key === 'FontFile2' || cidFont) return font.subset;
+  const names = simpleFontGlyphNames(dict);
+  return Array.from(codes, code => [names[code] ?? '', String.fromCharCode(code)]).some(
+    ([name = '', place]) => /^[A-Za-z]$/.test(name) && name !== place,
+  );
 }
 
 const SYMBOL_CODES = 0xf000;
 
 /** All glyphs that readers may take for these codes. */
-export function* glyphsOfCodes({ dict, cidFont }: SubsetFont, bytes: Uint8Array, codes: Iterable<number>) {
+export function* glyphsOfCodes({ dict, cidFont }: EmbeddedFont, bytes: Uint8Array, codes: Iterable<number>) {
   if (cidFont) {
     const map = streamAt(cidFont, 'CIDToGIDMap');
     const glyphs = map && streamBytes(map);
@@ -65,8 +82,8 @@ export function* glyphsOfCodes({ dict, cidFont }: SubsetFont, bytes: Uint8Array,
 }
 
 /** The font's dictionaries say nothing of these codes any more; `used` are those that the document shows. */
-export function forgetCodes(subset: SubsetFont, codes: ReadonlySet<number>, used: Iterable<number>) {
-  const { dict, cidFont, descriptor } = subset;
+export function forgetCodes(font: EmbeddedFont, codes: ReadonlySet<number>, used: Iterable<number>) {
+  const { dict, cidFont, holder } = font;
   const { context } = dict;
   const map = streamAt(dict, 'ToUnicode');
   if (map) {
@@ -80,11 +97,11 @@ export function forgetCodes(subset: SubsetFont, codes: ReadonlySet<number>, used
     );
     setEntry(dict, 'ToUnicode', context.register(context.flateStream(cmap)));
   }
-  const held = streamAt(descriptor, 'CIDSet');
+  const held = streamAt(holder, 'CIDSet');
   if (held) {
     const bits = streamBytes(held).slice();
     for (const code of codes) bits[code >> 3] = (bits[code >> 3] ?? 0) & ~(128 >> (code & 7));
-    setEntry(descriptor, 'CIDSet', context.register(context.flateStream(bits)));
+    setEntry(holder, 'CIDSet', context.register(context.flateStream(bits)));
   }
   if (cidFont) return setEntry(cidFont, 'W', widthsWithout(listAt(cidFont, 'W') ?? [], codes));
 
