@@ -277,12 +277,18 @@ describe('text', () => {
 
   test('nothing is copied where the author forbids it', async () => {
     const { page } = await open(protectedByQpdf(numberedPages(1), '', ['256', '--extract=n']));
-    await page.getByText('P1').dblclick();
+    await page.getByText('P1').evaluate(text => getSelection()?.selectAllChildren(text));
     expect(await copied(page)).not.toContain('P1');
     await page.getByText('P1').click({ button: 'right' });
     expect(await page.getByRole('menuitem', { disabled: true }).allInnerTexts()).toEqual([
       'Copier (interdit par l’auteur)',
     ]);
+    await page.keyboard.press('Escape');
+    await page.getByText('P1').dblclick();
+    await page.getByRole('textbox', { name: 'Texte' }).press('Control+a');
+    expect(await copied(page)).toBe('avant');
+    await page.keyboard.press('Control+x');
+    expect(await page.getByRole('textbox', { name: 'Texte' }).innerText()).toBe('P1');
   });
 
   test('for screen readers: all pages within the threshold, from the top, with recognised words; no more pictures', async () => {

@@ -48,6 +48,16 @@ test('corrected text is read in its place, without what the tree says of the old
   expect([failedTextEdits, has.tags]).toEqual([0, ['</Pg p1 /S /P> 0,</MCID 3 /Pg p1 /Type /MCR>,2']]);
 });
 
+test('an element has its corrected lines besides those that stay', async () => {
+  const A1text = "<<>> stream /P<</MCID 0>>BDC BT /F 9 Tf 12 TL 9 99 Td(un et un)Tj(deux)' ET EMC";
+  const { doc, page, save } = await opened(tagged('A1', '/K<</S/P/Pg @A1/K 0>>', { A1: '/StructParents 0', A1text }));
+  const [block] = textBlocks(readPageText(doc.getPage(0)));
+  const runs = block?.runs ?? [];
+  const edit = { id: 'x', runs, original: 'un et un\ndeux', text: 'un et un six', offset: [0, 0] as const };
+  const { has } = await save([page(0, { textEdits: [edit] })]);
+  expect(has.tags).toEqual(['</Pg p1 /S /P> 0,</MCID 1 /Pg p1 /Type /MCR>']);
+});
+
 test('a tree without content goes, and so do the keys into it', async () => {
   const file = tagged('A1 A2', '/K<</S/P/Pg @A2/K 0>>', { A1: '/StructParents 4' });
   const { bytes, everything } = await (await opened(file)).save([0]);

@@ -204,7 +204,7 @@ class Cleaner {
     // A description of something around the text may still hold.
     if (isReworded) deleteEntries(element, 'ActualText', 'E');
     const asList = objectAt(element, 'K') instanceof PDFArray;
-    setEntries(element, { P: parent, K: kids.length ? (asList ? kids : kids[0]) : undefined });
+    setEntries(element, { P: parent, K: kids.length > 1 || (asList && kids.length) ? kids : kids[0] });
     if (bytesAt(element, 'ID')) this.identifiers.push([objectAt(element, 'ID'), ref]);
     this.count++;
     return { kept: ref, touched, hasContent, isReworded };

@@ -14,21 +14,30 @@ const FIRST_OWN_NAME = 391;
 
 /** Keys of the top dictionary. */
 const [CHARSET, ENCODING, CHAR_STRINGS] = [15, 16, 17];
+/** The key of a program whose glyphs have numbers in place of names. */
+const NUMBERED = '\x0c\x1e';
+
+/** Where the lists of shapes and of names stand in a program, and what the second gives each glyph. */
+export function cffGlyphs(program: Uint8Array, standardNames: readonly string[]) {
+  const { top, strings } = readParts(program);
+  const [charset = 0, shapes = 0] = [CHARSET, CHAR_STRINGS].map(key => readOffsets(top).get(key));
+  const ids = readCharset(program, charset, bytesToNumber(program, shapes, shapes + 2));
+  const isNumbered = latin1(top).includes(NUMBERED);
+  return { shapes, charset, ids, names: ids.map(createNames(strings, standardNames)), isNumbered };
+}
 
 /** Glyph names by code; empty when the program uses a predefined encoding. `standardNames` are StandardEncoding's. */
 export function cffEncoding(program: Uint8Array, standardNames: readonly string[]): Map<number, string> {
   const read = (at: number, bytes: number) => bytesToNumber(program, at, at + bytes);
-  const fontNames = readIndex(program, read(2, 1));
-  const tops = readIndex(program, fontNames.end);
-  const strings = readIndex(program, tops.end);
-  const top = readOffsets(tops.item(0));
+  const parts = readParts(program);
+  const top = readOffsets(parts.top);
   const encoding = new Map<number, string>();
   let at = top.get(ENCODING) ?? 0;
   if (read(0, 1) !== 1 || at <= 1) return encoding;
 
-  const predefined = ['', ...standardNames, ...LATIN_NAMES];
+  const nameOf = createNames(parts.strings, standardNames);
   function assign(code: number, id = 0) {
-    const name = id < FIRST_OWN_NAME ? (predefined[id] ?? LIGATURES[id]) : latin1(strings.item(id - FIRST_OWN_NAME));
+    const name = nameOf(id);
     if (name && code <= 255) encoding.set(code, name);
   }
 
@@ -43,6 +52,18 @@ export function cffEncoding(program: Uint8Array, standardNames: readonly string[
   // Further codes for glyphs that have one already.
   for (let count = format & 128 ? read(at++, 1) : 0; count > 0; count--, at += 3) assign(read(at, 1), read(at + 1, 2));
   return encoding;
+}
+
+function readParts(program: Uint8Array) {
+  const fontNames = readIndex(program, program[2] ?? 0);
+  const tops = readIndex(program, fontNames.end);
+  return { top: tops.item(0), strings: readIndex(program, tops.end) };
+}
+
+function createNames(strings: ReturnType<typeof readIndex>, standardNames: readonly string[]) {
+  const predefined = ['', ...standardNames, ...LATIN_NAMES];
+  return (id: number) =>
+    id < FIRST_OWN_NAME ? (predefined[id] ?? LIGATURES[id]) : latin1(strings.item(id - FIRST_OWN_NAME));
 }
 
 /** The number of each glyph's name. */

@@ -84,6 +84,12 @@ describe('a simple font', () => {
     ['nothing for a sign that it lacks', {}, 'a✓', undefined],
     ['what a subset maps or has shown', subset, 'éa', [1, 97]],
     ['what a subset lists', { ...subset, FontDescriptor: { CharSet: PDFString.of('/b/c') } }, 'b', [98]],
+    [
+      'not what it maps, but doesn’t list',
+      { ...subset, FontDescriptor: { CharSet: PDFString.of('/b') } },
+      'é',
+      undefined,
+    ],
     ['nothing else of a subset', subset, 'b', undefined],
     ['nor of a font that is only embedded', { FontDescriptor: { FontFile2: stream('') } }, 'b', undefined],
     ['no code that draws another letter', { ...subset, ...toUnicode('<62> <0078>') }, 'b', undefined],

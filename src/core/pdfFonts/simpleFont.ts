@@ -42,8 +42,8 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
   function canDraw({ code, unicode, width }: DecodedGlyph, used?: ReadonlySet<number>) {
     const blank = unicode.trim() === '';
     if (facts.type3) return blank ? width > 0 : objectAt(dictAt(dict, 'CharProcs'), names[code] ?? '') !== undefined;
-    // A subset names all codes, but holds only the glyphs that its document has needed. Not all subsets say so.
-    const isListed = toUnicode.has(code) || held.has(names[code] ?? '');
+    // A subset names all codes, as its texts may, but holds only the glyphs that its document has needed. Not all say so.
+    const isListed = held.size ? held.has(names[code] ?? '') : toUnicode.has(code);
     if ((facts.subset || facts.embedded) && !isListed && !used?.has(code)) return false;
     return !facts.embedded || blank || width > 0;
   }

@@ -18,6 +18,7 @@ const COURIER: RedactionStyle = { ...DEFAULT_REDACTION_STYLE, font: { family: 'c
 test.each<[string, number, number, string, Partial<RedactionStyle>, string]>([
   ['fitted to the height', 103, 19, 'ab', {}, '12: ab at 44.3,6.2'],
   ['fitted to the width', 39, 23, ' a\n b\u00a0cd ', {}, '10: a b cd at 1.5,8.75'],
+  ['whole when its size is a rounded number', 33, 23, 'Secret', {}, '8.33: Secret at 1.5,9.21'],
   ['cut where it would be too small', 15, 23, 'abcdefgh', {}, '4: abcde at 1.5,10.4'],
   ['cut between letters that people see', 15, 23, 'abcd👩🏽‍⚕️👩🏽‍⚕️', {}, '4: abcd at 2.7,10.4'],
   ['never empty', 8, 23, 'Wort', { size: 20 }, '20: W at -2,6'],

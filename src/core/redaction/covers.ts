@@ -41,6 +41,8 @@ export interface CoverLine {
 const MARGIN = 1.5;
 const MIN_SIZE = 4;
 const MAX_SIZE = 24;
+/** A text that was made to fit may come out wider by what numbers are rounded. */
+const ROUNDING = 1e-6;
 // As parts of the text size.
 const LINE_HEIGHT = 1.15;
 const ASCENT = 0.85;
@@ -67,7 +69,7 @@ export function coverLayout([x1, y1, x2, y2]: Rect, text: string, style: Redacti
   const lineHeight = LINE_HEIGHT * size;
   const rows = style.repeat ? Math.max(1, Math.floor(height / lineHeight)) : 1;
   const content = style.repeat ? repeated(written, width / widthOf(written + BETWEEN, size)) : written;
-  const line = startOf(content, part => widthOf(part, size) <= width);
+  const line = startOf(content, part => widthOf(part, size) <= width + ROUNDING);
   const lineWidth = widthOf(line, size);
   const left = style.repeat || style.align === 'left';
   const x = left ? x1 + MARGIN : style.align === 'right' ? x2 - MARGIN - lineWidth : (x1 + x2 - lineWidth) / 2;

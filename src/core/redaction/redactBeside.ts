@@ -22,6 +22,8 @@ const COPIES = ['Thumb', 'PieceInfo', 'Metadata', 'AF', 'ID', 'DPart', 'Separati
 
 /** So far beside its /Rect an annotation's marks may lie. */
 const TOLERANCE = 2;
+/** In points, and as a part of the smaller side: of less, nothing can be read. */
+const [SLIVER, SLIVER_SHARE] = [3, 0.25];
 
 /**
  * Removes what lies on a page under its zones: comments with their answers and windows, links and fields. They are
@@ -58,7 +60,7 @@ function annotationsUnder(list: readonly PageAnnotation[], zones: readonly Rect[
     const leader = leaderOf(annotation.dict);
     // No reader shows an answer in its own place.
     const hasPlace = !here.has(leader) || isGrouped(annotation.dict);
-    const isUnder = () => areasOf(annotation.dict).some(area => zones.some(zone => intersect(zone, area)));
+    const isUnder = () => areasOf(annotation.dict).some(area => zones.some(zone => covers(zone, area)));
     if (hasPlace && isUnder()) take(annotation);
   }
   for (let count = 0; count < going.size; ) {
@@ -70,6 +72,17 @@ function annotationsUnder(list: readonly PageAnnotation[], zones: readonly Rect[
   }
   return going;
 }
+
+/** Forms set their fields so close to the words beside them that a zone on these touches them too. */
+function covers(zone: Rect, area: Rect): boolean {
+  const common = intersect(zone, area);
+  return [0, 1].every(axis => {
+    const [part = 0, ...whole] = [common, zone, area].map(rect => (rect ? sideOf(rect, axis) : 0));
+    return part > 0 && part >= Math.min(SLIVER, SLIVER_SHARE * Math.min(...whole));
+  });
+}
+
+const sideOf = (rect: Rect, axis: number) => (rect[axis + 2] as number) - (rect[axis] as number);
 
 /** What it answers, or whose window it is. */
 const leaderOf = (dict: PDFDict) => entryAt(dict, nameAt(dict, 'Subtype') === 'Popup' ? 'Parent' : 'IRT');

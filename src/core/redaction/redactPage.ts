@@ -27,6 +27,7 @@ import { removeLetters } from '../text/removeLetters';
 import { type Replacements, rewriteContent, setPageContent } from '../text/rewriteContent';
 import { operationOf } from '../text/shownItems';
 import { coverOperators } from './covers';
+import { cutOffLetters } from './cutOffLetters';
 import { redactDrawings } from './drawings/redactDrawings';
 import type { Pictures } from './pictures';
 import { redactedAreas } from './redactedAreas';
@@ -111,6 +112,7 @@ async function withoutHidden(
     return void onRefusal(reason);
   }
   const letters = glyphsUnder(text, zones);
+  if (letters.size) for (const letter of cutOffLetters(text, letters)) letters.add(letter);
   onRemoved(text, letters);
   if (text.doubts.size) return void onRefusal(`texte incertain (${[...text.doubts].join(', ')})`);
   const replacements: Replacements = new Map();

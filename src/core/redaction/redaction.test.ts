@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
-import { handmade, link, widget } from '../../../test/fixtures/handmade';
+import { handmade, link, outline, widget } from '../../../test/fixtures/handmade';
 import type { Rect } from '../document/geometry';
 import { readPageText } from '../text/readPageText';
 import { type TextBlock, textBlocks } from '../text/textBlocks';
@@ -16,12 +16,15 @@ const beside = (entries: string) => `<</Rect[200 50 230 60]${entries}>>`;
 test('what repeats a name that is blacked out goes with it, and all else of the page stays', async () => {
   const { page, save } = await opened(
     handmade('A1 A2', {
-      catalog: `/PieceInfo @copy/SpiderInfo @copy/AF[@copy]/StructTreeRoot @tags/MarkInfo<</Marked true>>
+      info: '/Title(Dossier DUPONT)',
+      ...outline(['/Title(Dossier DUPONT)/Dest[@A1/Fit]']),
+      catalog: `/Outlines @outlines/PieceInfo @copy/SpiderInfo @copy/AF[@copy]/StructTreeRoot @tags/MarkInfo<</Marked true>>
         /Names<</AP<</Names[(1)@look]>>/EmbeddedFiles<</Names[(a.txt)@file]>>>>
-        /AcroForm<</Fields[@answer @group @town]/CO[@answer @town]/XFA[(datasets)@xfa]/DR<</XObject<</X @look>>>>>>`,
+        /AcroForm<</Fields[@answer @group @town @near]/CO[@answer @town]/XFA[(datasets)@xfa]/DR<</XObject<</X @look>>>>>>`,
       A1: `/StructParents 0/Thumb @look/PieceInfo @copy/Metadata @copy/AF[@copy]
-        /Annots[@mark @window @reply @further @other @attached @one @yes @no @town @here @there @lines]`,
-      A1text: `<<>> stream /P<</MCID 0/ActualText(DUPONT)>>BDC ${NAME} EMC
+        /Annots[@mark @window @reply @further @other @attached @one @yes @no @town @near @here @there @lines]`,
+      A1text: `<<>> stream BT /F 20 Tf 110 50 Td (Dossier ) Tj ET
+        /P<</MCID 0/ActualText(DUPONT)/Contents(DUPONT)>>BDC ${NAME} EMC
         /Span<</MCID 1/ActualText(Suite)>>BDC BT /F 20 Tf 20 150 Td (Sui) Tj ET EMC`,
       copy: '<</Note(DUPONT)>>',
       look: '<</Subtype/Form/BBox[0 0 9 9]>> stream %DUPONT',
@@ -47,10 +50,12 @@ test('what repeats a name that is blacked out goes with it, and all else of the 
       no: beside('/Subtype/Widget/Parent @group/AS/Off/AP<</N<</non @plain/Off @plain>>>>'),
       plain: '<</Subtype/Form/BBox[0 0 9 9]>> stream 0 0 9 9 re f',
       town: beside('/Subtype/Widget/T(ville)/FT/Tx/V(Lyon)'),
+      near: '<</Subtype/Widget/T(rue)/FT/Tx/V(Lilas)/Rect[20 67 90 80]>>',
 
       tags: '<</Type/StructTreeRoot/K @document/ParentTree<</Nums[0[@first @second]]>>>>',
       document: '<</S/Document/P @tags/K[@first @second]>>',
-      first: '<</S/P/P @document/Pg @A1/Alt(DUPONT)/T(DUPONT)/K[0<</Type/OBJR/Obj @mark>>]>>',
+      first:
+        '<</S/P/P @document/Pg @A1/Alt(DUPONT)/T(DUPONT)/A<</O/UserProperties/P[<</N(nom)/V(DUPONT)>>]>>/K[0<</Type/OBJR/Obj @mark>>]>>',
       second: '<</S/P/P @document/Pg @A1/Alt(la suite)/K[1<</Type/OBJR/Obj @there>>]>>',
     }),
   );
@@ -60,13 +65,14 @@ test('what repeats a name that is blacked out goes with it, and all else of the 
   expect(pagesAsPictures).toBe(0);
   expect(has).toMatchObject({
     comments: [expect.stringContaining('vu')],
-    fieldTree: ['choix', ' ·', 'ville'],
+    fieldTree: ['choix', ' ·', 'ville', 'rue'],
+    bookmarks: [expect.stringContaining('Dossier █████')],
     links: [expect.stringContaining('a.fr'), expect.stringContaining('b.fr')],
     attachments: [expect.stringContaining('a.txt')],
     tags: ['</S /Document> ', expect.stringContaining('la suite')],
   });
   expect(has.form).toContain('/CO ville');
-  expect(pages()[0]).toBe('Suite');
+  expect(pages()[0]).toBe('Suite\n\nDossier');
 });
 
 test('pages that share what they draw keep what was redacted elsewhere, but nothing that they only list', async () => {
@@ -88,6 +94,15 @@ test('pages that share what they draw keep what was redacted elsewhere, but noth
 
   const twice = await save([redacted, page(0, { id: 'again' })]);
   expect(twice.pages()).toEqual(['Voirie\nMairie', expect.stringContaining('DUPONT')]);
+});
+
+test('the end of a redacted text that a table cuts off goes too', async () => {
+  const cell = (x: number, text: string) => `q ${x} 45 60 25 re W n BT /F 20 Tf ${x} 50 Td (${text}) Tj ET Q`;
+  const { page, save } = await opened(
+    handmade('A1', { A1text: `<<>> stream ${cell(20, 'DUPONT Jean')} ${cell(200, 'LYON Cedex')}` }),
+  );
+  const { everything } = await save([page(0, { redactions: [ZONE] })]);
+  expect(everything().match(/DUPONT|Jean|4a65616e|LYON|Cedex/gi)).toEqual(['LYON', 'Cedex']);
 });
 
 test('a corrected text under a zone goes too', async () => {

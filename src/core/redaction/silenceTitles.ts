@@ -18,10 +18,12 @@ export function silencedText({ runs }: PageText, removed: ReadonlySet<ShownItem>
   const glyphs = new Set(Array.from(removed, ({ glyph }) => glyph));
   let letters = '';
   const gone: boolean[] = [];
-  for (const { text, glyph } of runs.flatMap(run => run.cells)) {
-    for (const letter of lettersOf(text)) {
-      letters += letter;
-      gone.push(glyph !== undefined && glyphs.has(glyph));
+  for (const { cells } of runs) {
+    for (const { text, glyph } of cells) {
+      for (const letter of lettersOf(text)) {
+        letters += letter;
+        gone.push(glyph !== undefined && glyphs.has(glyph));
+      }
     }
   }
   return { letters, gone };

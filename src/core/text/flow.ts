@@ -39,16 +39,36 @@ export interface BlockSpan extends TextLook {
 const LEADER = /\.{4}\s*\S{0,6}$/;
 export const LIST_ITEM = /^\s*(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|\d+[.)]?\s|[a-z][.)]\s)/;
 
+/** Lines of an address, a signature or a short list: each begins anew, and none is as long as those of a text. */
+const ADDRESS_WIDTH = 22;
+const beginsAnew = (text: string) => /^\P{L}*\p{Lu}|^\P{L}*\d/u.test(text);
+
+/**
+ * Each in an element of its own, though nothing else tells them apart: items of a list whose bullets are drawings. Some
+ * programs tag each line of a text, whose lines seldom end with a sentence.
+ */
+function isTaggedApart(before: FragmentLine, line: FragmentLine): boolean {
+  const [last, first] = [before.runs.at(-1), line.runs[0]];
+  if (last?.mcid === undefined || first.mcid === undefined || last.mcid === first.mcid) return false;
+  return last.style.font === first.style.font && last.style.fill.ops === first.style.fill.ops;
+}
+
 export function flowOf(lines: readonly FragmentLine[]): TextFlow {
   const flow: TextFlow = { text: '', styles: [], rises: [], starts: [] };
   const widest = lines.reduce((width, line) => Math.max(width, lineWidth(line)), 0);
   const texts = lines.map(line => lineText(line.cells));
+  const isAddress =
+    lines.length > 1 && widest < ADDRESS_WIDTH * (lines[0]?.style.fs ?? 0) && texts.slice(1).every(beginsAnew);
 
   for (const [index, line] of lines.entries()) {
     const [before, textBefore = '', text = ''] = [lines[index - 1], texts[index - 1], texts[index]];
     if (before) {
       const full = lineWidth(before) + 0.3 * before.style.fs + firstWordWidth(line) > 0.98 * widest;
-      if (!full || LEADER.test(textBefore.trimEnd()) || LIST_ITEM.test(text)) append(flow, '\n', null, 0);
+      const isEnded =
+        !full ||
+        (!textBefore.endsWith('-') &&
+          (isAddress || (beginsAnew(text) && /[.;:!?]\s*$/.test(textBefore) && isTaggedApart(before, line))));
+      if (isEnded || LEADER.test(textBefore.trimEnd()) || LIST_ITEM.test(text)) append(flow, '\n', null, 0);
       else if (/\p{L}-$/u.test(textBefore) && /^\p{Ll}/u.test(text)) removeLast(flow);
       else if (!flow.text.endsWith(' ')) append(flow, ' ', flow.styles.at(-1) ?? null, 0);
     }

@@ -1,4 +1,4 @@
-import { boundsOf, isInRect, moveAlong, type Point, type Rect } from '../document/geometry';
+import type { Rect } from '../document/geometry';
 import type { PDFPage } from '../pdf/pdflib';
 import { type Ink, inkOfGlyph } from './inkOfGlyph';
 import { nearZones } from './nearZones';
@@ -39,19 +39,21 @@ export function textUnderZones(page: PDFPage, zones: readonly Rect[]): number {
   return text.doubts.size + glyphsUnder(text, zones).size;
 }
 
+/** Makes no objects: a page has thousands of letters near its zones. */
 function coveredShare({ corner, along, up }: Ink, zones: readonly Rect[]): number {
-  const ends = [corner, moveAlong(corner, along, 1), moveAlong(corner, up, 1)];
-  const [left, bottom, right, top] = boundsOf([...ends, moveAlong(moveAlong(corner, along, 1), up, 1)]);
-  const near = zones.filter(([x1, y1, x2, y2]) => x1 <= right && x2 >= left && y1 <= top && y2 >= bottom);
-  // Most letters lie beside all zones.
-  if (!near.length) return 0;
+  const left = corner[0] + Math.min(along[0], 0) + Math.min(up[0], 0);
+  const bottom = corner[1] + Math.min(along[1], 0) + Math.min(up[1], 0);
+  const right = left + Math.abs(along[0]) + Math.abs(up[0]);
+  const top = bottom + Math.abs(along[1]) + Math.abs(up[1]);
+  const near = zones.filter(zone => zone[0] < right && zone[2] > left && zone[1] < top && zone[3] > bottom);
+  if (near.length === 0) return 0;
 
   let covered = 0;
   for (let step = 0; step < STEPS * STEPS; step++) {
     const x = ((step % STEPS) + 0.5) / STEPS;
     const y = (Math.floor(step / STEPS) + 0.5) / STEPS;
-    const point: Point = [corner[0] + x * along[0] + y * up[0], corner[1] + x * along[1] + y * up[1]];
-    if (near.some(zone => isInRect(point, zone))) covered++;
+    const [pageX, pageY] = [corner[0] + x * along[0] + y * up[0], corner[1] + x * along[1] + y * up[1]];
+    if (near.some(zone => pageX >= zone[0] && pageX <= zone[2] && pageY >= zone[1] && pageY <= zone[3])) covered++;
   }
   return covered / STEPS ** 2;
 }

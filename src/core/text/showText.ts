@@ -109,6 +109,7 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
     return run;
   }
 
+  const [moveX, moveY] = font.vertical ? [matrix[2], matrix[3]] : [matrix[0], matrix[1]];
   for (const item of items) {
     if (isNumber(item)) {
       const move = (-item / 1000) * size * th;
@@ -119,10 +120,10 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
       for (const decoded of font.decode(item.v)) {
         const own = ((decoded.vertical?.advance ?? decoded.width) / 1000) * size;
         const tx = (own + tc + (decoded.code === 32 && decoded.bytes === 1 ? tw : 0)) * th;
-        const [x, y] = font.vertical ? [matrix[2], matrix[3]] : [matrix[0], matrix[1]];
-        const origin: Point = [matrix[4] + pen * x, matrix[5] + pen * y];
+        const origin: Point = [matrix[4] + pen * moveX, matrix[5] + pen * moveY];
         const place = placeOf(origin, decoded, style);
-        const [width, advance] = [own * th * style.sx, tx * style.sx];
+        const width = own * th * style.sx;
+        const advance = tx * style.sx;
         if (!isNear || isNear(place, width, advance)) {
           const glyph = new Glyph(decoded, origin, place, advance, width);
           run = add(glyph);

@@ -34,6 +34,8 @@ test.each([
   ['(a) Tj /F 20 Tf (b) Tj', 'a|b'],
   ['(a) Tj 0 1 -1 0 5 0 Tm (b) Tj', 'a|b'],
   ['(t\\264) Tj 5 0 Td (et) Tj', 'tét'],
+  ['(abc) Tj 21 0 Td (d e) Tj 24 0 Td (f) Tj', 'abc|d e|f'],
+  ['(1.) Tj 16 0 Td (d e) Tj 21 0 Td (....) Tj 26 0 Td (9) Tj', '1. d e .... 9'],
 ])('the lines of %s are %j, however often they are built', (content, expected) => {
   const { runs } = read(content);
   const lines = () => buildLines(runs).map(line => lineText(line.cells));
@@ -69,6 +71,8 @@ test.each([
 test.each([
   [['un bon exem-', 'ple de vrai', 'texte coupé'], 'un bon exemple de vrai texte coupé'],
   [['voici Jean-', 'Pierre'], 'voici Jean- Pierre'],
+  [['Mme Dupont', '2 rue Foch', 'Nantes'], 'Mme Dupont\n2 rue Foch\nNantes'],
+  [['voici Mme', 'Dupont et', 'sa fille'], 'voici Mme Dupont et sa fille'],
   [['fin.', 'Un long début'], 'fin.\nUn long début'],
   [['Titre .... 12', 'Suite'], 'Titre .... 12\nSuite'],
   [

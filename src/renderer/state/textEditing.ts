@@ -1,14 +1,14 @@
-import type { History } from '../../core/document/history';
+import type { Point } from '../../core/document/geometry';
+import { createHistory, type History } from '../../core/document/history';
 import { removeTextEdit, setTextEdit } from '../../core/document/pageEdits';
 import type { Pages } from '../../core/document/pageList';
-import { isProtected } from '../../core/protection/security';
 import type { EditStyle, TextEdit } from '../../core/text/edits/textEdit';
 import type { TextBlock } from '../../core/text/textBlocks';
-import { editOf, isNoop } from '../pdf/pageEditing';
+import { editOf, isNoop, makeEdit, pageTextBlocks } from '../pdf/pageEditing';
 import type { AppWindow } from '../window/appWindow';
 import { provided } from '../window/feature';
 import { defineSlice, derive } from '../window/slices';
-import { documentState, pageCounts } from './document';
+import { documentState, sourceLookup } from './document';
 import type { Selecting } from './layerUis';
 import type { BroughtInputs } from './ribbonInputs';
 import { selection, selectOnPage, type TextBlockSelection } from './selection';
@@ -25,6 +25,8 @@ interface ParagraphState {
 export interface TypedParagraph {
   pageId: string;
   block: TextBlock;
+  /** Where the pointer has opened it, in pixels from the page's corner: the caret goes there. */
+  pressed?: Point | undefined;
   /** The document's own knows nothing of what is being typed. */
   history: History<ParagraphState>;
   /** Of the letters that are typed next, where the user has chosen it for them. */
@@ -101,11 +103,33 @@ export function finishParagraph(app: AppWindow) {
   applyEdit(app, typed.pageId, typed.block, typed.history.present.edit);
 }
 
-/** After a save. A document that is protected or redacted is opened again then: its paragraphs have other names. */
-export function goOnTyping(app: AppWindow, typed: TypedParagraph) {
-  const { security, certificates } = app.get(documentState).extras;
-  const isOpenedAgain = isProtected(security) || certificates || app.get(pageCounts).redactedPages > 0;
-  if (!isOpenedAgain) app.set(textEditing, { typed });
+/** While the document is `saving`, and afterwards. One that is protected or redacted is opened again by that. */
+export async function goOnTyping(app: AppWindow, typed: TypedParagraph, saving: unknown) {
+  const { pageId, block, history } = typed;
+  const place = () => {
+    const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+    const source = page && app.get(sourceLookup)(page.sourceId);
+    return source && { source, pageIndex: page.pageIndex };
+  };
+  const before = place();
+  app.set(textEditing, { typed });
+  await saving;
+  const now = place();
+  if (!now || now.source === before?.source) return;
+
+  // The same text has another name in the new file.
+  const { text } = history.present.edit;
+  const distance = ({ bbox }: TextBlock) => Math.hypot(bbox[0] - block.bbox[0], bbox[3] - block.bbox[3]);
+  const [found] = (await pageTextBlocks(now.source, now.pageIndex))
+    .filter(({ flowText }) => flowText.trimEnd() === text.trimEnd())
+    .sort((a, b) => distance(a) - distance(b));
+  const open = app.get(textEditing).typed;
+  if (open?.block !== block) return;
+  if (!found) return app.set(textEditing, { typed: null });
+  const { edit, selected } = open.history.present;
+  const renamed = { edit: makeEdit(found, undefined, { text: edit.text }), selected };
+  app.set(textEditing, { typed: { pageId, block: found, history: createHistory(renamed) }, chosen: found });
+  selectOnPage(app, 'textBlock', { pageId, key: found.key });
 }
 
 /** For the page's own text. */

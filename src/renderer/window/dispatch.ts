@@ -51,7 +51,8 @@ export async function dispatch(app: AppWindow, id: CommandId) {
   app.set(status, { stays: false });
   try {
     const done = app.get(provided).commands[id]?.(app);
-    if (typed && id === 'save') goOnTyping(app, typed);
+    // What fails of it is told below.
+    if (typed && id === 'save') void goOnTyping(app, typed, done).catch(() => {});
     await done;
   } catch (error) {
     // What may fail runs as an action. So this is a fault of ours, but the user must still hear of it.

@@ -18,14 +18,14 @@ const POST_WITH_NAMES = 0x20000;
 const at16 = (table: Uint8Array, at: number) => ((table[at] ?? 0) << 8) | (table[at + 1] ?? 0);
 const at32 = (table: Uint8Array, at: number) => at16(table, at) * 65536 + at16(table, at + 2);
 
-/** Throws for a list of a kind that embedded fonts don't have. */
+/** Those for up to 65,536 characters: PDF readers need no others. */
 export function characterMaps(program: Uint8Array): CharacterMap[] {
-  const table = sfntTable(program, 'cmap');
-  if (!table) return [];
-  return Array.from({ length: at16(table, 2) }, (_, index) => {
-    const record = 4 + 8 * index;
+  const table = sfntTable(program, 'cmap') ?? new Uint8Array();
+  return Array.from({ length: at16(table, 2) }, (_, index) => 4 + 8 * index).flatMap(record => {
     const map = table.subarray(at32(table, record + 4));
-    return { platform: at16(table, record), encoding: at16(table, record + 2), glyphs: new Map(pairsOf(map)) };
+    const isKnown = [BY_BYTE, BY_SEGMENT, IN_A_ROW].includes(at16(map, 0));
+    const [platform, encoding] = [at16(table, record), at16(table, record + 2)];
+    return isKnown ? { platform, encoding, glyphs: new Map(pairsOf(map)) } : [];
   });
 }
 
@@ -34,7 +34,7 @@ function* pairsOf(map: Uint8Array): Iterable<[code: number, glyph: number]> {
   if (format === BY_BYTE) for (let code = 0; code < 256; code++) yield [code, map[6 + code] ?? NO_GLYPH];
   else if (format === IN_A_ROW) {
     for (let rank = 0; rank < at16(map, 8); rank++) yield [at16(map, 6) + rank, at16(map, 10 + 2 * rank)];
-  } else if (format === BY_SEGMENT) {
+  } else {
     const size = at16(map, 6);
     for (let segment = 14; segment < 14 + size; segment += 2) {
       const start = segment + size + 2;
@@ -44,11 +44,14 @@ function* pairsOf(map: Uint8Array): Iterable<[code: number, glyph: number]> {
         if (glyph) yield [code, (glyph + delta) & 0xffff];
       }
     }
-  } else throw new Error(`a character map of format ${format}`);
+  }
 }
 
-/** The same program with these glyphs empty: neither shapes, widths nor names tell what they were. */
-export function emptyGlyphs(program: Uint8Array, wanted: ReadonlySet<number>): Uint8Array {
+/**
+ * The same program with these glyphs empty, except those that `used` ones need: neither shapes, widths nor names tell
+ * what they were.
+ */
+export function emptyGlyphs(program: Uint8Array, wanted: Iterable<number>, used: Iterable<number>): Uint8Array {
   const [head, hhea, loca, glyf] = ['head', 'hhea', 'loca', 'glyf'].map(tag => sfntTable(program, tag));
   if (!head || !hhea || !loca || !glyf) throw new Error('a font without glyphs');
   const isLong = at16(head, 50) === 1;
@@ -56,8 +59,10 @@ export function emptyGlyphs(program: Uint8Array, wanted: ReadonlySet<number>): U
   const offset = (glyph: number) => (isLong ? at32(loca, 4 * glyph) : 2 * at16(loca, 2 * glyph));
   const shapes = Array.from({ length: count }, (_, glyph) => glyf.subarray(offset(glyph), offset(glyph + 1)));
 
-  const gone = new Set(wanted);
-  for (const [glyph, shape] of shapes.entries()) if (!wanted.has(glyph)) keepParts(shape, shapes, gone);
+  const kept = new Set([NO_GLYPH, ...used]);
+  // A set's loop also goes through what is added meanwhile.
+  for (const glyph of kept) for (const part of partsOf(shapes[glyph])) kept.add(part);
+  const gone = new Set(Array.from(wanted).filter(glyph => !kept.has(glyph)));
   const left = shapes.map((shape, glyph) => (gone.has(glyph) ? new Uint8Array() : shape));
 
   const changed = new Map<string, Uint8Array>([
@@ -80,18 +85,16 @@ export function emptyGlyphs(program: Uint8Array, wanted: ReadonlySet<number>): U
     const at = 34 + 2 * glyph;
     if (view.getUint32(0) === POST_WITH_NAMES && at + 2 <= view.byteLength) view.setUint16(at, 0);
   });
-  const maps = characterMaps(program);
-  if (maps.length) changed.set('cmap', writeMaps(maps, gone));
+  if (sfntTable(program, 'cmap')) changed.set('cmap', writeMaps(characterMaps(program), gone));
   return withTables(program, changed);
 }
 
-/** What a glyph is put together from, such as the letter under an accent. */
-function keepParts(shape: Uint8Array, shapes: readonly Uint8Array[], gone: Set<number>) {
-  const isPutTogether = at16(shape, 0) >= 0x8000;
-  for (let at = 10, flags = 0x20; isPutTogether && flags & 0x20 && at < shape.length; ) {
+/** The glyphs that one is put together from, such as the letter under an accent. */
+function* partsOf(shape: Uint8Array | undefined): Iterable<number> {
+  if (!shape || at16(shape, 0) < 0x8000) return;
+  for (let at = 10, flags = 0x20; flags & 0x20 && at < shape.length; ) {
     flags = at16(shape, at);
-    const part = at16(shape, at + 2);
-    if (gone.delete(part)) keepParts(shapes[part] ?? new Uint8Array(), shapes, gone);
+    yield at16(shape, at + 2);
     at += 4 + (flags & 1 ? 4 : 2) + (flags & 8 ? 2 : flags & 0x40 ? 4 : flags & 0x80 ? 8 : 0);
   }
 }

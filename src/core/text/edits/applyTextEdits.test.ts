@@ -76,6 +76,14 @@ describe('a word is replaced', () => {
   });
 });
 
+test('a font that gives its space no width still parts words', async () => {
+  const F = evenFont({ Widths: Array.from({ length: 256 }, (_, code) => (code === 32 ? 0 : 500)) });
+  const page = shown('(Nom) Tj', { Font: { F } });
+  await apply(page, [editOf(page, 'Nom', 'Nom propre')]);
+  const added = readPageText(page).runs.flatMap(run => run.glyphs.find(({ text }) => text === 'p') ?? []);
+  expect(added[0]?.origin[0]).toBeCloseTo(117.8);
+});
+
 test('an edit that changes nothing leaves the page as it is, and one that no longer applies is counted', async () => {
   const page = shown('(un) Tj 1 0 0 1 100 600 Tm (deux) Tj');
   const before = contentOf(page);

@@ -44,7 +44,8 @@ export function layoutOf(block: OldBlock, first: number, room: Room, style: Edit
 
   const tabs = { tabBase: blockLeft + indent, tabInterval: Math.max(6, style.tabInterval ?? 36) };
   const frame: Frame = { align, left, right, ...tabs, gap, firstLine: first };
-  if (isFree && isOne && room.next !== undefined) {
+  // Numbers in a column grow to the left, whatever comes after them.
+  if (isFree && isOne && room.next !== undefined && align !== 'right') {
     Object.assign(frame, { align: 'left', right: Infinity, next: room.next });
   } else if (isFree && align === 'left') {
     frame.outermost = Math.max(right, Math.min(room.to, right + 3 * fs));

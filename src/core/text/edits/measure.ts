@@ -65,7 +65,7 @@ export function writeOnPage(text: string, style: FragmentStyle, edit: EditStyle,
     for (const { vertical, width } of font.decode(shown))
       advance += (((vertical?.advance ?? width) / 1000) * pen.size + pen.tc) * pen.th * pen.sx;
     // What a file gives no width was never meant to be shown.
-    if (!found.encoded.widths.some(Boolean) && !/[\s\p{M}]/u.test(character)) return undefined;
+    if (!found.encoded.widths.some(Boolean) && !/[\ufeff\p{M}]/u.test(character)) return undefined;
     const above = overrideRise(edit, style.fs);
     letters.push({ text: character, marks: [{ along: 0, above, pen, shown, advance }], width: advance });
   }

@@ -1,17 +1,19 @@
 import './textEditing.css';
-import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { use, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { t } from '../../i18n';
 import { makeEdit } from '../../pdf/pageEditing';
 import { documentState } from '../../state/document';
 import type { TypedParagraph } from '../../state/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { showSelection } from '../kit/typedBox/boxPlaces';
+import { PictureHolder } from '../kit/PageCanvas';
+import { positionAt, showSelection } from '../kit/typedBox/boxPlaces';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { useTypedBox } from '../kit/typedBox/useTypedBox';
 import { EditorMenu } from './EditorMenu';
 import { fillParagraph } from './fillParagraph';
 import { paragraphBox } from './paragraphBox';
+import { selectTyped } from './typeParagraph';
 import { type TextProps, useLook } from './useLook';
 
 /** A paragraph typed where it stands on the page, with its letters where they are printed. */
@@ -24,6 +26,15 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
 
   const fill = useCallback((box: HTMLElement) => fillParagraph(box, edit, shown), [edit, shown]);
   const box = useTypedBox({ text: () => paragraphBox(app), fill, selected, state: edit });
+
+  const holder = use(PictureHolder);
+  const { pressed } = typed;
+  useLayoutEffect(() => {
+    const sheet = holder.current?.getBoundingClientRect();
+    if (!pressed || !sheet || !box.current) return;
+    const caret = positionAt(box.current, sheet.left + pressed[0], sheet.top + pressed[1]);
+    selectTyped(app, caret === undefined ? selected : [caret, caret]);
+  }, [app, pressed, selected, holder, box]);
 
   return (
     <>

@@ -1,7 +1,8 @@
 import { t } from '../../i18n';
+import { authorRights } from '../../state/protection';
 import type { TypedParagraph } from '../../state/textEditing';
 import { dropTyping, finishTyping } from '../../state/typing';
-import { useAppWindow } from '../../window/hooks';
+import { useAppWindow, useSlice } from '../../window/hooks';
 import { PlacedMenu } from '../kit/Menu';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { changeCase } from './changeCase';
@@ -20,6 +21,7 @@ interface MenuProps {
 /** Of the text that is being typed, which keeps the focus and its selection. */
 export function EditorMenu({ x, y, typed, onClose }: MenuProps) {
   const app = useAppWindow();
+  const { copying } = useSlice(authorRights);
   const { edit, selected } = typed.history.present;
   const part = edit.text.slice(...selected);
   const put = (text: string) => typeLetters(app, selected, text, true);
@@ -41,8 +43,12 @@ export function EditorMenu({ x, y, typed, onClose }: MenuProps) {
   const onPart = (label: string, act: () => unknown) => entry(label, act, !part);
   return (
     <PlacedMenu x={x} y={y} onClose={onClose} {...ON_ITS_OWN} onMouseDown={event => event.preventDefault()}>
-      {onPart(t('Couper'), () => document.execCommand('cut'))}
-      {onPart(t('Copier'), () => document.execCommand('copy'))}
+      {entry(t('Couper'), () => document.execCommand('cut'), !part || !copying)}
+      {entry(
+        copying ? t('Copier') : t('Copier (interdit par l’auteur)'),
+        () => document.execCommand('copy'),
+        !part || !copying,
+      )}
       {entry(t('Coller'), async () => put(asParagraph(await navigator.clipboard.readText())))}
       {entry(t('Tout sélectionner'), () => document.execCommand('selectAll'))}
       <hr />

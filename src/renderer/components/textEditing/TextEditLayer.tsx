@@ -70,7 +70,7 @@ const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) => {
   useLayoutEffect(() => {
     if (!placed || !asked) return;
     const block = blockUnder([asked.x, asked.y], placed, toLayer);
-    if (block) openParagraph(app, page.id, block);
+    if (block) openParagraph(app, page.id, block, [asked.x, asked.y]);
     else app.set(textEditing, { pendingOpen: null });
   }, [app, page.id, placed, asked, toLayer]);
 
@@ -79,12 +79,16 @@ const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) => {
     <div
       className="text-edit-layer"
       aria-busy={!placed}
-      title={placed ? undefined : t('Lecture du texte de la page…')}
       onClick={event => {
         event.stopPropagation();
         if (event.target === event.currentTarget) selectOnPage(app, 'textBlock', null);
       }}
     >
+      {!blocks && (
+        <p className="page-note late" role="status">
+          {t('Lecture du texte de la page…')}
+        </p>
+      )}
       {blocks && isTextless(blocks) && <WithoutText frame={frame} />}
       {placed?.map(
         ({ block, ...place }) =>
@@ -119,7 +123,7 @@ function WithoutText({ frame: { page, source } }: { frame: PageFrame }) {
   }, [source, page.pageIndex]);
   return (
     isImage && (
-      <p className="page-without-text" role="status">
+      <p className="page-note" role="status">
         {t('Cette page est une image : elle n’a pas de lettres que l’on puisse modifier.')}
       </p>
     )

@@ -4,7 +4,7 @@ import { editOf, makeEdit } from '../../pdf/pageEditing';
 import { documentState } from '../../state/document';
 import { applyEdit } from '../../state/textEditing';
 import type { AppWindow } from '../../window/appWindow';
-import type { PageFrame } from '../comments/pageFrame';
+import { type PageFrame, pixelIn } from '../comments/pageFrame';
 import { consume } from '../kit/focus';
 import { followPointer } from '../kit/followPointer';
 import { openParagraph } from './openParagraph';
@@ -75,7 +75,8 @@ export function dragParagraph(app: AppWindow, frame: PageFrame, block: TextBlock
       element.classList.remove('dragged');
       element.style.translate = '';
       if (!release) return;
-      if (!isDrag) return kind === 'text' && openParagraph(app, page.id, block);
+      if (!isDrag)
+        return kind === 'text' && openParagraph(app, page.id, block, pixelIn(frame, element.parentElement, release));
       const present = app.get(documentState).pages.find(({ id }) => id === page.id);
       const edit = present && editOf(present, block);
       const [dx, dy] = [release.clientX - press.clientX, release.clientY - press.clientY];

@@ -67,6 +67,26 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
   box.replaceChildren(...nodes);
 }
 
+/** By the look of the lines. */
+const baselines = new Map<string, number>();
+
+/** How far below the top of a line the browser puts its letters, in pixels: it rounds as no measure of a font tells. */
+function baselineOf(look: Partial<CSSStyleDeclaration>): number {
+  const key = Object.values(look).join();
+  const known = baselines.get(key);
+  if (known !== undefined) return known;
+  const [line, mark] = [document.createElement('div'), document.createElement('span')];
+  line.className = 'typed-paragraph';
+  Object.assign(line.style, look, { position: 'fixed', visibility: 'hidden' });
+  mark.style.display = 'inline-block';
+  line.append(mark, 'x');
+  document.body.append(line);
+  const baseline = mark.getBoundingClientRect().bottom - line.getBoundingClientRect().top;
+  line.remove();
+  baselines.set(key, baseline);
+  return baseline;
+}
+
 /** The look of the lines as a whole, and how far below the top of the first one its letters stand, in pixels. */
 export function lineLook(edit: TextEdit, shown: Shown) {
   const { block, scale } = shown;
@@ -74,6 +94,5 @@ export function lineLook(edit: TextEdit, shown: Shown) {
   const lineHeight = (factor ? factor * block.fontSize : block.lineSpacing) * scale;
   const look = looksOf(edit, block)[0]?.style ?? printedLook(block);
   const face = { ...faceOf(look, shown), fontSize: `${block.fontSize * scale}px` };
-  const { fontBoundingBoxAscent: ascent = 0, fontBoundingBoxDescent: descent = 0 } = measured('', face) ?? {};
-  return { face, lineHeight, baseline: (lineHeight + ascent - descent) / 2 };
+  return { face, lineHeight, baseline: baselineOf({ ...face, lineHeight: `${lineHeight}px` }) };
 }

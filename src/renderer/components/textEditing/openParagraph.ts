@@ -1,3 +1,4 @@
+import type { Point } from '../../../core/document/geometry';
 import { createHistory } from '../../../core/document/history';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { isUnreadableText } from '../../../core/text/unreadableText';
@@ -16,8 +17,11 @@ export function selectParagraph(app: AppWindow, pageId: string, block: TextBlock
   selectOnPage(app, 'textBlock', { pageId, key: block.key });
 }
 
-/** With the caret at its end. One that was deleted comes back, selected: it is rewritten, or stays as it was printed. */
-export function openParagraph(app: AppWindow, pageId: string, block: TextBlock) {
+/**
+ * With the caret where the pointer has `pressed` it, in pixels from the page's corner, else at its end. One that was
+ * deleted comes back, selected: it is rewritten, or stays as it was printed.
+ */
+export function openParagraph(app: AppWindow, pageId: string, block: TextBlock, pressed?: Point) {
   finishTyping(app);
   selectParagraph(app, pageId, block);
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
@@ -31,7 +35,7 @@ export function openParagraph(app: AppWindow, pageId: string, block: TextBlock) 
   const edit = makeEdit(block, before, isDeleted ? { text: block.flowText } : {});
   const end = edit.text.length;
   const history = createHistory({ edit, selected: [isDeleted ? 0 : end, end] as const });
-  app.set(textEditing, { typed: { pageId, block, history }, pendingOpen: null });
+  app.set(textEditing, { typed: { pageId, block, history, ...(!isDeleted && { pressed }) }, pendingOpen: null });
 }
 
 /** The one that is selected. It can be brought back where it stood. */

@@ -1,3 +1,4 @@
+import { authorRights } from '../../state/protection';
 import { textEditing } from '../../state/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { leaveByKey } from '../comments/typing/leaveByKey';
@@ -37,7 +38,10 @@ export function paragraphBox(app: AppWindow): BoxText {
     select: selected => selectTyped(app, selected),
     type: (span, text) => typeLetters(app, span, text),
     paste: (span, data) => typeLetters(app, span, asParagraph(data.getData('text/plain'))),
-    copy: ([start, end], data) => data.setData('text/plain', present()?.edit.text.slice(start, end) ?? ''),
+    copy([start, end], data) {
+      if (app.get(authorRights).copying) data.setData('text/plain', present()?.edit.text.slice(start, end) ?? '');
+      else data.clearData();
+    },
     toggle(format) {
       const { typed } = app.get(textEditing);
       if (!typed) return;

@@ -34,7 +34,7 @@ function shownStyle(app: AppWindow, { block, edit }: ChosenParagraph): TextStyle
     color,
     size = block.fontSize,
     ...look
-  } = typed ? typedLook(typed) : { ...block, size: block.fontSize, ...style };
+  } = typed ? typedLook(typed) : { ...block, family: undefined, size: block.fontSize, ...style };
   const { align = block.align, lineHeight } = style;
   const { underline, strike, script, outline, charSpacing, hScale } = look as EditStyle;
   return compact({

@@ -35,13 +35,20 @@ export function cssPlace({ toPage }: TextPlace, toLayer: Matrix, scale: number) 
   return `matrix(${[a / scale, b / scale, c / scale, d / scale, x, y]})`;
 }
 
+/** How far a length has to grow for what it sets apart from the first baseline to begin at a pixel: letters stay sharp. */
+export function toPixel({ toPage }: TextPlace, toLayer: Matrix, scale: number, length: number) {
+  const [, , c, d, x, y] = multiplyMatrices(toPage, toLayer);
+  const pixels = ((x * c + y * d) / scale - length) * devicePixelRatio;
+  return (pixels - Math.floor(pixels)) / devicePixelRatio;
+}
+
 /** Seen along a direction. */
 function extentOf({ lines }: TextBlock, along: Point): [from: number, to: number] {
   const starts = lines.map(({ origin }) => dot(origin, along));
   return [Math.min(...starts), Math.max(...lines.map(({ width }, index) => (starts[index] ?? 0) + width))];
 }
 
-/** How far a paragraph of one line can grow, in points, and to which side. */
+/** How far the lines of a paragraph can grow, in points, and to which side. */
 export interface LineRoom {
   align: Room['align'];
   width: number;
@@ -55,13 +62,34 @@ export function roomBeside(block: TextBlock, blocks: readonly TextBlock[], view:
       return { from, to: from + width, low: base - 0.21 * fontSize, high: base + 0.72 * fontSize };
     });
   const others = blocks.filter(({ key, angle }) => key !== block.key && Math.abs(angle - block.angle) < 1);
-  const [own] = stretches(block);
-  if (!own) return { align: 'left', width: 0 };
+  const lines = stretches(block);
+  const [first] = lines;
+  if (!first) return { align: 'left', width: 0 };
+  const edges = (side: keyof Stretch) => lines.map(line => line[side]);
+  const [from, to] = [Math.min(...edges('from')), Math.max(...edges('to'))];
+  const own = { from, to, low: Math.min(...edges('low')), high: Math.max(...edges('high')) };
+  const isOne = lines.length === 1;
+  if (!isOne && block.align !== 'left') return { align: block.align, width: to - from };
   const room = roomAmong(own, others.flatMap(stretches), extentOfPage(view, along), block.fontSize);
-  const middle = (own.from + own.to) / 2;
-  // Another text goes on in the same line: this one is not wrapped.
-  if (room.next !== undefined) return { align: 'left', width: Infinity };
-  if (room.align === 'center') return { ...room, width: 2 * Math.min(middle - room.from, room.to - middle) };
-  if (room.align === 'right') return { ...room, width: own.to - room.from };
-  return { ...room, width: Math.max(room.column, Math.min(room.to, room.column + 3 * block.fontSize)) - own.from };
+  if (isOne) {
+    const middle = (from + to) / 2;
+    // Another text goes on in the same line: this one is not wrapped.
+    if (room.next !== undefined && room.align !== 'right') return { align: 'left', width: Infinity };
+    if (room.align === 'center') return { ...room, width: 2 * Math.min(middle - room.from, room.to - middle) };
+    if (room.align === 'right') return { ...room, width: to - room.from };
+  }
+  const right = isOne
+    ? Math.max(room.column, Math.min(room.to, room.column + 3 * block.fontSize))
+    : Math.max(to, Math.min(room.usual ?? Infinity, room.column, wrappedAt(block, lines)));
+  return { align: 'left', width: right - from };
+}
+
+/** A line that was wrapped had no room for the first word of the next one. */
+function wrappedAt({ flowText, lines }: TextBlock, stretches: readonly Stretch[]): number {
+  const ends = lines.slice(1).flatMap(({ text, width }, index) => {
+    const [word = ''] = /^\S*/.exec(text) ?? [];
+    const isWrapped = !flowText.includes(`\n${text.trimEnd()}`);
+    return isWrapped ? (stretches[index] as Stretch).to + (width * word.length) / text.length : [];
+  });
+  return Math.min(Infinity, ...ends);
 }

@@ -70,9 +70,9 @@ export const restyleTyped = (app: AppWindow, patch: EditStyle) =>
 
 export function selectTyped(app: AppWindow, selected: Span) {
   const { typed } = app.get(textEditing);
-  if (!typed || String(typed.history.present.selected) === String(selected)) return;
+  if (!typed || (!typed.pressed && String(typed.history.present.selected) === String(selected))) return;
   const history = { ...typed.history, present: { ...typed.history.present, selected } };
-  app.set(textEditing, { typed: { ...typed, history, style: undefined, made: undefined } });
+  app.set(textEditing, { typed: { ...typed, history, style: undefined, made: undefined, pressed: undefined } });
 }
 
 export function stepBack(app: AppWindow, step: typeof undo | typeof redo) {

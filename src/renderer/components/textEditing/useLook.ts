@@ -11,13 +11,13 @@ import { lineLook } from './fillParagraph';
 import type { Shown } from './letterStyle';
 import { knownFonts, readPageFonts } from './pageFonts';
 import { printedColors, readableOn } from './paperColor';
-import { cssPlace, type LineRoom, placeText } from './placeText';
+import { cssPlace, type LineRoom, placeText, toPixel } from './placeText';
 
 export interface TextProps {
   frame: PageFrame;
   block: TextBlock;
   edit: TextEdit;
-  /** Of a paragraph of one line: it grows so far before it takes another. */
+  /** It grows so far before it takes another line. */
   room: LineRoom;
 }
 
@@ -69,13 +69,15 @@ export function useLook({ frame, block, edit, room }: TextProps) {
   const place = placeText(block, edit);
   const { baseline, ...lines } = lineLook(edit, shown);
   const fontSize = block.fontSize * scale;
+  const isSet = edit.width !== undefined || edit.style?.align !== undefined;
   const isWrapped = block.lines.length > 1 || edit.width !== undefined;
   const align = edit.style?.align ?? (isWrapped ? block.align : room.align);
   // It grows to the side to which it is free.
   const anchor = isWrapped || edit.style?.align ? 0 : ({ center: 0.5, right: 1 }[align as string] ?? 0);
   const width = Math.ceil(place.width * scale * SLACK);
   // The printed letters stay hidden, however close the lines are.
-  const above = Math.max(0, 0.95 * fontSize - baseline) + MARGIN;
+  const least = Math.max(0, 0.95 * fontSize - baseline) + MARGIN;
+  const above = least + toPixel(place, toLayer, scale, least + baseline);
   const below = Math.max(0, 0.3 * fontSize - (lines.lineHeight - baseline)) + MARGIN;
   return {
     shown,
@@ -90,7 +92,7 @@ export function useLook({ frame, block, edit, room }: TextProps) {
       textAlign: alignOf(align),
       minHeight: place.depth * scale + lines.lineHeight,
       minWidth: width,
-      maxWidth: isWrapped ? width : room.width === Infinity ? undefined : Math.max(width, room.width * scale),
+      maxWidth: isSet ? width : room.width === Infinity ? undefined : Math.max(width, room.width * scale),
       caretColor: ink,
     },
   };

@@ -41,6 +41,14 @@ export function selectionIn(box: HTMLElement): [start: number, end: number] | un
   ];
 }
 
+/** The position that is nearest to a point of the window. */
+export function positionAt(box: HTMLElement, x: number, y: number) {
+  const { left, top, right, bottom } = box.getBoundingClientRect();
+  const within = (at: number, from: number, to: number) => Math.min(Math.max(at, from + 1), to - 1);
+  const place = document.caretPositionFromPoint(within(x, left, right), within(y, top, bottom));
+  return place && box.contains(place.offsetNode) ? positionOf(box, place.offsetNode, place.offset) : undefined;
+}
+
 /** While the focus is in the ribbon or a dialog, what they will format is still seen. */
 export function showSelection(box: HTMLElement, selected: readonly [number, number]) {
   CSS.highlights.delete(WAITING);

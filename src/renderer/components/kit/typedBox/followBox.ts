@@ -104,7 +104,8 @@ export function followBox(box: HTMLElement, written: BoxText, onComposing: (comp
     event.preventDefault();
     const [start, end] = selected();
     if (event.type !== 'paste') copy(event.clipboardData);
-    if (event.type === 'cut' && start < end) written.type([start, end], '');
+    // What may not be copied stays.
+    if (event.type === 'cut' && event.clipboardData?.types.length) written.type([start, end], '');
     if (event.type === 'paste' && event.clipboardData) written.paste([start, end], event.clipboardData);
   }
 
@@ -154,9 +155,10 @@ export function followBox(box: HTMLElement, written: BoxText, onComposing: (comp
   on('copy', takeClip);
   on('cut', takeClip);
   on('paste', takeClip);
-  on('dragstart', ({ dataTransfer }) => {
+  on('dragstart', event => {
     dragged = written.present()?.selected;
-    copy(dataTransfer);
+    copy(event.dataTransfer);
+    if (!event.dataTransfer?.types.length) event.preventDefault();
   });
   on('dragend', () => {
     dragged = undefined;

@@ -1,0 +1,86 @@
+import { isName, isNumber } from '../content/operands';
+import { boundsOf, IDENTITY, intersect, type Matrix, multiplyMatrices, type Rect } from '../document/geometry';
+import { numbersAt } from '../pdf/objects';
+import { type Ink, inkOfGlyph } from '../text/inkOfGlyph';
+import type { ContentText, PageText, ShownItem } from '../text/pageText';
+import { matrixOf } from '../text/walk';
+import { boundsUnder, clampInto } from './drawings/boxes';
+import { PathBounds } from './drawings/pathBounds';
+import { CONSTRUCTING, PAINTING } from './drawings/pathPainting';
+
+/** Of its ink: where more of a letter is seen, a zone on that takes it out anyway. */
+const SEEN_SHARE = 0.2;
+
+interface State {
+  ctm: Matrix;
+  clip?: Rect | undefined;
+}
+
+/**
+ * The letters that are cut off at the edges of what shows the removed ones. A table may hold all of a text that is too
+ * long for its cell: a zone on the cell would leave the end, which nobody sees but everybody can copy.
+ */
+export function cutOffLetters({ streams }: PageText, removed: ReadonlySet<ShownItem>): ShownItem[] {
+  const cells = new Map<string, { hidden: ShownItem[]; hasLost: boolean }>();
+
+  function walk(content: ContentText, begin: State) {
+    let state = { ...begin };
+    const saved: State[] = [];
+    let path: PathBounds | undefined;
+    let isClip = false;
+    for (const [index, operation] of content.ops.entries()) {
+      const { op, args } = operation;
+      if (CONSTRUCTING.has(op)) {
+        path ??= new PathBounds();
+        path.add(operation, state.ctm);
+        isClip ||= op === 'W' || op === 'W*';
+      } else if (PAINTING.has(op)) {
+        if (path && isClip) state.clip = state.clip ? clampInto(path.rect, state.clip) : path.rect;
+        [path, isClip] = [undefined, false];
+      } else if (op === 'q') saved.push({ ...state });
+      else if (op === 'Q') state = saved.pop() ?? state;
+      else if (op === 'cm') {
+        state.ctm = multiplyMatrices(matrixOf(args.filter(isNumber).slice(-6)) ?? IDENTITY, state.ctm);
+      } else if (op === 'Do' && isName(args[0])) {
+        const form = streams.get(`${content.id && `${content.id}/`}${args[0].v}@${index}`);
+        if (form) walk(form, stateIn(form, state));
+      } else if (state.clip) look(content, index, state.clip);
+    }
+  }
+
+  function look({ opText }: ContentText, index: number, clip: Rect) {
+    const { items = [], style } = opText.get(index) ?? {};
+    if (!style) return;
+    const key = clip.map(Math.round).join();
+    const cell = cells.get(key) ?? { hidden: [], hasLost: false };
+    cells.set(key, cell);
+    for (const item of items) {
+      if (typeof item === 'number') continue;
+      if (removed.has(item)) cell.hasLost = true;
+      else if (seenShare(inkOfGlyph(item.glyph, style), clip) < SEEN_SHARE) cell.hidden.push(item);
+    }
+  }
+
+  walk(streams.get('') as ContentText, { ctm: IDENTITY });
+  return [...cells.values()].flatMap(({ hidden, hasLost }) => (hasLost ? hidden : []));
+}
+
+function stateIn({ stream }: ContentText, { ctm, clip }: State): State {
+  const inner = multiplyMatrices(matrixOf(numbersAt(stream?.dict, 'Matrix') ?? []) ?? IDENTITY, ctm);
+  const corners = numbersAt(stream?.dict, 'BBox')?.filter(isNumber) ?? [];
+  const box = corners.length === 4 ? boundsUnder(inner, corners as unknown as Rect) : undefined;
+  return { ctm: inner, clip: box && clip ? clampInto(box, clip) : (box ?? clip) };
+}
+
+const areaOf = ([x1, y1, x2, y2]: Rect) => (x2 - x1) * (y2 - y1);
+
+function seenShare({ corner: [x, y], along, up }: Ink, clip: Rect): number {
+  const box = boundsOf([
+    [x, y],
+    [x + along[0] + up[0], y + along[1] + up[1]],
+    [x + along[0], y + along[1]],
+    [x + up[0], y + up[1]],
+  ]);
+  const seen = intersect(box, clip);
+  return seen ? areaOf(seen) / areaOf(box) : 0;
+}

@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest';
+import { opened } from '../../../../test/built';
+import { cantarell, dejaVuSans } from '../../../../test/fixtures/fonts';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { type Picture, pdfReaders, strayInk } from '../../../../test/pdfReaders';
+import type { Rect } from '../../document/geometry';
+import { setEntry } from '../../pdf/objects';
+import { openPdf } from '../../pdf/openPdf';
+import { PDFDocument, type PDFFont } from '../../pdf/pdflib';
+import { savePdf } from '../../pdf/savePdf';
+import { latin1, latin1Bytes } from '../../pdf/strings';
+import { embedSystemFont, setFontSource } from '../../systemFonts/systemFonts';
+
+const ZONE: Rect = [10, 40, 290, 80];
+
+/** Its codes are numbered as they first come. */
+async function composite(bytes: Uint8Array) {
+  setFontSource(async () => ({ bytes, subset: true }));
+  const doc = await PDFDocument.create();
+  const font = (await embedSystemFont(doc, 'A', false, false)) as PDFFont;
+  const page = doc.addPage([300, 200]);
+  page.drawText('été', { font, size: 30, x: 20, y: 150 });
+  page.drawText('DUPONT', { font, size: 30, x: 20, y: 50 });
+  return doc.save();
+}
+
+const simple = () =>
+  handmade('A1', {
+    A1text: '<<>> stream BT /F 30 Tf 20 150 Td (\\351t\\351) Tj 0 -100 Td (DUPONT) Tj ET',
+    font: `<</Type/Font/Subtype/TrueType/BaseFont/AAAAAA+DejaVuSans/Encoding/WinAnsiEncoding/FontDescriptor @facts
+      /FirstChar 0/LastChar 255/Widths[${'700 '.repeat(256)}]>>`,
+    facts: '<</Type/FontDescriptor/FontName/AAAAAA+DejaVuSans/Flags 32/FontFile2 @program>>',
+    program: `<<>> stream ${latin1(dejaVuSans())}`,
+  });
+
+/** As LibreOffice writes them. Each letter is a box. */
+function type1() {
+  function written(text: string, key: number) {
+    let state = key;
+    return latin1(
+      latin1Bytes(`    ${text}`).map(byte => {
+        const turned = byte ^ (state >> 8);
+        state = ((turned + state) * 52845 + 22719) & 0xffff;
+        return turned;
+      }),
+    );
+  }
+  const box = written(
+    latin1(Uint8Array.of(139, 249, 80, 13, 239, 139, 21, 248, 36, 6, 248, 36, 7, 252, 36, 6, 9, 14)),
+    4330,
+  );
+  const letters = ['.notdef', 'D', 'eacute', 't'].map(name => `/${name} ${box.length} RD ${box} ND\n`);
+  const clear = `%!FontType1-1.0: Mini
+11 dict begin /FontType 1 def /PaintType 0 def /FontName /Mini def /FontMatrix [0.001 0 0 0.001 0 0] readonly def
+/FontBBox {0 0 1000 1000} readonly def
+/Encoding 256 array
+0 1 255 {1 index exch /.notdef put} for
+dup 1 /eacute put\ndup 2 /t put\ndup 3 /D put\nreadonly def currentdict end currentfile eexec\n`;
+  const program = written(
+    `dup /Private 8 dict dup begin /RD{string currentfile exch readstring pop}executeonly def /ND{noaccess def}executeonly def
+/NP{noaccess put}executeonly def /BlueValues [] def /password 5839 def
+2 index /CharStrings 4 dict dup begin\n${letters.join('')}end end readonly put noaccess put
+dup/FontName get exch definefont pop mark currentfile closefile\n`,
+    55665,
+  );
+  return handmade('A1', {
+    A1text: '<<>> stream BT /F 30 Tf 20 150 Td (\\1\\2\\1) Tj 0 -100 Td (\\3\\3\\3\\3) Tj ET',
+    font: `<</Type/Font/Subtype/Type1/BaseFont/AAAAAA+Mini/FontDescriptor @facts/FirstChar 1/LastChar 3
+      /Widths[700 700 700]>>`,
+    facts: '<</Type/FontDescriptor/FontName/AAAAAA+Mini/Flags 4/FontFile @program>>',
+    program: `<</Length1 ${clear.length}/Length2 ${program.length}/Length3 0>> stream ${clear}${program}`,
+  });
+}
+
+const drawings = () =>
+  handmade('A1', {
+    A1text: '<<>> stream BT /F 30 Tf 20 150 Td (\\1\\2\\1) Tj 0 -100 Td (\\3\\3\\3\\3) Tj ET',
+    font: `<</Type/Font/Subtype/Type3/FontBBox[0 0 1000 1000]/FontMatrix[.001 0 0 .001 0 0]/FirstChar 1/LastChar 3
+      /Widths[700 700 700]/Encoding<</Differences[1/eacute/t/DUPONT]>>/CharProcs<</eacute @box/t @box/DUPONT @name>>>>`,
+    box: '<<>> stream 700 0 d0 100 0 400 400 re f',
+    name: '<<>> stream 700 0 d0 100 0 500 500 re f',
+  });
+
+/** There, a reader may draw a box for letters that it misses. */
+const besideFirstLetter = ({ greys, width }: Picture) => greys.filter((_, at) => at % width > 100);
+
+test.each([
+  ['numbered letters', () => composite(dejaVuSans())],
+  ['numbered letters in compact form', () => composite(cantarell())],
+  ['letters by their places in an encoding', simple],
+  ['letters by their names', type1],
+  ['letters that are drawings', drawings],
+])('a font forgets the letters that only redacted text had: %s', async (_, file) => {
+  const { doc, page, save } = await opened(await file());
+  const before = await save();
+  const built = await save([page(0, { redactions: [ZONE], redactionLooks: [{ fill: [1, 1, 1] }] })]);
+  expect(built.pages()).toEqual(['été']);
+  const left = built.picture(1);
+  expect(strayInk(left, before.picture(1))).toBe(0);
+
+  // Whoever knows how the page was written gets nothing back.
+  const attacked = await openPdf(built.bytes);
+  const contents = doc.getPage(0).node.Contents();
+  setEntry(
+    attacked.getPage(0).node,
+    'Contents',
+    contents && attacked.context.register(contents.clone(attacked.context)),
+  );
+  const shown = pdfReaders(await savePdf(attacked)).picture(1);
+  expect(Buffer.compare(besideFirstLetter(shown), besideFirstLetter(left))).toBe(0);
+});
