@@ -135,9 +135,11 @@ function bookmarks({ out, sources, extras, places, orphans }: Build) {
 }
 
 function titles(build: Build) {
-  const texts = new Map(build.pages.flatMap(({ page, silenced }) => (silenced ? [[page, silenced]] : [])));
-  silenceBookmarks(build.out, texts);
-  build.info = { ...build.info, title: [...texts.values()].reduce(silencedTitle, build.info.title) };
+  const { out, pages, info } = build;
+  silenceBookmarks(out, new Map(pages.flatMap(({ page, silenced }) => (silenced ? [[page, silenced]] : []))));
+  // That of a document stands on its first page, and perhaps at the head of others.
+  const first = pages[0]?.silenced;
+  if (first) build.info = { ...info, title: silencedTitle(info.title, first) };
 }
 
 function articles(build: Build) {

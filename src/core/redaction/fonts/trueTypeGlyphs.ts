@@ -58,6 +58,9 @@ export function emptyGlyphs(program: Uint8Array, wanted: Iterable<number>, used:
   const count = loca.length / (isLong ? 4 : 2) - 1;
   const offset = (glyph: number) => (isLong ? at32(loca, 4 * glyph) : 2 * at16(loca, 2 * glyph));
   const shapes = Array.from({ length: count }, (_, glyph) => glyf.subarray(offset(glyph), offset(glyph + 1)));
+  // Written one after the other, those of a damaged font would fill a disk.
+  if (shapes.reduce((sum, shape) => sum + shape.length, 0) > glyf.length)
+    throw new Error('a font with glyphs in disorder');
 
   const kept = new Set([NO_GLYPH, ...used]);
   // A set's loop also goes through what is added meanwhile.
