@@ -46,7 +46,10 @@ async function openLetter() {
 
 test('a head is typed in its colours; Tab leads on, Escape gives up, and one step of undo takes each edit back', async () => {
   const { frame, keyboard, typed, edits, colors, command, pictured, page } = await openLetter();
-  await frame('Montant').click();
+  // The caret goes where one clicks.
+  await frame('Montant').click({ position: { x: 3, y: 8 } });
+  await keyboard.type('Le ');
+  await keyboard.press('End');
   await keyboard.type(' TTC');
   const { x = 0, y = 0, width = 0, height = 0 } = (await typed().boundingBox()) ?? {};
   const inks = Object.entries(await colors(x, y, width, height)).sort(([, a], [, b]) => b - a);
@@ -62,15 +65,16 @@ test('a head is typed in its colours; Tab leads on, Escape gives up, and one ste
   await keyboard.type(' hier');
   await keyboard.press('Escape');
   expect(await edits()).toMatchObject([
-    { text: 'Montant TTC' },
+    { text: 'Le Montant TTC' },
     { text: 'Le contrat est conclu pour une durée de trois ans entre les parties. Puis' },
   ]);
   await pictured();
   await command('undo');
-  expect(await edits()).toMatchObject([{ text: 'Montant TTC' }]);
+  expect(await edits()).toMatchObject([{ text: 'Le Montant TTC' }]);
 
-  await frame('Montant TTC').click();
-  for (const _ of ' TTC') await keyboard.press('Backspace');
+  await frame('Le Montant TTC').click();
+  await keyboard.press('Control+a');
+  await keyboard.type('Montant');
   await frame('Fait au Mans').click();
   expect([await edits(), await typed().textContent()]).toEqual([[], 'Fait au Mans']);
   await page.mouse.click(900, 700);
@@ -79,6 +83,7 @@ test('a head is typed in its colours; Tab leads on, Escape gives up, and one ste
 test('what is typed stays when its page leaves the view, is drawn with it and moves; a deleted paragraph comes back', async () => {
   const { frame, keyboard, typed, edits, scrollTo, drag, pictured, command, settled } = await openLetter();
   await frame('Fait au Mans').click();
+  await keyboard.press('End');
   await keyboard.type(' le 3');
   await scrollTo(2500);
   await keyboard.type(' mai');
@@ -108,6 +113,7 @@ test('a double click opens text on a turned page too, where broken lines are pas
   const { width = 0, height = 0 } = (await typed().boundingBox()) ?? {};
   expect(height).toBeGreaterThan(2 * width);
   await page.evaluate(() => navigator.clipboard.writeText('de la\r\nroute\r\n'));
+  await keyboard.press('End');
   await keyboard.press('Control+Shift+ArrowLeft');
   await keyboard.press('Control+v');
   await keyboard.press('Control+Shift+ArrowLeft');
