@@ -73,7 +73,7 @@ export interface RewrittenTag {
 }
 
 /** By page. */
-export type RewrittenTags = ReadonlyMap<PDFObject | undefined, readonly RewrittenTag[]>;
+type RewrittenTags = ReadonlyMap<PDFObject | undefined, readonly RewrittenTag[]>;
 
 /**
  * Brings the structure tree in line with what the pages really hold, and makes its tables anew. `redactedPages` have

@@ -62,6 +62,17 @@ export function boundsOf(points: Iterable<Point>): Rect {
   return [x1, y1, x2, y2];
 }
 
+export const cornersOf = ([x1, y1, x2, y2]: Rect): Point[] => [
+  [x1, y1],
+  [x2, y1],
+  [x2, y2],
+  [x1, y2],
+];
+
+/** Around a rectangle under any matrix. */
+export const boundsUnder = (matrix: Matrix, rect: Rect): Rect =>
+  boundsOf(cornersOf(rect).map(corner => applyMatrix(matrix, corner)));
+
 /** Under a matrix that turns by quarters, if at all. */
 export const transformRect = (m: Matrix, [x1, y1, x2, y2]: Rect): Rect =>
   normalizeRect(...applyMatrix(m, [x1, y1]), ...applyMatrix(m, [x2, y2]));

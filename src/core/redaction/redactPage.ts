@@ -21,17 +21,17 @@ import { embedPicture } from '../pictures/embedPicture';
 import { fontsIn } from '../systemFonts/drawPiece';
 import type { FontsFor } from '../systemFonts/fontsFor';
 import { glyphsUnder, textUnderZones } from '../text/glyphsUnder';
+import { noteOperation, type Operations, operationOf } from '../text/operations';
 import type { PageText, ShownItem } from '../text/pageText';
 import { readPageText } from '../text/readPageText';
 import { removeLetters } from '../text/removeLetters';
 import { type Replacements, rewriteContent, setPageContent } from '../text/rewriteContent';
-import { operationOf } from '../text/shownItems';
 import { coverOperators } from './covers';
 import { cutOffLetters } from './cutOffLetters';
 import { redactDrawings } from './drawings/redactDrawings';
 import type { Pictures } from './pictures';
 import { redactedAreas } from './redactedAreas';
-import { noteOperation, type Operations, silenceMarks } from './silenceMarks';
+import { silenceMarks } from './silenceMarks';
 import type { RedactionStyle } from './zones';
 
 export interface RedactionTools {

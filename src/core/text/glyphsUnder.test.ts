@@ -2,8 +2,9 @@ import { expect, test } from 'vitest';
 import { engineCMaps, evenFont, japaneseFont, pageWith } from '../../../test/fixtures/textPages';
 import type { Rect } from '../document/geometry';
 import { setCMapSource } from '../pdfFonts/standardCMaps';
-import { glyphsUnder, textUnderZones, zonesOnText } from './glyphsUnder';
+import { glyphsUnder, textUnderZones } from './glyphsUnder';
 import { readPageText } from './readPageText';
+import { zonesOnText } from './zonesOnText';
 
 setCMapSource(engineCMaps);
 

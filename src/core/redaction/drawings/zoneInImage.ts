@@ -1,6 +1,14 @@
-import { applyMatrix, inflate, invertMatrix, type Matrix, type Rect, type Size } from '../../document/geometry';
+import {
+  applyMatrix,
+  cornersOf,
+  inflate,
+  invertMatrix,
+  type Matrix,
+  type Rect,
+  type Size,
+} from '../../document/geometry';
 import type { Shape } from './blackenSamples';
-import { cornersOf, touches } from './boxes';
+import { touches } from './boxes';
 
 /** Points: of larger pixels, what sticks out of a zone is plain to see. */
 const LARGE_PIXEL = 1;

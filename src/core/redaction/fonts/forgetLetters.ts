@@ -7,9 +7,9 @@ import { streamBytes } from '../../pdf/streamBytes';
 import { cffGlyphs } from '../../pdfFonts/cffEncoding';
 import { baseEncoding, simpleFontGlyphNames } from '../../pdfFonts/encodings';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
+import { operationOf } from '../../text/operations';
 import type { PageText, ShownItem } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
-import { operationOf } from '../../text/shownItems';
 import { emptyShapes } from './compactGlyphs';
 import {
   type EmbeddedFont,

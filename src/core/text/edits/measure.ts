@@ -5,7 +5,7 @@ import { isStandardFamily } from '../../pdfFonts/standardFonts';
 import { isBlank } from '../cells';
 import type { FragmentStyle } from '../pageText';
 import type { DocumentFonts, WantedFace, WordPart } from './documentFonts';
-import { faceOf, type PageFonts } from './fonts';
+import { faceOf, type OwnFonts } from './ownFonts';
 import { type Mark, type Pen, penOf } from './pen';
 import type { EditStyle } from './textEdit';
 
@@ -50,7 +50,7 @@ export function coloured(pen: Pen, { color, outline, outlineColor }: EditStyle):
 }
 
 /** With the fonts of the page; undefined where they lack a letter. */
-export function writeOnPage(text: string, style: FragmentStyle, edit: EditStyle, fonts: PageFonts) {
+export function writeOnPage(text: string, style: FragmentStyle, edit: EditStyle, fonts: OwnFonts) {
   const changesFont = [edit.family, edit.fontName, edit.bold, edit.italic].some(value => value !== undefined);
   const own = changesFont ? (edit.family ? undefined : fonts.variantOf(style, edit)) : style;
   if (!own) return undefined;
@@ -77,7 +77,7 @@ export async function writeInNewFont(
   word: string,
   style: FragmentStyle,
   edit: EditStyle,
-  fonts: PageFonts,
+  fonts: OwnFonts,
   newFonts: DocumentFonts,
 ): Promise<Measured[]> {
   const parts = await newFonts.write(word, wantedFace(style, edit));
@@ -125,7 +125,7 @@ function inColumn({ text, font }: WordPart, pen: Pen, { fs }: FragmentStyle): Me
 const SAMPLE = 'aeinorstuldcmpAEINRSTL0123456789';
 
 /** How much wider the letters of the old font are. */
-function fitOf(style: FragmentStyle, part: WordPart, fonts: PageFonts): number {
+function fitOf(style: FragmentStyle, part: WordPart, fonts: OwnFonts): number {
   const { size, sx, tz, fs, font } = style;
   const unit = font.type3 ? Math.abs((size * sx * tz) / 100 / fs) : 1;
   let [own, other, count] = [0, 0, 0];

@@ -6,7 +6,7 @@ import type { PDFObject, PDFPage } from '../../pdf/pdflib';
 import type { PageText } from '../pageText';
 import type { DocumentFonts } from './documentFonts';
 import type { PenFont } from './pen';
-import type { ContentTag, Setting } from './settings';
+import type { ContentTag, Setting } from './setting';
 
 /** Enters what new content needs in the resources of a page, which must be its own by now. */
 export interface PageWriter {

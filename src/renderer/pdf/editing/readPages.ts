@@ -5,9 +5,9 @@ import type { PDFPage } from '../../../core/pdf/pdflib';
 import { applyTextEdits } from '../../../core/text/edits/applyTextEdits';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { textEditBox } from '../../../core/text/edits/textEditBox';
-import { zonesOnText } from '../../../core/text/glyphsUnder';
 import { readPageText } from '../../../core/text/readPageText';
 import { textBlocks } from '../../../core/text/textBlocks';
+import { zonesOnText } from '../../../core/text/zonesOnText';
 import { createQueue } from '../../../shared/queue';
 import type { PageReader } from './pageReader';
 
