@@ -23,6 +23,12 @@ declare class TextDecoder {
   decode(bytes?: Uint8Array | ArrayBuffer): string;
 }
 
+declare class CompressionStream {
+  constructor(format: 'deflate');
+  readonly writable: { getWriter(): { write(data: Uint8Array): Promise<void>; close(): Promise<void> } };
+  readonly readable: AsyncIterable<Uint8Array>;
+}
+
 declare class AbortSignal {
   readonly aborted: boolean;
   readonly reason: unknown;

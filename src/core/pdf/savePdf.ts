@@ -1,7 +1,7 @@
-import { zlibSync } from 'fflate';
 import { joinBytes } from '../../shared/joinBytes';
 import { t } from '../i18n';
 import { reachableRefs } from './cleanup';
+import { deflate } from './deflate';
 import { serialise } from './file/serialise';
 import { asList, type LiteralDict, setEntry } from './objects';
 import {
@@ -71,8 +71,8 @@ export async function savePdf(doc: PDFDocument, { version, sealer }: SaveOptions
   }
   const writeSealed = (number: number, object: PDFObject) =>
     write(number, sealer?.seal(object, PDFRef.of(number)) ?? object);
-  const packed = (data: Uint8Array, entries: LiteralDict) =>
-    PDFRawStream.of(context.obj({ ...entries, Filter: 'FlateDecode' }), zlibSync(data, { level: 4 }));
+  const packed = async (data: Uint8Array<ArrayBuffer>, entries: LiteralDict) =>
+    PDFRawStream.of(context.obj({ ...entries, Filter: 'FlateDecode' }), await deflate(data));
 
   const packable: [number: number, object: PDFObject][] = [];
   for (const [index, ref] of refs.entries()) {
@@ -92,7 +92,7 @@ export async function savePdf(doc: PDFDocument, { version, sealer }: SaveOptions
       bodies += `${text(object)}\n`;
     }
     const data = new TextEncoder().encode(index + bodies);
-    writeSealed(stream, packed(data, { Type: 'ObjStm', N: group.length, First: index.length }));
+    writeSealed(stream, await packed(data, { Type: 'ObjStm', N: group.length, First: index.length }));
   }
 
   const { Root, Info, ID } = context.trailerInfo;
@@ -109,7 +109,7 @@ export async function savePdf(doc: PDFDocument, { version, sealer }: SaveOptions
   if (packs) rows[++lastNumber] = [1, start, 0];
   setEntry(trailer, 'Size', lastNumber + 1);
   if (packs) {
-    const table = packed(packedRows(rows), { Type: 'XRef', W: [1, 4, 2] });
+    const table = await packed(packedRows(rows), { Type: 'XRef', W: [1, 4, 2] });
     for (const [key, value] of trailer.entries()) table.dict.set(key, value);
     write(lastNumber, table);
   } else {
@@ -135,7 +135,7 @@ function createOutput(header: string) {
   };
 }
 
-function packedRows(rows: readonly Row[]): Uint8Array {
+function packedRows(rows: readonly Row[]): Uint8Array<ArrayBuffer> {
   const view = new DataView(new ArrayBuffer(7 * rows.length));
   // Object 0 heads the list of free objects.
   view.setUint16(5, 65535);

@@ -49,7 +49,7 @@ test('a page shows its covers and reads their texts, upright when it is turned',
     redactionLooks: [null, { fill: [1, 1, 1], textColor: [0, 0, 0] }],
   });
   const drawn = coverOperators(record, { ...DEFAULT_REDACTION_STYLE, text: ' L311-5 ' }, fonts, 90);
-  setPageContent(sheet, new Uint8Array(), 0, drawn);
+  await setPageContent(sheet, new Uint8Array(), 0, drawn);
   const { pages, picture } = pdfReaders(await savePdf(doc));
   expect(pages()).toEqual(['L311-5\n\nWlasny tekst\n\nL311-5']);
   const { width, greys } = picture(1);

@@ -63,7 +63,7 @@ export async function redactPage(page: PDFPage, record: PageRef, tools: Redactio
   const stillDrawn = new Set(drawnBy(page));
 
   const fonts = fontsIn(ensureDict(page.node, 'Resources'), tools.fontsFor);
-  setPageContent(page, content, depth, coverOperators(record, tools.style, fonts, pageRotation(page)));
+  await setPageContent(page, content, depth, coverOperators(record, tools.style, fonts, pageRotation(page)));
   return { lost, undrawn: drawn.filter(ref => !stillDrawn.has(ref)) };
 }
 

@@ -53,6 +53,12 @@ function isTaggedApart(before: FragmentLine, line: FragmentLine): boolean {
   return last.style.font === first.style.font && last.style.fill.ops === first.style.fill.ops;
 }
 
+/** What follows a hyphen that belongs to the word: "peut-être", "celui-ci". No syllable looks like these. */
+const COMPOUND =
+  /^(?:être|vous|ci|là|mêmes?|moi|toi|lui|elles?|ils?|on|ce|à-dire|dessus|dessous|delà|devant)(?!\p{L})/u;
+/** After the hyphen of "Vor- und Nachteile". */
+const OTHER_WORD = /^(?:und|oder|bzw|et|ou|and|or|y|o)(?!\p{L})/u;
+
 export function flowOf(lines: readonly FragmentLine[]): TextFlow {
   const flow: TextFlow = { text: '', styles: [], rises: [], starts: [] };
   const widest = lines.reduce((width, line) => Math.max(width, lineWidth(line)), 0);
@@ -69,8 +75,9 @@ export function flowOf(lines: readonly FragmentLine[]): TextFlow {
         (!textBefore.endsWith('-') &&
           (isAddress || (beginsAnew(text) && /[.;:!?]\s*$/.test(textBefore) && isTaggedApart(before, line))));
       if (isEnded || LEADER.test(textBefore.trimEnd()) || LIST_ITEM.test(text)) append(flow, '\n', null, 0);
-      else if (/\p{L}-$/u.test(textBefore) && /^\p{Ll}/u.test(text)) removeLast(flow);
-      else if (!flow.text.endsWith(' ')) append(flow, ' ', flow.styles.at(-1) ?? null, 0);
+      else if (/\p{L}-$/u.test(textBefore) && !OTHER_WORD.test(text)) {
+        if (/^\p{Ll}/u.test(text) && !COMPOUND.test(text)) removeLast(flow);
+      } else if (!flow.text.endsWith(' ')) append(flow, ' ', flow.styles.at(-1) ?? null, 0);
     }
     flow.starts.push(flow.text.length);
     flow.text += text;

@@ -14,10 +14,10 @@ setCMapSource(engineCMaps);
 const GONE = /[xぃ]/;
 
 /** Takes the letters "x" out of a page, and gives its new content on one line. */
-function withoutX(page: PDFPage, after?: string) {
+async function withoutX(page: PDFPage, after?: string) {
   const text = readPageText(page);
   const goes = Array.from(shownItems(text), ([item]) => item).filter(item => GONE.test(item.glyph.text));
-  setPageContent(page, rewriteWithout(page, text, new Set(goes)), text.depth, after);
+  await setPageContent(page, rewriteWithout(page, text, new Set(goes)), text.depth, after);
   return latin1(pageContentBytes(page)).replace(/\s+/g, ' ').trim();
 }
 
@@ -85,17 +85,17 @@ test.each<[what: string, content: string, left: string, resources?: Entries]>([
     '/Span <</MCID 2>> BDC (a) Tj /P <</MCID 3 /Lang (fr)>> BDC 1 0 0 1 10 0 Tm <65> Tj EMC EMC /P /P BDC 1 0 0 1 20 0 Tm <62> Tj EMC ET',
     { Properties },
   ],
-])('%s', (_, content, left, resources) => {
+])('%s', async (_, content, left, resources) => {
   const page = pageWith(`BT /F 10 Tf ${content}`, resources);
   const before = letters(page);
-  expect(withoutX(page)).toBe(`q BT /F 10 Tf ${left} Q`);
+  expect(await withoutX(page)).toBe(`q BT /F 10 Tf ${left} Q`);
   expect(letters(page)).toEqual(before.filter(letter => !GONE.test(letter)));
 });
 
-test('what comes after the content begins as the page does, whatever the content leaves open or closes too often', () => {
+test('what comes after the content begins as the page does, whatever the content leaves open or closes too often', async () => {
   const page = pageWith('Q 2 0 0 2 0 0 cm Q q q BT /F 10 Tf /OC /Hidden BDC (xa) Tj');
   const before = letters(page);
-  expect(withoutX(page, 'BT /F 10 Tf (b) Tj ET')).toBe(
+  expect(await withoutX(page, 'BT /F 10 Tf (b) Tj ET')).toBe(
     'q 2 0 0 2 0 0 cm q q BT /F 10 Tf /OC /Hidden BDC 1 0 0 1 5 0 Tm <61> Tj ET EMC Q Q Q q BT /F 10 Tf (b) Tj ET Q',
   );
   expect(letters(page)).toEqual([before[1], 'b 0.000 0.000 5.000 10.000 1.000 0.000']);
@@ -107,26 +107,26 @@ describe('forms', () => {
     Resources: { XObject: { Inner }, Font: { F: evenFont() } },
   });
 
-  test('lose letters in one drawing only, and stay as they are on other pages', () => {
+  test('lose letters in one drawing only, and stay as they are on other pages', async () => {
     const XObject = { Outer, Inner };
     const content = '/Outer Do 1 0 0 1 0 50 cm/Outer Do/Inner Do';
     const [page, other] = [pageWith(content, { XObject }), pageWith(content, { XObject })];
     const before = letters(other);
     const text = readPageText(page);
     const goes = new Set(Array.from(shownItems(text), ([item]) => item).filter((_, rank) => rank === 3));
-    setPageContent(page, rewriteWithout(page, text, goes), text.depth);
+    await setPageContent(page, rewriteWithout(page, text, goes), text.depth);
     expect(letters(page)).toEqual(before.toSpliced(3, 1));
     expect(letters(other)).toEqual(before);
   });
 
-  test('a form that is left with nothing goes, with the place where it was drawn', () => {
+  test('a form that is left with nothing goes, with the place where it was drawn', async () => {
     const Letter = form('BT /F 10 Tf (x) Tj ET');
     const page = pageWith('q 1 0 0 1 3 0 cm /L Do Q q 1 0 0 1 9 0 cm /L Do Q', { XObject: { L: Letter } });
-    expect(withoutX(page)).toBe('q Q');
+    expect(await withoutX(page)).toBe('q Q');
   });
 
-  test('the text around a form that loses a letter goes too', () => {
+  test('the text around a form that loses a letter goes too', async () => {
     const page = pageWith('/Span /P BDC /Inner Do EMC', { XObject: { Inner }, Properties });
-    expect(withoutX(page)).toMatch(/^q \/Span <<\/MCID 3 \/Lang \(fr\)>> BDC \/OPdf\d Do EMC Q$/);
+    expect(await withoutX(page)).toMatch(/^q \/Span <<\/MCID 3 \/Lang \(fr\)>> BDC \/OPdf\d Do EMC Q$/);
   });
 });

@@ -1,6 +1,7 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { addResource, isolateResources, ownResources } from '../content/resources';
 import { formatName } from '../content/writeContent';
+import { deflate } from '../pdf/deflate';
 import { deleteEntries, dictAt, ensureDict, setEntry } from '../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage, PDFStream } from '../pdf/pdflib';
 import { latin1Bytes } from '../pdf/strings';
@@ -71,8 +72,9 @@ export function copyForm({ dict }: PDFStream, data: Uint8Array): PDFStream {
  * The page draws this in place of all that it drew. `after` comes last, in the state in which a page begins: `depth`
  * counts the states that the content leaves open.
  */
-export function setPageContent(page: PDFPage, content: Uint8Array, depth: number, after = '') {
+export async function setPageContent(page: PDFPage, content: Uint8Array, depth: number, after = '') {
   const end = latin1Bytes(`\n${'Q\n'.repeat(depth + 1)}${after && `q\n${after}\nQ\n`}`);
-  const stream = page.doc.context.flateStream(joinBytes([latin1Bytes('q\n'), content, end]));
+  const packed = await deflate(joinBytes([latin1Bytes('q\n'), content, end]));
+  const stream = page.doc.context.stream(packed, { Filter: 'FlateDecode' });
   setEntry(page.node, 'Contents', page.doc.context.register(stream));
 }

@@ -70,7 +70,9 @@ test.each([
 
 test.each([
   [['un bon exem-', 'ple de vrai', 'texte coupé'], 'un bon exemple de vrai texte coupé'],
-  [['voici Jean-', 'Pierre'], 'voici Jean- Pierre'],
+  [['voici Jean-', 'Pierre'], 'voici Jean-Pierre'],
+  [['oui, peut-', 'être ceux-', 'ci aussi'], 'oui, peut-être ceux-ci aussi'],
+  [['viele Vor-', 'und Nachteile'], 'viele Vor- und Nachteile'],
   [['Mme Dupont', '2 rue Foch', 'Nantes'], 'Mme Dupont\n2 rue Foch\nNantes'],
   [['voici Mme', 'Dupont et', 'sa fille'], 'voici Mme Dupont et sa fille'],
   [['fin.', 'Un long début'], 'fin.\nUn long début'],

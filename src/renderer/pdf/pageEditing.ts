@@ -55,6 +55,10 @@ export const selectionZones = (
   edits: readonly TextEdit[] = [],
 ) => askReader(source, pageIndex, (ask, page) => ask('zones', page, edits, quads));
 
+/** Where letters lie, in page space, that go with a zone though part of them is seen beside it. */
+export const strayLetters = (source: DocumentSource, { pageIndex, textEdits }: PageRef, zone: Rect) =>
+  askReader(source, pageIndex, (ask, page) => ask('stray', page, textEdits, zone));
+
 export const editOf = ({ textEdits }: Pick<PageRef, 'textEdits'>, { key }: Pick<TextBlock, 'key'>) =>
   textEdits.find(edit => edit.id === key);
 

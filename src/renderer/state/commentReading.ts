@@ -14,17 +14,19 @@ import { viewArea, viewPosition } from './viewer';
 /** So often what was read out of view joins the document: each time, all that follows from its pages is worked out anew. */
 const JOIN_MS = 1000;
 
+const importReaders = () =>
+  Promise.all([import('../../core/comments/file/readComments'), import('../../core/redaction/readForeignRedactions')]);
+/** Kept, since each import takes the browser half a millisecond, even of what is there: a second for long documents. */
+let readers: ReturnType<typeof importReaders> | undefined;
+
 /**
  * With the marks that other programs have left for redaction. Nothing for a page without either, or one that can't be
  * read: it stays as it is.
  */
 async function commentsOf({ pageIndex }: PageRef, source: DocumentSource, pause: Pause) {
   try {
-    const [{ readInSteps }, { readForeignRedactions }, doc] = await Promise.all([
-      import('../../core/comments/file/readComments'),
-      import('../../core/redaction/readForeignRedactions'),
-      editableDoc(source),
-    ]);
+    readers ??= importReaders();
+    const [[{ readInSteps }, { readForeignRedactions }], doc] = await Promise.all([readers, editableDoc(source)]);
     const page = doc.getPages()[pageIndex];
     if (!page) return undefined;
     const steps = readInSteps(page, binaries);

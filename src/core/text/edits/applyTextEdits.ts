@@ -62,7 +62,7 @@ export async function applyTextEdits(
   pieces.sort((a, b) => (order.get(a.after) as number) - (order.get(b.after) as number));
   const content = rewriteWithout(page, text, lettersOf(text, gone));
   const writer = pageWriter(page, text, newFonts, tagger?.retag);
-  setPageContent(page, content, text.depth, writePieces(pieces, settingOf, writer));
+  await setPageContent(page, content, text.depth, writePieces(pieces, settingOf, writer));
   if (tagger) tags.push(...tagger.finish());
   return failed;
 }

@@ -1,12 +1,14 @@
-import { useMemo } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { inflate, type Rect, transformRect } from '../../../core/document/geometry';
+import { strayLetters } from '../../pdf/pageEditing';
 import { selection } from '../../state/selection';
 import { useSlice } from '../../window/hooks';
 import type { PageFrame } from '../comments/pageFrame';
 import { boxPath } from '../comments/svgPaths';
 
 /** The zones and marks of a page as one shape each: there can be hundreds. The text below stays readable. */
-export function ZoneShapes({ page, width, height, toLayer, minor }: PageFrame) {
+export function ZoneShapes(frame: PageFrame) {
+  const { page, width, height, toLayer, minor } = frame;
   const { redactions, foreignRedactions } = page;
   const index = useSlice(selection, ({ content }) =>
     !minor && content?.pageId === page.id && 'redactionIndex' in content ? content.redactionIndex : -1,
@@ -20,7 +22,25 @@ export function ZoneShapes({ page, width, height, toLayer, minor }: PageFrame) {
     <svg className="redaction-shapes" width={width} height={height} aria-hidden="true">
       {marks && <path d={marks} className="foreign" />}
       {zones && <path d={zones} />}
+      {selected && <StrayLetters {...frame} zone={selected} />}
       {selected && <path d={boxPath(inflate(transformRect(toLayer, selected), 3))} className="frame" />}
     </svg>
   );
+}
+
+/** A zone drawn a little too high also takes letters of the next line, which its cover would not show. */
+function StrayLetters({ page, source, toLayer, zone }: PageFrame & { zone: Rect }) {
+  const [found, setFound] = useState({ zone, letters: [] as readonly Rect[] });
+  useEffect(() => {
+    let isWanted = true;
+    strayLetters(source, page, zone).then(
+      letters => isWanted && setFound({ zone, letters }),
+      () => {}, // A page that can't be read becomes a picture.
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [source, page, zone]);
+  const letters = found.zone === zone ? found.letters : [];
+  return <path d={letters.map(letter => boxPath(transformRect(toLayer, letter))).join('')} className="stray" />;
 }

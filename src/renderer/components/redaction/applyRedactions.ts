@@ -50,6 +50,7 @@ async function apply(app: ActionWindow, target?: RedactionTarget) {
       '{count} zone(s) caviardée(s) : le contenu dessous est retiré. Enregistrez le document pour garder le résultat.',
       { count },
     );
-    return setStatus(app, [done, leftOut(built, t('Caviardé'))].filter(Boolean).join(' — '));
+    // What went wrong comes first: a narrow window cuts the end off.
+    return setStatus(app, [leftOut(built, t('Caviardé')), done].filter(Boolean).join(' — '));
   }
 }

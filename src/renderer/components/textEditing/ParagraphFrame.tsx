@@ -1,5 +1,5 @@
 import { memo, type PointerEvent, use, useState } from 'react';
-import { type Rect, transformRect } from '../../../core/document/geometry';
+import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
@@ -11,7 +11,7 @@ import { classes } from '../kit/classes';
 import { PictureHolder } from '../kit/PageCanvas';
 import { dragParagraph, lineDirection } from './dragParagraph';
 import { openParagraph, selectParagraph } from './openParagraph';
-import { cssPlace, placeText } from './placeText';
+import { cssPlace, directionsOf, placeText } from './placeText';
 
 interface FrameProps {
   frame: PageFrame;
@@ -27,7 +27,7 @@ const MARGIN = 2;
 const MAX_LABEL = 120;
 
 /** Around the text as the user sees it: at an angle where that is. `ahead` is where its lines lead to within the frame. */
-function frameOf({ toLayer, scale }: PageFrame, { block, edit, box }: Pick<FrameProps, 'block' | 'edit' | 'box'>) {
+function frameOf({ toLayer, scale }: PageFrame, { block, box }: Pick<FrameProps, 'block' | 'box'>) {
   const isUpright = Math.abs(Math.sin((block.angle * Math.PI) / 90)) < 0.03;
   if (isUpright) {
     const { left, top, width, height } = boxOfRect(transformRect(toLayer, box));
@@ -35,12 +35,26 @@ function frameOf({ toLayer, scale }: PageFrame, { block, edit, box }: Pick<Frame
     const style = { left: left - MARGIN, top: top - MARGIN, width: width + 2 * MARGIN, height: height + 2 * MARGIN };
     return { style, ahead };
   }
-  const place = placeText(block, edit ?? makeEdit(block, undefined, {}));
-  const above = 0.95 * block.fontSize * scale;
+  const { toPage, ...printed } = placeText(block, makeEdit(block, undefined, {}));
+  // The box around it has the same middle, and tells how much longer its lines are now, and how many more there are.
+  const [x1, y1, x2, y2] = box;
+  const [left, low, right, high] = block.bbox;
+  const [dx, dy] = [x2 - x1 - (right - left), y2 - y1 - (high - low)];
+  const [cos, sin] = directionsOf(block).along.map(Math.abs) as [number, number];
+  const difference = cos ** 2 - sin ** 2;
+  const either = Math.sign(dx + dy) * Math.hypot(dx, dy);
+  const [longer, deeper] =
+    Math.abs(difference) > 0.2
+      ? [(dx * cos - dy * sin) / difference, (dy * cos - dx * sin) / difference]
+      : block.lines.length === 1
+        ? [either, 0]
+        : [0, either];
+  const [a, b, c, d] = toPage;
+  const middle: Matrix = [a, b, c, d, (x1 + x2) / 2, (y1 + y2) / 2];
   const style = {
-    width: place.width * scale,
-    height: place.depth * scale + 1.3 * above,
-    transform: `${cssPlace(place, toLayer, scale)} translate(0, ${-above}px)`,
+    width: (printed.width + longer) * scale,
+    height: (printed.depth + deeper + 1.235 * block.fontSize) * scale,
+    transform: `${cssPlace({ toPage: middle }, toLayer, scale)} translate(-50%, -50%)`,
   };
   return { style, ahead: [1, 0] as const };
 }
@@ -51,7 +65,7 @@ export const ParagraphFrame = memo(({ frame, block, edit, box, isSelected }: Fra
   const picture = use(PictureHolder);
   const [isUnderPointer, setUnderPointer] = useState(false);
   const { page } = frame;
-  const { style, ahead } = frameOf(frame, { block, edit, box });
+  const { style, ahead } = frameOf(frame, { block, box });
   const isDeleted = edit?.text === '';
   const text = edit?.text ?? block.flowText;
   const title = isDeleted

@@ -30,7 +30,7 @@ export function placeText(block: TextBlock, { offset, width }: TextEdit): TextPl
 }
 
 /** As a style of an element whose corner stands there, and whose pixels are those of the layer. */
-export function cssPlace({ toPage }: TextPlace, toLayer: Matrix, scale: number) {
+export function cssPlace({ toPage }: Pick<TextPlace, 'toPage'>, toLayer: Matrix, scale: number) {
   const [a, b, c, d, x, y] = multiplyMatrices(toPage, toLayer);
   return `matrix(${[a / scale, b / scale, c / scale, d / scale, x, y]})`;
 }

@@ -11,6 +11,8 @@ export interface PageReader {
   blocks(page: string): Promise<readonly TextBlock[]>;
   /** Where the letters of the edited page lie that a selection on the screen means. */
   zones(page: string, edits: readonly TextEdit[], quads: readonly Rect[]): Promise<readonly Rect[]>;
+  /** Where the letters of the edited page lie that go with a zone though part of them is seen beside it. */
+  stray(page: string, edits: readonly TextEdit[], zone: Rect): Promise<readonly Rect[]>;
   /** Where an edited block will stand; nothing when the edit no longer applies. */
   box(page: string, edit: TextEdit): Promise<Rect | null>;
   /** The end of the file that begins as `begun` says, and shows the page with its edits. */

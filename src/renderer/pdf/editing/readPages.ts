@@ -2,6 +2,7 @@ import { isLayerStream, type KeepStream, pageContentStreams } from '../../../cor
 import { openPdf } from '../../../core/pdf/openPdf';
 import { restOfPage } from '../../../core/pdf/pageAlone';
 import type { PDFPage } from '../../../core/pdf/pdflib';
+import { strayLetters } from '../../../core/redaction/strayLetters';
 import { applyTextEdits } from '../../../core/text/edits/applyTextEdits';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { textEditBox } from '../../../core/text/edits/textEditBox';
@@ -51,12 +52,13 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
       }
     });
 
+  const textOf = async (name: string, edits: readonly TextEdit[]) =>
+    edits.length ? edited(name, edits, page => readPageText(page, isOwnText)) : (await opened(name)).text;
+
   return {
     blocks: async name => textBlocks((await opened(name)).text),
-    zones: async (name, edits, quads) =>
-      edits.length
-        ? edited(name, edits, page => zonesOnText(readPageText(page, isOwnText), quads))
-        : zonesOnText((await opened(name)).text, quads),
+    zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
+    stray: async (name, edits, zone) => strayLetters(await textOf(name, edits), zone),
     async box(name, edit) {
       const { page, text } = await opened(name);
       return textEditBox(page, edit, isOwnText, text);
