@@ -93,6 +93,14 @@ export function intersect(a: Rect, b: Rect): Rect | null {
   return common[2] > common[0] && common[3] > common[1] ? common : null;
 }
 
+const areaOf = ([x1, y1, x2, y2]: Rect) => (x2 - x1) * (y2 - y1);
+
+/** How much of a rectangle lies in another one, from 0 to 1. */
+export function shareInside(rect: Rect, other: Rect): number {
+  const common = intersect(rect, other);
+  return common ? areaOf(common) / areaOf(rect) : 0;
+}
+
 /** Grown on each side; a negative margin shrinks it. */
 export const inflate = ([x1, y1, x2, y2]: Rect, margin: number): Rect => [
   x1 - margin,

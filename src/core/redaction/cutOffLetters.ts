@@ -1,8 +1,8 @@
 import { isName } from '../content/operands';
 import { CONSTRUCTING, PAINTING, PathBounds } from '../content/paths';
 import { changedSpace, drawnBox, innerSpace } from '../content/spaces';
-import { boundsOf, IDENTITY, intersect, type Matrix, type Rect } from '../document/geometry';
-import { type Ink, inkOfGlyph } from '../text/inkOfGlyph';
+import { IDENTITY, type Matrix, type Rect, shareInside } from '../document/geometry';
+import { boundsOfInk, inkOfGlyph } from '../text/inkOfGlyph';
 import { formId } from '../text/operations';
 import type { ContentText, PageText, ShownItem } from '../text/pageText';
 import { clampInto } from './drawings/boxes';
@@ -56,7 +56,7 @@ export function cutOffLetters({ streams }: PageText, removed: ReadonlySet<ShownI
     for (const item of items) {
       if (typeof item === 'number') continue;
       if (removed.has(item)) cell.hasLost = true;
-      else if (seenShare(inkOfGlyph(item.glyph, style), clip) < SEEN_SHARE) cell.hidden.push(item);
+      else if (shareInside(boundsOfInk(inkOfGlyph(item.glyph, style)), clip) < SEEN_SHARE) cell.hidden.push(item);
     }
   }
 
@@ -68,17 +68,4 @@ function stateIn({ stream }: ContentText, { ctm, clip }: State): State {
   const inner = innerSpace(stream?.dict, ctm);
   const box = drawnBox(stream?.dict, inner);
   return { ctm: inner, clip: box && clip ? clampInto(box, clip) : (box ?? clip) };
-}
-
-const areaOf = ([x1, y1, x2, y2]: Rect) => (x2 - x1) * (y2 - y1);
-
-function seenShare({ corner: [x, y], along, up }: Ink, clip: Rect): number {
-  const box = boundsOf([
-    [x, y],
-    [x + along[0] + up[0], y + along[1] + up[1]],
-    [x + along[0], y + along[1]],
-    [x + up[0], y + up[1]],
-  ]);
-  const seen = intersect(box, clip);
-  return seen ? areaOf(seen) / areaOf(box) : 0;
 }

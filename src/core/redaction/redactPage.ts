@@ -21,7 +21,7 @@ import { embedPicture } from '../pictures/embedPicture';
 import { fontsIn } from '../systemFonts/drawPiece';
 import type { FontsFor } from '../systemFonts/fontsFor';
 import { glyphsUnder, textUnderZones } from '../text/glyphsUnder';
-import { noteOperation, type Operations, operationOf } from '../text/operations';
+import { noteOperation } from '../text/operations';
 import type { PageText, ShownItem } from '../text/pageText';
 import { readPageText } from '../text/readPageText';
 import { removeLetters } from '../text/removeLetters';
@@ -116,20 +116,13 @@ async function withoutHidden(
   onRemoved(text, letters);
   if (text.doubts.size) return void onRefusal(`texte incertain (${[...text.doubts].join(', ')})`);
   const replacements: Replacements = new Map();
-  removeLetters(text, letters, replacements);
+  const losing = removeLetters(text, letters, replacements);
   const ofLetters = new Map(Array.from(replacements, ([id, operations]) => [id, new Set(operations.keys())]));
   if (!(await redactDrawings({ page, text, zones, replacements, pictures, onRefusal }))) return undefined;
-
-  const removed: Operations = new Map();
-  for (const letter of letters) {
-    const { id, op } = operationOf(letter);
-    noteOperation(removed, id, op);
-  }
   for (const [id, operations] of replacements) {
-    for (const op of operations.keys()) if (!ofLetters.get(id)?.has(op)) noteOperation(removed, id, op);
+    for (const op of operations.keys()) if (!ofLetters.get(id)?.has(op)) noteOperation(losing, id, op);
   }
-  const lost = silenceMarks(text, removed, replacements);
-
+  const lost = silenceMarks(text, losing, replacements);
   const content = rewriteContent(page, text, replacements);
   return { content, depth: text.depth, lost };
 }

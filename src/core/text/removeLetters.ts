@@ -19,10 +19,9 @@ const NO_CLIP = 'ET 0 0 0 0 re W n';
  * Notes in `replacements` what takes the place of the operations that show these letters. The others stay where they
  * are, and nothing but the gap between them is left: not how wide each letter was, nor how many there were. Texts that
  * marked content around them holds for its letters go too. The letters of a page are all there only in a reading
- * without `doubts`.
+ * without `doubts`. Gives the operations that lose some, also through a form that they draw.
  */
-export function removeLetters(text: PageText, goes: ReadonlySet<ShownItem>, replacements: Replacements) {
-  /** Those that lose letters, also through a form that they draw. */
+export function removeLetters(text: PageText, goes: ReadonlySet<ShownItem>, replacements: Replacements): Operations {
   const losing: Operations = new Map();
 
   // Every form comes after its caller.
@@ -36,6 +35,7 @@ export function removeLetters(text: PageText, goes: ReadonlySet<ShownItem>, repl
     const parts = [withoutSpokenTexts(content, found), placedAnew(content, found, goes), emptyClips(content, goes)];
     for (const [index, by] of parts.flatMap(part => [...part])) replaceOperation(replacements, content, index, by);
   }
+  return losing;
 }
 
 /** The page's own content without these letters, for `setPageContent`. */

@@ -18,7 +18,7 @@ import type { ContentText, PageText } from '../../text/pageText';
 import { type Replacements, replaceOperation } from '../../text/rewriteContent';
 import { clampInto, isWithin, touches } from './boxes';
 import { inlineImage } from './inlineImage';
-import { CLIP_ALL, paintOutside } from './pathPainting';
+import { CLIP_ALL, paintOutside } from './paintOutside';
 import { isPlainContent, isPlainPattern, isPlainShading } from './plainPaint';
 
 /** What `q` saves, as far as it matters here. */
