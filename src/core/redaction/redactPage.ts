@@ -1,4 +1,4 @@
-import type { LostContent } from '../accessibility/finishStructure';
+import type { LostContent } from '../accessibility/tagChanges';
 import { addResource, pruneResources } from '../content/resources';
 import { formatName, place } from '../content/writeContent';
 import type { PageRef } from '../document/pageRef';

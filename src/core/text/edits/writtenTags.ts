@@ -1,4 +1,4 @@
-import { pageMcids, type RewrittenTag } from '../../accessibility/finishStructure';
+import { pageMcids, type RewrittenTag } from '../../accessibility/tagChanges';
 import type { PDFObject, PDFPage } from '../../pdf/pdflib';
 import type { PageText, TextFragment } from '../pageText';
 import type { ContentTag, Setting } from './setting';
