@@ -62,7 +62,7 @@ export function boundsOf(points: Iterable<Point>): Rect {
   return [x1, y1, x2, y2];
 }
 
-export const cornersOf = ([x1, y1, x2, y2]: Rect): Point[] => [
+export const rectCorners = ([x1, y1, x2, y2]: Rect): Point[] => [
   [x1, y1],
   [x2, y1],
   [x2, y2],
@@ -71,7 +71,7 @@ export const cornersOf = ([x1, y1, x2, y2]: Rect): Point[] => [
 
 /** Around a rectangle under any matrix. */
 export const boundsUnder = (matrix: Matrix, rect: Rect): Rect =>
-  boundsOf(cornersOf(rect).map(corner => applyMatrix(matrix, corner)));
+  boundsOf(rectCorners(rect).map(corner => applyMatrix(matrix, corner)));
 
 /** Under a matrix that turns by quarters, if at all. */
 export const transformRect = (m: Matrix, [x1, y1, x2, y2]: Rect): Rect =>

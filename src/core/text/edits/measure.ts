@@ -1,5 +1,4 @@
-import { formatNumber } from '../../content/writeContent';
-import type { Rgb } from '../../document/color';
+import { fillColor, operator } from '../../content/writeContent';
 import { overrideRise } from '../../objects/editStyle';
 import { isStandardFamily } from '../../pdfFonts/standardFonts';
 import { isBlank } from '../cells';
@@ -16,8 +15,6 @@ export interface Measured {
   marks: Mark[];
   width: number;
 }
-
-const colorOps = (color: Rgb, operator: 'rg' | 'RG') => `${color.map(formatNumber).join(' ')} ${operator}`;
 
 /** The same colour for strokes; black where only a reader could tell. */
 export const strokeOf = (fill: string) =>
@@ -40,11 +37,11 @@ function newPen(style: FragmentStyle, edit: EditStyle): Pen {
 
 /** What an edit changes without another width. */
 export function coloured(pen: Pen, { color, outline, outlineColor }: EditStyle): Pen {
-  const fill = color ? colorOps(color, 'rg') : pen.fill;
+  const fill = color ? fillColor(color) : pen.fill;
   const shadows = color ? pen.shadows?.map(shadow => ({ ...shadow, fill })) : pen.shadows;
   if (outline === undefined) return { ...pen, fill, shadows };
   if (!outline) return { ...pen, fill, shadows, tr: 0 };
-  const strokes = outlineColor ? colorOps(outlineColor, 'RG') : strokeOf(fill);
+  const strokes = outlineColor ? operator('RG', ...outlineColor) : strokeOf(fill);
   const width = Math.max(0.3, Math.abs(pen.size * (pen.sx || 1)) * 0.04);
   return { ...pen, fill, shadows, tr: outlineColor ? 2 : 1, outline: { color: strokes, width } };
 }
