@@ -1,6 +1,3 @@
-import { isDict, isName } from '../content/operands';
-import { pageContentBytes } from '../content/pageContent';
-import { parseContent } from '../content/parseContent';
 import { annotations } from '../pdf/annotations';
 import { refsFrom } from '../pdf/cleanup';
 import {
@@ -10,11 +7,9 @@ import {
   asStream,
   bytesAt,
   deleteEntries,
-  dictAt,
   dictOf,
   dictsAt,
   entryAt,
-  inheritedAt,
   itemsAt,
   type Literal,
   nameAt,
@@ -34,6 +29,7 @@ import {
 } from '../pdf/pdflib';
 import { type TreePair, writeNameTree } from '../pdf/trees';
 import { structureRoot } from './mergeStructure';
+import { type LostContent, pageMcids, type RewrittenTags } from './tagChanges';
 
 const MAX_DEPTH = 256;
 /** The parent tree has a slot for every number below the highest. */
@@ -43,37 +39,6 @@ const SPOKEN_TEXTS = ['Alt', 'ActualText', 'E', 'T', 'Phoneme', 'AF'];
 
 /** Of a table, of a field that is only drawn, or of whatever an office program has noted on the element. */
 const DESCRIPTIONS = ['Summary', 'Desc', 'P'];
-
-/** What of a page's tagged content a redaction has changed: by its numbers, or all of it. */
-export type LostContent = ReadonlySet<number> | 'all';
-
-/** The marked content that a page's own content still has; none when it can't be read. */
-export function pageMcids(page: PDFPage): Set<number> {
-  const properties = dictAt(asDict(inheritedAt(page.node, 'Resources')), 'Properties');
-  let isReadable = true;
-  const content = pageContentBytes(page, undefined, () => {
-    isReadable = false;
-  });
-  const numbers = (isReadable ? parseContent(content) : []).map(({ op, args: [, list] }) => {
-    if (op !== 'BDC') return undefined;
-    return isDict(list) ? list.v.get('MCID') : isName(list) ? numberAt(dictAt(properties, list.v), 'MCID') : undefined;
-  });
-  return new Set(numbers.filter(number => typeof number === 'number'));
-}
-
-/** Text of a page that was written again elsewhere in its content, under numbers that follow the old one. */
-export interface RewrittenTag {
-  /** The number that marked it, in the page's content or in that of a form. */
-  mcid: number;
-  form?: PDFObject;
-  /** None when the text is gone. */
-  now: number[];
-  /** Something else still has the old number. */
-  stays: boolean;
-}
-
-/** By page. */
-export type RewrittenTags = ReadonlyMap<PDFObject | undefined, readonly RewrittenTag[]>;
 
 /**
  * Brings the structure tree in line with what the pages really hold, and makes its tables anew. `redactedPages` have
@@ -177,13 +142,7 @@ class Cleaner {
     if (!this.pages.has(page)) deleteEntries(element, 'Pg');
 
     const before = { count: this.count, identifiers: this.identifiers.length };
-    const verdicts = itemsAt(element, 'K').flatMap((kid): Verdict[] => {
-      const tag = this.rewrittenTag(kid, page);
-      if (!tag) return [this.kid(kid, ref, page, depth)];
-      const before = tag.stays ? this.kid(kid, ref, page, depth) : { touched: false };
-      const now = tag.now.map(MCID => this.context.obj({ Type: 'MCR', Pg: tag.page, MCID }));
-      return [{ ...before, isReworded: true }, ...now.map(kid => this.kid(kid, ref, page, depth))];
-    });
+    const verdicts = itemsAt(element, 'K').flatMap(kid => this.kidsNow(kid, ref, page, depth));
     const isReworded = verdicts.some(verdict => verdict.isReworded);
     const kids = verdicts.flatMap(({ kept }) => kept ?? []);
     const touched = verdicts.length ? verdicts.some(verdict => verdict.touched) : this.hasLost(page);
@@ -208,6 +167,15 @@ class Cleaner {
     if (bytesAt(element, 'ID')) this.identifiers.push([objectAt(element, 'ID'), ref]);
     this.count++;
     return { kept: ref, touched, hasContent, isReworded };
+  }
+
+  /** Corrected text has others, besides the one that it had if that stays. */
+  private kidsNow(entry: PDFObject, element: PDFRef, elementPage: PDFObject | undefined, depth: number): Verdict[] {
+    const tag = this.rewrittenTag(entry, elementPage);
+    if (!tag) return [this.kid(entry, element, elementPage, depth)];
+    const old = tag.stays ? this.kid(entry, element, elementPage, depth) : { touched: false };
+    const added = tag.now.map(MCID => this.context.obj({ Type: 'MCR', Pg: tag.page, MCID }));
+    return [{ ...old, isReworded: true }, ...added.map(kid => this.kid(kid, element, elementPage, depth))];
   }
 
   private rewrittenTag(kid: PDFObject, elementPage: PDFObject | undefined) {

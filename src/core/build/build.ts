@@ -1,5 +1,5 @@
 // What goes into a build, what its stages share, and what comes out.
-import type { LostContent, RewrittenTag } from '../accessibility/finishStructure';
+import type { LostContent, RewrittenTag } from '../accessibility/tagChanges';
 import type { Attachment } from '../attachments/attachment';
 import type { CommentStreams } from '../comments/file/commentStreams';
 import type { BinaryId } from '../document/binaries';

@@ -1,4 +1,4 @@
-import type { RewrittenTag } from '../accessibility/finishStructure';
+import type { RewrittenTag } from '../accessibility/tagChanges';
 import { writeComments } from '../comments/file/writeComments';
 import { intersect, type Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';

@@ -62,6 +62,17 @@ export function boundsOf(points: Iterable<Point>): Rect {
   return [x1, y1, x2, y2];
 }
 
+export const rectCorners = ([x1, y1, x2, y2]: Rect): Point[] => [
+  [x1, y1],
+  [x2, y1],
+  [x2, y2],
+  [x1, y2],
+];
+
+/** Around a rectangle under any matrix. */
+export const boundsUnder = (matrix: Matrix, rect: Rect): Rect =>
+  boundsOf(rectCorners(rect).map(corner => applyMatrix(matrix, corner)));
+
 /** Under a matrix that turns by quarters, if at all. */
 export const transformRect = (m: Matrix, [x1, y1, x2, y2]: Rect): Rect =>
   normalizeRect(...applyMatrix(m, [x1, y1]), ...applyMatrix(m, [x2, y2]));
@@ -80,6 +91,14 @@ export const isInRect = ([x, y]: Point, [x1, y1, x2, y2]: Rect) => x >= x1 && x 
 export function intersect(a: Rect, b: Rect): Rect | null {
   const common: Rect = [Math.max(a[0], b[0]), Math.max(a[1], b[1]), Math.min(a[2], b[2]), Math.min(a[3], b[3])];
   return common[2] > common[0] && common[3] > common[1] ? common : null;
+}
+
+const areaOf = ([x1, y1, x2, y2]: Rect) => (x2 - x1) * (y2 - y1);
+
+/** How much of a rectangle lies in another one, from 0 to 1. */
+export function shareInside(rect: Rect, other: Rect): number {
+  const common = intersect(rect, other);
+  return common ? areaOf(common) / areaOf(rect) : 0;
 }
 
 /** Grown on each side; a negative margin shrinks it. */

@@ -148,7 +148,7 @@ export function coverTextOperators(
 }
 
 /** The covers of a page with what they say. */
-export function coversOf({ redactions, redactionTexts, redactionLooks }: PageRef, style: RedactionStyle) {
+function coversOf({ redactions, redactionTexts, redactionLooks }: PageRef, style: RedactionStyle) {
   const styles = redactions.map((_, index) => zoneStyle(style, redactionLooks?.[index]));
   return {
     zones: redactions,

@@ -1,12 +1,11 @@
-import { isName, isNumber } from '../content/operands';
-import { boundsOf, IDENTITY, intersect, type Matrix, multiplyMatrices, type Rect } from '../document/geometry';
-import { numbersAt } from '../pdf/objects';
-import { type Ink, inkOfGlyph } from '../text/inkOfGlyph';
+import { isName } from '../content/operands';
+import { CONSTRUCTING, PAINTING, PathBounds } from '../content/paths';
+import { changedSpace, drawnBox, innerSpace } from '../content/spaces';
+import { IDENTITY, type Matrix, type Rect, shareInside } from '../document/geometry';
+import { boundsOfInk, inkOfGlyph } from '../text/inkOfGlyph';
+import { formId } from '../text/operations';
 import type { ContentText, PageText, ShownItem } from '../text/pageText';
-import { matrixOf } from '../text/walk';
-import { boundsUnder, clampInto } from './drawings/boxes';
-import { PathBounds } from './drawings/pathBounds';
-import { CONSTRUCTING, PAINTING } from './drawings/pathPainting';
+import { clampInto } from './drawings/boxes';
 
 /** Of its ink: where more of a letter is seen, a zone on that takes it out anyway. */
 const SEEN_SHARE = 0.2;
@@ -40,9 +39,9 @@ export function cutOffLetters({ streams }: PageText, removed: ReadonlySet<ShownI
       } else if (op === 'q') saved.push({ ...state });
       else if (op === 'Q') state = saved.pop() ?? state;
       else if (op === 'cm') {
-        state.ctm = multiplyMatrices(matrixOf(args.filter(isNumber).slice(-6)) ?? IDENTITY, state.ctm);
+        state.ctm = changedSpace(operation, state.ctm);
       } else if (op === 'Do' && isName(args[0])) {
-        const form = streams.get(`${content.id && `${content.id}/`}${args[0].v}@${index}`);
+        const form = streams.get(formId(content, args[0].v, index));
         if (form) walk(form, stateIn(form, state));
       } else if (state.clip) look(content, index, state.clip);
     }
@@ -57,7 +56,7 @@ export function cutOffLetters({ streams }: PageText, removed: ReadonlySet<ShownI
     for (const item of items) {
       if (typeof item === 'number') continue;
       if (removed.has(item)) cell.hasLost = true;
-      else if (seenShare(inkOfGlyph(item.glyph, style), clip) < SEEN_SHARE) cell.hidden.push(item);
+      else if (shareInside(boundsOfInk(inkOfGlyph(item.glyph, style)), clip) < SEEN_SHARE) cell.hidden.push(item);
     }
   }
 
@@ -66,21 +65,7 @@ export function cutOffLetters({ streams }: PageText, removed: ReadonlySet<ShownI
 }
 
 function stateIn({ stream }: ContentText, { ctm, clip }: State): State {
-  const inner = multiplyMatrices(matrixOf(numbersAt(stream?.dict, 'Matrix') ?? []) ?? IDENTITY, ctm);
-  const corners = numbersAt(stream?.dict, 'BBox')?.filter(isNumber) ?? [];
-  const box = corners.length === 4 ? boundsUnder(inner, corners as unknown as Rect) : undefined;
+  const inner = innerSpace(stream?.dict, ctm);
+  const box = drawnBox(stream?.dict, inner);
   return { ctm: inner, clip: box && clip ? clampInto(box, clip) : (box ?? clip) };
-}
-
-const areaOf = ([x1, y1, x2, y2]: Rect) => (x2 - x1) * (y2 - y1);
-
-function seenShare({ corner: [x, y], along, up }: Ink, clip: Rect): number {
-  const box = boundsOf([
-    [x, y],
-    [x + along[0] + up[0], y + along[1] + up[1]],
-    [x + along[0], y + along[1]],
-    [x + up[0], y + up[1]],
-  ]);
-  const seen = intersect(box, clip);
-  return seen ? areaOf(seen) / areaOf(box) : 0;
 }

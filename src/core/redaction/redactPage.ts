@@ -1,4 +1,4 @@
-import type { LostContent } from '../accessibility/finishStructure';
+import type { LostContent } from '../accessibility/tagChanges';
 import { addResource, pruneResources } from '../content/resources';
 import { formatName, place } from '../content/writeContent';
 import type { PageRef } from '../document/pageRef';
@@ -21,17 +21,17 @@ import { embedPicture } from '../pictures/embedPicture';
 import { fontsIn } from '../systemFonts/drawPiece';
 import type { FontsFor } from '../systemFonts/fontsFor';
 import { glyphsUnder, textUnderZones } from '../text/glyphsUnder';
+import { noteOperation } from '../text/operations';
 import type { PageText, ShownItem } from '../text/pageText';
 import { readPageText } from '../text/readPageText';
 import { removeLetters } from '../text/removeLetters';
 import { type Replacements, rewriteContent, setPageContent } from '../text/rewriteContent';
-import { operationOf } from '../text/shownItems';
 import { coverOperators } from './covers';
 import { cutOffLetters } from './cutOffLetters';
 import { redactDrawings } from './drawings/redactDrawings';
 import type { Pictures } from './pictures';
 import { redactedAreas } from './redactedAreas';
-import { noteOperation, type Operations, silenceMarks } from './silenceMarks';
+import { silenceMarks } from './silenceMarks';
 import type { RedactionStyle } from './zones';
 
 export interface RedactionTools {
@@ -116,20 +116,13 @@ async function withoutHidden(
   onRemoved(text, letters);
   if (text.doubts.size) return void onRefusal(`texte incertain (${[...text.doubts].join(', ')})`);
   const replacements: Replacements = new Map();
-  removeLetters(text, letters, replacements);
+  const losing = removeLetters(text, letters, replacements);
   const ofLetters = new Map(Array.from(replacements, ([id, operations]) => [id, new Set(operations.keys())]));
   if (!(await redactDrawings({ page, text, zones, replacements, pictures, onRefusal }))) return undefined;
-
-  const removed: Operations = new Map();
-  for (const letter of letters) {
-    const { id, op } = operationOf(letter);
-    noteOperation(removed, id, op);
-  }
   for (const [id, operations] of replacements) {
-    for (const op of operations.keys()) if (!ofLetters.get(id)?.has(op)) noteOperation(removed, id, op);
+    for (const op of operations.keys()) if (!ofLetters.get(id)?.has(op)) noteOperation(losing, id, op);
   }
-  const lost = silenceMarks(text, removed, replacements);
-
+  const lost = silenceMarks(text, losing, replacements);
   const content = rewriteContent(page, text, replacements);
   return { content, depth: text.depth, lost };
 }

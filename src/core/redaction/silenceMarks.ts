@@ -1,13 +1,8 @@
 import { type Marks, openMark } from '../text/markedContent';
+import { noteOperation, type Operations } from '../text/operations';
 import type { ContentText, PageText } from '../text/pageText';
 import { type Replacements, replaceOperation } from '../text/rewriteContent';
 import { withoutSpokenTexts } from '../text/spokenTexts';
-
-/** Operations by the id of their content. */
-export type Operations = Map<string, Set<number>>;
-
-export const noteOperation = (operations: Operations, id: string, op: number) =>
-  operations.set(id, (operations.get(id) ?? new Set()).add(op));
 
 /**
  * What marked content says in words of the operations that it loses goes with them. Gives the numbers of the page's own

@@ -29,7 +29,7 @@ function soundFont(value: unknown): RedactionStyle['font'] {
 }
 
 /** The sound fields. */
-export function soundLook(value: unknown): Partial<RedactionStyle> {
+function soundLook(value: unknown): Partial<RedactionStyle> {
   if (!isRecord(value)) return {};
   return compact({
     fill: color(value.fill),

@@ -5,12 +5,10 @@ import {
   addRedaction,
   addRedactions,
   adoptForeignRedactions,
+  changeZone,
   clearRedactions,
   foreignRedactionCount,
   removeRedaction,
-  setRedactionLook,
-  setRedactionNote,
-  setRedactionText,
 } from './zones';
 
 const BLANK = { ...(pagesFromSource('s', 1)[0] as PageRef), id: 'a' };
@@ -20,21 +18,24 @@ const NO_NOTE = { author: '', created: '' };
 
 test('texts, notes and looks stay with their zones, and go when none says anything', () => {
   const three = addRedactions(addRedaction([BLANK], 'a', zone(0), 'Secret'), 'a', [zone(1), zone(2)], '', NOTE);
-  const styled = setRedactionNote(setRedactionLook(three, 'a', 2, { repeat: true }), 'a', 2, { subject: 'x' });
+  const styled = changeZone(three, 'a', 2, ({ note }) => ({
+    note: { ...NOTE, ...note, subject: 'x' },
+    look: { repeat: true },
+  }));
   expect(styled[0]).toMatchObject({
     redactionTexts: ['Secret', '', ''],
     redactionNotes: [NO_NOTE, NOTE, { ...NOTE, subject: 'x' }],
     redactionLooks: [null, null, { repeat: true }],
   });
 
-  const [left] = setRedactionLook(removeRedaction(styled, 'a', 0), 'a', 1, {});
+  const [left] = changeZone(removeRedaction(styled, 'a', 0), 'a', 1, () => ({ look: null }));
   expect(left).toStrictEqual({
     ...BLANK,
     redactions: [zone(1), zone(2)],
     redactionNotes: [NOTE, { ...NOTE, subject: 'x' }],
   });
   expect(clearRedactions(styled)).toStrictEqual([BLANK]);
-  for (const index of [-1, 3]) expect(setRedactionText(styled, 'a', index, 'x')[0]).toBe(styled[0]);
+  for (const index of [-1, 3]) expect(changeZone(styled, 'a', index, () => ({ text: 'x' }))[0]).toBe(styled[0]);
 });
 
 test("other programs' marks become zones one by one", () => {

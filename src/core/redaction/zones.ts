@@ -1,5 +1,5 @@
 // The redaction zones of the pages. A page keeps them in four lists that go together index for index.
-import { compact, unlessEmpty } from '../../shared/compact';
+import { unlessEmpty } from '../../shared/compact';
 import type { Rgb } from '../document/color';
 import type { Rect } from '../document/geometry';
 import { changePage, changePages, type PageIds, type Pages } from '../document/pageList';
@@ -133,15 +133,6 @@ export const changeZone = (pages: Pages, pageId: string, index: number, change: 
     const zone = zones[index];
     return zone && listsOf(zones.with(index, { ...zone, ...change(zone) }));
   });
-
-export const setRedactionText = (pages: Pages, pageId: string, index: number, text: string) =>
-  changeZone(pages, pageId, index, () => ({ text }));
-
-export const setRedactionNote = (pages: Pages, pageId: string, index: number, note: Partial<RedactionNote>) =>
-  changeZone(pages, pageId, index, zone => ({ note: { ...NO_NOTE, ...zone.note, ...compact(note) } }));
-
-export const setRedactionLook = (pages: Pages, pageId: string, index: number, look: RedactionLook) =>
-  changeZone(pages, pageId, index, () => ({ look: look && Object.keys(look).length ? look : null }));
 
 export const foreignRedactionCount = (pages: Pages) =>
   pages.reduce((count, page) => count + (page.foreignRedactions?.length ?? 0), 0);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { engineCMaps, evenFont, japaneseFont, pageWith } from '../../../test/fixtures/textPages';
 import type { Rect } from '../document/geometry';
 import { setCMapSource } from '../pdfFonts/standardCMaps';
-import { glyphsUnder, textUnderZones, zonesOnText } from './glyphsUnder';
+import { glyphsUnder, textUnderZones } from './glyphsUnder';
 import { readPageText } from './readPageText';
 
 setCMapSource(engineCMaps);
@@ -38,29 +38,4 @@ test.each<[what: string, content: string, zone: Rect, letters: string]>([
 test('what can’t be read may lie under any zone', () => {
   expect(textUnderZones(page('(abc) Tj'), [[0, 0, 10, 9]])).toBe(2);
   expect(textUnderZones(page('(abc) Tj /Missing 10 Tf (d) Tj'), [[50, 0, 60, 9]])).toBe(1);
-});
-
-test('a selection of slanting text means its letters, and not all that lies in the box around them', () => {
-  const text = readPageText(page('0 60 Td (abc) Tj /F 40 Tf 0.7 0.7 -0.7 0.7 20 0 Tm (MMM) Tj'));
-  const zones = zonesOnText(text, [[0, 0, 70, 70]]);
-  expect([zones.length, Array.from(glyphsUnder(text, zones), item => item.glyph.text).join('')]).toEqual([2, 'MMM']);
-});
-
-test.each<[selected: string, quads: Rect[], letters: string]>([
-  ['a word, half a letter too early', [[17.5, -2, 37.5, 8]], 'cinq'],
-  ['a word, half a letter too late', [[22.5, -2, 42.5, 8]], 'cinq'],
-  ['a part of a word', [[44, -2, 54, 8]], 'mo'],
-  ['one letter beside its place', [[2, -2, 7, 8]], 'à'],
-  [
-    'the end of one line and the start of the next',
-    [
-      [46, -2, 66, 8],
-      [0, -13, 9, -3],
-    ],
-    'motsde',
-  ],
-  ['a word, without the comma that begins under its T', [[0, -24, 20, -14]], 'PONT'],
-])('a selection means %s', (_, quads, letters) => {
-  const content = '(\\340   cinq mots) Tj 0 -11 Td (de plus) Tj 0 -11 Td [(PONT) 200 (,)] TJ';
-  expect(under(content, zonesOnText(readPageText(page(content)), quads))).toBe(letters);
 });

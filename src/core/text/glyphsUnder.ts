@@ -5,8 +5,6 @@ import { nearZones } from './nearZones';
 import type { PageText, ShownItem } from './pageText';
 import { salvagePageText } from './readPageText';
 
-export { zonesOnText } from './zonesOnText';
-
 /** A letter of which less is covered can be read anyway. */
 const COVERED_SHARE = 0.2;
 /** How many points are looked at along each side of a letter. */

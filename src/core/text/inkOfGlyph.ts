@@ -1,4 +1,4 @@
-import { moveAlong, type Point } from '../document/geometry';
+import { boundsOf, moveAlong, type Point, type Rect } from '../document/geometry';
 import { isVisible } from './fragmentStyle';
 import type { FragmentStyle, PlacedGlyph } from './pageText';
 
@@ -72,4 +72,9 @@ export function inkOfGlyph({ text, place, advance, width }: PlacedGlyph, style: 
     along: [u[0] * (to - from), u[1] * (to - from)],
     up: [n[0] * (above - below) * fs, n[1] * (above - below) * fs],
   };
+}
+
+export function boundsOfInk({ corner, along, up }: Ink): Rect {
+  const end = moveAlong(corner, along, 1);
+  return boundsOf([corner, end, moveAlong(corner, up, 1), moveAlong(end, up, 1)]);
 }

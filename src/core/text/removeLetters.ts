@@ -2,6 +2,7 @@ import { joinBytes } from '../../shared/joinBytes';
 import { type ContentOp, isNumber } from '../content/operands';
 import { formatExact, formatNumber, formatOperand, hexString } from '../content/writeContent';
 import type { PDFPage } from '../pdf/pdflib';
+import { noteOperation, type Operations } from './operations';
 import type { ContentText, PageText, ShownItem, ShowRecord } from './pageText';
 import { type Replacements, replaceOperation, rewriteContent } from './rewriteContent';
 import { withoutSpokenTexts } from './spokenTexts';
@@ -18,24 +19,23 @@ const NO_CLIP = 'ET 0 0 0 0 re W n';
  * Notes in `replacements` what takes the place of the operations that show these letters. The others stay where they
  * are, and nothing but the gap between them is left: not how wide each letter was, nor how many there were. Texts that
  * marked content around them holds for its letters go too. The letters of a page are all there only in a reading
- * without `doubts`.
+ * without `doubts`. Gives the operations that lose some, also through a form that they draw.
  */
-export function removeLetters(text: PageText, goes: ReadonlySet<ShownItem>, replacements: Replacements) {
-  /** By content, the operations that lose letters, also through a form that they draw. */
-  const losing = new Map<string, Set<number>>();
-  const note = (id: string, op: number) => losing.set(id, (losing.get(id) ?? new Set()).add(op));
+export function removeLetters(text: PageText, goes: ReadonlySet<ShownItem>, replacements: Replacements): Operations {
+  const losing: Operations = new Map();
 
   // Every form comes after its caller.
   for (const content of [...text.streams.values()].reverse()) {
     for (const [index, { items }] of content.opText) {
-      if (items.some(item => typeof item !== 'number' && goes.has(item))) note(content.id, index);
+      if (items.some(item => typeof item !== 'number' && goes.has(item))) noteOperation(losing, content.id, index);
     }
     const found = losing.get(content.id);
     if (!found) continue;
-    if (content.caller) note(content.caller.id, content.caller.op);
+    if (content.caller) noteOperation(losing, content.caller.id, content.caller.op);
     const parts = [withoutSpokenTexts(content, found), placedAnew(content, found, goes), emptyClips(content, goes)];
     for (const [index, by] of parts.flatMap(part => [...part])) replaceOperation(replacements, content, index, by);
   }
+  return losing;
 }
 
 /** The page's own content without these letters, for `setPageContent`. */

@@ -1,6 +1,8 @@
-import { type ContentOp, isName, isNumber } from '../content/operands';
+import { type ContentOp, isName } from '../content/operands';
+import { CONSTRUCTING } from '../content/paths';
+import { changedSpace, matrixIn } from '../content/spaces';
 import { formatExact } from '../content/writeContent';
-import { IDENTITY, type Matrix, multiplyMatrices } from '../document/geometry';
+import { IDENTITY } from '../document/geometry';
 
 /** An operation that draws nothing by itself, as it is to be written. */
 export interface QuietStep extends Pick<ContentOp, 'op' | 'args'> {
@@ -15,7 +17,7 @@ const SETTINGS: Readonly<Record<string, string>> = {
   ...{ g: 'fill', rg: 'fill', k: 'fill', cs: 'fill', sc: 'fill colour', scn: 'fill colour' },
   ...{ G: 'stroke', RG: 'stroke', K: 'stroke', CS: 'stroke', SC: 'stroke colour', SCN: 'stroke colour' },
 };
-const PATH = new Set('m l c v y h re W W* n'.split(' '));
+const PATH = new Set([...CONSTRUCTING, 'n']);
 /** What holds beyond a Q. */
 const MARKS = new Set('BT ET Td TD T* Tm BMC BDC EMC MP DP BX EX'.split(' '));
 
@@ -79,13 +81,8 @@ function addMatrix(level: QuietStep[], step: QuietStep) {
   const before = level[index];
   if (before?.op !== 'cm') return void level.push(step);
   level.splice(index, 1);
-  const args = multiplyMatrices(matrixOf(step), matrixOf(before));
+  const args = changedSpace(step, matrixIn(before) ?? IDENTITY);
   level.push({ op: 'cm', args, written: `${args.map(formatExact).join(' ')} cm` });
-}
-
-function matrixOf({ args }: QuietStep): Matrix {
-  const numbers = args.filter(isNumber);
-  return numbers.length === 6 ? (numbers as unknown as Matrix) : IDENTITY;
 }
 
 /** With nothing left in it, what it closes goes too. */

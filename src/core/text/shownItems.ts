@@ -8,9 +8,3 @@ export function* shownItems({ streams }: PageText): Iterable<[ShownItem, Fragmen
     }
   }
 }
-
-/** What shows a letter: the id of its content, and the index there. */
-export function operationOf({ run }: ShownItem): { id: string; op: number } {
-  const [, id = '', op] = /^(?:(.*)#)?(\d+)/s.exec(run) ?? [];
-  return { id, op: Number(op) };
-}

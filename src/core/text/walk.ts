@@ -1,5 +1,6 @@
 import { type ContentOp, isName, isNumber } from '../content/operands';
-import { IDENTITY, type Matrix, multiplyMatrices } from '../document/geometry';
+import { changedSpace, matrixIn } from '../content/spaces';
+import { IDENTITY, type Matrix } from '../document/geometry';
 import type { PDFDict } from '../pdf/pdflib';
 import type { FontInfo } from '../pdfFonts/fontInfo';
 import { type FillSetting, INITIAL_FILL, setFill } from './fill';
@@ -71,10 +72,6 @@ export const translated = (m: Matrix, x: number, y: number): Matrix => [
   x * m[1] + y * m[3] + m[5],
 ];
 
-/** Of six finite numbers, and of nothing else. */
-export const matrixOf = (values: readonly unknown[]) =>
-  values.length === 6 && values.every(Number.isFinite) ? (values as Matrix) : undefined;
-
 const SETTINGS = { Tc: 'tc', Tw: 'tw', TL: 'tl', Ts: 'ts', Tr: 'tr' } as const;
 
 /** What an operation does to the state, the text matrices and the marked content, before it draws anything. */
@@ -92,7 +89,7 @@ export function changeState(walk: Walk, operation: ContentOp) {
       break;
     }
     case 'cm':
-      state.ctm = multiplyMatrices(matrixOf(args.filter(isNumber).slice(-6)) ?? IDENTITY, state.ctm);
+      state.ctm = changedSpace(operation, state.ctm);
       break;
     case 'BMC':
     case 'BDC':
@@ -124,7 +121,7 @@ export function changeState(walk: Walk, operation: ContentOp) {
       break;
     case 'BT':
     case 'Tm': {
-      const matrix = op === 'BT' ? IDENTITY : matrixOf(args.filter(isNumber).slice(-6));
+      const matrix = op === 'BT' ? IDENTITY : matrixIn(operation);
       if (matrix) startLine(walk, matrix);
       walk.penInDoubt = false;
       break;

@@ -2,17 +2,18 @@ import { type ContentOp, isName, isString, type Operand } from '../content/opera
 import { isWellFormed } from '../content/operators';
 import { isLayerStream } from '../content/pageContent';
 import { parseContent } from '../content/parseContent';
-import { IDENTITY, multiplyMatrices } from '../document/geometry';
-import { dictAt, numbersAt } from '../pdf/objects';
+import { innerSpace } from '../content/spaces';
+import { dictAt } from '../pdf/objects';
 import type { PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { createTextDetector, drawnStream } from './holdsText';
+import { formId } from './operations';
 import { createPageFonts } from './pageFonts';
 import type { ContentText, PageText } from './pageText';
 import { showText } from './showText';
-import { changeState, matrixOf, startWalk, type Walk } from './walk';
+import { changeState, startWalk, type Walk } from './walk';
 
-export const MAX_FORM_DEPTH = 4;
+const MAX_FORM_DEPTH = 4;
 
 /**
  * Forms that draw each other a thousand times make a billion glyphs of a small file. What a page may cost is counted
@@ -95,7 +96,7 @@ export function walkPage(text: PageText, page: Walk) {
     const parsed = parseForm(stream);
     if (!parsed) return;
 
-    const id = `${caller.content.id && `${caller.content.id}/`}${name}@${index}`;
+    const id = formId(caller.content, name, index);
     const resources = dictAt(stream.dict, 'Resources') ?? caller.resources;
     const content = {
       id,
@@ -106,7 +107,7 @@ export function walkPage(text: PageText, page: Walk) {
       stream,
       resources,
     };
-    const ctm = multiplyMatrices(matrixOf(numbersAt(stream.dict, 'Matrix') ?? []) ?? IDENTITY, caller.state.ctm);
+    const ctm = innerSpace(stream.dict, caller.state.ctm);
     walkContent(startWalk(content, resources, { ...caller.state, ctm }, caller));
   }
 

@@ -1,12 +1,12 @@
 import { boxPath, fillColor, operator, place } from '../../content/writeContent';
-import { inflate, type Point, type Rect } from '../../document/geometry';
+import { inflate, type Point, type Rect, rectCorners } from '../../document/geometry';
 import { localFrame } from '../../document/viewGeometry';
 import { dashPattern, parsePath } from '../../text/paragraphLayout';
 import type { Annotation, BoxShape, Callout, Caret, Cloud, FreeText, Ink, Line, Note, TextMark } from '../annotation';
 import { NOTE_ICON_PATHS } from '../noteIcons';
 import { annotationBounds, NOTE_SIZE } from '../shape/bounds';
 import { calloutLeader } from '../shape/callout';
-import { cloudArcs, cloudyOutline, rectCorners } from '../shape/clouds';
+import { cloudArcs, cloudyOutline } from '../shape/clouds';
 import { fillOf } from '../shape/fill';
 import { calloutTipShapes, type EndingShape, lineEndingShapes, lineEndsOf } from '../shape/lineEnds';
 import {

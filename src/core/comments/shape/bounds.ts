@@ -1,8 +1,8 @@
 // Where comments lie, in page space.
-import { boundsOf, inflate, type Point, type Rect, unionOf } from '../../document/geometry';
+import { boundsOf, inflate, type Point, type Rect, rectCorners, unionOf } from '../../document/geometry';
 import type { Annotation } from '../annotation';
 import { calloutAttach } from './callout';
-import { cloudChord, rectCorners } from './clouds';
+import { cloudChord } from './clouds';
 import { lineEndsOf } from './lineEnds';
 
 /** The icon of a note, in points. */

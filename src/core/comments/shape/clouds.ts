@@ -1,5 +1,5 @@
 // Cloudy outlines: each side of a polygon becomes a row of arcs that bulge outwards.
-import { moveAlong, type Point, type Rect, vectorBetween } from '../../document/geometry';
+import { moveAlong, type Point, type Rect, rectCorners, vectorBetween } from '../../document/geometry';
 
 /** A Bézier curve. */
 export interface CloudArc {
@@ -14,13 +14,6 @@ const MOST_ARCS = 20_000;
 
 /** About how far apart the ends of an arc are. */
 export const cloudChord = (width: number) => 10 + 2 * width;
-
-export const rectCorners = ([x1, y1, x2, y2]: Rect): Point[] => [
-  [x1, y1],
-  [x2, y1],
-  [x2, y2],
-  [x1, y2],
-];
 
 const sidesOf = (points: readonly Point[]) =>
   points.map((point, at): [Point, Point] => [point, points[(at + 1) % points.length] as Point]);

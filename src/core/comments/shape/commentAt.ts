@@ -1,11 +1,11 @@
 // Which comment the pointer is on. Most have no element of their own: the page's picture shows them.
 import { least } from '../../../shared/least';
-import { inflate, isInRect, type Point, type Rect } from '../../document/geometry';
+import { inflate, isInRect, type Point, type Rect, rectCorners } from '../../document/geometry';
 import type { Annotation } from '../annotation';
 import { annotationBounds } from './bounds';
 import { calloutLeader } from './callout';
 import { segmentDistance } from './changeShape';
-import { cloudChord, ellipsePoints, rectCorners } from './clouds';
+import { cloudChord, ellipsePoints } from './clouds';
 import { fillOf } from './fill';
 
 type Path = readonly Point[];

@@ -1,5 +1,5 @@
 // Boxes on the page, which may be as thin as a line.
-import { applyMatrix, boundsOf, type Matrix, type Point, type Rect } from '../../document/geometry';
+import type { Rect } from '../../document/geometry';
 
 /** Points: numbers in a file are rounded. */
 const TOLERANCE = 0.01;
@@ -18,13 +18,3 @@ export function clampInto([x1, y1, x2, y2]: Rect, [left, bottom, right, top]: Re
   const into = (value: number, low: number, high: number) => Math.min(Math.max(value, low), high);
   return [into(x1, left, right), into(y1, bottom, top), into(x2, left, right), into(y2, bottom, top)];
 }
-
-export const cornersOf = ([x1, y1, x2, y2]: Rect): Point[] => [
-  [x1, y1],
-  [x2, y1],
-  [x2, y2],
-  [x1, y2],
-];
-
-export const boundsUnder = (matrix: Matrix, rect: Rect): Rect =>
-  boundsOf(cornersOf(rect).map(corner => applyMatrix(matrix, corner)));

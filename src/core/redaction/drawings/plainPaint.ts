@@ -1,10 +1,11 @@
 // Patterns and soft masks may be pictures themselves.
 import { isName } from '../../content/operands';
 import { parseContent } from '../../content/parseContent';
-import { asStream, dictAt, dictOf, nameAt, numberAt, numbersAt, objectAt, streamAt } from '../../pdf/objects';
+import { innerSpace } from '../../content/spaces';
+import { IDENTITY } from '../../document/geometry';
+import { asStream, dictAt, dictOf, nameAt, numberAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
-import { matrixOf } from '../../text/walk';
 
 /** Points: the tile of a hatching is smaller than any signature. */
 const LARGEST_HATCHING = 30;
@@ -21,7 +22,7 @@ export function isPlainPattern(pattern: PDFObject | undefined): boolean {
   const dict = dictOf(pattern);
   const tile = asStream(pattern);
   if (!tile) return isPlainShading(objectAt(dict, 'Shading'));
-  const [a, b, c, d] = matrixOf(numbersAt(dict, 'Matrix') ?? []) ?? [1, 0, 0, 1];
+  const [a, b, c, d] = innerSpace(dict, IDENTITY);
   const width = Math.abs(numberAt(dict, 'XStep') ?? 0) * Math.hypot(a, b);
   const height = Math.abs(numberAt(dict, 'YStep') ?? 0) * Math.hypot(c, d);
   return Math.max(width, height) < LARGEST_HATCHING && isPlainContent(tile);

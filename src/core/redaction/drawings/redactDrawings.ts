@@ -9,7 +9,7 @@ import { readPageText } from '../../text/readPageText';
 import { copyForm, type Replacements, replaceOperation, rewriteContent } from '../../text/rewriteContent';
 import type { Pictures } from '../pictures';
 import { blackOut } from './blackOut';
-import { DrawingRemoval, type ImageUnderZone, type Paint } from './removeDrawings';
+import { DrawingRemoval, type ImageUnderZone, type Paint } from './drawingRemoval';
 
 export interface DrawingsToRedact {
   page: PDFPage;

@@ -1,6 +1,14 @@
-import { applyMatrix, inflate, invertMatrix, type Matrix, type Rect, type Size } from '../../document/geometry';
+import {
+  applyMatrix,
+  inflate,
+  invertMatrix,
+  type Matrix,
+  type Rect,
+  rectCorners,
+  type Size,
+} from '../../document/geometry';
 import type { Shape } from './blackenSamples';
-import { cornersOf, touches } from './boxes';
+import { touches } from './boxes';
 
 /** Points: of larger pixels, what sticks out of a zone is plain to see. */
 const LARGE_PIXEL = 1;
@@ -11,5 +19,5 @@ export function zoneInImage(zone: Rect, ctm: Matrix, { width, height }: Size): r
   const pixel = Math.max(Math.hypot(a, b) / width, Math.hypot(c, d) / height);
   const inner = pixel > LARGE_PIXEL ? inflate(zone, -pixel / 2) : zone;
   const inverse = invertMatrix(ctm);
-  return touches(inner, inner) ? [cornersOf(inner).map(corner => applyMatrix(inverse, corner))] : [];
+  return touches(inner, inner) ? [rectCorners(inner).map(corner => applyMatrix(inverse, corner))] : [];
 }

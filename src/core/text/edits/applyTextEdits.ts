@@ -1,4 +1,4 @@
-import type { RewrittenTag } from '../../accessibility/finishStructure';
+import type { RewrittenTag } from '../../accessibility/tagChanges';
 import { visibleBox } from '../../pages/pageBoxes';
 import { asDict, inheritedAt } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
@@ -6,13 +6,14 @@ import type { PageText, ShownItem, TextFragment } from '../pageText';
 import { readPageText } from '../readPageText';
 import { rewriteWithout } from '../removeLetters';
 import { setPageContent } from '../rewriteContent';
+import { shownItems } from '../shownItems';
 import { editedLines } from './blockOfRuns';
 import { documentFonts } from './documentFonts';
-import { pageFonts } from './fonts';
+import { ownFonts } from './ownFonts';
 import { pageWriter } from './pageWriter';
 import { piecesOf, standingMarks, writePieces } from './pieces';
 import { type BlockPlan, planBlock } from './planBlock';
-import { readSettings } from './settings';
+import { readSettings } from './readSettings';
 import type { TextEdit } from './textEdit';
 import { createRetagger, followersOf } from './writtenTags';
 
@@ -30,7 +31,7 @@ export async function applyTextEdits(
   if (edits.length === 0) return 0;
   const text = read ?? readPageText(page);
   const newFonts = documentFonts(out);
-  const around = { text, fonts: pageFonts(text), newFonts, pageBox: visibleBox(page) };
+  const around = { text, fonts: ownFonts(text), newFonts, pageBox: visibleBox(page) };
   const plans: BlockPlan[] = [];
   for (const edit of edits) {
     const lines = editedLines(text, edit);
@@ -69,16 +70,9 @@ export async function applyTextEdits(
 /** With those that make them look bold. */
 const withCopies = (runs: Iterable<TextFragment>) => Array.from(runs).flatMap(run => [run, ...run.shadows]);
 
-function lettersOf({ streams }: PageText, runs: ReadonlySet<TextFragment>): Set<ShownItem> {
-  const keys = new Set(
-    Array.from(runs)
-      .flatMap(run => [run, ...run.shadows])
-      .map(run => run.key),
-  );
+function lettersOf(text: PageText, runs: ReadonlySet<TextFragment>): Set<ShownItem> {
+  const keys = new Set(withCopies(runs).map(run => run.key));
   const letters = new Set<ShownItem>();
-  for (const { opText } of streams.values()) {
-    for (const { items } of opText.values())
-      for (const item of items) if (typeof item !== 'number' && keys.has(item.run)) letters.add(item);
-  }
+  for (const [letter] of shownItems(text)) if (keys.has(letter.run)) letters.add(letter);
   return letters;
 }

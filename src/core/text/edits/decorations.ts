@@ -1,4 +1,4 @@
-import { formatNumber } from '../../content/writeContent';
+import { fillColor, formatNumber, operator } from '../../content/writeContent';
 import type { Rgb } from '../../document/color';
 import { sameColor } from '../../document/color';
 import { underlineStrokes } from '../paragraphLayout';
@@ -50,7 +50,7 @@ export function decorationsOf(plan: BlockPlan, line: NewLine) {
     const scale = sizeOf(letter) / plan.style.fs;
     const [up, down] = [ascentOf(plan) * scale, descentOf(plan) * scale];
     const corners = `${at(from, down)} m ${at(to, down)} l ${at(to, up)} l ${at(from, up)} l`;
-    return `q ${numbers(letter.edit.highlight as Rgb)} rg ${corners} h f Q\n`;
+    return `q ${fillColor(letter.edit.highlight as Rgb)} ${corners} h f Q\n`;
   });
 
   const over = (['underline', 'strike'] as const).flatMap(kind => {
@@ -95,10 +95,10 @@ export function frameOf(plan: BlockPlan) {
   const { from, to, low, high } = area;
   const outline = `${corner(from, low)} m ${corner(to, low)} l ${corner(to, high)} l ${corner(from, high)} l h`;
   return {
-    behind: shading && `q ${numbers(shading)} rg ${outline} f Q\n`,
+    behind: shading && `q ${fillColor(shading)} ${outline} f Q\n`,
     over:
       border && border.width > 0
-        ? `q ${numbers(border.color)} RG ${formatNumber(border.width)} w ${outline} S Q\n`
+        ? `q ${operator('RG', ...border.color)} ${operator('w', border.width)} ${outline} S Q\n`
         : '',
   };
 }

@@ -1,11 +1,10 @@
-import { formatNumber } from '../../content/writeContent';
-import type { Rgb } from '../../document/color';
+import { fillColor, operator } from '../../content/writeContent';
 import { overrideRise } from '../../objects/editStyle';
 import { isStandardFamily } from '../../pdfFonts/standardFonts';
 import { isBlank } from '../cells';
 import type { FragmentStyle } from '../pageText';
 import type { DocumentFonts, WantedFace, WordPart } from './documentFonts';
-import { faceOf, type PageFonts } from './fonts';
+import { faceOf, type OwnFonts } from './ownFonts';
 import { type Mark, type Pen, penOf } from './pen';
 import type { EditStyle } from './textEdit';
 
@@ -16,8 +15,6 @@ export interface Measured {
   marks: Mark[];
   width: number;
 }
-
-const colorOps = (color: Rgb, operator: 'rg' | 'RG') => `${color.map(formatNumber).join(' ')} ${operator}`;
 
 /** The same colour for strokes; black where only a reader could tell. */
 export const strokeOf = (fill: string) =>
@@ -40,17 +37,17 @@ function newPen(style: FragmentStyle, edit: EditStyle): Pen {
 
 /** What an edit changes without another width. */
 export function coloured(pen: Pen, { color, outline, outlineColor }: EditStyle): Pen {
-  const fill = color ? colorOps(color, 'rg') : pen.fill;
+  const fill = color ? fillColor(color) : pen.fill;
   const shadows = color ? pen.shadows?.map(shadow => ({ ...shadow, fill })) : pen.shadows;
   if (outline === undefined) return { ...pen, fill, shadows };
   if (!outline) return { ...pen, fill, shadows, tr: 0 };
-  const strokes = outlineColor ? colorOps(outlineColor, 'RG') : strokeOf(fill);
+  const strokes = outlineColor ? operator('RG', ...outlineColor) : strokeOf(fill);
   const width = Math.max(0.3, Math.abs(pen.size * (pen.sx || 1)) * 0.04);
   return { ...pen, fill, shadows, tr: outlineColor ? 2 : 1, outline: { color: strokes, width } };
 }
 
 /** With the fonts of the page; undefined where they lack a letter. */
-export function writeOnPage(text: string, style: FragmentStyle, edit: EditStyle, fonts: PageFonts) {
+export function writeOnPage(text: string, style: FragmentStyle, edit: EditStyle, fonts: OwnFonts) {
   const changesFont = [edit.family, edit.fontName, edit.bold, edit.italic].some(value => value !== undefined);
   const own = changesFont ? (edit.family ? undefined : fonts.variantOf(style, edit)) : style;
   if (!own) return undefined;
@@ -77,7 +74,7 @@ export async function writeInNewFont(
   word: string,
   style: FragmentStyle,
   edit: EditStyle,
-  fonts: PageFonts,
+  fonts: OwnFonts,
   newFonts: DocumentFonts,
 ): Promise<Measured[]> {
   const parts = await newFonts.write(word, wantedFace(style, edit));
@@ -125,7 +122,7 @@ function inColumn({ text, font }: WordPart, pen: Pen, { fs }: FragmentStyle): Me
 const SAMPLE = 'aeinorstuldcmpAEINRSTL0123456789';
 
 /** How much wider the letters of the old font are. */
-function fitOf(style: FragmentStyle, part: WordPart, fonts: PageFonts): number {
+function fitOf(style: FragmentStyle, part: WordPart, fonts: OwnFonts): number {
   const { size, sx, tz, fs, font } = style;
   const unit = font.type3 ? Math.abs((size * sx * tz) / 100 / fs) : 1;
   let [own, other, count] = [0, 0, 0];

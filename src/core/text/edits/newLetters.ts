@@ -3,9 +3,9 @@ import type { FragmentLine } from '../buildLines';
 import { isBlank } from '../cells';
 import type { TextFragment } from '../pageText';
 import type { DocumentFonts } from './documentFonts';
-import type { PageFonts } from './fonts';
 import { coloured, type Measured, writeInNewFont, writeOnPage } from './measure';
 import type { OldBlock, OldLetter } from './oldBlock';
+import type { OwnFonts } from './ownFonts';
 import { type Mark, penOf } from './pen';
 import type { TextChange } from './textChange';
 import type { EditStyle, TextEdit } from './textEdit';
@@ -44,7 +44,7 @@ export async function lettersOfEdit(
   old: OldBlock,
   { text, style, charStyles = [] }: Pick<TextEdit, 'text' | 'style' | 'charStyles'>,
   { from, to, oldPlace }: TextChange,
-  fonts: PageFonts,
+  fonts: OwnFonts,
   newFonts: DocumentFonts,
 ): Promise<Letter[]> {
   const { flow, units } = old;

@@ -1,12 +1,12 @@
 import { addResource } from '../../content/resources';
-import { formatName, formatNumber } from '../../content/writeContent';
+import { boxPath, formatName, formatNumber } from '../../content/writeContent';
 import type { Rect } from '../../document/geometry';
 import { ensureDict, setEntry } from '../../pdf/objects';
 import type { PDFObject, PDFPage } from '../../pdf/pdflib';
 import type { PageText } from '../pageText';
 import type { DocumentFonts } from './documentFonts';
 import type { PenFont } from './pen';
-import type { ContentTag, Setting } from './settings';
+import type { ContentTag, Setting } from './setting';
 
 /** Enters what new content needs in the resources of a page, which must be its own by now. */
 export interface PageWriter {
@@ -73,9 +73,8 @@ export function pageWriter(
       // Most clips only follow the text that they hold, and would cut a longer one.
       const cuts =
         clip && wasIn?.some((side, at) => (at < 2 ? side < (clip[at] as number) - 1 : side > (clip[at] as number) + 1));
-      const [x1, y1, x2, y2] = clip ?? [0, 0, 0, 0];
       const before = [
-        cuts ? `${[x1, y1, x2 - x1, y2 - y1].map(formatNumber).join(' ')} re W n\n` : '',
+        clip && cuts ? `${boxPath(clip)} W n\n` : '',
         parametersOf(setting),
         stroke === '0 G' ? '' : `${stroke}\n`,
         lineWidth === 1 ? '' : `${formatNumber(lineWidth)} w\n`,

@@ -6,7 +6,7 @@ import { decorationsOf, frameOf } from './decorations';
 import type { PageWriter } from './pageWriter';
 import { type Pen, penOf } from './pen';
 import { type BlockPlan, type NewLine, pointIn } from './planBlock';
-import { isLike, type Setting } from './settings';
+import { isLike, type Setting } from './setting';
 import { type PlacedMark, writeMarks } from './writeMarks';
 
 /** What is drawn for a line, in the place that one line of the old text had in the content. */

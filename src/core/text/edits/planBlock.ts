@@ -6,11 +6,11 @@ import { columnPlan } from '../columnPlan';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
 import { type ComposedLine, Composer, type Frame, type Hyphens } from './composeLines';
 import type { DocumentFonts } from './documentFonts';
-import type { PageFonts } from './fonts';
 import { layoutOf } from './layout';
 import { fitLeader } from './leaders';
 import { keptLetter, type Letter, lettersOfEdit } from './newLetters';
 import { type OldBlock, readBlock } from './oldBlock';
+import type { OwnFonts } from './ownFonts';
 import { roomOf } from './room';
 import { compareTexts, type TextChange } from './textChange';
 import type { TextEdit } from './textEdit';
@@ -42,7 +42,7 @@ export interface BlockPlan {
 
 export interface Surroundings {
   text: PageText;
-  fonts: PageFonts;
+  fonts: OwnFonts;
   newFonts: DocumentFonts;
   /** What the reader sees of the page. */
   pageBox: Rect;
@@ -77,9 +77,14 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const paragraph = isMoveOnlyStyle(edit.style) || !Object.keys(edit.style ?? {}).length ? undefined : edit.style;
   const ranges = edit.charStyles ?? [];
   const isRelaid = paragraph !== undefined || edit.width !== undefined;
-  if (edit.text === '') leave(0);
-  else if (edit.text === flow.text && !isRelaid && !ranges.length) move(0, lines.length, 0);
-  if (edit.text === '' || (edit.text === flow.text && !isRelaid && !ranges.length)) return plan;
+  if (edit.text === '') {
+    leave(0);
+    return plan;
+  }
+  if (edit.text === flow.text && !isRelaid && !ranges.length) {
+    move(0, lines.length, 0);
+    return plan;
+  }
 
   const change = compareTexts(flow.text, edit.text);
   const changed = Math.min(change.from, ...ranges.map(range => range.start));

@@ -1,3 +1,5 @@
+import { commonEnds } from '../../objects/textSpans';
+
 /** What an edit has changed of a text. */
 export interface TextChange {
   /** The old text was replaced from here on up to `to`, both in the old text. */
@@ -9,17 +11,8 @@ export interface TextChange {
   newPlace(at: number): number | undefined;
 }
 
-const isPair = (text: string, at: number) => /^[\ud800-\udbff][\udc00-\udfff]/.test(text.slice(at - 1, at + 1));
-
 export function compareTexts(before: string, after: string): TextChange {
-  const shorter = Math.min(before.length, after.length);
-  let from = 0;
-  while (from < shorter && before[from] === after[from]) from++;
-  if (isPair(before, from) || isPair(after, from)) from--;
-  let common = 0;
-  while (common < shorter - from && before.at(-1 - common) === after.at(-1 - common)) common++;
-  if (isPair(before, before.length - common) || isPair(after, after.length - common)) common--;
-
+  const [from, common] = commonEnds(before, after);
   const to = before.length - common;
   const delta = after.length - before.length;
   return {

@@ -7,7 +7,7 @@ import { readPageText } from '../readPageText';
 import { editedLines } from './blockOfRuns';
 import { frameArea } from './decorations';
 import { documentFonts } from './documentFonts';
-import { pageFonts } from './fonts';
+import { ownFonts } from './ownFonts';
 import { ascentOf, descentOf, planBlock, pointIn } from './planBlock';
 import type { TextEdit } from './textEdit';
 
@@ -23,7 +23,7 @@ export async function textEditBox(
 ): Promise<Rect | null> {
   const lines = edit.text ? editedLines(text, edit) : null;
   if (!lines) return null;
-  const around = { text, fonts: pageFonts(text), newFonts: documentFonts(page.doc), pageBox: visibleBox(page) };
+  const around = { text, fonts: ownFonts(text), newFonts: documentFonts(page.doc), pageBox: visibleBox(page) };
   const plan = await planBlock(lines, edit, around);
 
   const gone = new Set(plan.gone);

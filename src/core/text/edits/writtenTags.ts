@@ -1,7 +1,7 @@
-import { pageMcids, type RewrittenTag } from '../../accessibility/finishStructure';
+import { pageMcids, type RewrittenTag } from '../../accessibility/tagChanges';
 import type { PDFObject, PDFPage } from '../../pdf/pdflib';
 import type { PageText, TextFragment } from '../pageText';
-import type { ContentTag, Setting } from './settings';
+import type { ContentTag, Setting } from './setting';
 
 /** Notes what becomes of the tagged text of a page. Made before anything changes there. */
 export function createRetagger(page: PDFPage) {

@@ -12,7 +12,7 @@ import type {
 import type { DashStyle } from '../../../core/comments/commentFormat';
 import { annotationBounds } from '../../../core/comments/shape/bounds';
 import { calloutLeader } from '../../../core/comments/shape/callout';
-import { cloudArcs, cloudyOutline, rectCorners } from '../../../core/comments/shape/clouds';
+import { cloudArcs, cloudyOutline } from '../../../core/comments/shape/clouds';
 import { fillOf } from '../../../core/comments/shape/fill';
 import {
   calloutTipShapes,
@@ -20,7 +20,7 @@ import {
   lineEndingShapes,
   lineEndsOf,
 } from '../../../core/comments/shape/lineEnds';
-import { inflate, type Point, type Rect } from '../../../core/document/geometry';
+import { inflate, type Point, type Rect, rectCorners } from '../../../core/document/geometry';
 import { localFrame } from '../../../core/document/viewGeometry';
 import { dashPattern } from '../../../core/text/paragraphLayout';
 import { NoteIcon } from './NoteIcon';

@@ -5,7 +5,7 @@ import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { PageRef } from '../../../core/document/pageRef';
 import { DEFAULT_REDACTION_STYLE } from '../../../core/redaction/coverStyle';
-import { setRedactionText } from '../../../core/redaction/zones';
+import { changeZone } from '../../../core/redaction/zones';
 import { selectionZones } from '../../pdf/pageEditing';
 import { editUi } from '../../state/layerUis';
 import { redactionNote } from '../../state/redaction';
@@ -65,7 +65,7 @@ test('one zone is applied at once: its text is gone, all else of the document st
   const redactionStyle = { ...DEFAULT_REDACTION_STYLE, text: 'L311-5' };
   app.doc.updateExtras(extras => ({ ...extras, redactionStyle }));
   const [first, second] = state().pages.map(({ id }) => id);
-  app.doc.update(pages => setRedactionText(pages, second ?? '', 0, 'Secret'));
+  app.doc.update(pages => changeZone(pages, second ?? '', 0, () => ({ text: 'Secret' })));
   Object.assign(state().sources[0] ?? {}, { signatureCount: 2 });
   const { edition, file } = state();
   await writeNow(app);

@@ -6,9 +6,9 @@ import { strayLetters } from '../../../core/redaction/strayLetters';
 import { applyTextEdits } from '../../../core/text/edits/applyTextEdits';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { textEditBox } from '../../../core/text/edits/textEditBox';
-import { zonesOnText } from '../../../core/text/glyphsUnder';
 import { readPageText } from '../../../core/text/readPageText';
 import { textBlocks } from '../../../core/text/textBlocks';
+import { zonesOnText } from '../../../core/text/zonesOnText';
 import { createQueue } from '../../../shared/queue';
 import type { PageReader } from './pageReader';
 

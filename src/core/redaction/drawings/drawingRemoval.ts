@@ -1,7 +1,9 @@
 import { type ContentOp, isName, isNumber } from '../../content/operands';
 import { isLayerStream } from '../../content/pageContent';
+import { CONSTRUCTING, PAINTING, PathBounds } from '../../content/paths';
+import { changedSpace, drawnBox, innerSpace } from '../../content/spaces';
 import {
-  IDENTITY,
+  boundsUnder,
   inflate,
   invertMatrix,
   type Matrix,
@@ -11,13 +13,12 @@ import {
 } from '../../document/geometry';
 import { asDict, asStream, dictAt, flagAt, nameAt, numberAt, numbersAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
+import { formId } from '../../text/operations';
 import type { ContentText, PageText } from '../../text/pageText';
 import { type Replacements, replaceOperation } from '../../text/rewriteContent';
-import { matrixOf } from '../../text/walk';
-import { boundsUnder, clampInto, isWithin, touches } from './boxes';
+import { clampInto, isWithin, touches } from './boxes';
 import { inlineImage } from './inlineImage';
-import { PathBounds } from './pathBounds';
-import { CLIP_ALL, CONSTRUCTING, PAINTING, paintOutside } from './pathPainting';
+import { CLIP_ALL, paintOutside } from './paintOutside';
 import { isPlainContent, isPlainPattern, isPlainShading } from './plainPaint';
 
 /** What `q` saves, as far as it matters here. */
@@ -125,7 +126,7 @@ export class DrawingRemoval {
       if (state.stroke) state.stroke.isUsed = true;
       this.mask(state);
     } else if (op === 'cm') {
-      state.ctm = multiplyMatrices(matrixOf(args.filter(isNumber).slice(-6)) ?? IDENTITY, state.ctm);
+      state.ctm = changedSpace(operation, state.ctm);
     } else if (op === 'w') {
       if (isNumber(last)) state.lineWidth = last;
     } else if (FILLING.has(op)) state.fill = this.paintOf(content, index, named('Pattern'));
@@ -194,10 +195,10 @@ export class DrawingRemoval {
 
   private drawForm(content: Content, op: number, name: string, form: PDFStream) {
     const { state, text } = content;
-    const ctm = multiplyMatrices(matrixOf(numbersAt(form.dict, 'Matrix') ?? []) ?? IDENTITY, state.ctm);
-    const box = boxOf(form, ctm);
+    const ctm = innerSpace(form.dict, state.ctm);
+    const box = drawnBox(form.dict, ctm);
     const isNear = !box || this.zonesOver(box).length > 0;
-    const id = `${text.id && `${text.id}/`}${name}@${op}`;
+    const id = formId(text, name, op);
     const inner = this.streams.get(id);
     if (box && isNear && this.isCovered(box, state)) {
       // What was noted for it would bring it back.
@@ -228,9 +229,8 @@ export class DrawingRemoval {
     state.lineWidth = numberAt(dict, 'LW') ?? state.lineWidth;
     if (!objectAt(dict, 'SMask')) return;
     const group = streamAt(dictAt(dict, 'SMask'), 'G');
-    const matrix = matrixOf(numbersAt(group?.dict, 'Matrix') ?? []) ?? IDENTITY;
-    const ctm = multiplyMatrices(matrix, state.ctm);
-    const isNear = group && this.zonesOver(boxOf(group, ctm) ?? EVERYWHERE).length > 0;
+    const ctm = innerSpace(group?.dict, state.ctm);
+    const isNear = group && this.zonesOver(drawnBox(group.dict, ctm) ?? EVERYWHERE).length > 0;
     state.mask = isNear && !isPlainContent(group, resources) ? this.note(content, op, group) : undefined;
     if (state.mask) state.mask.ctm = ctm;
   }
@@ -249,7 +249,7 @@ export class DrawingRemoval {
     if (!paint) return;
     paint.isUsed = true;
     const ctm = paint.drawn && tileMatrix(paint.drawn, paint.base, clip ? clampInto(box, clip) : box);
-    const reach = (paint.drawn && ctm && boxOf(paint.drawn, ctm)) ?? box;
+    const reach = (paint.drawn && ctm && drawnBox(paint.drawn.dict, ctm)) ?? box;
     if (this.zonesOver(reach).length === 0) return;
     if (!ctm || (paint.ctm && String(paint.ctm) !== String(ctm)))
       throw new Error('a pattern that is a shading, or repeats a picture');
@@ -263,7 +263,7 @@ export class DrawingRemoval {
 
 /** Where the tile stands that fills the box. Nothing when it takes several. */
 function tileMatrix({ dict }: PDFStream, base: Matrix, box: Rect): Matrix | undefined {
-  const matrix = multiplyMatrices(matrixOf(numbersAt(dict, 'Matrix') ?? []) ?? IDENTITY, base);
+  const matrix = innerSpace(dict, base);
   const area = boundsUnder(invertMatrix(matrix), box);
   const corners = numbersAt(dict, 'BBox') ?? [];
   const [x = 0, y = 0] = ['XStep', 'YStep'].map((key, axis) => {
@@ -274,13 +274,6 @@ function tileMatrix({ dict }: PDFStream, base: Matrix, box: Rect): Matrix | unde
     return isOne && end - start <= step * (1 + ROUNDING) ? tile * step : Number.NaN;
   });
   return Number.isFinite(x + y) ? multiplyMatrices([1, 0, 0, 1, x, y], matrix) : undefined;
-}
-
-function boxOf(form: PDFStream, ctm: Matrix): Rect | undefined {
-  const corners = numbersAt(form.dict, 'BBox');
-  return corners?.length === 4 && corners.every(Number.isFinite)
-    ? boundsUnder(ctm, corners as unknown as Rect)
-    : undefined;
 }
 
 /** An image at an angle may lie beside a zone that its bounds touch. */

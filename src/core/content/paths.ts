@@ -1,5 +1,21 @@
-import type { ContentOp } from '../../content/operands';
-import type { Matrix, Rect } from '../../document/geometry';
+import type { Matrix, Rect } from '../document/geometry';
+import type { ContentOp } from './operands';
+
+export const CONSTRUCTING = new Set(['m', 'l', 'c', 'v', 'y', 're', 'h', 'W', 'W*']);
+
+/** What the operators that end a path do with it: the operator that only fills, and whether its line is drawn. */
+export const PAINTING: ReadonlyMap<string, { fill?: 'f' | 'f*'; strokes?: boolean; closes?: boolean }> = new Map([
+  ['n', {}],
+  ['f', { fill: 'f' }],
+  ['F', { fill: 'f' }],
+  ['f*', { fill: 'f*' }],
+  ['S', { strokes: true }],
+  ['s', { strokes: true, closes: true }],
+  ['B', { fill: 'f', strokes: true }],
+  ['B*', { fill: 'f*', strokes: true }],
+  ['b', { fill: 'f', strokes: true, closes: true }],
+  ['b*', { fill: 'f*', strokes: true, closes: true }],
+]);
 
 /** Grows around a path while it is made. A map has millions of its operations, so this makes no objects. */
 export class PathBounds {

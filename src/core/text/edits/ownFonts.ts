@@ -5,8 +5,8 @@ import type { EditStyle } from './textEdit';
 
 type Face = { name: string; bold: boolean; italic: boolean };
 
-/** The fonts of a page, for text that it doesn't show yet. */
-export interface PageFonts {
+/** The fonts that a page has, for text that it doesn't show yet. */
+export interface OwnFonts {
   /** The style in another family, or bold or not, if the page has such a font. */
   variantOf(style: FragmentStyle, edit: EditStyle): FragmentStyle | undefined;
   /** The codes of one character, from the style's own font or from another part of the same one. */
@@ -19,7 +19,7 @@ export const faceOf = ({ font }: FragmentStyle, edit: EditStyle): Face => ({
   italic: edit.italic ?? font.italic,
 });
 
-export function pageFonts({ runs, used }: PageText): PageFonts {
+export function ownFonts({ runs, used }: PageText): OwnFonts {
   /** The first style with each font. */
   const styles = new Map<FontInfo, FragmentStyle>();
   for (const { style } of runs) if (!styles.has(style.font)) styles.set(style.font, style);

@@ -1,79 +1,14 @@
-// What is in force where text stands, besides its own style: who writes it elsewhere in the page must set it again.
 import { type ContentOp, isDict, isName, isNumber, isString } from '../../content/operands';
+import { CONSTRUCTING, PAINTING, PathBounds } from '../../content/paths';
+import { changedSpace, drawnBox, innerSpace } from '../../content/spaces';
 import { hexString } from '../../content/writeContent';
-import {
-  applyMatrix,
-  boundsOf,
-  IDENTITY,
-  intersect,
-  type Matrix,
-  multiplyMatrices,
-  type Point,
-  type Rect,
-} from '../../document/geometry';
-import { dictAt, entriesOf, entryAt, numberAt, numbersAt } from '../../pdf/objects';
-import type { PDFDict, PDFObject } from '../../pdf/pdflib';
+import { IDENTITY, intersect, type Matrix, type Rect } from '../../document/geometry';
+import { dictAt, entriesOf, entryAt, numberAt } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
 import { fillOf, INITIAL_FILL, setFill } from '../fill';
 import type { ContentText, PageText, TextFragment } from '../pageText';
-import { matrixOf } from '../walk';
 import { strokeOf } from './measure';
-
-export interface Setting {
-  /** The operations that set the colour and the width of outlines. */
-  stroke: string;
-  lineWidth: number;
-  /** Entries for an /ExtGState: transparency, blend mode, overprint. */
-  parameters: Readonly<Record<string, PDFObject | undefined>>;
-  opacity: { fill: number; stroke: number };
-  /** Of the transparency groups around it. */
-  groupOpacity: number;
-  /** Nothing shows outside. Only the box around the real shape. */
-  clip: Rect | null;
-  /** The layers, from the outermost. */
-  layers: readonly PDFObject[];
-  /** The innermost tag, or that the text is none of the document's. */
-  tag?: ContentTag;
-}
-
-export interface ContentTag {
-  name: string;
-  /** None for what only decorates the page. */
-  mcid?: number;
-  /** The string of its language, if it is set here. */
-  lang?: string;
-  /** The form whose content has this number; else it is the page's. */
-  form?: PDFObject;
-}
-
-const INITIAL: Setting = {
-  stroke: '0 G',
-  lineWidth: 1,
-  parameters: {},
-  opacity: { fill: 1, stroke: 1 },
-  groupOpacity: 1,
-  clip: null,
-  layers: [],
-};
-
-const sameEntries = (a: object = {}, b: object = {}) => {
-  const [left, right] = [Object.entries(a), Object.entries(b)];
-  return (
-    left.length === right.length && left.every(([key, value], at) => right[at]?.[0] === key && right[at][1] === value)
-  );
-};
-
-/** Whether text in both can be drawn together. */
-export function isLike(a: Setting, b: Setting) {
-  if (a === b) return true;
-  const plain = ({ stroke, lineWidth, groupOpacity, clip }: Setting) => [stroke, lineWidth, groupOpacity, clip].join();
-  return (
-    plain(a) === plain(b) &&
-    sameEntries(a.parameters, b.parameters) &&
-    sameEntries(a.opacity, b.opacity) &&
-    sameEntries(a.layers, b.layers) &&
-    sameEntries(a.tag, b.tag)
-  );
-}
+import { INITIAL, type Setting } from './setting';
 
 /** The parameters that change how text looks, with what they are at first. */
 const PARAMETERS: Readonly<Record<string, string>> = {
@@ -85,7 +20,7 @@ const PARAMETERS: Readonly<Record<string, string>> = {
   TK: 'true',
 };
 
-/** By the id of their content and the index of their operation, for all that show these fragments. */
+/** What is in force for each of these fragments. */
 export function readSettings(
   { streams }: PageText,
   pageResources: PDFDict | undefined,
@@ -111,9 +46,7 @@ export function readSettings(
     const { caller, stream } = content;
     const around = caller && (wanted.get(caller.id)?.get(caller.op) as Setting);
     const place = places.get(caller ? `${caller.id}@${caller.op}` : '') ?? IDENTITY;
-    const matrix = stream
-      ? multiplyMatrices(matrixOf(numbersAt(stream.dict, 'Matrix') ?? []) ?? IDENTITY, place)
-      : place;
+    const matrix = stream ? innerSpace(stream.dict, place) : place;
     const walk = new Walk(
       content,
       content.resources ?? pageResources,
@@ -134,7 +67,7 @@ export function readSettings(
 /** A group is made on its own, and drawn with what is in force around it. */
 function inForm(around: Setting, { stream }: ContentText, matrix: Matrix): Setting {
   const dict = stream?.dict;
-  const box = numbersAt(dict, 'BBox') as number[] | undefined;
+  const box = drawnBox(dict, matrix);
   const layer = entryAt(dict, 'OC');
   const group = dictAt(dict, 'Group') && {
     opacity: INITIAL.opacity,
@@ -143,30 +76,19 @@ function inForm(around: Setting, { stream }: ContentText, matrix: Matrix): Setti
   return {
     ...around,
     ...group,
-    clip: box?.length === 4 ? clipped(around.clip, cornersOf(box), matrix) : around.clip,
+    clip: box ? clipped(around.clip, box) : around.clip,
     layers: layer ? [...around.layers, layer] : around.layers,
   };
 }
 
-const cornersOf = ([x1 = 0, y1 = 0, x2 = 0, y2 = 0]: readonly number[]): Point[] => [
-  [x1, y1],
-  [x2, y1],
-  [x2, y2],
-  [x1, y2],
-];
-
-function clipped(clip: Rect | null, path: readonly Point[], matrix: Matrix): Rect {
-  const box = boundsOf(path.length ? path.map(point => applyMatrix(matrix, point)) : [[0, 0]]);
-  return clip ? (intersect(clip, box) ?? [0, 0, 0, 0]) : box;
-}
-
-const PAINTING = new Set(['n', 'f', 'F', 'f*', 'B', 'B*', 'b', 'b*', 's', 'S']);
+const NOWHERE: Rect = [0, 0, 0, 0];
+const clipped = (clip: Rect | null, box: Rect): Rect => intersect(clip ?? box, box) ?? NOWHERE;
 
 class Walk {
   private readonly saved: { setting: Setting; ctm: Matrix; stroke: typeof INITIAL_FILL }[] = [];
   private readonly marks: Pick<Setting, 'layers' | 'tag'>[] = [];
   private stroke = INITIAL_FILL;
-  private path: Point[] = [];
+  private path = new PathBounds();
   private clips = false;
 
   constructor(
@@ -193,7 +115,7 @@ class Walk {
         break;
       }
       case 'cm':
-        this.ctm = multiplyMatrices(matrixOf(numbers.slice(-6)) ?? IDENTITY, this.ctm);
+        this.ctm = changedSpace(operation, this.ctm);
         break;
       case 'w':
         this.set({
@@ -219,28 +141,15 @@ class Walk {
       case 'EMC':
         this.set(this.marks.pop() ?? {});
         break;
-      case 're': {
-        const [x = 0, y = 0, width = 0, height = 0] = numbers;
-        this.path.push(...cornersOf([x, y, x + width, y + height]));
-        break;
-      }
-      case 'm':
-      case 'l':
-      case 'c':
-      case 'v':
-      case 'y':
-        for (let at = 0; at + 1 < numbers.length; at += 2)
-          this.path.push([numbers[at] as number, numbers[at + 1] as number]);
-        break;
-      case 'W':
-      case 'W*':
-        this.clips = true;
-        break;
       default:
-        if (!PAINTING.has(op)) break;
-        if (this.clips) this.set({ clip: clipped(this.setting.clip, this.path, this.ctm) });
-        this.path = [];
-        this.clips = false;
+        if (CONSTRUCTING.has(op)) {
+          this.path.add(operation, this.ctm);
+          this.clips ||= op === 'W' || op === 'W*';
+        } else if (PAINTING.has(op)) {
+          if (this.clips) this.set({ clip: clipped(this.setting.clip, this.path.rect) });
+          this.path = new PathBounds();
+          this.clips = false;
+        }
     }
   }
 

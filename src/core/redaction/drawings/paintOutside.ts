@@ -1,24 +1,9 @@
 // A path from its first operation to the one that paints it.
 import { type ContentOp, isNumber } from '../../content/operands';
+import { CONSTRUCTING, PAINTING } from '../../content/paths';
 import { applyMatrix, invertMatrix, type Matrix, type Point, type Rect, vectorBetween } from '../../document/geometry';
 import { latin1 } from '../../pdf/strings';
 import { boxOfPath, cutLine, cutOutline, type Segment, type Subpath } from './cutPath';
-
-export const CONSTRUCTING = new Set(['m', 'l', 'c', 'v', 'y', 're', 'h', 'W', 'W*']);
-
-/** What the operators that end a path do with it: the operator that only fills, and whether its line is drawn. */
-export const PAINTING: ReadonlyMap<string, { fill?: 'f' | 'f*'; strokes?: boolean; closes?: boolean }> = new Map([
-  ['n', {}],
-  ['f', { fill: 'f' }],
-  ['F', { fill: 'f' }],
-  ['f*', { fill: 'f*' }],
-  ['S', { strokes: true }],
-  ['s', { strokes: true, closes: true }],
-  ['B', { fill: 'f', strokes: true }],
-  ['B*', { fill: 'f*', strokes: true }],
-  ['b', { fill: 'f', strokes: true, closes: true }],
-  ['b*', { fill: 'f*', strokes: true, closes: true }],
-]);
 
 /** Points: what only touches a zone is cut by no more. */
 export interface PathSpace {
