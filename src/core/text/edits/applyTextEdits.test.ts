@@ -163,6 +163,12 @@ describe('a paragraph is laid out anew', () => {
   test.each<[string, Partial<TextEdit>, string[], number[]]>([
     ['to a width', { width: 40 }, ['100 700 un deux', '100 688 trois'], [100, 686, 135, 708]],
     [
+      'to a width, with signs that no line begins with',
+      { text: 'un deux ! trois', width: 40 },
+      ['100 700 un', '100 688 deux !', '100 676 trois'],
+      [100, 674, 130, 708],
+    ],
+    [
       'from the right',
       { width: 80, style: { align: 'right', rightIndent: 5 } },
       ['110 700 un deux trois'],

@@ -56,6 +56,9 @@ interface Break {
 const isHard = ({ text }: Letter) => text === '\n' || text === '\u000e';
 const isBreakable = ({ text }: Letter) => text !== '\xa0' && isBlank(text);
 
+/** In French, a space parts these signs from what they belong to, and no line ends there. */
+const [OPENING, CLOSING] = ['«', '€%:;!?»'];
+
 /** How far the spaces of a justified line may shrink or grow for the next line to begin where it has always begun. */
 const [SHRINK, GROW] = [0.25, 1.2];
 /** How near letters may come to each other rather than lie on the next text. */
@@ -127,7 +130,8 @@ export class Composer {
       if (index > from && before) {
         const hyphen = this.hyphens.get(letter.at);
         const at = { end: this.trimmed(from, index), next: index, width: ink, spaces: inkSpaces };
-        if (isBlank(letter.text)) {
+        const isHeld = (letter.text !== '' && CLOSING.includes(letter.text)) || letters[index - 2]?.text === OPENING;
+        if (isBlank(letter.text) || (isHeld && isBreakable(before))) {
           // It goes with the word before it.
         } else if (isBreakable(before) && at.end > from) breaks.push(at);
         else if (hyphen) breaks.push({ ...at, width: ink + hyphen.width, hyphen });
