@@ -23,7 +23,7 @@ import type { FontsFor } from '../systemFonts/fontsFor';
 import { glyphsUnder, textUnderZones } from '../text/glyphsUnder';
 import { noteOperation } from '../text/operations';
 import type { PageText, ShownItem } from '../text/pageText';
-import { readPageText } from '../text/readPageText';
+import { salvagePageText } from '../text/readPageText';
 import { removeLetters } from '../text/removeLetters';
 import { type Replacements, rewriteContent, setPageContent } from '../text/rewriteContent';
 import { coverOperators } from './covers';
@@ -97,26 +97,22 @@ async function checkedContent(page: PDFPage, record: PageRef, tools: RedactionTo
   return left ? void tools.onRefusal(`${left} lettre(s) encore sous les zones`) : rewritten;
 }
 
-/** Nothing when it can't be told what the page shows, or not all can be taken out of it. */
+/** Nothing when not all of the page can be read, or taken out of it. */
 async function withoutHidden(
   page: PDFPage,
   { redactions: zones, textEdits }: PageRef,
   { pictures, onRemoved, onRefusal }: RedactionTools,
 ): Promise<NewContent | undefined> {
-  let text: PageText;
-  try {
-    // The fonts of corrected text are not there yet, since more letters may come to them.
-    if (textEdits.length) await page.doc.flush();
-    text = readPageText(page);
-  } catch (reason) {
-    return void onRefusal(reason);
-  }
+  // The fonts of corrected text are not there yet, since more letters may come to them.
+  if (textEdits.length) await page.doc.flush();
+  const text = salvagePageText(page);
   const letters = glyphsUnder(text, zones);
   if (letters.size) for (const letter of cutOffLetters(text, letters)) letters.add(letter);
   onRemoved(text, letters);
   if (text.doubts.size) return void onRefusal(`texte incertain (${[...text.doubts].join(', ')})`);
   const replacements: Replacements = new Map();
   const losing = removeLetters(text, letters, replacements);
+  // Around letters, much is only written in another way.
   const ofLetters = new Map(Array.from(replacements, ([id, operations]) => [id, new Set(operations.keys())]));
   if (!(await redactDrawings({ page, text, zones, replacements, pictures, onRefusal }))) return undefined;
   for (const [id, operations] of replacements) {

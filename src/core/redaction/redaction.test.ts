@@ -156,6 +156,23 @@ test('where the content can only become a picture, links, comments and answers s
   expect([greys[0], greys[width - 1]]).toEqual([0, 255]);
 });
 
+test('bookmarks lose what was under the zone, even if a part of the page can’t be read', async () => {
+  const { page, save } = await opened(
+    handmade('A1', {
+      ...outline(['/Title(Dossier DUPONT)/Dest[@A1/Fit]']),
+      catalog: '/Outlines @outlines',
+      A1: '/Contents[@A1text @damaged]',
+      A1text: `<<>> stream BT /F 20 Tf 110 50 Td (Dossier ) Tj ET ${NAME}`,
+      damaged: '<</Filter/Unknown>> stream x',
+    }),
+  );
+  const pictures = { page: async () => PNG, unpack: () => Promise.reject(new Error('not asked')) };
+  const { everything, has, pagesAsPictures } = await save([page(0, { redactions: [ZONE] })], {}, { pictures });
+  expect(pagesAsPictures).toBe(1);
+  expect(everything()).not.toMatch(SECRET);
+  expect(has.bookmarks).toEqual([expect.stringContaining('█████')]);
+});
+
 test('of a page that is redacted as a whole, what is cropped away goes too', async () => {
   const [hidden, seen] = [
     '/Subtype/Text/Rect[0 150 9 159]/Contents(cache)',
