@@ -8,10 +8,9 @@ test('a formatted part rises by its own size, or else by that of its run', () =>
 
 test.each([
   [{ spaceBefore: 6, spaceAfter: 0, pushed: 12 }, true],
-  [{ pushed: 0, bold: undefined }, true],
   [{ pushed: 12, bold: false }, false],
-  [{ pushed: undefined }, false],
-  [undefined, false],
-])('the style %o only moves its paragraph: %s', (style, expected) => {
+  [{ bold: undefined }, true],
+  [undefined, true],
+])('the style %o at most moves its paragraph: %s', (style, expected) => {
   expect(isMoveOnlyStyle(style)).toBe(expected);
 });

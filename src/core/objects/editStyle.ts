@@ -6,8 +6,6 @@ export const overrideRise = ({ script, size }: Partial<Pick<TextStyle, 'script' 
 
 const MOVE_ONLY = new Set(['spaceBefore', 'spaceAfter', 'pushed']);
 
-/** Whether the style of an edit only moves its paragraph, whose text is then written back as it was. */
-export function isMoveOnlyStyle(style: object | undefined): boolean {
-  const settings = Object.entries(style ?? {}).filter(([, value]) => value !== undefined);
-  return settings.length > 0 && settings.every(([key]) => MOVE_ONLY.has(key));
-}
+/** Whether the style of an edit moves its paragraph at most, whose text is then written back as it was. */
+export const isMoveOnlyStyle = (style: object = {}) =>
+  Object.entries(style).every(([key, value]) => value === undefined || MOVE_ONLY.has(key));

@@ -3,6 +3,7 @@ import { isMoveOnlyStyle } from '../../objects/editStyle';
 import type { BlockLines } from '../buildBlocks';
 import type { FragmentLine } from '../buildLines';
 import { columnPlan } from '../columnPlan';
+import type { TextFlow } from '../flow';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
 import { type ComposedLine, Composer, type Frame, type Hyphens } from './composeLines';
 import type { DocumentFonts } from './documentFonts';
@@ -74,7 +75,7 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
     plan.moved.push(...lines.slice(from, to).map(line => ({ line, by })));
   }
 
-  const paragraph = isMoveOnlyStyle(edit.style) || !Object.keys(edit.style ?? {}).length ? undefined : edit.style;
+  const paragraph = isMoveOnlyStyle(edit.style) ? undefined : edit.style;
   const ranges = edit.charStyles ?? [];
   const isRelaid = paragraph !== undefined || edit.width !== undefined;
   if (edit.text === '') {
@@ -88,23 +89,14 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
 
   const change = compareTexts(flow.text, edit.text);
   const changed = Math.min(change.from, ...ranges.map(range => range.start));
-  const first = isRelaid
-    ? 0
-    : Math.max(
-        0,
-        flow.starts.findLastIndex(start => start <= changed),
-      );
+  const lineOfChange = flow.starts.findLastIndex(start => start <= changed);
+  const first = isRelaid ? 0 : Math.max(0, lineOfChange);
   const written = await lettersOfEdit(block, { ...edit, style: paragraph }, change, around.fonts, around.newFonts);
   const room = roomOf(around.text, lines, style, around.pageBox);
   const { frame, spacing, columns } = layoutOf(block, first, room, paragraph, edit.width);
 
-  /** Old lines that could stay, by where they begin in the new text. */
-  const oldStarts = new Map<number, number>();
-  const lastStyled = Math.max(0, ...ranges.map(range => range.end));
-  for (const [index, start] of flow.starts.entries()) {
-    const now = start >= change.to ? change.newPlace(start) : undefined;
-    if (!isRelaid && index > first && now !== undefined && now >= lastStyled) oldStarts.set(now, index);
-  }
+  const changedUpTo = Math.max(0, ...ranges.map(range => range.end));
+  const oldStarts = isRelaid ? new Map<number, number>() : linesBelow(flow, first, change, changedUpTo);
   const start = written.findIndex(letter => letter.at >= (flow.starts[first] as number));
   const letters = isRelaid ? written : withLeader(written, start, frame, lefts[first] as number);
   const composer = new Composer(letters, frame, hyphensOf(block, change), new Set(oldStarts.keys()));
@@ -136,6 +128,16 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   move(kept, lines.length, shift * spacing);
   if (columns.count > 1) intoColumns(plan.composed, columns, spacing);
   return plan;
+}
+
+/** Old lines that could stay, by where they begin in the new text. */
+function linesBelow({ starts }: TextFlow, first: number, change: TextChange, changedUpTo: number) {
+  const lines = new Map<number, number>();
+  for (const [index, start] of starts.entries()) {
+    const now = start >= change.to ? change.newPlace(start) : undefined;
+    if (index > first && now !== undefined && now >= changedUpTo) lines.set(now, index);
+  }
+  return lines;
 }
 
 /** The line from `start` on, if it ends its paragraph: only there do leaders stand. */
