@@ -11,7 +11,7 @@ export const isBlank = (text: string) => text.trim() === '';
 export const lineText = (cells: readonly TextCell[]) => cells.reduce((text, cell) => text + cell.text, '');
 
 /** The last text that is not empty. */
-export const lastShown = (cells: readonly TextCell[]) => cells.findLast(cell => cell.text !== '')?.text ?? '';
+const lastShown = (cells: readonly TextCell[]) => cells.findLast(cell => cell.text !== '')?.text ?? '';
 
 /** Whether a gap between the cells and the next text has to be told by a space. */
 export const needsSpace = (cells: readonly TextCell[], next: string) => !isBlank(next) && !isBlank(lastShown(cells));

@@ -30,7 +30,7 @@ export function foldShadows(fragments: readonly TextFragment[]): TextFragment[] 
 }
 
 /** The newest of the last kept fragments that this one copies. */
-export function shadowMaster(kept: readonly TextFragment[], fragment: TextFragment): TextFragment | null {
+function shadowMaster(kept: readonly TextFragment[], fragment: TextFragment): TextFragment | null {
   for (let index = kept.length - 1; index >= Math.max(0, kept.length - LOOK_BACK); index--) {
     const master = kept[index] as TextFragment;
     if (master.glyphs.length === fragment.glyphs.length && isCopy(master, fragment)) return master;

@@ -1,6 +1,6 @@
 import { isBlank } from '../cells';
 import { LIST_ITEM } from '../flow';
-import type { Frame } from './composeLines';
+import type { Frame } from './composer';
 import type { OldBlock } from './oldBlock';
 import type { Room } from './room';
 import type { EditStyle } from './textEdit';

@@ -1,5 +1,5 @@
 import { isBlank } from '../cells';
-import type { PlacedLetter } from './composeLines';
+import type { PlacedLetter } from './composer';
 import type { Letter } from './newLetters';
 
 /** Dots or strokes that lead to what stands at the end of a line, or wait to be written on. */

@@ -5,7 +5,7 @@ import type { FragmentLine } from '../buildLines';
 import { columnPlan } from '../columnPlan';
 import type { TextFlow } from '../flow';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
-import { type ComposedLine, Composer, type Frame, type Hyphens } from './composeLines';
+import { type ComposedLine, Composer, type Frame, type Hyphens } from './composer';
 import type { DocumentFonts } from './documentFonts';
 import { layoutOf } from './layout';
 import { fitLeader } from './leaders';

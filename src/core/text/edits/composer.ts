@@ -63,6 +63,8 @@ const [OPENING, CLOSING] = ['«', '€%:;!?»'];
 const [SHRINK, GROW] = [0.25, 1.2];
 /** How near letters may come to each other rather than lie on the next text. */
 const NARROWEST = 0.88;
+/** In points: a line that fitted before must fit again. */
+const ROUNDING = 0.02;
 
 export class Composer {
   /** Its lines are justified by spreading the letters. */
@@ -145,13 +147,13 @@ export class Composer {
       const next = width + this.widthOf(index, start + width, letters[index + 1]);
       if (!isBlank(letter.text)) {
         const end = width + letter.width;
-        if (breaks.length && end - spaces * this.shrink > limit + 0.02) return this.bestOf(breaks, limit, isTight);
+        if (breaks.length && end - spaces * this.shrink > limit + ROUNDING) return this.bestOf(breaks, limit, isTight);
         [ink, inkSpaces] = [end, spaces];
       } else if (this.isElastic(letter)) spaces += next - width;
       width = next;
     }
     const whole = { end: this.trimmed(from, letters.length), next: letters.length, width: ink, spaces: inkSpaces };
-    return ink > limit + 0.02 && breaks.length ? this.bestOf(breaks, limit, isTight) : whole;
+    return ink > limit + ROUNDING && breaks.length ? this.bestOf(breaks, limit, isTight) : whole;
   }
 
   private get shrink() {
@@ -164,10 +166,10 @@ export class Composer {
       ({ next, width, spaces }) =>
         this.shrink > 0 &&
         this.oldStarts.has(this.letters[next]?.at ?? -1) &&
-        width - spaces * SHRINK <= limit + 0.02 &&
+        width - spaces * SHRINK <= limit + ROUNDING &&
         width + spaces * GROW >= limit,
     );
-    return asBefore ?? breaks.findLast(found => least(found) <= limit + 0.02) ?? (breaks[0] as Break);
+    return asBefore ?? breaks.findLast(found => least(found) <= limit + ROUNDING) ?? (breaks[0] as Break);
   }
 
   /** Without the spaces before it. */
