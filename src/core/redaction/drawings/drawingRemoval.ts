@@ -2,16 +2,8 @@ import { type ContentOp, isName, isNumber } from '../../content/operands';
 import { isLayerStream } from '../../content/pageContent';
 import { CONSTRUCTING, PAINTING, PathBounds } from '../../content/paths';
 import { changedSpace, drawnBox, innerSpace } from '../../content/spaces';
-import {
-  boundsUnder,
-  inflate,
-  invertMatrix,
-  type Matrix,
-  multiplyMatrices,
-  type Rect,
-  unionOf,
-} from '../../document/geometry';
-import { asDict, asStream, dictAt, flagAt, nameAt, numberAt, numbersAt, objectAt, streamAt } from '../../pdf/objects';
+import { boundsUnder, inflate, invertMatrix, type Matrix, type Rect, unionOf } from '../../document/geometry';
+import { asDict, asStream, dictAt, flagAt, nameAt, numberAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { formId } from '../../text/operations';
 import type { ContentText, PageText } from '../../text/pageText';
@@ -20,6 +12,7 @@ import { clampInto, isWithin, touches } from './boxes';
 import { inlineImage } from './inlineImage';
 import { CLIP_ALL, paintOutside } from './paintOutside';
 import { isPlainContent, isPlainPattern, isPlainShading } from './plainPaint';
+import { tileMatrix } from './tileMatrix';
 
 /** What `q` saves, as far as it matters here. */
 interface State {
@@ -66,8 +59,6 @@ interface Content {
 }
 
 const UNIT: Rect = [0, 0, 1, 1];
-/** Of a tile's size. */
-const ROUNDING = 0.001;
 const EVERYWHERE: Rect = [-Infinity, -Infinity, Infinity, Infinity];
 const FILLING = new Set(['g', 'rg', 'k', 'cs', 'sc', 'scn']);
 const STROKING = new Set(['G', 'RG', 'K', 'CS', 'SC', 'SCN']);
@@ -103,8 +94,7 @@ export class DrawingRemoval {
       const operation = ops[index] as ContentOp;
       const { op } = operation;
       if (CONSTRUCTING.has(op)) {
-        if (pathStart < 0) path = new PathBounds();
-        if (pathStart < 0) pathStart = index;
+        if (pathStart < 0) [pathStart, path] = [index, new PathBounds()];
         path.add(operation, content.state.ctm);
       } else if (PAINTING.has(op)) {
         if (pathStart >= 0) this.paintPath(content, pathStart, index, path.rect);
@@ -259,21 +249,6 @@ export class DrawingRemoval {
   private mask({ mask }: State) {
     if (mask) mask.isUsed = true;
   }
-}
-
-/** Where the tile stands that fills the box. Nothing when it takes several. */
-function tileMatrix({ dict }: PDFStream, base: Matrix, box: Rect): Matrix | undefined {
-  const matrix = innerSpace(dict, base);
-  const area = boundsUnder(invertMatrix(matrix), box);
-  const corners = numbersAt(dict, 'BBox') ?? [];
-  const [x = 0, y = 0] = ['XStep', 'YStep'].map((key, axis) => {
-    const step = Math.abs(numberAt(dict, key) ?? 0);
-    const [start = 0, end = 0] = [corners[axis], corners[axis + 2]];
-    const tile = Math.floor(((area[axis] as number) - start) / step + ROUNDING);
-    const isOne = ((area[axis + 2] as number) - start) / step <= tile + 1 + ROUNDING;
-    return isOne && end - start <= step * (1 + ROUNDING) ? tile * step : Number.NaN;
-  });
-  return Number.isFinite(x + y) ? multiplyMatrices([1, 0, 0, 1, x, y], matrix) : undefined;
 }
 
 /** An image at an angle may lie beside a zone that its bounds touch. */
