@@ -139,7 +139,9 @@ function titles(build: Build) {
   silenceBookmarks(out, new Map(pages.flatMap(({ page, silenced }) => (silenced ? [[page, silenced]] : []))));
   // That of a document stands on its first page, and perhaps at the head of others.
   const first = pages[0]?.silenced;
-  if (first) build.info = { ...info, title: silencedTitle(info.title, first) };
+  if (!first) return;
+  const [title, subject] = [silencedTitle(info.title, first), silencedTitle(info.subject, first)];
+  build.info = { ...info, title, subject };
 }
 
 function articles(build: Build) {

@@ -16,7 +16,7 @@ const beside = (entries: string) => `<</Rect[200 50 230 60]${entries}>>`;
 test('what repeats a name that is blacked out goes with it, and all else of the page stays', async () => {
   const { page, save } = await opened(
     handmade('A1 A2', {
-      info: '/Title(Dossier DUPONT)',
+      info: '/Title(Dossier DUPONT)/Subject(Dossier DUPONT)',
       ...outline(['/Title(Dossier DUPONT)/Dest[@A1/Fit]']),
       catalog: `/Outlines @outlines/PieceInfo @copy/SpiderInfo @copy/AF[@copy]/StructTreeRoot @tags/MarkInfo<</Marked true>>
         /Names<</AP<</Names[(1)@look]>>/EmbeddedFiles<</Names[(a.txt)@file]>>>>
