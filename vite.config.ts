@@ -2,6 +2,7 @@ import { readdirSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { engineFiles } from './scripts/engineFiles.ts';
+import { startInFewFiles } from './scripts/startInFewFiles.ts';
 import { texts } from './scripts/texts/plugin.ts';
 import { progress } from './test/progress.ts';
 
@@ -24,7 +25,11 @@ export default defineConfig(({ command, isSsrBuild }) => {
     publicDir: isSsrBuild ? false : `${pagesFolder}/public`,
     build: isSsrBuild
       ? { ...outDir('main'), target: 'node20', rolldownOptions: { input: `${import.meta.dirname}/src/main/index.ts` } }
-      : { ...outDir('renderer'), target: 'chrome130', rolldownOptions: { input: pages } },
+      : {
+          ...outDir('renderer'),
+          target: 'chrome130',
+          rolldownOptions: { input: pages, output: { codeSplitting: { groups: startInFewFiles } } },
+        },
     ssr: isSsrBuild ? { noExternal: true } : {},
     worker: { format: 'es' },
     test: {

@@ -72,7 +72,7 @@ export const chosenParagraph = derive(
 );
 
 /** An edit without effect is removed. The pages stay the same ones when nothing is new. */
-function withEdit(pages: Pages, pageId: string, edit: TextEdit, block: TextBlock): Pages {
+export function withEdit(pages: Pages, pageId: string, edit: TextEdit, block: TextBlock): Pages {
   const page = pages.find(({ id }) => id === pageId);
   const before = page && editOf(page, block);
   if (isNoop(edit, block)) return before ? removeTextEdit(pages, pageId, edit.id) : pages;

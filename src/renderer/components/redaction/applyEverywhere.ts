@@ -28,14 +28,8 @@ export async function applyEverywhere(app: AppWindow) {
   );
 }
 
-/** What another tab asks of this one. */
-export const followOtherTabs = (app: AppWindow) =>
-  app.platform.shortcuts.onCommand(asked => {
-    if (asked === 'applyRedactionsQuiet') void applyWhenFree(app);
-  });
-
-/** An action or an open question is about the document as it is: it comes to its end first. */
-async function applyWhenFree(app: AppWindow) {
+/** For another tab. An action or an open question is about the document as it is: it comes to its end first. */
+export async function applyWhenFree(app: AppWindow) {
   while (app.get(busy) || topOverlay()) await new Promise(resolve => setTimeout(resolve, PATIENCE_MS));
   await applyRedactions(app, undefined, false);
 }

@@ -8,16 +8,19 @@ import { selection } from '../../state/selection';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
-import { applyEverywhere, followOtherTabs } from './applyEverywhere';
-import { applyRedactions } from './applyRedactions';
+import type { applyRedactions } from './applyRedactions';
+
+const apply = async (...asked: Parameters<typeof applyRedactions>) =>
+  (await import('./applyRedactions')).applyRedactions(...asked);
+const everywhere = () => import('./applyEverywhere');
 
 /** What is marked on the pages, and removed at once. */
 export const redactionFeature: Feature = {
   tools: ['redact'],
   commands: {
     clearRedactions: app => app.doc.update(clearRedactions),
-    applyRedactions: app => applyRedactions(app),
-    applyRedactionsAll: applyEverywhere,
+    applyRedactions: app => apply(app),
+    applyRedactionsAll: async app => (await everywhere()).applyEverywhere(app),
   },
   layers: { content: lazy(() => import('./RedactionLayer')) },
   deletions: {
@@ -27,9 +30,11 @@ export const redactionFeature: Feature = {
     },
   },
   start(app) {
-    app.set(applying, { apply: applyRedactions });
+    app.set(applying, { apply });
     return allOff(
-      followOtherTabs(app),
+      app.platform.shortcuts.onCommand(async asked => {
+        if (asked === 'applyRedactionsQuiet') await (await everywhere()).applyWhenFree(app);
+      }),
       watch(
         app,
         documentState,

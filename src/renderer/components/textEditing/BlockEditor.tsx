@@ -1,10 +1,11 @@
 import './textEditing.css';
-import { use, useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { use, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { t } from '../../i18n';
 import { makeEdit } from '../../pdf/pageEditing';
+import { useViewAhead } from '../../pdf/viewAhead';
 import { documentState } from '../../state/document';
-import type { TypedParagraph } from '../../state/textEditing';
+import { type TypedParagraph, withEdit } from '../../state/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { PictureHolder } from '../kit/PageCanvas';
 import { positionAt, showSelection } from '../kit/typedBox/boxPlaces';
@@ -23,6 +24,11 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
   const language = useSlice(documentState, ({ extras }) => extras.info.language);
   const { edit, selected } = typed.history.present;
   const { outer, inner, shown } = useLook({ ...place, block: typed.block, edit });
+
+  const { page, source } = place.frame;
+  const { block } = typed;
+  const written = useMemo(() => withEdit([page], page.id, edit, block)[0] ?? page, [page, edit, block]);
+  useViewAhead(written, source);
 
   const fill = useCallback((box: HTMLElement) => fillParagraph(box, edit, shown), [edit, shown]);
   const box = useTypedBox({ text: () => paragraphBox(app), fill, selected, state: edit });

@@ -31,7 +31,12 @@ export const isEdited = ({ textEdits }: Edited) => textEdits.length > 0;
 
 const find = ({ pageIndex, textEdits }: Edited, source: DocumentSource) =>
   [...previews].find(
-    preview => preview.source === source && preview.pageIndex === pageIndex && preview.textEdits === textEdits,
+    preview =>
+      preview.source === source &&
+      preview.pageIndex === pageIndex &&
+      // What is being typed joins the document in another list.
+      preview.textEdits.length === textEdits.length &&
+      preview.textEdits.every((edit, index) => edit === textEdits[index]),
   );
 
 /** Nothing until it is ready. */
@@ -112,6 +117,11 @@ export function holdPreview(view: PageView): Off {
     preview.holders--;
     endUnused();
   };
+}
+
+/** Unless somebody draws from it. */
+export function dropPreview(view: PageView) {
+  for (const preview of previews) if (preview.view === view && preview.holders === 0) preview.end();
 }
 
 onDocumentEnded(pdf => {

@@ -2,12 +2,12 @@ import { useRef, useState } from 'react';
 import { type CodeSet, parseCodeSets, type ReasonCode, renameCodeSet } from '../../../../core/redaction/codeSets';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
-import { loadCodeSets, saveCodeSets } from '../../../state/redactionStyle';
 import { Button, IconButton } from '../../kit/Button';
 import { Checkbox, Field, Row, Select } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
 import { askConfirm, askText } from '../../kit/prompts';
 import { Section } from '../../kit/Section';
+import { loadCodeSets, saveCodeSets } from './storedCodes';
 
 export interface CodeFiles {
   /** Gives the text of a file that the user chooses, or null. */

@@ -32,7 +32,7 @@ const PARITIES = optionsOf<RotationScope['parity']>({
   even: t('les paires'),
 });
 
-export default function RedactPagesDialog(props: RedactPagesDialogProps) {
+export function RedactPagesDialog(props: RedactPagesDialogProps) {
   const { pageCount, current, selectedPages, zonePage, onApply, onClose } = props;
   const hasZone = zonePage !== null;
   const [mode, setMode] = useState<RedactPagesChoice['mode']>(hasZone ? 'zone' : 'page');

@@ -41,7 +41,7 @@ interface RedactionStyleDialogProps extends CodeFiles {
 const USUAL_SIZE: Size = { width: 220, height: 24 };
 const PREVIEW_SCALE = 1.75;
 
-export default function RedactionStyleDialog(props: RedactionStyleDialogProps) {
+export function RedactionStyleDialog(props: RedactionStyleDialogProps) {
   const { zone: before, onApply, onClose, onImport, onExport } = props;
   const [style, setStyle] = useState(props.style);
   const [zone, setZone] = useState<StyledZone | null>(before);

@@ -1,4 +1,3 @@
-import { lazy } from 'react';
 import { totalRotation } from '../../../../core/document/pageSize';
 import { visualSize } from '../../../../core/document/viewGeometry';
 import { t } from '../../../i18n';
@@ -7,17 +6,13 @@ import { selectedZone } from '../../../state/redaction';
 import { redactionDialogs, redactionStyleOf } from '../../../state/redactionStyle';
 import { selection } from '../../../state/selection';
 import { viewPosition } from '../../../state/viewer';
-import { useAppWindow, useSlice } from '../../../window/hooks';
+import { useAppWindow } from '../../../window/hooks';
+import { RedactionStyleDialog } from './RedactionStyleDialog';
+import { RedactPagesDialog } from './RedactPagesDialog';
 import { applyRedactionStyle, applyRedactPages, sizeOfPage } from './redactionActions';
-
-const RedactionStyleDialog = lazy(() => import('./RedactionStyleDialog'));
-const RedactPagesDialog = lazy(() => import('./RedactPagesDialog'));
 
 export function RedactionStyleHost() {
   const app = useAppWindow();
-  const { open } = useSlice(redactionDialogs);
-  if (open !== 'style') return null;
-
   const selected = app.get(selectedZone);
   const size = selected && sizeOfPage(app, selected.page);
   const filter = { name: t('Jeux de codes'), extensions: ['json'] };
@@ -51,9 +46,6 @@ export function RedactionStyleHost() {
 
 export function RedactPagesHost() {
   const app = useAppWindow();
-  const { open } = useSlice(redactionDialogs);
-  if (open !== 'pages') return null;
-
   const { pages } = app.get(documentState);
   const chosen = app.get(selection).pages;
   const zone = app.get(selectedZone);

@@ -4,9 +4,10 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { Rect } from '../../../../core/document/geometry';
 import { addRedactions } from '../../../../core/redaction/zones';
-import { loadCodeSets, loadRedactionStyle } from '../../../state/redactionStyle';
+import { loadRedactionStyle } from '../../../state/redactionStyle';
 import { selectOnPage } from '../../../state/selection';
 import { redactionDialogsFeature } from './feature';
+import { loadCodeSets } from './storedCodes';
 
 const ZONE: Rect = [20, 160, 120, 180];
 

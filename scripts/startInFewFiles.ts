@@ -1,0 +1,26 @@
+import type { Rolldown } from 'vite';
+
+/** The HTML files that load a module at their start. */
+function startsWith(module: string, context: Rolldown.ChunkingContext) {
+  const found = new Set([module]);
+  // It grows meanwhile.
+  for (const id of found) for (const importer of context.getModuleInfo(id)?.importers ?? []) found.add(importer);
+  return [...found].filter(id => id.endsWith('.html'));
+}
+
+/** The page of a document's tab. Its `main.tsx` waits for the core: what is loaded meanwhile must not wait with it. */
+const isOfTab = (module: string, context: Rolldown.ChunkingContext) =>
+  !/\.html$|main\.tsx$/.test(module) && startsWith(module, context)[0]?.endsWith('/interface.html');
+
+/**
+ * Left alone, the build makes a file for each set of pages and late features that share something, more than a hundred
+ * for the start of a tab. Here it is one with what several pages start with, and one with the rest.
+ */
+export const startInFewFiles: Rolldown.CodeSplittingGroup[] = [
+  {
+    name: (module, context) => (startsWith(module, context).length > 1 ? 'pages' : null),
+    tags: ['$initial'],
+    priority: 1,
+  },
+  { name: (module, context) => (isOfTab(module, context) ? 'tab' : null), tags: ['$initial'] },
+];

@@ -1,0 +1,21 @@
+import { type ComponentType, lazy } from 'react';
+import { redactionDialogs } from '../../../state/redactionStyle';
+import type { Feature } from '../../../window/feature';
+import { useSlice } from '../../../window/hooks';
+
+const hosts = () => import('./hosts');
+const StyleHost = lazy(async () => ({ default: (await hosts()).RedactionStyleHost }));
+const PagesHost = lazy(async () => ({ default: (await hosts()).RedactPagesHost }));
+
+const whileOpen = (asked: 'style' | 'pages', Host: ComponentType) =>
+  function OpenDialog() {
+    return useSlice(redactionDialogs).open === asked && <Host />;
+  };
+
+export const redactionDialogsFeature: Feature = {
+  commands: {
+    redactStyle: app => app.set(redactionDialogs, { open: 'style' }),
+    redactPages: app => app.set(redactionDialogs, { open: 'pages' }),
+  },
+  dialogs: { redactionStyle: whileOpen('style', StyleHost), redactPages: whileOpen('pages', PagesHost) },
+};
