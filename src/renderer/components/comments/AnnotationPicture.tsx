@@ -5,8 +5,8 @@ import { keepAnnotation, keptAnnotation } from '../../pdf/drawing/annotationPict
 import type { AnnotationPicture as Picture } from '../../pdf/drawing/drawAnnotation';
 import { useLook } from '../../pdf/drawing/look';
 import { useFileView } from '../../pdf/pageView';
+import type { PageFrame } from '../kit/pageFrame';
 import { usePixelRatio } from '../kit/usePixelRatio';
-import type { PageFrame } from './pageFrame';
 
 /** The own look of an annotation of the file, in page space. The last picture stays, stretched, until the next is drawn. */
 export function AnnotationPicture({ frame, look }: { frame: PageFrame; look: OwnLook }) {

@@ -23,11 +23,11 @@ import {
 import { inflate, type Point, type Rect, rectCorners } from '../../../core/document/geometry';
 import { localFrame } from '../../../core/document/viewGeometry';
 import { dashPattern } from '../../../core/text/paragraphLayout';
+import { ShownColors } from '../kit/readingColors';
+import { boxPath, cloudPath, ellipsePath, pathOf } from '../kit/svgPaths';
 import { NoteIcon } from './NoteIcon';
 import { RichTextSvg } from './RichTextSvg';
-import { ShownColors } from './readingColors';
 import { StampPicture } from './StampPicture';
-import { boxPath, cloudPath, ellipsePath, pathOf } from './svgPaths';
 
 /**
  * A comment in page space, in points: the same as its appearance in the saved file. A highlight lets the text through

@@ -3,11 +3,11 @@ import type { LayerProps } from '../../layers';
 import { commentsUi } from '../../state/comments';
 import { useShownComments } from '../../state/shownComments';
 import { useSlice } from '../../window/hooks';
+import { usePageFrame } from '../kit/pageFrame';
+import { ShownColors, useReadingColors } from '../kit/readingColors';
 import { CommentShapes } from './CommentShapes';
 import { Drafts } from './Drafts';
-import { usePageFrame } from './pageFrame';
 import { COMMENT_PARTS } from './parts';
-import { ShownColors, useReadingColors } from './readingColors';
 import { SelectionFrames } from './selecting/SelectionFrames';
 import { useMarkedPicture } from './useMarkedPicture';
 

@@ -3,10 +3,10 @@ import { annotationBounds } from '../../../core/comments/shape/bounds';
 import { type DrawnComment, isPlainNote } from '../../../core/comments/shownComments';
 import { intersect, type Rect } from '../../../core/document/geometry';
 import { useStillInPicture } from '../../state/shownComments';
+import type { PageFrame } from '../kit/pageFrame';
+import { ShownColors } from '../kit/readingColors';
 import { AnnotationPicture } from './AnnotationPicture';
 import { AnnotationShape } from './AnnotationShape';
-import type { PageFrame } from './pageFrame';
-import { ShownColors } from './readingColors';
 
 /**
  * Comments over the picture of their page, the last on top. Highlights are among them only while a gesture has them, and

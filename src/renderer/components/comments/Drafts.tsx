@@ -1,8 +1,8 @@
 import { ownLook } from '../../../core/comments/shownComments';
 import { commentDrafts } from '../../state/commentDrafts';
 import { useSlice } from '../../window/hooks';
+import type { PageFrame } from '../kit/pageFrame';
 import { CommentShapes } from './CommentShapes';
-import type { PageFrame } from './pageFrame';
 
 /** What a gesture is making, over the comments of its page. It alone is drawn again while the pointer moves. */
 export function Drafts({ frame }: { frame: PageFrame }) {

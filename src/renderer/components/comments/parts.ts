@@ -1,10 +1,10 @@
 import type { ComponentType } from 'react';
+import type { PageFrame } from '../kit/pageFrame';
 import { CreationSurface } from './creation/CreationSurface';
 import { VertexMarks } from './creation/VertexMarks';
 import { HoverWindow } from './notes/HoverWindow';
 import { NoteCards } from './notes/NoteCards';
 import { NoteWindows } from './notes/NoteWindows';
-import type { PageFrame } from './pageFrame';
 import { CommentPointer } from './selecting/CommentPointer';
 import { Handles } from './selecting/Handles';
 import { TrashButton } from './selecting/TrashButton';

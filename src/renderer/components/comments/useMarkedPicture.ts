@@ -6,10 +6,10 @@ import type { LayerProps } from '../../layers';
 import { markPicture } from '../../pdf/drawing/markPicture';
 import { useStillInPicture } from '../../state/shownComments';
 import { PictureHolder } from '../kit/PageCanvas';
-import type { CommentColors } from './readingColors';
+import type { ReadingColors } from '../kit/readingColors';
 
 /** Colours the picture of a page where highlights lie on it. */
-export function useMarkedPicture({ page, source }: LayerProps, marks: readonly TextMark[], colors: CommentColors) {
+export function useMarkedPicture({ page, source }: LayerProps, marks: readonly TextMark[], colors: ReadingColors) {
   const holder = use(PictureHolder);
   const size = source.sizes[page.pageIndex];
   const { rotation } = page;

@@ -11,9 +11,9 @@ import { editUi } from '../../state/layerUis';
 import { toolSettings } from '../../state/tools';
 import { snapDisplayPoint } from '../../state/viewAids';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { type PageFrame, pixelIn } from '../comments/pageFrame';
-import { boxPath } from '../comments/svgPaths';
 import { followPointer } from '../kit/followPointer';
+import { type PageFrame, pixelIn } from '../kit/pageFrame';
+import { boxPath } from '../kit/svgPaths';
 
 /** A hand trembles in a click. */
 const LEAST_DRAG_PX = 3;

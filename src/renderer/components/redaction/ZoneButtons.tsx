@@ -4,8 +4,8 @@ import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { type EditUi, editUi } from '../../state/layerUis';
 import { busy } from '../../state/status';
 import { useSlice } from '../../window/hooks';
-import type { PageFrame } from '../comments/pageFrame';
 import { ContextMenu } from '../kit/Menu';
+import type { PageFrame } from '../kit/pageFrame';
 import { markHint, zoneHint, zoneLabel } from './hints';
 import { markMenu, zoneMenu } from './menus';
 

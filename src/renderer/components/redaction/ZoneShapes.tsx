@@ -3,8 +3,8 @@ import { inflate, type Rect, transformRect } from '../../../core/document/geomet
 import { strayLetters } from '../../pdf/pageEditing';
 import { selection } from '../../state/selection';
 import { useSlice } from '../../window/hooks';
-import type { PageFrame } from '../comments/pageFrame';
-import { boxPath } from '../comments/svgPaths';
+import type { PageFrame } from '../kit/pageFrame';
+import { boxPath } from '../kit/svgPaths';
 
 /** The zones and marks of a page as one shape each: there can be hundreds. The text below stays readable. */
 export function ZoneShapes(frame: PageFrame) {

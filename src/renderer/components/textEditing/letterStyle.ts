@@ -2,7 +2,7 @@
 import { cssFamily } from '../../../core/objects/cssFamily';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { contextOf, createCanvas } from '../../pdf/drawing/canvas';
-import type { CommentColors } from '../comments/readingColors';
+import type { ReadingColors } from '../kit/readingColors';
 import type { LetterLook } from './letterLooks';
 import { type PageFonts, WITHOUT_PAGE } from './pageFonts';
 
@@ -11,7 +11,7 @@ export interface Shown {
   /** Pixels per point. */
   scale: number;
   fonts: PageFonts;
-  colors: CommentColors;
+  colors: ReadingColors;
   /** What its printed letters look like where the page doesn't tell their colour in so many words. */
   ink?: string | undefined;
 }

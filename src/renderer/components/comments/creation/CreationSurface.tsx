@@ -10,7 +10,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
 import { followPointer } from '../../kit/followPointer';
 import { ContextMenu } from '../../kit/Menu';
-import { type PageFrame, pixelIn } from '../pageFrame';
+import { type PageFrame, pixelIn } from '../../kit/pageFrame';
 import { FREE_HAND, GESTURES } from './gestures';
 import { dropTrace, finishTrace, leadTrace, openTrace } from './traceShape';
 

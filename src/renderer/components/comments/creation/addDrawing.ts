@@ -3,7 +3,7 @@ import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import { commentPrefs, noteAfterDrawing } from '../../../state/commentPrefs';
 import { addComment, requestEdit } from '../../../state/comments';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../pageFrame';
+import type { PageFrame } from '../../kit/pageFrame';
 import { wordsUnder } from './pageWords';
 
 const ENCLOSING: readonly AnnotationKind[] = ['rectangle', 'ellipse', 'polygon', 'cloud'];

@@ -1,7 +1,7 @@
 import { applyLinear, type Point, vectorBetween } from '../../../../core/document/geometry';
 import type { Tool } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../pageFrame';
+import type { PageFrame } from '../../kit/pageFrame';
 
 /** Where a comment tool draws. */
 export interface Sheet {

@@ -4,7 +4,7 @@ import { intersect } from '../../../../core/document/geometry';
 import type { TextPiece } from '../../../../core/text/textPiece';
 import { textPieces, textUnder } from '../../../pdf/pageText';
 import { pageViewFor } from '../../../pdf/pageView';
-import type { PageFrame } from '../pageFrame';
+import type { PageFrame } from '../../kit/pageFrame';
 
 type Sheet = Pick<PageFrame, 'page' | 'source'>;
 

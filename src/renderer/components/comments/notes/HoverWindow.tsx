@@ -7,7 +7,7 @@ import { t } from '../../../i18n';
 import { commentPrefs } from '../../../state/commentPrefs';
 import { commentsUi } from '../../../state/comments';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../pageFrame';
+import type { PageFrame } from '../../kit/pageFrame';
 import { pointing } from '../selecting/pointing';
 import { besideComment, useRoomBeside } from './besideComment';
 import { NoteText } from './NoteText';

@@ -9,8 +9,8 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { IconButton } from '../../kit/Button';
 import { classes } from '../../kit/classes';
 import { followPointer } from '../../kit/followPointer';
+import type { PageFrame } from '../../kit/pageFrame';
 import { Grip } from '../Grip';
-import type { PageFrame } from '../pageFrame';
 import { hintOf, pointing } from '../selecting/pointing';
 
 interface NoteCardProps {

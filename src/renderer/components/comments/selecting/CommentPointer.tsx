@@ -7,7 +7,7 @@ import { selectComment } from '../../../state/comments';
 import { selection } from '../../../state/selection';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { type PageFrame, pixelIn } from '../pageFrame';
+import { type PageFrame, pixelIn } from '../../kit/pageFrame';
 import { CommentMenu } from './CommentMenu';
 import { commentUnder } from './commentUnder';
 import { dragComment } from './dragComment';

@@ -5,7 +5,7 @@ import { commentsUi, removeComment } from '../../../state/comments';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { IconButton } from '../../kit/Button';
-import type { PageFrame } from '../pageFrame';
+import type { PageFrame } from '../../kit/pageFrame';
 import { shownOn } from './commentUnder';
 import { pointing } from './pointing';
 import { screenBox, useSelectedOn } from './shownForm';

@@ -4,7 +4,7 @@ import { isPlainNote } from '../../../../core/comments/shownComments';
 import { applyMatrix } from '../../../../core/document/geometry';
 import { commentsUi } from '../../../state/comments';
 import type { AppWindow } from '../../../window/appWindow';
-import { type PageFrame, pixelIn } from '../pageFrame';
+import { type PageFrame, pixelIn } from '../../kit/pageFrame';
 
 /** How far beside a comment one may point: in points, and in pixels where those are more. */
 const REACH = 2;

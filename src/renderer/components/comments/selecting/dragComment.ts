@@ -7,7 +7,7 @@ import { addComment, changeComment, findComment, selectComment } from '../../../
 import { selection } from '../../../state/selection';
 import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../pageFrame';
+import type { PageFrame } from '../../kit/pageFrame';
 import { followDrag } from './followDrag';
 import { toggleMulti } from './group';
 import { whyFixed } from './pointing';

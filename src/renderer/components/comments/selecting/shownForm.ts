@@ -5,7 +5,7 @@ import { commentDrafts } from '../../../state/commentDrafts';
 import { commentsUi } from '../../../state/comments';
 import { selection } from '../../../state/selection';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../pageFrame';
+import type { PageFrame } from '../../kit/pageFrame';
 
 /** Around all that a comment draws, in pixels of the frame. */
 export const screenBox = ({ toLayer }: PageFrame, comment: Annotation): Rect =>

@@ -2,7 +2,7 @@ import { useLayoutEffect } from 'react';
 import { commentsUi } from '../../../state/comments';
 import { typing } from '../../../state/typing';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../pageFrame';
+import type { PageFrame } from '../../kit/pageFrame';
 import { onPage } from './editTyped';
 import { NoteField } from './NoteField';
 import { openAsked } from './openTyping';

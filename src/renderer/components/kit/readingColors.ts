@@ -4,18 +4,18 @@ import { type Color, lightness, parseColor } from '../../../core/viewer/pixels/p
 import { isDarkInk, mapToTwoTones } from '../../../core/viewer/pixels/readingColors';
 import { useLook } from '../../pdf/drawing/look';
 
-export interface CommentColors {
+export interface ReadingColors {
   shown(color: Rgb): string;
   /** Of highlights, through which the text is read. */
   blend: 'multiply' | 'lighten';
 }
 
-const OF_THE_DOCUMENT: CommentColors = { shown: hexOf, blend: 'multiply' };
+const OF_THE_DOCUMENT: ReadingColors = { shown: hexOf, blend: 'multiply' };
 
-/** The colours in which comments are shown: on pages in reading colours they follow those. */
+/** The colours of what is drawn over pages: where those are in reading colours, it follows them. */
 export const ShownColors = createContext(OF_THE_DOCUMENT);
 
-export function useReadingColors(): CommentColors {
+export function useReadingColors(): ReadingColors {
   const { colors } = useLook();
   return useMemo(() => {
     const [text, background] = [parseColor(colors?.foreground ?? ''), parseColor(colors?.background ?? '')];

@@ -3,7 +3,7 @@ import { invertMatrix, type Matrix, type Point } from '../../../core/document/ge
 import { displaySize, displayTransform, totalRotation } from '../../../core/document/pageSize';
 import type { LayerProps } from '../../layers';
 
-/** A page as the parts of its comment layer know it. Comments are in page space; the pointer is in pixels. */
+/** A page as the parts of a layer know it. What they draw is in page space; the pointer is in pixels. */
 export interface PageFrame extends LayerProps {
   /** The page as it is shown, in pixels. */
   width: number;
