@@ -15,7 +15,7 @@ import { EditorMenu } from './EditorMenu';
 import { fillParagraph } from './fillParagraph';
 import { paragraphBox } from './paragraphBox';
 import { selectTyped } from './typeParagraph';
-import { type TextProps, useLook } from './useLook';
+import { type TextProps, useParagraphLook } from './useParagraphLook';
 
 /** A paragraph typed where it stands on the page, with its letters where they are printed. */
 export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit'> & { typed: TypedParagraph }) {
@@ -23,7 +23,7 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
   const [menu, setMenu] = useState<{ x: number; y: number } | null>(null);
   const language = useSlice(documentState, ({ extras }) => extras.info.language);
   const { edit, selected } = typed.history.present;
-  const { outer, inner, shown } = useLook({ ...place, block: typed.block, edit });
+  const { outer, inner, shown } = useParagraphLook({ ...place, block: typed.block, edit });
 
   const { page, source } = place.frame;
   const { block } = typed;
@@ -73,13 +73,13 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
 /** A paragraph as it has been changed, until the page's picture shows it. */
 export function SettlingText({ before, ...text }: TextProps & { before: TextEdit | undefined }) {
   const box = useRef<HTMLDivElement>(null);
-  const { outer, inner, shown } = useLook(text);
+  const { outer, inner, shown } = useParagraphLook(text);
   useLayoutEffect(() => {
     if (box.current) fillParagraph(box.current, text.edit, shown);
   }, [text.edit, shown]);
   const { offset, width } = before ?? makeEdit(text.block, undefined, {});
   const isMoved = String(offset) !== String(text.edit.offset);
-  const old = useLook({ ...text, edit: { ...text.edit, offset, ...(width !== undefined && { width }) } });
+  const old = useParagraphLook({ ...text, edit: { ...text.edit, offset, ...(width !== undefined && { width }) } });
   return (
     <div aria-hidden="true">
       {isMoved && (

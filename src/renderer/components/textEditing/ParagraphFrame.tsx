@@ -11,7 +11,7 @@ import { PictureHolder } from '../kit/PageCanvas';
 import type { PageFrame } from '../kit/pageFrame';
 import { dragParagraph, lineDirection } from './dragParagraph';
 import { openParagraph, selectParagraph } from './openParagraph';
-import { cssPlace, directionsOf, placeText } from './placeText';
+import { cssPlace, directionsOf, placeText } from './textPlace';
 
 interface FrameProps {
   frame: PageFrame;

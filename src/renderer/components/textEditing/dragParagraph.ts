@@ -9,7 +9,7 @@ import { followPointer } from '../kit/followPointer';
 import { type PageFrame, pixelIn } from '../kit/pageFrame';
 import { openParagraph } from './openParagraph';
 import { copyPicture } from './paperColor';
-import { directionsOf, placeText } from './placeText';
+import { directionsOf, placeText } from './textPlace';
 
 /** In pixels. Less is a click. */
 const LEAST_DRAG = 4;

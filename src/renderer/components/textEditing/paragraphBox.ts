@@ -3,7 +3,7 @@ import { textEditing } from '../../state/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { leaveByKey } from '../comments/typing/leaveByKey';
 import type { BoxText } from '../kit/typedBox/followBox';
-import { openNext } from './openText';
+import { openNext } from './openNext';
 import { formatTyped, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
 
 /** The lines of a text are those of the page that it comes from. Only an empty one between them ends a paragraph. */

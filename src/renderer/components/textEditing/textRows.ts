@@ -3,7 +3,7 @@ import { dot } from '../../../core/document/geometry';
 import { commonEnds } from '../../../core/objects/textSpans';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
-import { directionsOf } from './placeText';
+import { directionsOf } from './textPlace';
 
 interface PrintedLine {
   /** Where it begins in the running text. */

@@ -11,7 +11,8 @@ import { lineLook } from './fillParagraph';
 import type { Shown } from './letterStyle';
 import { knownFonts, readPageFonts } from './pageFonts';
 import { printedColors, readableOn } from './paperColor';
-import { cssPlace, type LineRoom, placeText, toPixel } from './placeText';
+import type { LineRoom } from './roomBeside';
+import { cssPlace, placeText, toPixel } from './textPlace';
 
 export interface TextProps {
   frame: PageFrame;
@@ -30,7 +31,7 @@ const NO_COLOR: Color = [255, 255, 255];
 const BLACK: Color = [0, 0, 0];
 
 /** How a typed paragraph lies on its page: over the printed one, with its letters where those are. */
-export function useLook({ frame, block, edit, room }: TextProps) {
+export function useParagraphLook({ frame, block, edit, room }: TextProps) {
   const { page, source, scale, toLayer } = frame;
   const colors = useReadingColors();
   const [fonts, setFonts] = useState(() => knownFonts(block));

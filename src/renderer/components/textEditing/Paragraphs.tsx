@@ -1,0 +1,118 @@
+import { memo, useEffect, useLayoutEffect, useMemo, useState } from 'react';
+import { type Rect, transformRect } from '../../../core/document/geometry';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { TextBlock } from '../../../core/text/textBlocks';
+import { t } from '../../i18n';
+import { editBox, editOf } from '../../pdf/pageEditing';
+import { needsRecognition } from '../../pdf/pageText';
+import { selection, selectOnPage } from '../../state/selection';
+import { textEditing } from '../../state/textEditing';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import type { PageFrame } from '../kit/pageFrame';
+import { blockUnder } from './blockUnder';
+import { openParagraph } from './openParagraph';
+import { ParagraphFrame } from './ParagraphFrame';
+
+interface ParagraphsProps {
+  frame: PageFrame;
+  blocks: readonly TextBlock[] | undefined;
+  typedKey: string | undefined;
+}
+
+/** There may be hundreds: a letter that is typed draws none of them again. */
+export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) => {
+  const app = useAppWindow();
+  const { page, toLayer } = frame;
+  const edited = useEditedBoxes(frame);
+  const selected = useSlice(selection, ({ textBlock }) => (textBlock?.pageId === page.id ? textBlock.key : undefined));
+  const asked = useSlice(textEditing, ({ pendingOpen }) => (pendingOpen?.pageId === page.id ? pendingOpen : null));
+  const placed = useMemo(
+    () =>
+      blocks?.map(block => {
+        const edit = editOf(page, block);
+        const [dx, dy] = edit?.offset ?? [0, 0];
+        const box = (edit && edited.get(edit)) ?? transformRect([1, 0, 0, 1, dx, dy], block.bbox);
+        return { block, edit, box };
+      }),
+    [blocks, page, edited],
+  );
+
+  useLayoutEffect(() => {
+    if (!placed || !asked) return;
+    const block = blockUnder([asked.x, asked.y], placed, toLayer);
+    if (block) openParagraph(app, page.id, block, [asked.x, asked.y]);
+    else app.set(textEditing, { pendingOpen: null });
+  }, [app, page.id, placed, asked, toLayer]);
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: Escape does the same
+    <div
+      className="text-edit-layer"
+      aria-busy={!placed}
+      onClick={event => {
+        event.stopPropagation();
+        if (event.target === event.currentTarget) selectOnPage(app, 'textBlock', null);
+      }}
+    >
+      {!blocks && (
+        <p className="page-note late" role="status">
+          {t('Lecture du texte de la page…')}
+        </p>
+      )}
+      {blocks && isTextless(blocks) && <WithoutText frame={frame} />}
+      {placed?.map(
+        ({ block, ...place }) =>
+          block.key !== typedKey && (
+            <ParagraphFrame
+              key={block.key}
+              frame={frame}
+              block={block}
+              {...place}
+              isSelected={block.key === selected}
+            />
+          ),
+      )}
+    </div>
+  );
+});
+
+/** A scan often has a stamped number or date. */
+const FEW_LETTERS = 200;
+const isTextless = (blocks: readonly TextBlock[]) =>
+  blocks.reduce((count, { flowText }) => count + flowText.replace(/\s/g, '').length, 0) < FEW_LETTERS;
+
+/** Says why nothing can be corrected on an image of a text. */
+function WithoutText({ frame: { page, source } }: { frame: PageFrame }) {
+  const [isImage, setImage] = useState(false);
+  useEffect(() => {
+    let isShown = true;
+    void needsRecognition(source, page.pageIndex).then(isNeeded => isShown && setImage(isNeeded));
+    return () => {
+      isShown = false;
+    };
+  }, [source, page.pageIndex]);
+  return (
+    isImage && (
+      <p className="page-note" role="status">
+        {t('Cette page est une image : elle n’a pas de lettres que l’on puisse modifier.')}
+      </p>
+    )
+  );
+}
+
+/** Where the page's edited paragraphs lie, as far as that is known. */
+function useEditedBoxes({ page: { pageIndex, textEdits }, source }: PageFrame) {
+  const [boxes, setBoxes] = useState<ReadonlyMap<TextEdit, Rect>>(new Map());
+  useEffect(() => {
+    let isShown = true;
+    void Promise.all(textEdits.map(async edit => [edit, await editBox(source, pageIndex, edit)] as const)).then(
+      found => {
+        if (isShown) setBoxes(new Map(found.flatMap(([edit, box]) => (box ? [[edit, box] as const] : []))));
+      },
+    );
+    return () => {
+      isShown = false;
+    };
+  }, [source, pageIndex, textEdits]);
+  return boxes;
+}

@@ -1,0 +1,16 @@
+import { inflate, isInRect, type Matrix, type Point, type Rect, transformRect } from '../../../core/document/geometry';
+import type { TextBlock } from '../../../core/text/textBlocks';
+
+/** In pixels: one hits a paragraph also beside its letters. */
+const REACH = 3;
+
+/** Of those that lie over each other, the smallest is meant. Boxes are in page space. */
+export function blockUnder(
+  point: Point,
+  placed: readonly { block: TextBlock; box: Rect }[],
+  toLayer: Matrix,
+): TextBlock | undefined {
+  const area = ({ bbox: [x1, y1, x2, y2] }: TextBlock) => (x2 - x1) * (y2 - y1);
+  const hits = placed.filter(({ box }) => isInRect(point, inflate(transformRect(toLayer, box), REACH)));
+  return hits.map(({ block }) => block).sort((a, b) => area(a) - area(b))[0];
+}

@@ -1,0 +1,50 @@
+import { dot, type Rect } from '../../../core/document/geometry';
+import { extentOf, type Room, roomAmong, type Stretch } from '../../../core/text/edits/room';
+import type { TextBlock } from '../../../core/text/textBlocks';
+import { directionsOf } from './textPlace';
+
+/** How far the lines of a paragraph can grow, in points, and to which side. */
+export interface LineRoom {
+  align: Room['align'];
+  width: number;
+}
+
+export function roomBeside(block: TextBlock, blocks: readonly TextBlock[], view: Rect): LineRoom {
+  const { along, down } = directionsOf(block);
+  const stretches = ({ lines, fontSize }: TextBlock): Stretch[] =>
+    lines.map(({ origin, width }) => {
+      const [from, base] = [dot(origin, along), -dot(origin, down)];
+      return { from, to: from + width, low: base - 0.21 * fontSize, high: base + 0.72 * fontSize };
+    });
+  const others = blocks.filter(({ key, angle }) => key !== block.key && Math.abs(angle - block.angle) < 1);
+  const lines = stretches(block);
+  const [first] = lines;
+  if (!first) return { align: 'left', width: 0 };
+  const edges = (side: keyof Stretch) => lines.map(line => line[side]);
+  const [from, to] = [Math.min(...edges('from')), Math.max(...edges('to'))];
+  const own = { from, to, low: Math.min(...edges('low')), high: Math.max(...edges('high')) };
+  const isOne = lines.length === 1;
+  if (!isOne && block.align !== 'left') return { align: block.align, width: to - from };
+  const room = roomAmong(own, others.flatMap(stretches), extentOf(view, along), block.fontSize);
+  if (isOne) {
+    const middle = (from + to) / 2;
+    // Another text goes on in the same line: this one is not wrapped.
+    if (room.next !== undefined && room.align !== 'right') return { align: 'left', width: Infinity };
+    if (room.align === 'center') return { ...room, width: 2 * Math.min(middle - room.from, room.to - middle) };
+    if (room.align === 'right') return { ...room, width: to - room.from };
+  }
+  const right = isOne
+    ? Math.max(room.column, Math.min(room.to, room.column + 3 * block.fontSize))
+    : Math.max(to, Math.min(room.usual ?? Infinity, room.column, wrappedAt(block, lines)));
+  return { align: 'left', width: right - from };
+}
+
+/** A line that was wrapped had no room for the first word of the next one. */
+function wrappedAt({ flowText, lines }: TextBlock, stretches: readonly Stretch[]): number {
+  const ends = lines.slice(1).flatMap(({ text, width }, index) => {
+    const [word = ''] = /^\S*/.exec(text) ?? [];
+    const isWrapped = !flowText.includes(`\n${text.trimEnd()}`);
+    return isWrapped ? (stretches[index] as Stretch).to + (width * word.length) / text.length : [];
+  });
+  return Math.min(Infinity, ...ends);
+}
