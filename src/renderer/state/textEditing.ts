@@ -1,5 +1,5 @@
 import type { Point } from '../../core/document/geometry';
-import { createHistory, type History } from '../../core/document/history';
+import { createHistory } from '../../core/document/history';
 import { removeTextEdit, setTextEdit } from '../../core/document/pageEdits';
 import type { Pages } from '../../core/document/pageList';
 import type { EditStyle, TextEdit } from '../../core/text/edits/textEdit';
@@ -13,26 +13,21 @@ import type { Selecting } from './layerUis';
 import type { BroughtInputs } from './ribbonInputs';
 import { selection, selectOnPage, type TextBlockSelection } from './selection';
 import { chooseTool, toolSettings } from './tools';
+import type { Span, TypedHistory } from './typedHistory';
 
 interface ParagraphState {
   /** As it would be stored if the typing ended now. */
   edit: TextEdit;
-  /** Of its text; a caret where both are equal. */
-  selected: readonly [start: number, end: number];
+  /** Of its text. */
+  selected: Span;
 }
 
 /** A paragraph of a page's own text while it is being typed. */
-export interface TypedParagraph {
+export interface TypedParagraph extends TypedHistory<ParagraphState, EditStyle> {
   pageId: string;
   block: TextBlock;
   /** Where the pointer has opened it, in pixels from the page's corner: the caret goes there. */
   pressed?: Point | undefined;
-  /** The document's own knows nothing of what is being typed. */
-  history: History<ParagraphState>;
-  /** Of the letters that are typed next, where the user has chosen it for them. */
-  style?: EditStyle | undefined;
-  /** What the last step did: more of the same belongs to it. */
-  made?: 'typed' | 'erased' | undefined;
 }
 
 interface SettlingEdit {

@@ -1,7 +1,7 @@
 import { type Annotation, isWritten } from '../../core/comments/annotation';
 import { changedKeys } from '../../core/comments/takenComment';
 import type { RunStyle } from '../../core/comments/text/richText';
-import { createHistory, type History } from '../../core/document/history';
+import { createHistory } from '../../core/document/history';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../core/document/pageEdits';
 import type { Pages } from '../../core/document/pageList';
 import { compact } from '../../shared/compact';
@@ -13,26 +13,20 @@ import { type DocumentSnapshot, documentState } from './document';
 import type { BroughtInputs } from './ribbonInputs';
 import { finishParagraph, textEditing, withParagraph } from './textEditing';
 import { toolSettings, toolUsed } from './tools';
-
-export type Span = readonly [start: number, end: number];
+import type { Span, TypedHistory } from './typedHistory';
 
 export interface TypedState<Comment extends Annotation = Annotation> {
   /** As it would be if the typing ended now. */
   comment: Comment;
-  /** Of its text; a caret where both are equal. */
+  /** Of its text. */
   selected: Span;
 }
 
-export interface TypedText<Comment extends Annotation = Annotation> {
+export interface TypedText<Comment extends Annotation = Annotation>
+  extends TypedHistory<TypedState<Comment>, RunStyle> {
   editor: TextEditor;
   /** As it was found on its page; absent for a new one. */
   before?: Annotation;
-  /** The document's own knows nothing of what is being typed. */
-  history: History<TypedState<Comment>>;
-  /** Of the letters that are typed next, where the user has chosen it for them. */
-  style?: RunStyle | undefined;
-  /** What the last step did: more of the same belongs to it. */
-  made?: 'typed' | 'erased' | undefined;
 }
 
 /** The text of a comment, that `commentsUi.editor` is open on. It lives here: its field goes when its page leaves the view. */

@@ -7,10 +7,9 @@ import { setStatus } from '../../state/status';
 import { chosenParagraph, textEditing } from '../../state/textEditing';
 import { saveTextDefault, textStyles } from '../../state/textStyles';
 import { toolSettings } from '../../state/tools';
-import { finishTyping } from '../../state/typing';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
-import { derive, during, watch } from '../../window/slices';
+import { derive, watch } from '../../window/slices';
 import { endElsewhere } from '../kit/typedBox/endElsewhere';
 import { TextEditHost } from './TextEditHost';
 
@@ -62,20 +61,7 @@ export const textEditingFeature: Feature = {
   ),
   start: app =>
     allOff(
-      during(
-        app,
-        textEditing,
-        ({ typed }) => typed?.block ?? null,
-        (block, signal) =>
-          endElsewhere(
-            {
-              fields: '.paragraph-editor',
-              isOpen: () => app.get(textEditing).typed?.block === block,
-              end: () => finishTyping(app),
-            },
-            signal,
-          ),
-      ),
+      endElsewhere(app, textEditing, ({ typed }) => typed?.block, '.paragraph-editor'),
       watch(
         app,
         toolSettings,

@@ -5,7 +5,7 @@ import type { TextBlock } from '../../../core/text/textBlocks';
 import { compact } from '../../../shared/compact';
 import { makeEdit } from '../../pdf/pageEditing';
 import { type TypedParagraph, textEditing } from '../../state/textEditing';
-import type { Span } from '../../state/typing';
+import type { Span } from '../../state/typedHistory';
 import type { AppWindow } from '../../window/appWindow';
 import { typingStep } from '../kit/typedBox/typingStep';
 import { formatLetters, lookBefore, looksOf, replaceLetters } from './letterLooks';

@@ -6,7 +6,8 @@ import { formatText, replaceText, styleBetween, wholeStyle } from '../../../../c
 import { push, type redo, type undo } from '../../../../core/document/history';
 import type { StylePatch } from '../../../../core/objects/textSpans';
 import { viewOfPage } from '../../../state/comments';
-import { type Span, type TypedState, type TypedText, typing } from '../../../state/typing';
+import type { Span } from '../../../state/typedHistory';
+import { type TypedState, type TypedText, typing } from '../../../state/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { typingStep } from '../../kit/typedBox/typingStep';
 

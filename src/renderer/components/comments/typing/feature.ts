@@ -4,11 +4,9 @@ import { documentState } from '../../../state/document';
 import { toolSettings } from '../../../state/tools';
 import { dropTyping, finishTyping, typing } from '../../../state/typing';
 import type { Feature } from '../../../window/feature';
-import { derive, during, watch } from '../../../window/slices';
+import { derive, watch } from '../../../window/slices';
 import { endElsewhere } from '../../kit/typedBox/endElsewhere';
 import { attachComment, textFileNote } from './noteFile';
-
-const FIELDS = '.typing-frame, .note-field, .proposal';
 
 export const typingFeature: Feature = {
   commands: { attachComment, textFileNote },
@@ -19,20 +17,7 @@ export const typingFeature: Feature = {
   ),
   start: app =>
     allOff(
-      during(
-        app,
-        typing,
-        ({ typed }) => typed?.editor ?? null,
-        (editor, signal) =>
-          endElsewhere(
-            {
-              fields: FIELDS,
-              isOpen: () => app.get(typing).typed?.editor === editor,
-              end: () => finishTyping(app),
-            },
-            signal,
-          ),
-      ),
+      endElsewhere(app, typing, ({ typed }) => typed?.editor, '.typing-frame, .note-field, .proposal'),
       watch(
         app,
         toolSettings,

@@ -1,7 +1,4 @@
-import type { Span } from '../../../state/typing';
-
-/** What a step of undo did: more of the same belongs to it. */
-export type Made = 'typed' | 'erased' | undefined;
+import type { Made, Span } from '../../../state/typedHistory';
 
 /** What the step is that puts a text in the place of `span`, and whether it only goes on with the last one. */
 export function typingStep(last: Made, text: string, [start, end]: Span, added: string) {

@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
-import type { Span } from '../../../state/typing';
+import type { Span } from '../../../state/typedHistory';
 import { revealCaret, showSelection, WAITING } from './boxPlaces';
 import { type BoxText, followBox } from './followBox';
 import { takeFocus } from './takeFocus';
