@@ -5,6 +5,7 @@ import { selection } from '../../state/selection';
 import { useSlice } from '../../window/hooks';
 import type { PageFrame } from '../kit/pageFrame';
 import { boxPath } from '../kit/svgPaths';
+import { whenFound } from '../kit/whenFound';
 
 /** The zones and marks of a page as one shape each: there can be hundreds. The text below stays readable. */
 export function ZoneShapes(frame: PageFrame) {
@@ -31,16 +32,11 @@ export function ZoneShapes(frame: PageFrame) {
 /** A zone drawn a little too high also takes letters of the next line, which its cover would not show. */
 function StrayLetters({ page, source, toLayer, zone }: PageFrame & { zone: Rect }) {
   const [found, setFound] = useState({ zone, letters: [] as readonly Rect[] });
-  useEffect(() => {
-    let isWanted = true;
-    strayLetters(source, page, zone).then(
-      letters => isWanted && setFound({ zone, letters }),
-      () => {}, // A page that can't be read becomes a picture.
-    );
-    return () => {
-      isWanted = false;
-    };
-  }, [source, page, zone]);
+  // A page that can't be read becomes a picture.
+  useEffect(
+    () => whenFound(strayLetters(source, page, zone), letters => setFound({ zone, letters })),
+    [source, page, zone],
+  );
   const letters = found.zone === zone ? found.letters : [];
   return <path d={letters.map(letter => boxPath(transformRect(toLayer, letter))).join('')} className="stray" />;
 }

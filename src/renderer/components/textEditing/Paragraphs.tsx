@@ -9,6 +9,7 @@ import { selection, selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import type { PageFrame } from '../kit/pageFrame';
+import { whenFound } from '../kit/whenFound';
 import { blockUnder } from './blockUnder';
 import { openParagraph } from './openParagraph';
 import { ParagraphFrame } from './ParagraphFrame';
@@ -84,13 +85,7 @@ const isTextless = (blocks: readonly TextBlock[]) =>
 /** Says why nothing can be corrected on an image of a text. */
 function WithoutText({ frame: { page, source } }: { frame: PageFrame }) {
   const [isImage, setImage] = useState(false);
-  useEffect(() => {
-    let isShown = true;
-    void needsRecognition(source, page.pageIndex).then(isNeeded => isShown && setImage(isNeeded));
-    return () => {
-      isShown = false;
-    };
-  }, [source, page.pageIndex]);
+  useEffect(() => whenFound(needsRecognition(source, page.pageIndex), setImage), [source, page.pageIndex]);
   return (
     isImage && (
       <p className="page-note" role="status">
@@ -104,15 +99,10 @@ function WithoutText({ frame: { page, source } }: { frame: PageFrame }) {
 function useEditedBoxes({ page: { pageIndex, textEdits }, source }: PageFrame) {
   const [boxes, setBoxes] = useState<ReadonlyMap<TextEdit, Rect>>(new Map());
   useEffect(() => {
-    let isShown = true;
-    void Promise.all(textEdits.map(async edit => [edit, await editBox(source, pageIndex, edit)] as const)).then(
-      found => {
-        if (isShown) setBoxes(new Map(found.flatMap(([edit, box]) => (box ? [[edit, box] as const] : []))));
-      },
+    const finding = Promise.all(textEdits.map(async edit => [edit, await editBox(source, pageIndex, edit)] as const));
+    return whenFound(finding, found =>
+      setBoxes(new Map(found.flatMap(([edit, box]) => (box ? [[edit, box] as const] : [])))),
     );
-    return () => {
-      isShown = false;
-    };
   }, [source, pageIndex, textEdits]);
   return boxes;
 }

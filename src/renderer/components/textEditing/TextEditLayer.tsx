@@ -8,6 +8,7 @@ import { textEditing } from '../../state/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { PicturedFile } from '../kit/PageCanvas';
 import { usePageFrame } from '../kit/pageFrame';
+import { whenFound } from '../kit/whenFound';
 import { BlockEditor, SettlingText } from './BlockEditor';
 import { Paragraphs } from './Paragraphs';
 import { roomBeside } from './roomBeside';
@@ -39,17 +40,15 @@ export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isA
 /** Nothing while they are read. */
 function useBlocks({ page: { pageIndex }, source }: LayerProps) {
   const [read, setRead] = useState<{ of: unknown; pageIndex: number; blocks: readonly TextBlock[] }>();
-  useEffect(() => {
-    let isShown = true;
-    void pageTextBlocks(source, pageIndex).then(read => {
-      // Spaces alone are nothing that one could see or correct.
-      const blocks = read.filter(({ flowText }) => flowText.trim());
-      if (isShown) setRead({ of: source, pageIndex, blocks });
-    });
-    return () => {
-      isShown = false;
-    };
-  }, [source, pageIndex]);
+  useEffect(
+    () =>
+      whenFound(pageTextBlocks(source, pageIndex), found => {
+        // Spaces alone are nothing that one could see or correct.
+        const blocks = found.filter(({ flowText }) => flowText.trim());
+        setRead({ of: source, pageIndex, blocks });
+      }),
+    [source, pageIndex],
+  );
   return read?.of === source && read.pageIndex === pageIndex ? read.blocks : undefined;
 }
 

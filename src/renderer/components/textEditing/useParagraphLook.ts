@@ -7,6 +7,7 @@ import { type Color, parseColor } from '../../../core/viewer/pixels/pixels';
 import { PicturedFile, PictureHolder } from '../kit/PageCanvas';
 import type { PageFrame } from '../kit/pageFrame';
 import { useReadingColors } from '../kit/readingColors';
+import { whenFound } from '../kit/whenFound';
 import { lineLook } from './fillParagraph';
 import type { Shown } from './letterStyle';
 import { knownFonts, readPageFonts } from './pageFonts';
@@ -35,13 +36,10 @@ export function useParagraphLook({ frame, block, edit, room }: TextProps) {
   const { page, source, scale, toLayer } = frame;
   const colors = useReadingColors();
   const [fonts, setFonts] = useState(() => knownFonts(block));
-  useEffect(() => {
-    let isShown = true;
-    void readPageFonts(source, page.pageIndex, block).then(read => isShown && setFonts(() => read));
-    return () => {
-      isShown = false;
-    };
-  }, [source, page.pageIndex, block]);
+  useEffect(
+    () => whenFound(readPageFonts(source, page.pageIndex, block), read => setFonts(() => read)),
+    [source, page.pageIndex, block],
+  );
 
   const holder = use(PictureHolder);
   const pictured = use(PicturedFile);
