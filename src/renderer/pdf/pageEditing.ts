@@ -48,12 +48,8 @@ export function editBox(source: DocumentSource, pageIndex: number, edit: TextEdi
  * The zones that cover the page's own letters which a selection on the screen means, in page space. Where its text is
  * edited, these are the letters of its preview.
  */
-export const selectionZones = (
-  source: DocumentSource,
-  pageIndex: number,
-  quads: readonly Rect[],
-  edits: readonly TextEdit[] = [],
-) => askReader(source, pageIndex, (ask, page) => ask('zones', page, edits, quads));
+export const selectionZones = (source: DocumentSource, { pageIndex, textEdits }: PageRef, quads: readonly Rect[]) =>
+  askReader(source, pageIndex, (ask, page) => ask('zones', page, textEdits, quads));
 
 /** Where letters lie, in page space, that go with a zone though part of them is seen beside it. */
 export const strayLetters = (source: DocumentSource, { pageIndex, textEdits }: PageRef, zone: Rect) =>

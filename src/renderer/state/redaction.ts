@@ -39,20 +39,14 @@ export const forgetRemovals = (app: AppWindow) => app.set(redactionNote, NOTHING
 /** What removes content at once. Its feature brings it. */
 export const applying = defineSlice({ apply: null as ((app: AppWindow, target?: RedactionTarget) => unknown) | null });
 
-/** Why nothing can be redacted here; null where something can. */
-export const redactionRefusal = derive(
-  ({ get }) => [get(documentState).following, get(authorRights).modificationDenied],
-  (following, denied) => {
-    if (following) return followNotice;
-    return denied ? t('L’auteur de ce document interdit de le modifier : rien ne peut y être caviardé.') : null;
-  },
-);
-
 /** Says why, when that is refused. */
 export function mayRedact(app: AppWindow): boolean {
-  const refusal = app.get(redactionRefusal);
-  if (refusal) setStatus(app, refusal);
-  return !refusal;
+  const isDenied = app.get(authorRights).modificationDenied;
+  if (app.get(documentState).following) setStatus(app, followNotice);
+  else if (isDenied)
+    setStatus(app, t('L’auteur de ce document interdit de le modifier : rien ne peut y être caviardé.'));
+  else return true;
+  return false;
 }
 
 export interface MarkedRects {
@@ -90,10 +84,9 @@ export function markText(app: AppWindow, marks: readonly MarkedRects[]) {
 }
 
 async function fitToLetters(app: AppWindow, { page, rects }: MarkedRects) {
-  // Of a page whose text was edited, the file has other letters.
-  const source = page.textEdits.length ? undefined : app.get(sourceLookup)(page.sourceId);
+  const source = app.get(sourceLookup)(page.sourceId);
   // What was selected stays marked, whatever happens.
-  const fitting = source && (await selectionZones(source, page.pageIndex, rects).catch(() => undefined));
+  const fitting = source && (await selectionZones(source, page, rects).catch(() => undefined));
   if (fitting?.length) app.doc.correct(pages => replaceRedactions(pages, page.id, rects, fitting));
 }
 

@@ -183,7 +183,6 @@ test('a drawn zone is selected and deleted by the key; where the author forbids 
 
   const bytes = protectedByQpdf(handmade('A'), '', ['256', '--modify=none']);
   const locked = await play(new Uint8Array(bytes));
-  await answer('ermis', 'Garder les restrictions').catch(() => {});
   chooseTool(locked.app, 'redact');
   locked.mark(ON_TEXT);
   expect([locked.app.get(editUi).tool, locked.zones()]).toEqual(['select', [0]]);

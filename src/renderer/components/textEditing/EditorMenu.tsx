@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
 import { authorRights } from '../../state/protection';
-import type { TypedParagraph } from '../../state/textEditing';
+import { type TypedParagraph, textEditing } from '../../state/textEditing';
 import { dropTyping, finishTyping } from '../../state/typing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { PlacedMenu } from '../kit/Menu';
@@ -24,7 +24,11 @@ export function EditorMenu({ x, y, typed, onClose }: MenuProps) {
   const { copying } = useSlice(authorRights);
   const { edit, selected } = typed.history.present;
   const part = edit.text.slice(...selected);
-  const put = (text: string) => typeLetters(app, selected, text, true);
+  /** In the place of what is selected by then: the clipboard takes a moment to answer. */
+  function put(text: string) {
+    const present = app.get(textEditing).typed?.history.present;
+    if (present) typeLetters(app, present.selected, text, true);
+  }
 
   const entry = (label: string, act: () => unknown, disabled = false) => (
     <button

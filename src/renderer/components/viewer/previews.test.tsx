@@ -102,9 +102,9 @@ test('what is shown stays until the next preview is there', async () => {
 test('a selection on an edited page means the letters that are shown', async () => {
   const { pageAt, source, write } = await open();
   const line: Rect = [0, 100, 300, 200];
-  const [before] = await selectionZones(source, 1, [line]);
+  const [before] = await selectionZones(source, pageAt(1), [line]);
   write('Dupont et ses fils');
-  const [after] = await selectionZones(source, 1, [line], pageAt(1).textEdits);
+  const [after] = await selectionZones(source, pageAt(1), [line]);
   // The selected part of the line has the new length.
   expect([before, after].map(zone => Math.round(zone?.[2] ?? 0))).toEqual([84, 173]);
 });

@@ -59,10 +59,12 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
     blocks: async name => textBlocks((await opened(name)).text),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
     stray: async (name, edits, zone) => strayLetters(await textOf(name, edits), zone),
-    async box(name, edit) {
-      const { page, text } = await opened(name);
-      return textEditBox(page, edit, isOwnText, text);
-    },
+    // Not while the page has the edits of a preview.
+    box: (name, edit) =>
+      inTurn(async () => {
+        const { page, text } = await opened(name);
+        return textEditBox(page, edit, isOwnText, text);
+      }),
     preview: (name, edits, begun) => edited(name, edits, page => restOfPage(page.doc, begun)),
     forget: async name => void files.delete(name),
   };
