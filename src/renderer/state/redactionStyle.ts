@@ -2,10 +2,7 @@
 import type { DocumentExtras } from '../../core/document/extras';
 import { soundStyle } from '../../core/redaction/soundZones';
 import type { RedactionStyle } from '../../core/redaction/zones';
-import { defineSlice } from '../window/slices';
 import { readStoredJson, writeStoredJson } from './storage';
-
-export const redactionDialogs = defineSlice({ open: null as 'style' | 'pages' | null });
 
 const STYLE_KEY = 'quorvin-pdf.redaction-style';
 

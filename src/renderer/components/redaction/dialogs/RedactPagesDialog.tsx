@@ -61,7 +61,7 @@ export function RedactPagesDialog(props: RedactPagesDialogProps) {
     <>
       <Button onClick={onClose}>{t('Annuler')}</Button>
       <Button kind="primary" autoFocus disabled={n === 0} onClick={apply}>
-        {t('Marquer')} {t('{n} page(s)', { n })}
+        {t('Marquer {n} page(s)', { n })}
       </Button>
     </>
   );

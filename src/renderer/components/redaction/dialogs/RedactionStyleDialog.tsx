@@ -163,11 +163,7 @@ function ZoneSection({ zone, onChange, onConfirm, children }: ZoneSectionProps) 
           t('ex. données personnelles'),
         )}
       </Row>
-      {date && (
-        <p className="hint">
-          {t('marquée le')} {date}
-        </p>
-      )}
+      {date && <p className="hint">{t('marquée le {date}', { date })}</p>}
       {field(
         t('Texte de la zone sélectionnée (prioritaire)'),
         text,

@@ -1,5 +1,5 @@
 import { type ComponentType, lazy } from 'react';
-import { redactionDialogs } from '../../../state/redactionStyle';
+import { redactionDialogs } from '../../../state/redactionDialogs';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 
