@@ -1,8 +1,8 @@
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { shownText } from '../kit/typedBox/boxPlaces';
-import { cut, looksOf, printedLook, printedLooks } from './letterLooks';
+import { cut, type LetterLook, looksOf, printedLook, printedLooks } from './letterLooks';
 import { faceOf, letterStyle, measured, type Shown, withGlyphs } from './letterStyle';
-import { printedLines, textRows } from './textRows';
+import { type PrintedLine, printedLines, textRows } from './textRows';
 
 /** By so much of the size spaces are narrowed; more is done by the letters. */
 const MOST_NARROWED = 0.12;
@@ -20,51 +20,58 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
       0,
     );
 
-  const lines = printedLines(block);
-  /** Some fonts are drawn narrower than they are: in points, for each letter. */
-  function tightness() {
-    const printed = shownText(block.lines[0]?.text ?? '').trim();
-    const natural =
-      (measured(printed, faceOf(printedLooks(block)[0]?.style ?? printedLook(block), shown))?.width ?? 0) / scale;
-    return Math.min(0, ((lines[0]?.width ?? 0) - natural) / printed.length || 0);
-  }
-  const nodes: Node[] = textRows(block, edit, widthOf).map(({ start, end, printed }) => {
+  const rows = textRows(block, edit, widthOf).map(({ start, end, printed }) => {
     const row = document.createElement('div');
     const content = text.slice(start, end);
-    for (const part of cut(looks, [start, end])) {
-      for (const { text: piece, ...look } of withGlyphs(text.slice(part.start, part.end), part.style, shown)) {
-        const span = document.createElement('span');
-        Object.assign(span.style, letterStyle(part.style, shown), look);
-        span.append(piece);
-        row.append(span);
-      }
-    }
+    for (const part of cut(looks, [start, end]))
+      row.append(...spansOf(text.slice(part.start, part.end), part.style, shown));
     // An empty last line has no height without it.
     if (end === text.length && (!content || content.endsWith('\n'))) row.append(document.createElement('br'));
     if (printed) {
       const letters = content.trimEnd();
-      const spare = printed.width - widthOf(start, start + letters.length);
-      const gaps = letters.match(/[ \xa0]/g)?.length ?? 0;
-      row.className = printed.hyphen ? 'printed parted' : 'printed';
-      row.style.marginLeft = `${printed.left * scale}px`;
-      if (gaps && spare > -gaps * MOST_NARROWED * block.fontSize) row.style.wordSpacing = `${(spare / gaps) * scale}px`;
-      else row.style.letterSpacing = `${(spare / letters.length) * scale}px`;
-    } else {
-      const first = lines.findLast(line => line.start <= start)?.left ?? 0;
-      const others =
-        lines[
-          Math.max(
-            1,
-            lines.findLastIndex(line => line.start <= start),
-          )
-        ]?.left ?? first;
-      row.style.letterSpacing = `${tightness() * scale}px`;
-      row.style.paddingLeft = `${others * scale}px`;
-      row.style.textIndent = `${(first - others) * scale}px`;
-    }
+      placePrinted(row, printed, letters, printed.width - widthOf(start, start + letters.length), shown);
+    } else layAnew(row, start, shown);
     return row;
   });
-  box.replaceChildren(...nodes);
+  box.replaceChildren(...rows);
+}
+
+const spansOf = (text: string, style: LetterLook, shown: Shown) =>
+  withGlyphs(text, style, shown).map(({ text, ...look }) => {
+    const span = document.createElement('span');
+    Object.assign(span.style, letterStyle(style, shown), look);
+    span.append(text);
+    return span;
+  });
+
+/** The row begins and ends where the line is printed: `spare` points are shared out among its spaces, or its letters. */
+function placePrinted(row: HTMLElement, line: PrintedLine, letters: string, spare: number, { block, scale }: Shown) {
+  const gaps = letters.match(/[ \xa0]/g)?.length ?? 0;
+  row.className = line.hyphen ? 'printed parted' : 'printed';
+  row.style.marginLeft = `${line.left * scale}px`;
+  if (gaps && spare > -gaps * MOST_NARROWED * block.fontSize) row.style.wordSpacing = `${(spare / gaps) * scale}px`;
+  else row.style.letterSpacing = `${(spare / letters.length) * scale}px`;
+}
+
+/** The browser breaks the lines, indented like those that were printed there. */
+function layAnew(row: HTMLElement, start: number, shown: Shown) {
+  const { block, scale } = shown;
+  const lines = printedLines(block);
+  const index = lines.findLastIndex(line => line.start <= start);
+  const first = lines[index]?.left ?? 0;
+  const others = lines[Math.max(1, index)]?.left ?? first;
+  row.style.letterSpacing = `${tightness(lines[0]?.width ?? 0, shown) * scale}px`;
+  row.style.paddingLeft = `${others * scale}px`;
+  row.style.textIndent = `${(first - others) * scale}px`;
+}
+
+/** Some fonts are drawn narrower than they are: in points, for each letter of the first line. */
+function tightness(printedWidth: number, shown: Shown) {
+  const { block, scale } = shown;
+  const letters = shownText(block.lines[0]?.text ?? '').trim();
+  const face = faceOf(printedLooks(block)[0]?.style ?? printedLook(block), shown);
+  const natural = (measured(letters, face)?.width ?? 0) / scale;
+  return Math.min(0, (printedWidth - natural) / letters.length || 0);
 }
 
 /** By the look of the lines. */

@@ -5,7 +5,7 @@ import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { directionsOf } from './textPlace';
 
-interface PrintedLine {
+export interface PrintedLine {
   /** Where it begins in the running text. */
   start: number;
   /** From the left of the paragraph, in points. */
