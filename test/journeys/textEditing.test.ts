@@ -114,6 +114,7 @@ test('a double click opens text on a turned page too, where broken lines are pas
   expect(height).toBeGreaterThan(2 * width);
   await page.evaluate(() => navigator.clipboard.writeText('de la\r\nroute\r\n'));
   await keyboard.press('End');
+  await keyboard.press('Control+End');
   await keyboard.press('Control+Shift+ArrowLeft');
   await keyboard.press('Control+v');
   await keyboard.press('Control+Shift+ArrowLeft');

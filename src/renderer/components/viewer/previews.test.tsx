@@ -8,11 +8,14 @@ import type { Rect } from '../../../core/document/geometry';
 import { removeTextEdit, setTextEdit } from '../../../core/document/pageEdits';
 import type { PageRef } from '../../../core/document/pageRef';
 import { duplicatePages } from '../../../core/pages/copyPage';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
+import { readyPreview } from '../../pdf/editing/previews';
 import { enginePage } from '../../pdf/engine';
 import { OPS } from '../../pdf/engineLibrary';
 import { makeEdit, pageTextBlocks, selectionZones } from '../../pdf/pageEditing';
 import { type PageView, pageViewFor, usePageView } from '../../pdf/pageView';
 import type { DocumentSource } from '../../pdf/source';
+import { useViewAhead } from '../../pdf/viewAhead';
 import { documentState } from '../../state/document';
 import { useSlice } from '../../window/hooks';
 import { viewerFeature } from './feature';
@@ -74,6 +77,26 @@ test('a page placed twice has two previews, and undo and redo find theirs again'
   expect(await pageViewFor(pageAt(2), source)).toBe(martin);
   app.doc.redo();
   expect(await pageViewFor(pageAt(2), source)).toBe(petit);
+});
+
+function TypedPage({ page, source }: { page: PageRef; source: DocumentSource }) {
+  useViewAhead(page, source);
+  return null;
+}
+
+test('what is prepared while a paragraph is typed is what the document then shows, and takes the place of the one before', async () => {
+  const { app, pageAt, source, block } = await open();
+  const before = pageAt(1);
+  const made: PageView[] = [];
+  const edits = ['Martin', 'Martinez'].map(text => makeEdit(block, undefined, { text }));
+  const typed = edits.map(edit => setTextEdit([before], before.id, edit)[0] as PageRef);
+  for (const page of typed) {
+    draw(app, <TypedPage page={page} source={source} />);
+    made.push(await vi.waitFor(() => readyPreview(page, source) ?? Promise.reject(new Error('none is ready'))));
+  }
+  app.doc.update(pages => setTextEdit(pages, before.id, edits[1] as TextEdit));
+  expect(readyPreview(pageAt(1), source)).toBe(made[1]);
+  await vi.waitFor(() => expect(readyPreview(typed[0] as PageRef, source)).toBeUndefined());
 });
 
 const shown: PageView[] = [];
