@@ -77,6 +77,3 @@ export function os2Hints(program: Uint8Array): { family: StandardFamily | undefi
   }
   return { family: family(), weight: bytesToNumber(table, 4, 6) };
 }
-
-/** What the faces of one family have in common: "GillSansMT-Bold" gives "GillSans". */
-export const fontFamilyName = (baseFont: string) => baseFont.replace(/[-,].*/s, '').replace(/(?:PSMT|MT|PS)$/, '');

@@ -41,6 +41,11 @@ const STRETCHES = new RegExp(
   ].join('|'),
   'gu',
 );
+const characters = new Intl.Segmenter();
+
+/** Each with the marks that join it. */
+export const lettersOf = (text: string) => Array.from(characters.segment(text), ({ segment }) => segment);
+
 const VISIBLE = /\P{Default_Ignorable_Code_Point}/u;
 
 /** A line of drawn text, cut where its font changes. */

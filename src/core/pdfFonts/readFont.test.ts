@@ -11,7 +11,7 @@ import {
 } from '../../../test/fixtures/textPages';
 import { type PDFDict, PDFString } from '../pdf/pdflib';
 import { toHex } from '../pdf/strings';
-import { fontFamilyName } from './fontFacts';
+import { fontFamilyName } from './fontNames';
 import { glyphText } from './glyphText';
 import { parseCMap } from './parseCMap';
 import { readFont } from './readFont';

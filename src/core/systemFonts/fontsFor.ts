@@ -1,5 +1,5 @@
 import type { PDFDocument, PDFFont } from '../pdf/pdflib';
-import { type FontPiece, isRightToLeft, plainLetter } from '../pdfFonts/fontPieces';
+import { type FontPiece, isRightToLeft, lettersOf, plainLetter } from '../pdfFonts/fontPieces';
 import { standardFont, standardTextWidth } from '../pdfFonts/standardFonts';
 import { fontHasGlyph, fontTextWidth, type LetterFont, type SystemFontFace } from './systemFonts';
 
@@ -68,7 +68,7 @@ export async function createFontsFor(
 }
 
 /** Without those that can't be read. */
-async function readFaces(files: readonly LetterFont[]): Promise<(SystemFontFace & Style)[]> {
+export async function readFaces(files: readonly LetterFont[]): Promise<(LetterFont & SystemFontFace)[]> {
   const { parseFace } = await import('./parseFace');
   return files.flatMap(file => {
     try {
@@ -78,9 +78,6 @@ async function readFaces(files: readonly LetterFont[]): Promise<(SystemFontFace 
     }
   });
 }
-
-const characters = new Intl.Segmenter();
-const lettersOf = (text: string) => Array.from(characters.segment(text), ({ segment }) => segment);
 
 /** In a text that reads from right to left, numbers don't. The font library turns each part that does. */
 const inDrawingOrder = (text: string) =>

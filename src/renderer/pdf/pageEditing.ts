@@ -2,6 +2,7 @@
 import type { Rect } from '../../core/document/geometry';
 import type { PageRef } from '../../core/document/pageRef';
 import { CSS_FAMILY } from '../../core/objects/cssFamily';
+import { spacedFontName } from '../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../core/pdfFonts/standardFonts';
 import type { TextEdit } from '../../core/text/edits/textEdit';
 import type { TextBlock } from '../../core/text/textBlocks';
@@ -76,6 +77,5 @@ export const isNoop = ({ text, offset, style = {}, charStyles = [], width }: Tex
 /** The `font-family` in which a text of the page is edited: its own font where that is installed, else a close one. */
 export function cssFontFor(fontName: string, family: StandardFamily): string {
   const [name = ''] = fontName.replace(/["\\]/g, '').split(/[-,]/);
-  const spaced = name.replace(/(?<=\p{Ll})(?=\p{Lu})|(?<=\p{Lu})(?=\p{Lu}\p{Ll})/gu, ' ');
-  return `"${spaced}", "${name}", ${CSS_FAMILY[family]}`;
+  return `"${spacedFontName(name)}", "${name}", ${CSS_FAMILY[family]}`;
 }

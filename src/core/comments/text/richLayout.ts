@@ -1,4 +1,4 @@
-import { drawnText, type FontPiece, fontPieces, pieceWidth } from '../../pdfFonts/fontPieces';
+import { drawnText, type FontPiece, fontPieces, lettersOf, pieceWidth } from '../../pdfFonts/fontPieces';
 import { standardFont } from '../../pdfFonts/standardFonts';
 import type { Callout, CommentFont, FreeText, RichTextRun } from '../annotation';
 import { normalizeRuns, type RunStyle, runFont, runRise, runSize, runStyle } from './richText';
@@ -67,7 +67,7 @@ export function layoutRich(
     if (isFull(width)) endLine();
     if (width <= maxWidth) word.forEach(add);
     else {
-      for (const letter of word.flatMap(lettersOf)) {
+      for (const letter of word.flatMap(parted)) {
         if (isFull(letter.width)) endLine();
         add(letter);
       }
@@ -111,12 +111,8 @@ const wordsOf = (line: string, look: Look, foreignLook: Look) =>
     (text.match(/ +|[^ ]+/g) ?? []).map(part => pieceLike(foreign ? foreignLook : look, part)),
   );
 
-const characters = new Intl.Segmenter();
-
-const lettersOf = ({ text, look }: Piece) =>
-  (look.foreign ? Array.from(characters.segment(text), ({ segment }) => segment) : [...text]).map(letter =>
-    pieceLike(look, letter),
-  );
+const parted = ({ text, look }: Piece) =>
+  (look.foreign ? lettersOf(text) : [...text]).map(letter => pieceLike(look, letter));
 
 /** Without the spaces at its end. A line of spaces alone keeps its first piece. */
 function lineOf(pieces: readonly Piece[]): RichLine {

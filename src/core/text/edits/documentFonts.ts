@@ -1,7 +1,8 @@
 import type { PDFDocument, PDFFont } from '../../pdf/pdflib';
-import { drawnText, isRightToLeft, plainLetter } from '../../pdfFonts/fontPieces';
+import { drawnText, isRightToLeft, lettersOf, plainLetter } from '../../pdfFonts/fontPieces';
 import { isStandardFamily, type StandardFamily, standardFont, standardTextWidth } from '../../pdfFonts/standardFonts';
 import { isWinAnsi } from '../../pdfFonts/winAnsi';
+import { readFaces } from '../../systemFonts/fontsFor';
 import {
   fontHasGlyph,
   fontTextWidth,
@@ -48,9 +49,6 @@ export function documentFonts(doc: PDFDocument): DocumentFonts {
   return fonts;
 }
 
-const characters = new Intl.Segmenter();
-const lettersOf = (text: string) => Array.from(characters.segment(text), ({ segment }) => segment);
-
 function wordPart(text: string, font: NewFont): WordPart {
   const widthOf = (text: string) =>
     'face' in font ? fontTextWidth(font.face, text, 1) : standardTextWidth(font.standard, text, 1);
@@ -68,16 +66,7 @@ function createDocumentFonts(doc: PDFDocument): DocumentFonts {
     const faces = found.get(style) ?? [];
     found.set(style, faces);
     const has = (face: SystemFontFace) => fontHasGlyph(face, letters);
-    if (!faces.some(has)) {
-      const { parseFace } = await import('../../systemFonts/parseFace');
-      for (const file of await letterFonts([{ letters, bold, italic }])) {
-        try {
-          faces.push({ ...file, font: parseFace(file.bytes) });
-        } catch {
-          // Another font may have the letters.
-        }
-      }
-    }
+    if (!faces.some(has)) faces.push(...(await readFaces(await letterFonts([{ letters, bold, italic }]))));
     return faces.find(has);
   }
 

@@ -1,5 +1,5 @@
-import { fontFamilyName } from '../../pdfFonts/fontFacts';
 import type { EncodedText, FontInfo } from '../../pdfFonts/fontInfo';
+import { fontFamilyName } from '../../pdfFonts/fontNames';
 import type { FragmentStyle, PageText } from '../pageText';
 import type { EditStyle } from './textEdit';
 

@@ -7,7 +7,7 @@ import {
   type StyleRange,
   styleAt,
 } from '../../../core/objects/textSpans';
-import { fontFamilyName } from '../../../core/pdfFonts/fontFacts';
+import { fontFamilyName } from '../../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { BlockSpan } from '../../../core/text/flow';

@@ -1,6 +1,8 @@
 // The ribbon's text formats while a paragraph is selected or typed: the selected letters take what letters can have, the
 // paragraph the rest.
+
 import type { TextStyle } from '../../../core/objects/textStyle';
+import { fontFamilyName, spacedFontName } from '../../../core/pdfFonts/fontNames';
 import type { EditStyle } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { compact } from '../../../shared/compact';
@@ -18,9 +20,7 @@ const OF_THE_PARAGRAPH: readonly (keyof TextStyle)[] = ['align', 'lineHeight'];
 /** The page's own font by its name, which the list may not have. */
 function familyOf({ family, fontName }: EditStyle, block: TextBlock, installed: readonly string[]) {
   if (family) return family;
-  const name = (fontName ?? block.fontName)
-    .replace(/^[A-Z]{6}\+|[-,].*|(?:PSMT|MT|PS)$/g, '')
-    .replace(/(?<=\p{Ll})(?=\p{Lu})/gu, ' ');
+  const name = spacedFontName(fontFamilyName(fontName ?? block.fontName));
   const isStandard = /^(?:helvetica|times|courier)$/i.test(name) || !name;
   return isStandard ? block.family : (installed.find(other => other.toLowerCase() === name.toLowerCase()) ?? name);
 }
