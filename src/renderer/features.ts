@@ -7,6 +7,10 @@ import { commentSelectionFeature } from './components/comments/selecting/feature
 import { typingFeature } from './components/comments/typing/feature';
 import { documentFeature } from './components/document/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
+import { formButtonsFeature } from './components/forms/buttons/feature';
+import { formDataFeature } from './components/forms/data/feature';
+import { formFillingFeature } from './components/forms/filling/feature';
+import { formSettingsFeature } from './components/forms/settings/feature';
 import { frameFeature } from './components/frame/feature';
 import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
@@ -59,6 +63,10 @@ export const FEATURES: readonly Feature[] = [
   commentToolsFeature,
   commentSelectionFeature,
   typingFeature,
+  formFillingFeature,
+  formButtonsFeature,
+  formDataFeature,
+  formSettingsFeature,
   redactionFeature,
   textEditingFeature,
   redactionDialogsFeature,

@@ -5,7 +5,7 @@ import type { CommentStreams } from '../comments/file/commentStreams';
 import type { BinaryId } from '../document/binaries';
 import type { DocumentExtras, DocumentInfo } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
-import type { TakenWidget } from '../forms/takenWidgets';
+import type { TakenWidget } from '../forms/file/takenWidgets';
 import type { Places } from '../links/writeTargets';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';

@@ -1,7 +1,7 @@
 import { isTagged } from '../accessibility/mergeStructure';
 import { pruneResources } from '../content/resources';
 import type { PageRef } from '../document/pageRef';
-import { prepareForm } from '../forms/rebuildAcroForm';
+import { prepareForm } from '../forms/file/rebuildAcroForm';
 import { t } from '../i18n';
 import { deleteEntries, itemsAt, setEntries, setEntry } from '../pdf/objects';
 import { hasLockedAttachments, isLostPage, openPdf } from '../pdf/openPdf';

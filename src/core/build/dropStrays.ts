@@ -1,4 +1,4 @@
-import { fieldNodes, formOf, isField, parentField } from '../forms/fieldTree';
+import { fieldNodes, formOf, isField, parentField } from '../forms/file/fieldTree';
 import { annotations } from '../pdf/annotations';
 import { deleteEntries, entryAt, itemsAt, nameAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';

@@ -2,7 +2,7 @@ import type { RewrittenTag } from '../accessibility/tagChanges';
 import { writeComments } from '../comments/file/writeComments';
 import { intersect, type Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
-import { findTakenWidgets, removeTakenWidgets } from '../forms/takenWidgets';
+import { findTakenWidgets, removeTakenWidgets } from '../forms/file/takenWidgets';
 import { french } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
 import { normalizeRotation } from '../pages/crop';

@@ -3,6 +3,7 @@ import type { PortfolioLayout } from '../attachments/portfolio';
 import type { HeaderFooterSettings } from '../decorations/headerFooter';
 import type { Overlay } from '../decorations/overlays';
 import type { WatermarkSettings } from '../decorations/watermark';
+import type { FormValues } from '../forms/formValue';
 import type { LayerEdit } from '../layers/layer';
 import type { Bookmark } from '../links/bookmarks';
 import type { PlacedDestination } from '../links/namedDestinations';
@@ -19,7 +20,7 @@ export interface DocumentExtras {
   watermark: WatermarkSettings | null;
   info: DocumentInfo;
   /** What the form's fields are filled with, by their full names. */
-  formValues: Readonly<Record<string, string | boolean | readonly string[]>>;
+  formValues: FormValues;
   /** The first overlay and the further ones: `overlaysOf` and `withOverlays` treat them as one list. */
   overlay?: Overlay | null;
   overlays?: readonly Overlay[];

@@ -2,7 +2,7 @@
 import { compact, unlessEmpty } from '../../shared/compact';
 import type { Annotation } from '../comments/annotation';
 import { recordHistory } from '../comments/recordHistory';
-import type { FormAction } from '../forms/formAction';
+import type { FormAction } from '../forms/actions/formAction';
 import type { NewLink } from '../links/newLink';
 import type { OcrWord } from '../ocr/ocrWord';
 import { changePage, changePages, type Pages } from './pageList';

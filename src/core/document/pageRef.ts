@@ -1,7 +1,7 @@
 import { unlessEmpty } from '../../shared/compact';
 import type { Annotation } from '../comments/annotation';
 import type { TakenComment } from '../comments/takenComment';
-import type { FormAction } from '../forms/formAction';
+import type { FormAction } from '../forms/actions/formAction';
 import type { NewLink } from '../links/newLink';
 import type { AddedObject } from '../objects/addedObject';
 import type { OcrWord } from '../ocr/ocrWord';

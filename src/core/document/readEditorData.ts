@@ -4,7 +4,7 @@ import { claimsPdfUa, readAltTexts, type StructureKind, structureKind } from '..
 import { readPortfolio } from '../attachments/readPortfolio';
 import { type PageComments, readPageComments } from '../comments/file/readComments';
 import { storedDecorations } from '../decorations/storedDecorations';
-import { countFields } from '../forms/fieldTree';
+import { countFields } from '../forms/file/fieldTree';
 import { type ReadLink, readNewLinks } from '../links/linkAnnotations';
 import type { AddedObject } from '../objects/addedObject';
 import { ownLayerReader } from '../objects/ownLayerReader';

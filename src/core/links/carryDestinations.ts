@@ -1,6 +1,6 @@
 // Named destinations, and all that jumps to a destination, in a document whose pages were copied.
 
-import type { PageRefOf } from '../forms/actionDict';
+import type { PageRefOf } from '../forms/actions/actionDict';
 import { removeAnnotations } from '../pdf/annotations';
 import { cloneDirect } from '../pdf/cloneDirect';
 import {

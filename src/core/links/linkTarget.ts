@@ -1,4 +1,4 @@
-import type { FormAction } from '../forms/formAction';
+import type { FormAction } from '../forms/actions/formAction';
 import { french } from '../i18n';
 
 /** Where a link, a bookmark or an action chained after them leads. */

@@ -1,8 +1,8 @@
 // The actions of a file as targets. Scripts, programs and unsafe addresses give none.
 import { compact } from '../../shared/compact';
 import { storedAttachments } from '../attachments/readAttachments';
-import { readActionDict } from '../forms/actionDict';
-import { isFormAction } from '../forms/formAction';
+import { readActionDict } from '../forms/actions/actionDict';
+import { isFormAction } from '../forms/actions/formAction';
 import { asNumber, dictAt, dictsAt, entryAt, listAt, nameAt, objectAt, textAt } from '../pdf/objects';
 import type { PDFDict, PDFObject } from '../pdf/pdflib';
 import { isLinkableFile, isSafeFilePath, isSafeUrl } from './addresses';

@@ -1,8 +1,8 @@
 // Targets as the action dictionaries of a document being written.
 import { extensionOf } from '../attachments/canOpenAttachment';
 import { storedAttachments } from '../attachments/readAttachments';
-import { actionDict, type PageRefOf } from '../forms/actionDict';
-import { isFormAction } from '../forms/formAction';
+import { actionDict, type PageRefOf } from '../forms/actions/actionDict';
+import { isFormAction } from '../forms/actions/formAction';
 import { entryAt, type Literal, type LiteralDict, nameAt, setEntry } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject } from '../pdf/pdflib';
 import { hexText, textString } from '../pdf/textString';

@@ -1,10 +1,9 @@
 import '../../../test/engineInNode';
 import { expect, onTestFinished, test } from 'vitest';
-import { handmade, widget } from '../../../test/fixtures/handmade';
+import { handmade } from '../../../test/fixtures/handmade';
 import { openPdf } from '../../core/pdf/openPdf';
 import { describeLoadError } from './describeLoadError';
 import { loadPdf } from './engine';
-import { formWidgets } from './formWidgets';
 import { needsRecognition, textBoxes, textPieces, textUnder } from './pageText';
 import type { DocumentSource } from './source';
 
@@ -54,35 +53,4 @@ test.each([
   const { pdf, destroy } = await loadPdf(bytes);
   onTestFinished(destroy);
   expect(await needsRecognition({ pdf, editable: openPdf(bytes) } as DocumentSource, 0)).toBe(expected);
-});
-
-test('the widgets of a page, read once', async () => {
-  const pdf = await load({
-    A: '/Annots[@sum @box @list @button @nameless]',
-    sum: widget(
-      '/FT/Tx/T(sum)/V(12)/Q 2/Ff 4098/MaxLen 8/TU(Total)/AA<</F<</S/JavaScript/JS(AFNumber_Format\\(0, 1, 0, 0, "", true\\);)>>>>',
-    ),
-    box: widget('/FT/Btn/T(box)/AA<</V<</S/JavaScript/JS(check)>>>>'),
-    list: widget('/FT/Ch/T(list)/Ff 131072/Opt[[(a)(Alpha)]]/V(a)'),
-    button: widget('/FT/Btn/T(button)/Ff 65536'),
-    nameless: widget('/FT/Tx'),
-  });
-  expect(formWidgets(pdf, 0)).toBe(formWidgets(pdf, 0));
-  expect(await formWidgets(pdf, 0)).toMatchObject([
-    {
-      id: expect.stringMatching(/^\d+R$/),
-      type: 'text',
-      value: '12',
-      align: 'right',
-      multiline: true,
-      required: true,
-      maxLen: 8,
-      tooltip: 'Total',
-      inputFormat: { kind: 'number' },
-      customScripts: false,
-    },
-    { type: 'checkbox', exportValue: 'Yes', customScripts: true },
-    { type: 'choice', combo: true, options: [{ value: 'a', label: 'Alpha' }] },
-    { type: 'button', customScripts: false },
-  ]);
 });

@@ -3,7 +3,7 @@
 import { withOwnTitle } from '../../core/document/ownTitle';
 import { type PageSize, pageSize } from '../../core/document/pageSize';
 import { catalogueDataOf } from '../../core/document/readEditorData';
-import { formOf } from '../../core/forms/fieldTree';
+import { formOf } from '../../core/forms/file/fieldTree';
 import { pageRotation, visibleBox } from '../../core/pages/pageBoxes';
 import type { Pause } from '../../core/pdf/file/readFile';
 import { objectAt } from '../../core/pdf/objects';

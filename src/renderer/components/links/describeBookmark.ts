@@ -1,4 +1,4 @@
-import { ACTION_LABELS } from '../../../core/forms/formAction';
+import { ACTION_LABELS } from '../../../core/forms/actions/formAction';
 import type { Bookmark } from '../../../core/links/bookmarks';
 import { LINK_COMMANDS } from '../../../core/links/linkTarget';
 import { t } from '../../i18n';

@@ -1,6 +1,6 @@
 import { flushSync } from 'react-dom';
 import { positionOfSourcePage } from '../../../core/document/pageList';
-import type { FormAction } from '../../../core/forms/formAction';
+import type { FormAction } from '../../../core/forms/actions/formAction';
 import type { LinkCommand, LinkTarget } from '../../../core/links/linkTarget';
 import type { NewLink } from '../../../core/links/newLink';
 import { t } from '../../i18n';

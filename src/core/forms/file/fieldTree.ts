@@ -13,8 +13,8 @@ import {
   nameAt,
   objectAt,
   textAt,
-} from '../pdf/objects';
-import { type PDFContext, type PDFDict, PDFHexString, type PDFObject, type PDFRef, PDFString } from '../pdf/pdflib';
+} from '../../pdf/objects';
+import { type PDFContext, type PDFDict, PDFHexString, type PDFObject, type PDFRef, PDFString } from '../../pdf/pdflib';
 
 export interface FieldNode {
   ref: PDFRef;

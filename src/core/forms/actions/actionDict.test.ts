@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { PDFContext, PDFRef, PDFString } from '../pdf/pdflib';
+import { PDFContext, PDFRef, PDFString } from '../../pdf/pdflib';
 import { actionDict, readAction, readActionDict } from './actionDict';
 import { type FormAction, submittedValues, urlEncoded } from './formAction';
 

@@ -1,6 +1,6 @@
 // What may be typed into a field and how it is shown. In a file this is three scripts, which call the form functions
 // that PDF readers provide. They are only recognised here, never run.
-import { compact } from '../../shared/compact';
+import { compact } from '../../../shared/compact';
 
 export interface NumberFormat {
   decimals: number;

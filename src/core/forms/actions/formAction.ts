@@ -1,6 +1,6 @@
 // What a button, a field's trigger or the opening of a page does. Scripts and programs are not among it.
-import type { DocumentExtras } from '../document/extras';
-import { french } from '../i18n';
+import { french } from '../../i18n';
+import { type FormValues, isEmptyAnswer } from '../formValue';
 
 /** Fields go by their full names. For "reset" and "submit" none means all, and with `except` all but those named. */
 export type FormAction =
@@ -53,19 +53,15 @@ function takesField(name: string, fields: readonly string[], except = false): bo
   return fields.length === 0 || fields.some(field => name === field || name.startsWith(`${field}.`)) !== except;
 }
 
-type Values = DocumentExtras['formValues'];
-
-const isEmpty = (value: Values[string]) => value !== true && (value === false || value.length === 0);
-
-export const submittedValues = (values: Values, fields: readonly string[], includeEmpty: boolean, except = false) =>
+export const submittedValues = (values: FormValues, fields: readonly string[], includeEmpty: boolean, except = false) =>
   Object.fromEntries(
     Object.entries(values).filter(
-      ([name, value]) => takesField(name, fields, except) && (includeEmpty || !isEmpty(value)),
+      ([name, value]) => takesField(name, fields, except) && (includeEmpty || !isEmptyAnswer(value)),
     ),
   );
 
 /** The body of a submission in the format "html". */
-export const urlEncoded = (values: Values) =>
+export const urlEncoded = (values: FormValues) =>
   Object.entries(values)
     .flatMap(([name, value]) => {
       const texts = typeof value === 'boolean' ? [value ? 'Yes' : 'Off'] : [value].flat();

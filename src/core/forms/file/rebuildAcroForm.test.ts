@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { opened } from '../../../test/built';
-import { handmade, widget } from '../../../test/fixtures/handmade';
-import { richPdf } from '../../../test/fixtures/richPdf';
-import { annotations } from '../pdf/annotations';
-import { objectId } from '../pdf/objects';
+import { opened } from '../../../../test/built';
+import { handmade, widget } from '../../../../test/fixtures/handmade';
+import { richPdf } from '../../../../test/fixtures/richPdf';
+import { annotations } from '../../pdf/annotations';
+import { objectId } from '../../pdf/objects';
 
 const formOf = (name: string, form: string, objects: Record<string, string>) =>
   handmade(name, { catalog: `/AcroForm<<${form}>>`, [name]: '/Annots[@w]', ...objects });

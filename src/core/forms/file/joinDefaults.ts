@@ -1,8 +1,18 @@
-import { fingerprint } from '../pdf/fingerprint';
-import { bytesAt, dictAt, ensureDict, entriesOf, entryAt, numberAt, objectAt, pdfName, setEntry } from '../pdf/objects';
-import { type PDFDict, PDFName } from '../pdf/pdflib';
-import { latin1, latin1Bytes } from '../pdf/strings';
-import { byteString } from '../pdf/textString';
+import { fingerprint } from '../../pdf/fingerprint';
+import {
+  bytesAt,
+  dictAt,
+  ensureDict,
+  entriesOf,
+  entryAt,
+  numberAt,
+  objectAt,
+  pdfName,
+  setEntry,
+} from '../../pdf/objects';
+import { type PDFDict, PDFName } from '../../pdf/pdflib';
+import { latin1, latin1Bytes } from '../../pdf/strings';
+import { byteString } from '../../pdf/textString';
 import type { FieldNode } from './fieldTree';
 
 /** The fields of another file come into a form: what they took from their own form's defaults stays theirs. */

@@ -1,6 +1,6 @@
 // Fields of one name are one field (ISO 32000-1, 12.7.3.2). They meet where a page is placed twice or files are joined.
-import { cloneDirect } from '../pdf/cloneDirect';
-import { fingerprint } from '../pdf/fingerprint';
+import { cloneDirect } from '../../pdf/cloneDirect';
+import { fingerprint } from '../../pdf/fingerprint';
 import {
   asName,
   asNumber,
@@ -16,8 +16,8 @@ import {
   setEntry,
   setList,
   textAt,
-} from '../pdf/objects';
-import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../pdf/pdflib';
+} from '../../pdf/objects';
+import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
 import { isGroup } from './fieldTree';
 
 /** What belongs to the field where it is one dictionary with its widget. */

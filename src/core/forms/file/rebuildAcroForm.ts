@@ -1,6 +1,6 @@
 // The form of a document whose pages were copied: its fields are those of the pages that it has.
-import { t } from '../i18n';
-import { annotations, removeAnnotations } from '../pdf/annotations';
+import { t } from '../../i18n';
+import { annotations, removeAnnotations } from '../../pdf/annotations';
 import {
   asDict,
   asRef,
@@ -16,9 +16,9 @@ import {
   setEntry,
   setList,
   textAt,
-} from '../pdf/objects';
-import type { PDFContext, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
-import { isOneFile, type SourceCopy } from '../pdf/sourceCopy';
+} from '../../pdf/objects';
+import type { PDFContext, PDFDocument, PDFObject, PDFPage, PDFRef } from '../../pdf/pdflib';
+import { isOneFile, type SourceCopy } from '../../pdf/sourceCopy';
 import {
   type FieldNode,
   fieldNodes,

@@ -11,10 +11,10 @@ import {
   numberAt,
   objectAt,
   oneOrManyAt,
-} from '../pdf/objects';
-import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../pdf/pdflib';
-import { hexText, textString } from '../pdf/textString';
-import { fullName } from './fieldTree';
+} from '../../pdf/objects';
+import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
+import { hexText, textString } from '../../pdf/textString';
+import { fullName } from '../file/fieldTree';
 import { type FormAction, NAMED_LABELS, type SubmitFormat } from './formAction';
 
 /** In the order in which they count when several are set. */

@@ -1,0 +1,16 @@
+// The scripts of fields are recognised, and never run.
+import { asStream, asText, dictAt, objectAt } from '../../pdf/objects';
+import type { PDFDict, PDFObject } from '../../pdf/pdflib';
+import { readableBytes } from '../../pdf/streamBytes';
+import { latin1 } from '../../pdf/strings';
+
+/** When one runs: after a key, to show the value, to check it, and to calculate it. */
+export type ScriptTrigger = 'K' | 'F' | 'V' | 'C';
+
+export function scriptText(script: PDFObject | undefined): string {
+  const stream = asStream(script);
+  return asText(script) ?? latin1((stream && readableBytes(stream)) ?? new Uint8Array());
+}
+
+export const actionScript = (field: PDFDict, trigger: ScriptTrigger) =>
+  scriptText(objectAt(dictAt(dictAt(field, 'AA'), trigger), 'JS'));

@@ -1,0 +1,93 @@
+import { asList, asName, asNumber, asStream, asText, dictAt, inheritedAt, nameAt, textAt } from '../../pdf/objects';
+import type { PDFDict, PDFObject } from '../../pdf/pdflib';
+import { readableBytes } from '../../pdf/streamBytes';
+import { decodeTextString } from '../../pdf/textString';
+import { type InputFormat, parseFormatScripts } from '../formats/fieldFormats';
+import type { DataKind, FormValue } from '../formValue';
+import type { FieldFacts } from '../formWidget';
+import type { Box } from './boxes';
+import { actionScript } from './fieldScripts';
+import { fieldFlags, fieldType } from './fieldType';
+import type { FieldOfForm } from './formFields';
+
+/** A long text may stand in a stream. */
+export function longText(object: PDFObject | undefined): string | undefined {
+  const bytes = readableBytes(asStream(object));
+  return bytes ? decodeTextString(bytes) : asText(object);
+}
+
+const optionsOf = (field: PDFDict) =>
+  asList(inheritedAt(field, 'Opt'))?.flatMap(option => {
+    const [value, label = value] = (asList(option) ?? [option]).map(asText);
+    return value === undefined || label === undefined ? [] : [{ value, label }];
+  }) ?? [];
+
+function dataKind(type: FieldFacts['type'], multiSelect: boolean, boxes: readonly Box[]): DataKind | undefined {
+  if (type === 'choice') return multiSelect ? 'multichoice' : 'choice';
+  if (type === 'checkbox') return new Set(boxes.map(({ state }) => state)).size > 1 ? 'radio' : 'checkbox';
+  return type === 'text' || type === 'radio' ? type : undefined;
+}
+
+/** `ownAlignment` is that of the form, for fields that have none. */
+export function readFacts(field: FieldOfForm, boxes: readonly Box[], ownAlignment = 0): FieldFacts {
+  const { name, dict } = field;
+  const has = fieldFlags(dict);
+  const type = fieldType(dict);
+  const options = type === 'choice' ? optionsOf(dict) : [];
+  const password = type === 'text' && has('password');
+  const multiSelect = type === 'choice' && has('multiSelect');
+  const kind = dataKind(type, multiSelect, boxes);
+
+  function answer(key: 'V' | 'DV'): FormValue {
+    const holder = inheritedAt(dict, key);
+    if (kind === 'checkbox' || kind === 'radio') {
+      const shown = key === 'V' && !holder ? boxes.map(({ widget }) => nameAt(widget, 'AS')) : [];
+      const state = asName(holder) ?? asText(holder) ?? shown.find(state => state && state !== 'Off') ?? '';
+      if (kind === 'checkbox') return !!state && state !== 'Off';
+      return state === 'Off' ? '' : (boxes.find(box => box.state === state)?.answer ?? state);
+    }
+    if (kind === 'choice' || kind === 'multichoice') {
+      const chosen = (asList(holder) ?? [holder]).flatMap(item => longText(item) ?? []);
+      // Some files name an option by what it shows.
+      const values = chosen.map(
+        text =>
+          (options.find(({ value }) => value === text) ?? options.find(({ label }) => label === text))?.value ?? text,
+      );
+      return kind === 'multichoice' ? values.filter(Boolean) : (values[0] ?? '');
+    }
+    return password || !kind ? '' : (longText(holder) ?? '').replace(/\r\n?/g, '\n');
+  }
+
+  return {
+    name,
+    type,
+    ...(kind && { kind }),
+    value: answer('V'),
+    defaultValue: answer('DV'),
+    options,
+    multiline: type === 'text' && has('multiline'),
+    multiSelect,
+    readOnly: has('readOnly'),
+    required: has('required'),
+    password,
+    comb: type === 'text' && has('comb'),
+    combo: type === 'choice' && has('combo'),
+    editable: type === 'choice' && has('combo') && has('edit'),
+    maxLen: type === 'text' ? Math.max(asNumber(inheritedAt(dict, 'MaxLen')) ?? 0, 0) : 0,
+    tooltip: textAt(dict, 'TU') ?? '',
+    align: alignOf(dict, ownAlignment),
+    ...formatOf(dict),
+  };
+}
+
+export function alignOf(field: PDFDict, ownAlignment: number): FieldFacts['align'] {
+  const quadding = asNumber(inheritedAt(field, 'Q')) ?? ownAlignment;
+  return quadding === 1 ? 'center' : quadding === 2 ? 'right' : 'left';
+}
+
+function formatOf(field: PDFDict): { inputFormat?: InputFormat; customScripts: boolean } {
+  if (!dictAt(field, 'AA')) return { customScripts: false };
+  const scripts = [actionScript(field, 'K'), actionScript(field, 'F'), actionScript(field, 'V')] as const;
+  const inputFormat = parseFormatScripts(...scripts);
+  return { ...(inputFormat && { inputFormat }), customScripts: !inputFormat && scripts.some(Boolean) };
+}

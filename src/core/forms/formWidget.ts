@@ -1,0 +1,64 @@
+import type { DefaultAppearance } from '../comments/file/defaultAppearance';
+import type { Rect } from '../document/geometry';
+import type { FormCalculations } from './calculation/fieldCalculation';
+import type { InputFormat } from './formats/fieldFormats';
+import type { DataKind, FormValue } from './formValue';
+
+/** What a file says of a field. */
+export interface FieldFacts {
+  /** The full one. */
+  name: string;
+  type: 'text' | 'choice' | 'checkbox' | 'radio' | 'button' | 'signature';
+  /** Absent for buttons and signatures, which have no answer. */
+  kind?: DataKind;
+  /** Of a list, export values. That of a password is never read. */
+  value: FormValue;
+  defaultValue: FormValue;
+  options: readonly { value: string; label: string }[];
+  multiline: boolean;
+  multiSelect: boolean;
+  readOnly: boolean;
+  required: boolean;
+  password: boolean;
+  comb: boolean;
+  /** A list that opens. */
+  combo: boolean;
+  /** In which another answer can be typed. */
+  editable: boolean;
+  /** 0 for no limit. */
+  maxLen: number;
+  tooltip: string;
+  align: 'left' | 'center' | 'right';
+  inputFormat?: InputFormat;
+  /** It has scripts that are no format of ours. */
+  customScripts: boolean;
+}
+
+/** A place where a file shows one of its form fields. */
+export interface FormWidget extends FieldFacts {
+  /** Its `objectId`. */
+  id: string;
+  rect: Rect;
+  /** Those of the annotation. */
+  flags: number;
+  /** The answer of its field while this box is on. */
+  exportValue: string;
+  /** Of its text; the size is absent or 0 where readers choose it. */
+  style: DefaultAppearance;
+  /** Anticlockwise, in degrees: how what it shows is turned on its page. */
+  turn: number;
+}
+
+/** The form of an opened file. */
+export interface FileForm {
+  /** By name. Fields of one name have one answer. */
+  fields: ReadonlyMap<string, FieldFacts>;
+  /** By page, from 0, in the order of /Annots. */
+  widgets: ReadonlyMap<number, readonly FormWidget[]>;
+  calculations: FormCalculations;
+}
+
+const [HIDDEN, NO_VIEW] = [2, 32];
+
+/** A reader shows nothing of it on the screen. */
+export const isUnseen = ({ flags }: Pick<FormWidget, 'flags'>) => (flags & (HIDDEN | NO_VIEW)) !== 0;

@@ -1,0 +1,6 @@
+import type { FormWidget } from '../../../../core/forms/formWidget';
+import type { PageFrame } from '../../kit/pageFrame';
+
+export function Controls(_: { frame: PageFrame; widgets: readonly FormWidget[] }) {
+  return null;
+}

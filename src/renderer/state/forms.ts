@@ -1,0 +1,53 @@
+// The form of the open document, as all parts of the window know it.
+import { joinForms } from '../../core/forms/documentForm';
+import type { FileForm } from '../../core/forms/formWidget';
+import { fileForm } from '../pdf/fileForm';
+import type { DocumentSource } from '../pdf/source';
+import type { AppWindow } from '../window/appWindow';
+import { defineSlice, derive } from '../window/slices';
+import { documentState } from './document';
+
+export const forms = defineSlice({
+  /** Those of the present sources that have been read. */
+  read: new Map() as ReadonlyMap<DocumentSource, FileForm>,
+  /** The fields that a button has hidden, and those that one has shown though the file hides them. */
+  shown: new Map() as ReadonlyMap<string, boolean>,
+});
+
+/** Which pages of which files the document has: another text only when that changes. */
+const placedPages = derive(
+  ({ get }) => [get(documentState).pages],
+  pages => [...new Set(pages.map(({ sourceId, pageIndex }) => `${pageIndex} ${sourceId}`))].join('\n'),
+);
+
+export const documentForm = derive(
+  ({ get }) => [get(forms).read, get(documentState).sources, get(placedPages)],
+  (read, sources, placed) => {
+    const pages = placed.split('\n').map(place => [place.replace(/^\d+ /, ''), Number.parseInt(place, 10)] as const);
+    return joinForms(
+      sources.flatMap(source => {
+        const form = read.get(source);
+        const own = pages.flatMap(([id, pageIndex]) => (id === source.id ? pageIndex : []));
+        return form ? { form, pages: new Set(own) } : [];
+      }),
+    );
+  },
+);
+
+/** The answers as the user has them before his eyes. */
+export const formAnswers = derive(
+  ({ get }) => [get(documentForm).values, get(documentState).extras.formValues],
+  (ofFiles, changed) => ({ ...ofFiles, ...changed }),
+);
+
+/** Reads the forms that the document has, and waits for them. */
+export async function readForms(app: AppWindow) {
+  const { sources } = app.get(documentState);
+  const found = await Promise.all(
+    sources.flatMap(source => (source.fieldCount ? [fileForm(source).then(form => [source, form] as const)] : [])),
+  );
+  const { sources: present } = app.get(documentState);
+  const { read } = app.get(forms);
+  const now = new Map([...read, ...found].filter(([source]) => present.includes(source)));
+  if (now.size !== read.size || found.some(([source]) => !read.has(source))) app.set(forms, { read: now });
+}
