@@ -284,16 +284,21 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
 
     /**
      * A PDF of these pages, or of the whole document, as it is at this moment. `isWhole` says that the pages are those of
-     * the document, though something on them differs.
+     * the document, though something on them differs; `extras` takes the place of its settings.
      */
     async build(
       selection?: Pages,
-      { isWhole, ...options }: BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> & { isWhole?: boolean } = {},
+      {
+        isWhole,
+        extras: written,
+        ...options
+      }: BuildChoices &
+        Omit<BuildOptions, 'extras' | 'passwords'> & { isWhole?: boolean; extras?: DocumentExtras } = {},
     ) {
       if (coming) await coming;
       const { pages, extras } = state.history.present;
       const settings: DocumentExtras = {
-        ...extras,
+        ...(written ?? extras),
         ...(loadAccessibility().layoutTags && { tagLayout: true }),
         ...(selection && selection !== pages && !isWhole && { portfolio: null }),
       };
