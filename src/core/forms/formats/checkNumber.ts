@@ -17,7 +17,7 @@ export function checkNumber(format: InputFormat & { kind: 'number' | 'percent' }
     );
   if (value === undefined) return refuse(t('Nombre attendu.'));
   if (value.replace(/\D/g, '').length > MOST_DIGITS)
-    return refuse(t('Saisie trop longue : {n} caractères au plus.', { n: MOST_DIGITS }));
+    return refuse(t('Réponse trop longue : {maxLen} caractères au plus.', { maxLen: MOST_DIGITS }));
 
   const { min, max } = format;
   const number = Number(value);
