@@ -106,6 +106,7 @@ test('answers of other programs are shown by the format if they fit it', () => {
   expect(shown(number(2, 3), 'néant')).toBe('néant');
   expect(shown(date('d mmmm yyyy'), '2024-02-01')).toBe('1 février 2024');
   expect(shown(date('dd/mm/yyyy'), '1/2')).toBe('1/2');
+  expect(shown({ kind: 'percent', decimals: 0, separators: 3 }, '0.285')).toBe('29%');
   expect(shown({ kind: 'ssn' }, '1234')).toBe('1234');
   expect(shown(undefined, '1250.5')).toBe('1250.5');
 });

@@ -3,6 +3,9 @@ import type { NumberFormat } from './fieldFormats';
 import { parseNumber } from './parseNumber';
 import { separatorsOf } from './separators';
 
+/** 0.07 is 7 hundredths, where 0.07 * 100 is a little more. */
+export const movePoint = (value: number, places: number) => Number((value * 10 ** places).toPrecision(15));
+
 /** The digits of a number, without its sign. */
 export function formatDigits(value: number, format: Pick<NumberFormat, 'decimals' | 'separators'>): string {
   const size = Math.abs(value);

@@ -4,7 +4,14 @@ import { formatScripts, keystrokeScript } from './formatScripts';
 import { parseFormatScript, parseFormatScripts } from './parseFormatScripts';
 
 const EUROS = 'AFNumber_Format(2, 2, 1, 0, " €", false);';
-const euros = { decimals: 2, separators: 2, parentheses: false, red: true, currency: '€', currencyBefore: false };
+const euros = {
+  decimals: 2,
+  separators: 2,
+  parentheses: false,
+  red: true as const,
+  currency: '€',
+  currencyBefore: false,
+};
 const EMAIL = String.raw`if (event.value && !/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(event.value)) { app.alert("Adresse e-mail invalide : " + event.value); event.rc = false; }`;
 
 test.each<[keystroke: string, format: string, validate: string, object | null]>([
@@ -35,6 +42,7 @@ test.each<[keystroke: string, format: string, validate: string, object | null]>(
 
 const FORMATS: InputFormat[] = [
   { kind: 'number', format: { ...euros, red: true, parentheses: true, currencyBefore: true }, min: 5 },
+  { kind: 'number', format: { ...euros, currency: '"\\(' } },
   { kind: 'percent', decimals: 1, separators: 3, signBefore: true, min: 0, max: 0.5 },
   { kind: 'date', pattern: 'dd "\\/" mm' },
   { kind: 'time', pattern: 'HH:MM' },

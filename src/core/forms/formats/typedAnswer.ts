@@ -1,9 +1,7 @@
 import type { InputFormat } from './fieldFormats';
+import { movePoint } from './formatNumber';
 import { separatorsOf } from './separators';
 import { shownAnswer } from './shownAnswer';
-
-/** 0.07 is 7 hundredths, where 0.07 * 100 is a little more. */
-export const movePoint = (number: string, places: number) => String(Number(`${number}e${places}`));
 
 /**
  * What the box of a field holds while it has the focus: "1250,5" for "1250.5" in a field that writes commas. `checkInput`
@@ -13,5 +11,7 @@ export function typedAnswer(answer: string, format: InputFormat | null | undefin
   if (format?.kind !== 'number' && format?.kind !== 'percent') return shownAnswer(answer, format).text;
   if (!/^-?\d+(?:\.\d+)?$/.test(answer)) return answer;
   const [, point] = separatorsOf(format.kind === 'number' ? format.format : format);
-  return format.kind === 'number' ? answer.replace('.', point) : `${movePoint(answer, 2).replace('.', point)} %`;
+  return format.kind === 'number'
+    ? answer.replace('.', point)
+    : `${String(movePoint(Number(answer), 2)).replace('.', point)} %`;
 }
