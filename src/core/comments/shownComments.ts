@@ -16,8 +16,8 @@ export interface WayOfShowing {
   held?: ReadonlySet<string> | null;
   /** Annotations that will be in the picture again, and are not yet: a layer draws them meanwhile. */
   coming?: ReadonlySet<string>;
-  /** Fields that a layer below the comments draws, since the picture shows old answers. */
-  fields?: readonly { id: string; rect: Rect }[];
+  /** Where a layer below the comments draws fields, and which of them the picture leaves out. */
+  fields?: { rects: readonly Rect[]; without: readonly string[] };
 }
 
 /** The look that an annotation of the file has, and what leads it to where it is shown. */
@@ -67,12 +67,12 @@ export const isPlainNote = (comment: Annotation) => comment.kind === 'note' && !
 /** What of a page's comments its picture shows, and what a layer draws instead. */
 export function shownComments(
   page: Commented,
-  { cards, only, none, held, coming, fields = [] }: WayOfShowing,
+  { cards, only, none, held, coming, fields }: WayOfShowing,
 ): ShownComments {
   const taken = new Map(page.takenComments?.map(taken => [taken.index, taken]));
   const inPicture = new Set<number>();
   const drawn: DrawnComment[] = [];
-  const covers = fields.map(({ rect }) => rect);
+  const covers = fields?.rects ?? [];
   for (const comment of page.annotations) {
     if (none || held?.has(comment.id) || (only && !only.has(comment.id))) continue;
     const origin = comment.origin === undefined ? undefined : taken.get(comment.origin);
@@ -87,7 +87,7 @@ export function shownComments(
   );
   // A layer shows them as it shows the document's own zones.
   const redactions = page.foreignRedactions?.flatMap(({ annotationId }) => annotationId ?? []) ?? [];
-  return { without: [...without, ...redactions, ...fields.map(({ id }) => id)], ...splitMarks(drawn, covers) };
+  return { without: [...without, ...redactions, ...(fields?.without ?? [])], ...splitMarks(drawn, covers) };
 }
 
 function liesOn(comment: Annotation, covers: readonly Rect[]) {

@@ -1,9 +1,9 @@
 // The widgets whose look is no longer that of their file: pictures of the page leave them out, and a layer draws them.
 import type { PageRef } from '../../core/document/pageRef';
-import { answerAt, type FormValue, type FormValues, isSameAnswer } from '../../core/forms/formValue';
+import { answerAt, type FormValue, type FormValues, isEmptyAnswer, isSameAnswer } from '../../core/forms/formValue';
 import { type FormWidget, isUnseen } from '../../core/forms/formWidget';
 import { useSlice } from '../window/hooks';
-import { derive } from '../window/slices';
+import { defineSlice, derive } from '../window/slices';
 import { documentState, sourceLookup } from './document';
 import { forms } from './forms';
 
@@ -12,38 +12,44 @@ export interface ChangedWidget {
   answer: FormValue;
   /** A button may hide it, or show what the file hides. */
   isSeen: boolean;
+  /** The picture would show something else through its new look. */
+  isLeftOut: boolean;
 }
 
-type Shown = ReadonlyMap<string, boolean>;
+/** The empty widgets that show something all the same: `showsThoughEmpty` tells. */
+export const emptyLooks = defineSlice({ widgets: new Set() as ReadonlySet<FormWidget> });
+
+type State = readonly [values: FormValues, shown: ReadonlyMap<string, boolean>, looks: ReadonlySet<FormWidget>];
 
 const NONE: readonly ChangedWidget[] = [];
 /** By the widgets of a page. */
-const latest = new WeakMap<
-  readonly FormWidget[],
-  { values: FormValues; shown: Shown; changed: readonly ChangedWidget[] }
->();
+const latest = new WeakMap<readonly FormWidget[], { state: State; changed: readonly ChangedWidget[] }>();
 
-function findChanged(widgets: readonly FormWidget[], values: FormValues, shown: Shown): readonly ChangedWidget[] {
+function findChanged(widgets: readonly FormWidget[], [values, shown, looks]: State): readonly ChangedWidget[] {
   return widgets.flatMap(widget => {
     const { name, value, password } = widget;
     const answer = (password ? undefined : answerAt(values, name)) ?? value;
     const isSeen = shown.get(name) ?? !isUnseen(widget);
     const isOther = isSeen === isUnseen(widget) || (isSeen && !isSameAnswer(answer, value));
-    return isOther ? [{ widget, answer, isSeen }] : [];
+    const isLeftOut = !isSeen || !isEmptyAnswer(value) || looks.has(widget);
+    return isOther ? [{ widget, answer, isSeen, isLeftOut }] : [];
   });
 }
 
 const isSame = (a: ChangedWidget | undefined, b: ChangedWidget | undefined) =>
-  a?.widget === b?.widget && a?.isSeen === b?.isSeen && isSameAnswer(a?.answer, b?.answer);
+  a?.widget === b?.widget &&
+  a?.isSeen === b?.isSeen &&
+  a?.isLeftOut === b?.isLeftOut &&
+  isSameAnswer(a?.answer, b?.answer);
 
 /** The same list as long as nothing on the page has changed. */
-function changedOn(widgets: readonly FormWidget[], values: FormValues, shown: Shown) {
+function changedOn(widgets: readonly FormWidget[], state: State) {
   const last = latest.get(widgets);
-  if (last?.values === values && last.shown === shown) return last.changed;
-  const found = findChanged(widgets, values, shown);
+  if (last && state.every((part, at) => part === last.state[at])) return last.changed;
+  const found = findChanged(widgets, state);
   const before = last?.changed ?? NONE;
   const changed = found.length === before.length && found.every((one, at) => isSame(one, before[at])) ? before : found;
-  latest.set(widgets, { values, shown, changed });
+  latest.set(widgets, { state, changed });
   return changed;
 }
 
@@ -60,11 +66,12 @@ const formWidgets = derive(
 export const useFormWidgets = (page: PageRef) => useSlice(formWidgets, widgetsOf => widgetsOf(page));
 
 const changedWidgets = derive(
-  ({ get }) => [get(formWidgets), get(documentState).extras.formValues, get(forms).shown],
-  (widgetsOf, values, shown) => (page: PageRef) => {
-    const widgets = widgetsOf(page);
-    return widgets ? changedOn(widgets, values, shown) : NONE;
-  },
+  ({ get }) => [get(formWidgets), get(documentState).extras.formValues, get(forms).shown, get(emptyLooks).widgets],
+  (widgetsOf, ...state) =>
+    (page: PageRef) => {
+      const widgets = widgetsOf(page);
+      return widgets ? changedOn(widgets, state) : NONE;
+    },
 );
 
 export const useChangedWidgets = (page: PageRef) => useSlice(changedWidgets, changedOf => changedOf(page));

@@ -28,7 +28,10 @@ export function useShownComments(page: PageRef, live = false): ShownComments {
   const changed = useChangedWidgets(page);
   return useMemo(() => {
     const held = edited ? new Set([...(lifted ?? []), edited]) : lifted;
-    const fields = changed.map(({ widget }) => widget);
+    const fields = {
+      rects: changed.map(({ widget }) => widget.rect),
+      without: changed.flatMap(({ widget, isLeftOut }) => (isLeftOut ? [widget.id] : [])),
+    };
     const way = { cards: live, only: shownOnly, none: hidden, held, fields };
     const commented = { annotations, takenComments, foreignRedactions };
     const shown = shownComments(commented, way);

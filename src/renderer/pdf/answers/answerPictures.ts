@@ -118,13 +118,14 @@ export async function drawAnswers(
 async function drawPart(showing: Showing, part: readonly ChangedWidget[], scale: number): Promise<void> {
   const { source, pageIndex, rotation, look } = showing;
   try {
-    const [{ view, end }, { drawAnnotation }] = await Promise.all([
+    const [{ view, end }, { drawPlaced }] = await Promise.all([
       answerSheet(source, pageIndex, part),
       import('../drawing/drawAnnotation'),
     ]);
     try {
       const { signal } = new AbortController();
-      const draw = ({ widget }: ChangedWidget) => drawAnnotation(view, widget.id, scale, rotation, look, signal);
+      const draw = ({ widget: { id, rect } }: ChangedWidget) =>
+        drawPlaced(view, id, { rect, blendMode: 'normal' }, scale, rotation, look, signal);
       const pictures = await Promise.all(part.map(draw));
       for (const [index, one] of part.entries()) keep(showing, one, scale, pictures[index] ?? null);
     } finally {

@@ -1,39 +1,54 @@
 import './AnswerPictures.css';
 import { memo, use, useEffect, useLayoutEffect, useRef } from 'react';
 import { type Rect, transformRect } from '../../../../core/document/geometry';
-import { isEmptyAnswer } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../../layers';
-import { drawAnswers, holdAnswers } from '../../../pdf/answers/answerPictures';
+import { answerPicture, drawAnswers, holdAnswers } from '../../../pdf/answers/answerPictures';
 import type { AnnotationPicture } from '../../../pdf/drawing/drawAnnotation';
 import { groundColor } from '../../../pdf/drawing/groundColor';
 import { MissingInPicture } from '../../../state/shownComments';
+import { useAppWindow } from '../../../window/hooks';
 import { PictureHolder } from '../../kit/PageCanvas';
 import { type PageFrame, usePageFrame } from '../../kit/pageFrame';
+import { noteEmptyLooks } from './noteEmptyLooks';
 import { usePictures } from './picturedAnswers';
+
+const MINOR_DELAY_MS = 500;
 
 /** The answers that the page's picture does not show. They lie below its comments. */
 export default function AnswerPictures({ widgets, ...layer }: LayerProps & { widgets: readonly FormWidget[] }) {
   const frame = usePageFrame(layer);
   const { changed, showing, scale, pictures } = usePictures(layer);
   const missing = use(MissingInPicture);
+  const app = useAppWindow();
+  const { minor } = layer;
 
   useEffect(() => holdAnswers(showing, changed), [showing, changed]);
   useEffect(() => {
     const leaving = new AbortController();
     const seen = changed.filter(({ isSeen }) => isSeen);
-    void drawAnswers(showing, seen, scale, leaving.signal);
-    return () => leaving.abort();
-  }, [showing, changed, scale]);
+    // On thumbnails, the pictures of the view will do.
+    const missing = () => (minor ? seen.filter(one => answerPicture(showing, one, scale) === undefined) : seen);
+    const draw = () => void drawAnswers(showing, missing(), scale, leaving.signal);
+    const timer = minor ? setTimeout(draw, MINOR_DELAY_MS) : void draw();
+    return () => {
+      clearTimeout(timer);
+      leaving.abort();
+    };
+  }, [showing, changed, scale, minor]);
+  const { source, pageIndex } = showing;
+  useEffect(
+    () => void noteEmptyLooks(app, source, pageIndex, widgets).catch(console.error),
+    [app, source, pageIndex, widgets],
+  );
 
   if (!frame || changed.length === 0) return null;
   return (
     <div className="answer-pictures">
-      {changed.map(({ widget }) =>
-        isEmptyAnswer(widget.value) || missing.includes(widget.id) ? null : (
-          <Ground key={widget.id} frame={frame} rect={widget.rect} />
-        ),
+      {changed.map(
+        ({ widget, isLeftOut }) =>
+          isLeftOut && !missing.includes(widget.id) && <Ground key={widget.id} frame={frame} rect={widget.rect} />,
       )}
       {pictures.map(
         ({ widget, picture }) => picture && <Answer key={widget.id} picture={picture} scale={frame.scale} />,
