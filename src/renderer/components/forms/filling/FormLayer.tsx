@@ -2,6 +2,7 @@ import type { LayerProps } from '../../../layers';
 import { forms } from '../../../state/forms';
 import { useSlice } from '../../../window/hooks';
 import { usePageFrame } from '../../kit/pageFrame';
+import { ButtonTargets } from '../buttons/ButtonTargets';
 import { AnswerPictures } from '../pictures/AnswerPictures';
 import { Controls } from './Controls';
 
@@ -14,6 +15,7 @@ export default function FormLayer(layer: LayerProps) {
     <>
       <AnswerPictures frame={frame} widgets={widgets} />
       {!layer.minor && <Controls frame={frame} widgets={widgets} />}
+      {!layer.minor && <ButtonTargets frame={frame} widgets={widgets} />}
     </>
   );
 }
