@@ -1,4 +1,3 @@
-import { EnvHttpProxyAgent, request } from 'undici';
 import { t } from '../i18n';
 import { codeOf } from '../saving/writeError';
 
@@ -22,6 +21,8 @@ export interface ServerAnswer {
  * out of many. Nothing of the user's goes along, neither cookies nor passwords, and nobody is followed elsewhere.
  */
 export async function askServer(address: string, { limitMs, ...question }: ServerQuestion): Promise<ServerAnswer> {
+  // No start should have to load it.
+  const { EnvHttpProxyAgent, request } = await import('undici');
   // Many proxies refuse a tunnel to what is not encrypted.
   const proxy = new EnvHttpProxyAgent({ proxyTunnel: false });
   try {
