@@ -35,7 +35,8 @@ export function AutoFillDialog({ onClose }: { onClose(): void }) {
       <p className="hint">
         {t(
           'Les réponses restent sur ce poste. Les mots de passe et les zones de plusieurs lignes ne sont jamais retenus.',
-        )}
+        )}{' '}
+        {t('Les numéros de sécurité sociale, de carte et de compte non plus.')}
       </p>
       <Section title={t('Réponses retenues')}>
         <input
@@ -45,23 +46,24 @@ export function AutoFillDialog({ onClose }: { onClose(): void }) {
           value={filter}
           onChange={event => setFilter(event.target.value)}
         />
-        {shown.length ? (
-          <ul className="remembered-answers" aria-label={t('Réponses retenues')}>
-            {shown.map(answer => (
-              <li key={answer}>
-                <span>{answer}</span>
-                <Button
-                  title={t('Retirer cette réponse')}
-                  onClick={() => keep(state.answers.filter(other => other !== answer))}
-                >
-                  {t('Retirer')}
-                </Button>
-              </li>
-            ))}
-          </ul>
-        ) : (
-          <p className="hint">{t('Aucune réponse retenue.')}</p>
-        )}
+        <div className="remembered-answers">
+          {shown.length > 0 && (
+            <ul aria-label={t('Réponses retenues')}>
+              {shown.map(answer => (
+                <li key={answer}>
+                  <span>{answer}</span>
+                  <Button
+                    title={t('Retirer cette réponse')}
+                    onClick={() => keep(state.answers.filter(other => other !== answer))}
+                  >
+                    {t('Retirer')}
+                  </Button>
+                </li>
+              ))}
+            </ul>
+          )}
+          {!shown.length && <p className="hint">{t('Aucune réponse retenue.')}</p>}
+        </div>
       </Section>
     </Dialog>
   );
