@@ -34,7 +34,8 @@ export function readFacts(field: FieldOfForm, boxes: readonly Box[], ownAlignmen
   const { name, dict } = field;
   const has = fieldFlags(dict);
   const type = fieldType(dict);
-  const options = type === 'choice' ? optionsOf(dict) : [];
+  const options =
+    type === 'choice' ? optionsOf(dict) : boxes.map(({ answer, state }) => ({ value: answer, label: state }));
   const password = type === 'text' && has('password');
   const multiSelect = type === 'choice' && has('multiSelect');
   const kind = dataKind(type, multiSelect, boxes);
