@@ -8,11 +8,7 @@ const PARTS: Readonly<Record<string, Part>> = {
   ...{ H: 'hour', h: 'hour', M: 'minute', s: 'second' },
 };
 /** What stands between the numbers: "1er février 2024 à 14 h 30". */
-const FILLERS = new Set(
-  ['er', 'le', 'de', 'del', 'den', 'à', 'a', 'las', 'the', 'of', 'at', 'st', 'nd', 'rd', 'th'].concat([
-    ...['h', 'm', 'min', 's', 'uhr', 'um'],
-  ]),
-);
+const FILLERS = new Set('er le de del den à a las the of at st nd rd th h m min s uhr um'.split(' '));
 
 /** A date of the right shape that doesn't exist. */
 export const IMPOSSIBLE = Symbol('impossible');
