@@ -13,6 +13,7 @@ import { PictureHolder } from '../../kit/PageCanvas';
 import { type PageFrame, usePageFrame } from '../../kit/pageFrame';
 import { noteEmptyLooks } from './noteEmptyLooks';
 import { usePictures } from './picturedAnswers';
+import { usePointedFields } from './usePointedFields';
 
 const MINOR_DELAY_MS = 500;
 
@@ -37,6 +38,7 @@ export default function AnswerPictures({ widgets, ...layer }: LayerProps & { wid
       leaving.abort();
     };
   }, [showing, changed, scale, minor]);
+  usePointedFields(minor ? undefined : frame, widgets, changed, showing, scale);
   const { source, pageIndex } = showing;
   useEffect(
     () => void noteEmptyLooks(app, source, pageIndex, widgets).catch(console.error),
