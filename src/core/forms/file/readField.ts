@@ -2,7 +2,8 @@ import { asList, asName, asNumber, asStream, asText, dictAt, inheritedAt, nameAt
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { decodeTextString } from '../../pdf/textString';
-import { type InputFormat, parseFormatScripts } from '../formats/fieldFormats';
+import type { InputFormat } from '../formats/fieldFormats';
+import { parseFormatScripts } from '../formats/parseFormatScripts';
 import type { DataKind, FormValue } from '../formValue';
 import type { FieldFacts } from '../formWidget';
 import type { Box } from './boxes';
