@@ -6,7 +6,7 @@ import { asText, dictAt, dictsAt, inheritedAt, numberAt, objectAt, objectId, tex
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import type { CalculatedField } from '../calculation/fieldCalculation';
 import { parseCalculationScript } from '../calculation/parseCalculationScript';
-import { parseFormatScript } from '../formats/fieldFormats';
+import { parseFormatScript } from '../formats/parseFormatScripts';
 import type { FieldFacts, FileForm, FormWidget } from '../formWidget';
 import { boxesOf } from './boxes';
 import { actionScript } from './fieldScripts';

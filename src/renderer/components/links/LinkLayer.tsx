@@ -12,7 +12,8 @@ import { viewer } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { pageNumberOf } from '../viewer/followTarget';
-import { linkCommand, openAttachment, openLinkedFile, openUrl } from './followLinks';
+import { linkCommand, openAttachment, openLinkedFile } from './followLinks';
+import { openUrl } from './openUrl';
 
 /** No element bears an address: this page can reach the core, and must never be led to another. */
 export default function LinkLayer({ page, source, scale }: LayerProps) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseFormatScripts } from './fieldFormats';
+import { parseFormatScripts } from './parseFormatScripts';
 
 const EUROS = 'AFNumber_Format(2, 2, 1, 0, " €", false);';
 const euros = { decimals: 2, separators: 2, parentheses: false, red: true, currency: '€', currencyBefore: false };

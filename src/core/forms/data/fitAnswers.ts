@@ -1,0 +1,58 @@
+import type { FormValue, FormValues } from '../formValue';
+import type { FieldFacts } from '../formWidget';
+import { BETWEEN_CHOICES, readableAnswer } from './answerText';
+
+export interface FittedAnswers {
+  answers: FormValues;
+  /** Names that are none of the form's. */
+  unknown: string[];
+  /** Fields that don't take the answer that the file has for them. */
+  refused: string[];
+}
+
+/** Answers of a data file as those of a form. `takes` says whether a field may be filled in. */
+export function fitAnswers(
+  fields: ReadonlyMap<string, FieldFacts>,
+  imported: FormValues,
+  takes: (field: FieldFacts) => boolean,
+): FittedAnswers {
+  const answers: [string, FormValue][] = [];
+  const unknown: string[] = [];
+  const refused: string[] = [];
+  for (const [name, value] of Object.entries(imported)) {
+    const field = fields.get(name);
+    if (!field?.kind || field.password) {
+      unknown.push(name);
+      continue;
+    }
+    const answer = takes(field) ? fitAnswer(field, value) : undefined;
+    if (answer === undefined) refused.push(name);
+    else answers.push([name, answer]);
+  }
+  return { answers: Object.fromEntries(answers), unknown, refused };
+}
+
+const NOT_TICKED = ['', 'off', 'non', 'no', 'false', '0', 'faux'];
+
+function fitAnswer(field: FieldFacts, value: FormValue): FormValue | undefined {
+  const { kind, options, editable, maxLen } = field;
+  const text = readableAnswer(value);
+  /** As the form has it, or as it shows it. */
+  const optionOf = (text: string) =>
+    (options.find(({ value }) => value === text) ?? options.find(({ label }) => label === text))?.value;
+
+  if (kind === 'checkbox') {
+    if (typeof value === 'boolean') return value;
+    return optionOf(text) !== undefined || !NOT_TICKED.includes(text.trim().toLowerCase());
+  }
+  if (kind === 'multichoice') {
+    const texts = (Array.isArray(value) ? value : [text]).filter(Boolean);
+    const chosen = texts.flatMap(text => optionOf(text) ?? []);
+    return chosen.length === texts.length ? chosen : undefined;
+  }
+  if (kind === 'radio' || kind === 'choice') {
+    if (!text || (kind === 'radio' && text === 'Off')) return '';
+    return optionOf(text) ?? optionOf(text.split(BETWEEN_CHOICES)[0] as string) ?? (editable ? text : undefined);
+  }
+  return maxLen && text.length > maxLen ? undefined : text;
+}
