@@ -10,6 +10,7 @@ import { followWindowsFeature } from './components/followWindows/feature';
 import { formButtonsFeature } from './components/forms/buttons/feature';
 import { formDataFeature } from './components/forms/data/feature';
 import { formFillingFeature } from './components/forms/filling/feature';
+import { answerPicturesFeature } from './components/forms/pictures/feature';
 import { formSettingsFeature } from './components/forms/settings/feature';
 import { frameFeature } from './components/frame/feature';
 import { journalFeature } from './components/journal/feature';
@@ -64,6 +65,7 @@ export const FEATURES: readonly Feature[] = [
   commentSelectionFeature,
   typingFeature,
   formFillingFeature,
+  answerPicturesFeature,
   formButtonsFeature,
   formDataFeature,
   formSettingsFeature,

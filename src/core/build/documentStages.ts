@@ -5,6 +5,8 @@ import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
 import { actionDict } from '../forms/actions/actionDict';
+import { writeAnswers } from '../forms/answers/writeAnswers';
+import { formFields } from '../forms/file/formFields';
 import { rebuildAcroForm } from '../forms/file/rebuildAcroForm';
 import { french } from '../i18n';
 import { writeSourceLayers } from '../layers/writeSourceLayers';
@@ -56,7 +58,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   announce('formulaire'),
   form,
   notYet(french('l’ordre des champs'), ({ extras }) => extras.fieldTabOrder ?? extras.calculationOrder),
-  notYet(french('les valeurs du formulaire'), ({ extras }) => Object.keys(extras.formValues).length),
+  answers,
   // After all that removes annotations.
   structure,
   dropStrays,
@@ -162,6 +164,10 @@ function pageLabels(build: Build) {
 
 function form(build: Build) {
   Object.assign(build.result, rebuildAcroForm(build.out, copiesOf(build), build.extras.clearSignatureFields));
+}
+
+function answers({ out, extras: { formValues }, fontsFor, result }: Build) {
+  if (Object.keys(formValues).length) result.failedFields = writeAnswers(out, formFields(out), formValues, fontsFor);
 }
 
 function structure(build: Build) {

@@ -16,6 +16,8 @@ export interface WayOfShowing {
   held?: ReadonlySet<string> | null;
   /** Annotations that will be in the picture again, and are not yet: a layer draws them meanwhile. */
   coming?: ReadonlySet<string>;
+  /** Where a layer below the comments draws fields, and which of them the picture leaves out. */
+  fields?: { rects: readonly Rect[]; without: readonly string[] };
 }
 
 /** The look that an annotation of the file has, and what leads it to where it is shown. */
@@ -63,16 +65,20 @@ export function ownLook(comment: Annotation, { takenComments }: Commented) {
 export const isPlainNote = (comment: Annotation) => comment.kind === 'note' && !comment.attachment;
 
 /** What of a page's comments its picture shows, and what a layer draws instead. */
-export function shownComments(page: Commented, { cards, only, none, held, coming }: WayOfShowing): ShownComments {
+export function shownComments(
+  page: Commented,
+  { cards, only, none, held, coming, fields }: WayOfShowing,
+): ShownComments {
   const taken = new Map(page.takenComments?.map(taken => [taken.index, taken]));
   const inPicture = new Set<number>();
   const drawn: DrawnComment[] = [];
+  const covers = fields?.rects ?? [];
   for (const comment of page.annotations) {
     if (none || held?.has(comment.id) || (only && !only.has(comment.id))) continue;
     const origin = comment.origin === undefined ? undefined : taken.get(comment.origin);
     const look = origin && lookOf(comment, origin);
     const isCard = cards && isPlainNote(comment);
-    const isInPicture = look && !isCard && look.placing === IDENTITY;
+    const isInPicture = look && !isCard && look.placing === IDENTITY && !liesOn(comment, covers);
     if (origin && isInPicture) inPicture.add(origin.index);
     if (!isInPicture || coming?.has(look.annotationId)) drawn.push({ comment, look: isCard ? undefined : look });
   }
@@ -81,12 +87,18 @@ export function shownComments(page: Commented, { cards, only, none, held, coming
   );
   // A layer shows them as it shows the document's own zones.
   const redactions = page.foreignRedactions?.flatMap(({ annotationId }) => annotationId ?? []) ?? [];
-  return { without: [...without, ...redactions], ...splitMarks(drawn) };
+  return { without: [...without, ...redactions, ...(fields?.without ?? [])], ...splitMarks(drawn, covers) };
+}
+
+function liesOn(comment: Annotation, covers: readonly Rect[]) {
+  if (covers.length === 0) return false;
+  const bounds = annotationBounds(comment);
+  return covers.some(cover => intersect(bounds, cover));
 }
 
 /** A highlight stays among the comments if it lies on one that covers the page, and would not be seen below it. */
-function splitMarks(all: readonly DrawnComment[]): Pick<ShownComments, 'marks' | 'drawn'> {
-  const covers: Rect[] = [];
+function splitMarks(all: readonly DrawnComment[], covered: readonly Rect[]): Pick<ShownComments, 'marks' | 'drawn'> {
+  const covers = [...covered];
   const marks: TextMark[] = [];
   const drawn = all.filter(({ comment, look }) => {
     if (comment.kind === 'highlight' && !look) {

@@ -14,6 +14,7 @@ export interface FieldFacts {
   /** Of a list, export values. That of a password is never read. */
   value: FormValue;
   defaultValue: FormValue;
+  /** Of a list, or of boxes: each has its answer, and the name of its state as label. */
   options: readonly { value: string; label: string }[];
   multiline: boolean;
   multiSelect: boolean;

@@ -4,6 +4,7 @@ import type { Pause } from './file/readFile';
 import { asDict, deleteEntries, dictAt, entryAt, holderOf, nameAt, setEntries, setEntry } from './objects';
 import {
   PDFCatalog,
+  type PDFContext,
   type PDFDocument,
   type PDFObject,
   PDFPageLeaf,
@@ -48,21 +49,9 @@ export async function pageAlone(
   const newCatalog = objects.get(root) as PDFCatalog;
   setEntries(newCatalog, { OCProperties: entryAt(catalog, 'OCProperties'), AcroForm: form });
 
-  const images = new Map<PDFRef, PDFObject>();
-  const wanted = new Set<PDFRef>();
-  const follow = (object: PDFObject) => forEachDirect(object, value => value instanceof PDFRef && wanted.add(value));
-  for (const object of [newCatalog, page]) follow(object);
-  // The loop also goes through what is added meanwhile.
-  for (const ref of wanted) {
-    const wait = pause();
-    if (wait) await wait;
-    const object = objects.has(ref) ? undefined : seenOf(context.lookup(ref));
-    if (!object) continue;
-    const isHeavy = object instanceof PDFStream && holdsNoText(object);
-    if (isHeavy) images.set(ref, object);
-    objects.set(ref, isHeavy ? PDFRawStream.of(object.dict, new Uint8Array()) : object);
-    follow(object);
-  }
+  await addReached(context, objects, pause);
+  const images = new Map([...objects].filter(([, object]) => object instanceof PDFStream && holdsNoText(object)));
+  for (const [ref, image] of images) objects.set(ref, PDFRawStream.of((image as PDFStream).dict, new Uint8Array()));
 
   const start = await writeObjects(images, ONLY_HEADER, { all: objects, pause });
   const file = await writeObjects(objects, ONLY_HEADER, { pause });
@@ -75,6 +64,22 @@ export async function pageAlone(
 
 const holdsNoText = ({ dict }: PDFStream) =>
   nameAt(dict, 'Subtype') === 'Image' || nameAt(dict, 'Type') === 'EmbeddedFile';
+
+/** All that the objects lead to joins them, but for other pages. */
+export async function addReached(context: PDFContext, objects: Map<PDFRef, PDFObject>, pause: Pause = () => undefined) {
+  const wanted = new Set<PDFRef>();
+  const follow = (object: PDFObject) => forEachDirect(object, value => value instanceof PDFRef && wanted.add(value));
+  for (const object of objects.values()) follow(object);
+  // The loop also goes through what is added meanwhile.
+  for (const ref of wanted) {
+    const wait = pause();
+    if (wait) await wait;
+    const object = objects.has(ref) ? undefined : seenOf(context.lookup(ref));
+    if (!object) continue;
+    objects.set(ref, object);
+    follow(object);
+  }
+}
 
 /** Nothing for other pages. */
 function seenOf(object: PDFObject | undefined) {

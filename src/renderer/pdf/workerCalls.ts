@@ -1,7 +1,7 @@
 // A page and its worker call functions of each other.
 
 // biome-ignore lint/suspicious/noExplicitAny: any function can be called
-type Functions<Kind> = Record<keyof Kind, (...values: any[]) => Promise<unknown>>;
+export type Functions<Kind> = Record<keyof Kind, (...values: any[]) => Promise<unknown>>;
 
 /** `id` counts the questions of one side. */
 export type Question<Asked extends Functions<Asked>> = {

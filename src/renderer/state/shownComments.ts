@@ -3,6 +3,7 @@ import type { Annotation } from '../../core/comments/annotation';
 import { type ShownComments, shownComments } from '../../core/comments/shownComments';
 import type { PageRef } from '../../core/document/pageRef';
 import { useSlice } from '../window/hooks';
+import { useChangedWidgets } from './changedWidgets';
 import { commentDrafts } from './commentDrafts';
 import { commentsUi } from './comments';
 
@@ -24,16 +25,21 @@ export function useShownComments(page: PageRef, live = false): ShownComments {
     live && editor?.pageId === page.id && editor.target === 'freetext' ? editor.existing : undefined,
   );
   const missing = use(MissingInPicture);
+  const changed = useChangedWidgets(page);
   return useMemo(() => {
     const held = edited ? new Set([...(lifted ?? []), edited]) : lifted;
-    const way = { cards: live, only: shownOnly, none: hidden, held };
+    const fields = {
+      rects: changed.map(({ widget }) => widget.rect),
+      without: changed.flatMap(({ widget, isLeftOut }) => (isLeftOut ? [widget.id] : [])),
+    };
+    const way = { cards: live, only: shownOnly, none: hidden, held, fields };
     const commented = { annotations, takenComments, foreignRedactions };
     const shown = shownComments(commented, way);
     const stays = new Set(shown.without);
     const coming = missing.filter(id => !stays.has(id));
     if (coming.length === 0 || coming.length > MOST_COMING) return shown;
     return shownComments(commented, { ...way, coming: new Set(coming) });
-  }, [annotations, takenComments, foreignRedactions, hidden, shownOnly, lifted, edited, live, missing]);
+  }, [annotations, takenComments, foreignRedactions, hidden, shownOnly, lifted, edited, live, missing, changed]);
 }
 
 /** The annotations that a picture of the page leaves out. It stays the same list as long as they do. */

@@ -21,7 +21,8 @@ export interface FieldOfForm {
 }
 
 /** A widget without a name shows the field above it. */
-const fieldOf = (widget: PDFDict) => (textAt(widget, 'T') === undefined ? (parentField(widget) ?? widget) : widget);
+export const fieldOf = (widget: PDFDict) =>
+  textAt(widget, 'T') === undefined ? (parentField(widget) ?? widget) : widget;
 
 /** In the order of the pages, also those that the form's tree has lost; then those that are on no page. */
 export function formFields(doc: PDFDocument): FieldOfForm[] {

@@ -6,12 +6,11 @@ import { asText, dictAt, dictsAt, inheritedAt, numberAt, objectAt, objectId, tex
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import type { CalculatedField } from '../calculation/fieldCalculation';
 import { parseCalculationScript } from '../calculation/parseCalculationScript';
-import { parseFormatScript } from '../formats/fieldFormats';
+import { parseFormatScript } from '../formats/parseFormatScripts';
 import type { FieldFacts, FileForm, FormWidget } from '../formWidget';
 import { boxesOf } from './boxes';
 import { actionScript } from './fieldScripts';
 import { formOf, fullName } from './fieldTree';
-import { fieldType } from './fieldType';
 import { formFields } from './formFields';
 import { alignOf, readFacts } from './readField';
 
@@ -28,7 +27,7 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
   for (const field of formFields(doc)) {
     const wait = pause();
     if (wait) await wait;
-    const boxes = ['checkbox', 'radio'].includes(fieldType(field.dict)) ? boxesOf(field) : [];
+    const boxes = boxesOf(field);
     const facts = readFacts(field, boxes, ownAlignment);
     if (!fields.has(field.name)) fields.set(field.name, facts);
     for (const [index, { ref, dict }] of field.widgets.entries()) {

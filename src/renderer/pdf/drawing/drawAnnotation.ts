@@ -21,13 +21,20 @@ export interface AnnotationPicture {
   blendMode: string;
 }
 
+interface Place {
+  rect: Rect;
+  blendMode: string;
+}
+
+type Way = [scale: number, rotation: number, look: Look, signal: AbortSignal];
+
 /** More can't be seen, and may be more than a browser draws on. */
 const MAX_PIXELS = 8_000_000;
 
 /** The annotations that the engine draws on a page, by their `objectId`: the page is walked through, and not drawn. */
 export const placesOf = oncePerPage(async page => {
-  const places = new Map<string, { rect: Rect; blendMode: string }>();
-  let last: { rect: Rect; blendMode: string } | undefined;
+  const places = new Map<string, Place>();
+  let last: Place | undefined;
   await walkPage(page, {}, (index, { fnArray, argsArray }) => {
     const operation = fnArray[index];
     const [first, second] = argsArray[index] ?? [];
@@ -43,17 +50,19 @@ export const placesOf = oncePerPage(async page => {
 });
 
 /** Draws one annotation alone, on no ground. Nothing for one that the engine does not draw. */
-export async function drawAnnotation(
+export async function drawAnnotation(view: PageView, annotationId: string, ...way: Way) {
+  const place = (await placesOf(view.pdf, view.pageIndex)).get(annotationId);
+  return place && drawPlaced(view, annotationId, place, ...way);
+}
+
+/** Who knows its place saves a walk through the page. */
+export async function drawPlaced(
   view: PageView,
   annotationId: string,
-  wantedScale: number,
-  rotation: number,
-  { prefs, colors }: Look,
-  signal: AbortSignal,
-): Promise<AnnotationPicture | undefined> {
-  const place = (await placesOf(view.pdf, view.pageIndex)).get(annotationId);
+  place: Place,
+  ...[wantedScale, rotation, { prefs, colors }, signal]: Way
+): Promise<AnnotationPicture> {
   const page = await enginePage(view.pdf, view.pageIndex);
-  if (!place) return undefined;
 
   const [x1, y1, x2, y2] = place.rect;
   const area = Math.max((x2 - x1) * (y2 - y1), 1);

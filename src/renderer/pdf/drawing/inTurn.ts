@@ -90,10 +90,10 @@ export async function giveWay() {
  * For long work on the page's thread: what this gives is called at every step, and may give a promise to wait for. The
  * page then gives way to what else there is to do.
  */
-export function createPauses() {
+export function createPauses(pass: () => Promise<unknown> = giveWay) {
   let since = performance.now();
   async function wait() {
-    await giveWay();
+    await pass();
     since = performance.now();
   }
   return () => (performance.now() - since < MAX_WORK_MS ? undefined : wait());

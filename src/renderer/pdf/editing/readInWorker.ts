@@ -4,12 +4,10 @@ import type { PageAlone } from '../../../core/pdf/pageAlone';
 import { t } from '../../i18n';
 import { createPauses } from '../drawing/inTurn';
 import { sendFile } from '../filePieces';
-import { createHelp } from '../pageHelp';
 import { type DocumentSource, editableDoc } from '../source';
-import { createCaller } from '../workerCalls';
-import type { FromReader, PageReader, ToReader } from './pageReader';
+import { workerWithHelp } from '../workerWithHelp';
+import type { PageReader } from './pageReader';
 
-const PATIENCE_MS = 180_000;
 /** Others have to be handed over again. */
 const MOST_PAGES = 16;
 
@@ -20,25 +18,14 @@ interface HeldPage {
 
 function startReader() {
   const worker = new Worker(new URL('./readerWorker.ts', import.meta.url), { type: 'module' });
-  const send = (message: ToReader, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
-  const { call, takeReply, giveUp } = createCaller<PageReader>(send);
-  const help = createHelp(send);
+  const gone = () => {
+    if (reader === started) reader = undefined;
+  };
+  const { call, send, during } = workerWithHelp<PageReader>(worker, gone, () =>
+    t('La lecture de la page s’est interrompue.'),
+  );
   /** The one that was used last comes last. */
   const pages = new Map<string, HeldPage>();
-  let questions = 0;
-  let ending: ReturnType<typeof setTimeout> | undefined;
-
-  function end() {
-    worker.terminate();
-    if (reader === started) reader = undefined;
-  }
-  worker.onmessage = ({ data }: MessageEvent<FromReader>) => (data.type === 'ask' ? help(data) : takeReply(data));
-  function breakOff(cause: Event) {
-    end();
-    giveUp(new Error(t('La lecture de la page s’est interrompue.'), { cause }));
-  }
-  worker.onerror = breakOff;
-  worker.onmessageerror = breakOff;
 
   function hold(name: string, source: DocumentSource, pageIndex: number) {
     const page = pages.get(name) ?? { alone: hand(name, source, pageIndex), questions: 0 };
@@ -55,27 +42,25 @@ function startReader() {
   }
 
   const started = {
-    async ask<Answer>(
+    ask: <Answer>(
       source: DocumentSource,
       pageIndex: number,
       question: (ask: typeof call, name: string, alone: PageAlone) => Promise<Answer>,
-    ) {
-      clearTimeout(ending);
-      questions++;
-      const name = `${source.id} ${pageIndex}`;
-      const page = hold(name, source, pageIndex);
-      page.questions++;
-      try {
-        return await question(call, name, await page.alone);
-      } finally {
-        page.questions--;
-        for (const [name, { questions }] of pages) {
-          if (pages.size <= MOST_PAGES) break;
-          if (questions === 0 && pages.delete(name)) void call('forget', name);
+    ) =>
+      during(async () => {
+        const name = `${source.id} ${pageIndex}`;
+        const page = hold(name, source, pageIndex);
+        page.questions++;
+        try {
+          return await question(call, name, await page.alone);
+        } finally {
+          page.questions--;
+          for (const [name, { questions }] of pages) {
+            if (pages.size <= MOST_PAGES) break;
+            if (questions === 0 && pages.delete(name)) void call('forget', name);
+          }
         }
-        if (--questions === 0) ending = setTimeout(end, PATIENCE_MS);
-      }
-    },
+      }),
   };
   return started;
 }

@@ -1,6 +1,65 @@
+import './AnswerPictures.css';
+import { use, useEffect } from 'react';
+import { isEmptyAnswer } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { LayerProps } from '../../../layers';
+import { answerPicture, drawAnswers, holdAnswers } from '../../../pdf/answers/answerPictures';
+import { MissingInPicture } from '../../../state/shownComments';
+import { useAppWindow } from '../../../window/hooks';
+import { usePageFrame } from '../../kit/pageFrame';
+import { Answer } from './Answer';
+import { noteDrawn, noteEmptyLooks } from './noteLooks';
+import { OldAnswer } from './OldAnswer';
+import { usePictures } from './picturedAnswers';
+import { usePointedFields } from './usePointedFields';
 
-export function AnswerPictures(_: { frame: PageFrame; widgets: readonly FormWidget[] }) {
-  return null;
+const MINOR_DELAY_MS = 500;
+
+/** The answers that the page's picture does not show. They lie below its comments. */
+export default function AnswerPictures({ widgets, ...layer }: LayerProps & { widgets: readonly FormWidget[] }) {
+  const frame = usePageFrame(layer);
+  const { changed, showing, scale, pictures } = usePictures(layer);
+  const missing = use(MissingInPicture);
+  const app = useAppWindow();
+  const { minor } = layer;
+
+  useEffect(() => holdAnswers(showing, changed), [showing, changed]);
+  useEffect(() => {
+    const leaving = new AbortController();
+    const seen = changed.filter(({ isSeen }) => isSeen);
+    // On thumbnails, the pictures of the view will do.
+    const missing = () => (minor ? seen.filter(one => answerPicture(showing, one, scale) === undefined) : seen);
+    const draw = () => void drawAnswers(showing, missing(), scale, leaving.signal);
+    const timer = minor ? setTimeout(draw, MINOR_DELAY_MS) : void draw();
+    return () => {
+      clearTimeout(timer);
+      leaving.abort();
+    };
+  }, [showing, changed, scale, minor]);
+  usePointedFields(minor ? undefined : frame, widgets, changed, showing, scale);
+  useEffect(() => {
+    noteDrawn(
+      app,
+      pictures.flatMap(({ widget, picture }) => (picture === undefined ? [] : widget)),
+    );
+  }, [app, pictures]);
+  const { source, pageIndex } = showing;
+  useEffect(
+    () => void noteEmptyLooks(app, source, pageIndex, widgets).catch(console.error),
+    [app, source, pageIndex, widgets],
+  );
+
+  if (!frame || changed.length === 0) return null;
+  return (
+    <div className="answer-pictures">
+      {changed.map(
+        ({ widget, isSeen }) =>
+          (!isSeen || !isEmptyAnswer(widget.value)) &&
+          !missing.includes(widget.id) && <OldAnswer key={widget.id} frame={frame} rect={widget.rect} />,
+      )}
+      {pictures.map(
+        ({ widget, isSeen, picture }) => isSeen && <Answer key={widget.id} picture={picture} scale={frame.scale} />,
+      )}
+    </div>
+  );
 }

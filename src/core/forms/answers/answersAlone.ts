@@ -1,0 +1,39 @@
+import { joinBytes } from '../../../shared/joinBytes';
+import { deleteEntries, objectId, setEntry, setList } from '../../pdf/objects';
+import { openPdf } from '../../pdf/openPdf';
+import { restOfPage } from '../../pdf/pageAlone';
+import { HEADER, ONLY_HEADER } from '../../pdf/writeNumbered';
+import { createFontsFor } from '../../systemFonts/fontsFor';
+import { foreignLetters } from '../../systemFonts/foreignLetters';
+import { letterFonts } from '../../systemFonts/systemFonts';
+import { formFields } from '../file/formFields';
+import type { FormValues } from '../formValue';
+import { writeAnswers } from './writeAnswers';
+
+const PRINTED = 4;
+
+/**
+ * From what `fieldsAlone` gives: a file that shows the widgets with these answers, as a save will write them, and nothing
+ * else. Those that the file hides are seen too, and those that could not be filled in are left out.
+ */
+export async function answersAlone(file: Uint8Array, widgets: readonly string[], values: FormValues) {
+  const doc = await openPdf(file);
+  const [page] = doc.getPages();
+  if (!page) throw new Error('the fields have lost their page');
+  const texts = Object.values(values).flat().map(String);
+  const fonts = await letterFonts(foreignLetters(texts.map(text => ({ text, font: { bold: false, italic: false } }))));
+  const fields = formFields(doc);
+  const failed = new Set(await writeAnswers(doc, fields, values, await createFontsFor(doc, fonts)));
+  await doc.flush();
+
+  const written = fields.flatMap(({ name, widgets }) => (failed.has(name) ? [] : widgets));
+  const kept = written.filter(({ ref }) => widgets.includes(objectId(ref)));
+  for (const { dict } of kept) setEntry(dict, 'F', PRINTED);
+  setList(
+    page.node,
+    'Annots',
+    kept.map(({ ref }) => ref),
+  );
+  deleteEntries(doc.catalog, 'AcroForm');
+  return joinBytes([HEADER, await restOfPage(doc, ONLY_HEADER)]);
+}

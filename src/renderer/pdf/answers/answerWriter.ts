@@ -1,0 +1,9 @@
+import type { answersAlone } from '../../../core/forms/answers/answersAlone';
+import type { Question, Reply } from '../workerCalls';
+
+/** What the worker that writes answers does. */
+export interface AnswerWriter {
+  answersAlone: typeof answersAlone;
+}
+
+export type ToWriter = Question<AnswerWriter> | Reply;
