@@ -8,6 +8,7 @@ import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document';
 import { documentForm, formAnswers } from './forms';
+import { goTo, shownPages } from './viewer';
 
 /** Among the fields of its page, from 0: their ids are others once a protected document has been saved. */
 export interface FieldPlace {
@@ -42,8 +43,9 @@ export const formFilling = defineSlice({
   /** In the field that has the focus; nothing while it shows what the document has. */
   typed: null as TypedAnswer | null,
   refused: [] as readonly RefusedAnswer[],
-  /** It comes with the page's layer: no start should have to load what checks and calculates. */
+  /** They come with the page's layer: no start should have to load what checks and calculates. */
   take: null as TakeAnswer | null,
+  remember: null as ((text: string, field: FormWidget) => void) | null,
 });
 
 /** Those of present pages whose field has not been answered in another way. */
@@ -71,12 +73,22 @@ export function typeAnswer(app: AppWindow, place: FieldPlace & { widget: FormWid
 
 /** What was typed joins the document with all that follows from it, as one step; or it is refused, and stays in its field. */
 export function finishAnswer(app: AppWindow) {
-  const { typed, take, refused } = app.get(formFilling);
+  const { typed, take, remember, refused } = app.get(formFilling);
   if (!typed || !take) return;
   const { extras } = app.get(documentState);
   const taken = take(typed, extras, app.get(documentForm));
   const stored = answerAt(app.get(formAnswers), typed.widget.name);
   const refusal = taken.refusal && { ...typed, message: taken.refusal, stored };
   app.set(formFilling, { typed: null, refused: refusal ? [...refused, refusal] : refused });
-  if (taken.extras !== extras) app.doc.updateExtras(() => taken.extras);
+  if (taken.extras === extras) return;
+  app.doc.updateExtras(() => taken.extras);
+  remember?.(typed.text, typed.widget);
+}
+
+/** It comes into view, and gets the focus. */
+export function goToField(app: AppWindow, { pageId, at }: FieldPlace) {
+  const index = app.get(documentState).pages.findIndex(({ id }) => id === pageId);
+  const shown = app.get(shownPages);
+  if (shown && !shown.includes(index)) goTo(app, index);
+  app.set(formFilling, { sought: { pageId, at } });
 }

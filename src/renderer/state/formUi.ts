@@ -1,12 +1,14 @@
 // Loaded with the first form.
 import { answerAt, type FormValue, type FormValues, isSameAnswer } from '../../core/forms/formValue';
 import { type FormWidget, isUnseen } from '../../core/forms/formWidget';
+import type { HighlightKind } from '../../core/forms/highlightKinds';
 import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
 import { useSlice } from '../window/hooks';
 import { derive } from '../window/slices';
 import { documentState, followNotice } from './document';
 import { setAnswers } from './formAnswers';
+import { fieldHighlight } from './formSettings';
 import { documentForm, formAnswers, forms } from './forms';
 import type { Selecting } from './layerUis';
 import { authorRights } from './protection';
@@ -23,6 +25,8 @@ export interface FormUi extends Selecting<FieldSelection> {
   /** Their names. */
   calculated: ReadonlySet<string>;
   isHidden(widget: FormWidget): boolean;
+  /** Which fields are coloured; null for none. */
+  highlight: HighlightKind | null;
 }
 
 const calculatedNames = derive(
@@ -44,15 +48,17 @@ export const formUi = derive(
     app.get(formAnswers),
     app.get(calculatedNames),
     app.get(forms).shown,
+    app.get(fieldHighlight).on ? app.get(fieldHighlight).kind : null,
     app.get(selection).field,
   ],
-  (app, tool, locked, values, calculated, shown, selected): FormUi => ({
+  (app, tool, locked, values, calculated, shown, highlight, selected): FormUi => ({
     tool,
     locked,
     values,
     setValue: (name, value) => setValue(app, name, value),
     calculated,
     isHidden: widget => !(shown.get(widget.name) ?? !isUnseen(widget)),
+    highlight,
     selected,
     select: field => selectOnPage(app, 'field', field),
   }),

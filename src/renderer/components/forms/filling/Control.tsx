@@ -1,12 +1,14 @@
-import { type CSSProperties, memo } from 'react';
-import type { Rgb } from '../../../../core/document/color';
+import { type CSSProperties, type FocusEvent, memo, useState } from 'react';
+import type { Size } from '../../../../core/document/geometry';
 import type { FormValue } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
 import { classes } from '../../kit/classes';
 import type { PageFrame } from '../../kit/pageFrame';
-import { controlPlace, textStyle } from './controlStyle';
+import { ChoiceList } from './ChoiceList';
+import { controlPlace } from './controlStyle';
 import { TextInput } from './TextInput';
+import { TickBox } from './TickBox';
 
 export interface ControlProps {
   frame: PageFrame;
@@ -19,25 +21,27 @@ export interface ControlProps {
   refusal?: string | undefined;
   isCalculated: boolean;
   /** Why it can't be filled in. */
-  locked?: string | undefined;
-  /** The page below shows its answer. */
+  locked: string | null;
+  /** Its answer is seen on the page below. */
   isPictured: boolean;
-  /** The colours in which the page is read. */
-  shown(color: Rgb): string;
+  isHighlighted: boolean;
   onAnswer(name: string, value: FormValue): void;
 }
 
-export interface ControlAttributes {
-  id?: string;
-  className: string | undefined;
-  style: CSSProperties;
-  disabled: boolean;
-  title: string;
-  required: boolean;
-  'data-at': number;
-  'aria-label': string;
-  'aria-invalid'?: boolean;
-  'aria-describedby'?: string;
+/** What a control is made from, and what any of them has. */
+export interface ControlParts extends ControlProps {
+  isFocused: boolean;
+  attributes: {
+    className: string | undefined;
+    style: CSSProperties & Size;
+    disabled: boolean;
+    title: string;
+    required: boolean;
+    'data-at': number;
+    'aria-label': string;
+    onFocus(): void;
+    onBlur(event: FocusEvent): void;
+  };
 }
 
 export const refusalId = (pageId: string, at: number) => `refusal-${pageId}-${at}`;
@@ -49,65 +53,28 @@ function hoverText({ widget: { name, tooltip, required }, isCalculated, locked }
 
 /** The box in which a field is filled in. It is drawn again only when something of its own changes. */
 export const Control = memo((control: ControlProps) => {
-  const { frame, widget, at, value, refusal, isCalculated, locked, isPictured, shown, onAnswer } = control;
-  const { name, type, exportValue, kind, tooltip } = widget;
-  const place = controlPlace(frame, widget);
-  const attributes: ControlAttributes = {
-    className: classes('field-control', isPictured && 'pictured', type !== 'checkbox' && type !== 'radio' && 'written'),
-    style: place,
-    disabled: locked !== undefined || widget.readOnly || isCalculated,
+  const { frame, widget, at, typed, refusal, isCalculated, locked, isPictured, isHighlighted } = control;
+  const { name, type, tooltip, required, readOnly, editable } = widget;
+  const [isFocused, setFocused] = useState(false);
+  const attributes: ControlParts['attributes'] = {
+    className: classes(
+      'field-control',
+      isPictured && typed === undefined && 'pictured',
+      isHighlighted && 'highlighted',
+      required && 'required',
+    ),
+    style: controlPlace(frame, widget),
+    disabled: locked !== null || readOnly || isCalculated,
     title: hoverText(control),
-    required: widget.required,
+    required,
     'data-at': at,
     'aria-label': tooltip || name,
+    onFocus: () => setFocused(true),
+    // Who only looks at another window goes on.
+    onBlur: ({ currentTarget }) => setFocused(document.activeElement === currentTarget),
     ...(refusal !== undefined && { 'aria-invalid': true, 'aria-describedby': refusalId(frame.page.id, at) }),
   };
-
-  if (type === 'checkbox' || type === 'radio') {
-    const isOn = kind === 'checkbox' ? value === true : value === exportValue;
-    return (
-      <input
-        {...attributes}
-        type={type}
-        aria-label={kind === 'radio' ? `${tooltip || name} : ${exportValue}` : attributes['aria-label']}
-        name={type === 'radio' ? `${frame.page.id} ${name}` : undefined}
-        checked={isOn}
-        onChange={({ currentTarget: { checked } }) =>
-          onAnswer(name, kind === 'checkbox' ? checked : checked ? exportValue : '')
-        }
-      />
-    );
-  }
-
-  Object.assign(attributes.style, textStyle(frame, widget, place.height, shown));
-  if (type !== 'choice' || widget.editable) return <TextInput control={control} attributes={attributes} />;
-  return <ChoiceList control={control} attributes={attributes} />;
+  const parts = { ...control, isFocused, attributes };
+  if (type === 'checkbox' || type === 'radio') return <TickBox {...parts} />;
+  return type === 'choice' && !editable ? <ChoiceList {...parts} /> : <TextInput {...parts} />;
 });
-
-function ChoiceList({ control, attributes }: { control: ControlProps; attributes: ControlAttributes }) {
-  const { widget, value, onAnswer } = control;
-  const { name, options, multiSelect, combo } = widget;
-  const chosen = typeof value === 'object' ? [...value] : String(value || '');
-  const isListed = (text: string) => options.some(option => option.value === text);
-  return (
-    <select
-      {...attributes}
-      multiple={multiSelect}
-      size={combo ? undefined : Math.max(options.length, 2)}
-      value={multiSelect ? [chosen].flat() : [chosen].flat()[0]}
-      onChange={({ currentTarget }) => {
-        const values = Array.from(currentTarget.selectedOptions, option => option.value);
-        onAnswer(name, multiSelect ? values : (values[0] ?? ''));
-      }}
-    >
-      {!multiSelect && !isListed('') && <option value="" />}
-      {typeof chosen === 'string' && chosen && !isListed(chosen) && <option value={chosen}>{chosen}</option>}
-      {options.map(({ value, label }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: they never change, and a value may stand twice
-        <option key={index} value={value}>
-          {label}
-        </option>
-      ))}
-    </select>
-  );
-}

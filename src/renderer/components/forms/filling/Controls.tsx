@@ -1,23 +1,33 @@
 import './filling.css';
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import type { FormWidget } from '../../../../core/forms/formWidget';
+import { highlightMatches } from '../../../../core/forms/highlightKinds';
 import { formFilling, refusedAnswers } from '../../../state/formFilling';
 import { useFormUi } from '../../../state/formUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
 import { useReadingColors } from '../../kit/readingColors';
+import { usePicturedAnswers } from '../pictures/picturedAnswers';
 import { Control } from './Control';
 import { takeFieldKey } from './fieldKeys';
 import { Refusal } from './Refusal';
 import { currentValue } from './takeAnswer';
 
+interface ControlsProps {
+  frame: PageFrame;
+  widgets: readonly FormWidget[];
+  /** The buttons of the page, through which Tab leads as well. */
+  children: ReactNode;
+}
+
 /** The boxes in which the fields of a page are filled in, over its picture. */
-export function Controls({ frame, widgets }: { frame: PageFrame; widgets: readonly FormWidget[] }) {
+export function Controls({ frame, widgets, children }: ControlsProps) {
   const app = useAppWindow();
-  const { values, locked, calculated, isHidden, setValue } = useFormUi();
+  const { values, locked, calculated, isHidden, highlight, setValue } = useFormUi();
   const { id } = frame.page;
   const typed = useSlice(formFilling, ({ typed }) => (typed?.pageId === id ? typed : null));
   const refused = useSlice(refusedAnswers);
+  const pictured = usePicturedAnswers();
   const { shown } = useReadingColors();
   const layer = useRef<HTMLDivElement>(null);
 
@@ -42,16 +52,15 @@ export function Controls({ frame, widgets }: { frame: PageFrame; widgets: readon
       ref={layer}
       className="field-controls"
       style={{ '--paper': shown([1, 1, 1]), '--ink': shown([0, 0, 0]) } as object}
-      onKeyDown={press => takeFieldKey(app, frame.page.id, press)}
+      onKeyDown={press => takeFieldKey(app, frame.page.id, widgets, press)}
       onFocus={({ target }) =>
         app.set(formFilling, { focused: { pageId: id, at: Number(target.getAttribute('data-at')) } })
       }
-      onBlur={() => document.hasFocus() && app.set(formFilling, { focused: null })}
+      onBlur={({ target }) => document.activeElement !== target && app.set(formFilling, { focused: null })}
       onClick={click => click.stopPropagation()}
     >
       {widgets.map((widget, at) => {
         if (!widget.kind || isHidden(widget)) return null;
-        const value = currentValue(values, widget.name, widget.value);
         const refusal = refusals.find(refused => refused.at === at);
         return (
           <Control
@@ -61,17 +70,18 @@ export function Controls({ frame, widgets }: { frame: PageFrame; widgets: readon
             frame={frame}
             widget={widget}
             at={at}
-            value={value}
+            value={currentValue(values, widget.name, widget.value)}
             typed={typed?.at === at ? typed.text : refusal?.text}
             refusal={refusal?.message}
             isCalculated={calculated.has(widget.name)}
-            locked={locked ?? undefined}
-            isPictured={value === widget.value}
-            shown={shown}
+            locked={locked}
+            isPictured={!widget.password && pictured.has(widget.id)}
+            isHighlighted={!!highlight && highlightMatches(widget, highlight)}
             onAnswer={setValue}
           />
         );
       })}
+      {children}
       {refusals.map(refusal => (
         <Refusal key={refusal.at} frame={frame} {...refusal} />
       ))}

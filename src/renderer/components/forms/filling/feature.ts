@@ -10,8 +10,12 @@ import { watch } from '../../../window/slices';
 const loadLayer = () => import('./FormLayer');
 
 async function loadFilling(app: AppWindow) {
-  const [{ takeAnswer }] = await Promise.all([import('./takeAnswer'), loadLayer()]);
-  app.set(formFilling, { take: takeAnswer });
+  const [{ takeAnswer }, { rememberAnswer }] = await Promise.all([
+    import('./takeAnswer'),
+    import('../../../state/autoFill'),
+    loadLayer(),
+  ]);
+  app.set(formFilling, { take: takeAnswer, remember: rememberAnswer });
 }
 
 export const formFillingFeature: Feature = {

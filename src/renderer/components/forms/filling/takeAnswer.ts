@@ -1,7 +1,8 @@
-import type { DocumentForm } from '../../../../core/forms/documentForm';
+import { checkInput } from '../../../../core/forms/formats/checkInput';
+import { shownAnswer } from '../../../../core/forms/formats/shownAnswer';
+import { typedAnswer } from '../../../../core/forms/formats/typedAnswer';
 import { answerAt, type FormValue, type FormValues, isSameAnswer } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
-import { t } from '../../../i18n';
 import { withAnswers } from '../../../state/formAnswers';
 import type { TakeAnswer } from '../../../state/formFilling';
 
@@ -9,28 +10,21 @@ import type { TakeAnswer } from '../../../state/formFilling';
 export const currentValue = (values: FormValues, name: string, initial: FormValue): FormValue =>
   answerAt(values, name) ?? initial;
 
-/** A list's own answers go by what they show. */
-const optionShown = ({ options }: FormWidget, text: string) => options.find(({ label }) => label === text);
-
-function readAnswer(widget: FormWidget, text: string): { value: string } | { refusal: string } {
-  const option = optionShown(widget, text);
-  if (option) return { value: option.value };
-  const { maxLen } = widget;
-  if (maxLen && text.length > maxLen)
-    return { refusal: t('Réponse trop longue : {maxLen} caractères au plus.', { maxLen }) };
-  return { value: text };
-}
-
-export const takeAnswer: TakeAnswer = ({ widget, text }, extras, form: DocumentForm) => {
-  const answer = readAnswer(widget, text);
-  if ('refusal' in answer) return { extras, refusal: answer.refusal };
-  const stored = answerAt({ ...form.values, ...extras.formValues }, widget.name);
-  if (isSameAnswer(stored, answer.value)) return { extras };
-  return { extras: withAnswers(extras, { [widget.name]: answer.value }, form) };
+export const takeAnswer: TakeAnswer = ({ widget, text }, extras, form) => {
+  const { name, options, inputFormat, maxLen } = widget;
+  // Among the answers of a list, one writes what it shows.
+  const option = options.find(({ label }) => label === text);
+  const checked = option ? { ok: true as const, value: option.value } : checkInput(inputFormat, text, maxLen);
+  if (!checked.ok) return { extras, refusal: checked.message };
+  const stored = answerAt({ ...form.values, ...extras.formValues }, name);
+  if (isSameAnswer(stored, checked.value)) return { extras };
+  return { extras: withAnswers(extras, { [name]: checked.value }, form) };
 };
 
-/** An answer as it is typed. */
-export function typedText(widget: FormWidget, value: FormValue): string {
-  const text = typeof value === 'string' ? value : (Array.isArray(value) && value[0]) || '';
-  return widget.options.find(option => option.value === text)?.label ?? text;
+/** What the box of a text holds: while it is being written, and otherwise. */
+export function textsOf({ options, inputFormat }: FormWidget, value: FormValue) {
+  const answer = typeof value === 'object' ? (value[0] ?? '') : String(value || '');
+  const label = options.find(option => option.value === answer)?.label;
+  if (label !== undefined) return { typed: label, shown: { text: label, red: false } };
+  return { typed: typedAnswer(answer, inputFormat), shown: shownAnswer(answer, inputFormat) };
 }
