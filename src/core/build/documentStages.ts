@@ -5,6 +5,7 @@ import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
 import { actionDict } from '../forms/actions/actionDict';
+import { answerFonts } from '../forms/answers/answerFonts';
 import { writeAnswers } from '../forms/answers/writeAnswers';
 import { formFields } from '../forms/file/formFields';
 import { rebuildAcroForm } from '../forms/file/rebuildAcroForm';
@@ -166,8 +167,11 @@ function form(build: Build) {
   Object.assign(build.result, rebuildAcroForm(build.out, copiesOf(build), build.extras.clearSignatureFields));
 }
 
-function answers({ out, extras: { formValues }, fontsFor, result }: Build) {
-  if (Object.keys(formValues).length) result.failedFields = writeAnswers(out, formFields(out), formValues, fontsFor);
+async function answers({ out, extras: { formValues }, result }: Build) {
+  if (Object.keys(formValues).length === 0) return;
+  const fields = formFields(out);
+  const fontsFor = await answerFonts(out, fields, formValues, letter => result.missingLetters.add(letter));
+  result.failedFields = writeAnswers(out, fields, formValues, fontsFor);
 }
 
 function structure(build: Build) {
