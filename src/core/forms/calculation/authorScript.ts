@@ -2,7 +2,7 @@
 // functions. It is read into steps of our own, which can do nothing but calculate. Whatever else stands in a script
 // makes it unreadable as a whole.
 import { unescaped } from '../formats/scriptCall';
-import type { Operation } from './fieldCalculation';
+import { AF_NAMES, type Operation } from './operations';
 
 export type ScriptNode =
   | { num: number }
@@ -21,15 +21,6 @@ export type ScriptStep =
 
 /** The variable that becomes the field's value. */
 export const RESULT = 'event.value';
-
-/** Of `AFSimple_Calculate`. */
-const OPERATIONS: ReadonlyMap<string, Operation> = new Map([
-  ['SUM', 'sum'],
-  ['PRD', 'product'],
-  ['AVG', 'average'],
-  ['MIN', 'min'],
-  ['MAX', 'max'],
-]);
 
 const FUNCTIONS: ReadonlySet<string> = new Set([
   ...['AFMakeNumber', 'Number', 'String', 'parseFloat', 'parseInt', 'isNaN'],
@@ -205,7 +196,7 @@ function readSteps(tokens: readonly Token[]): ScriptStep[] {
 
   function simpleCalculation(): ScriptNode {
     need('sign', '(');
-    const kind = OPERATIONS.get(text().toUpperCase());
+    const kind = AF_NAMES.get(text().toUpperCase());
     need('sign', ',');
     const names = fieldNames();
     need('sign', ')');

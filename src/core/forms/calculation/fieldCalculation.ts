@@ -1,15 +1,14 @@
 import type { NumberFormat } from '../formats/fieldFormats';
 import { fieldsRead, type ScriptStep } from './authorScript';
 import { namesIn, tryParse } from './formula';
+import type { Operation } from './operations';
 
-export type Operation = 'sum' | 'product' | 'average' | 'min' | 'max';
+/** What a user can choose. Fields go by their full names; a group's name means all fields below it. */
+export type ChosenCalculation =
+  { kind: Operation; fields: readonly string[] } | { kind: 'formula'; expression: string };
 
-/** How the value of a field follows from others, which go by their full names. A group's name means all fields below it. */
-export type FieldCalculation =
-  | { kind: Operation; fields: readonly string[] }
-  | { kind: 'formula'; expression: string }
-  /** The author's own code. It stays in the file as it is. */
-  | { kind: 'script'; steps: readonly ScriptStep[] };
+/** How the value of a field follows from others. A script is its author's own, and stays in the file as it is. */
+export type FieldCalculation = ChosenCalculation | { kind: 'script'; steps: readonly ScriptStep[] };
 
 export interface CalculatedField {
   name: string;

@@ -2,24 +2,16 @@ import { parseNumber } from '../formats/parseNumber';
 import { answerAt, type FormValue, type FormValues } from '../formValue';
 import type { FieldFacts } from '../formWidget';
 import { calculationOrder, fieldsBelow } from './calculationOrder';
-import type { CalculatedField, FieldCalculation, Operation } from './fieldCalculation';
+import type { CalculatedField, FieldCalculation } from './fieldCalculation';
 import { type FormulaNode, tryParse } from './formula';
-import { plainNumber, toMillionths } from './numbers';
+import { operate } from './operations';
+import { plainNumber } from './plainNumber';
 import { Answer, workOutScript } from './workOutScript';
 
 type SourceFacts = Partial<Pick<FieldFacts, 'kind' | 'inputFormat' | 'options'>>;
 
 /** Gives the new values of those calculated fields whose value changes. */
 export type Calculation = (answerOf: (name: string) => FormValue | undefined) => Record<string, string>;
-
-/** As readers have them: an empty field counts as 0, in averages too. */
-const OPERATIONS: Readonly<Record<Operation, (numbers: readonly number[]) => number>> = {
-  sum: numbers => numbers.reduce((sum, number) => sum + number, 0),
-  product: numbers => numbers.reduce((product, number) => product * number, 1),
-  average: numbers => OPERATIONS.sum(numbers) / numbers.length,
-  min: numbers => numbers.reduce((least, number) => Math.min(least, number)),
-  max: numbers => numbers.reduce((most, number) => Math.max(most, number)),
-};
 
 /** Does once what depends on the form alone. `fields` are all that it has. */
 export function prepareCalculation(
@@ -58,23 +50,26 @@ export function prepareCalculation(
   };
 }
 
-type Work = (read: (name: string) => Answer) => number | string | undefined;
+type Read = (name: string) => Answer;
+type Work = (read: Read) => number | string | undefined;
 
 function preparedWork(calculation: FieldCalculation, below: ReadonlyMap<string, readonly string[]>): Work {
   const sourcesOf = (names: readonly string[]) => names.flatMap(name => below.get(name) ?? name);
-  const operate = (kind: Operation, sources: readonly string[], read: (name: string) => Answer) =>
-    toMillionths(OPERATIONS[kind](sources.map(name => read(name).number || 0)));
+  const numbersOf = (sources: readonly string[], read: Read) => sources.map(name => read(name).number || 0);
 
   if (calculation.kind === 'script') {
     return read =>
-      workOutScript(calculation.steps, { read, operate: (kind, names) => operate(kind, sourcesOf(names), read) });
+      workOutScript(calculation.steps, {
+        read,
+        operate: (kind, names) => operate(kind, numbersOf(sourcesOf(names), read)),
+      });
   }
   if (calculation.kind === 'formula') {
     const tree = tryParse(calculation.expression);
     return read => (tree ? resultOf(tree, name => read(name).number || 0) : undefined);
   }
   const sources = sourcesOf(calculation.fields);
-  return read => operate(calculation.kind, sources, read);
+  return read => operate(calculation.kind, numbersOf(sources, read));
 }
 
 function resultOf(node: FormulaNode, numberOf: (name: string) => number): number {

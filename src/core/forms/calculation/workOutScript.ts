@@ -1,6 +1,6 @@
 // The steps that an author's script was read into, worked out as readers do.
 import { RESULT, type ScriptNode, type ScriptStep } from './authorScript';
-import type { Operation } from './fieldCalculation';
+import type { Operation } from './operations';
 
 /** The answer of a field. Readers take it for a number wherever it is one. */
 export class Answer {

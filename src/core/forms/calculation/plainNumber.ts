@@ -1,6 +1,3 @@
-/** AFSimple_Calculate gives its results so. */
-export const toMillionths = (value: number) => Math.round(value * 1e6) / 1e6;
-
 /** Without the noise of binary fractions: 0.1 + 0.2 is "0.3". Empty for what is no number, such as a division by 0. */
 export function plainNumber(value: number): string {
   if (!Number.isFinite(value)) return '';
