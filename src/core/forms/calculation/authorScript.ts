@@ -40,8 +40,9 @@ const LEVELS: readonly (readonly string[])[] = [
 /** No sum of an author's is as long; working out a hostile one would break off. */
 const MOST_OPERATORS = 2000;
 
+/** What lies between, a text, a number, a word, a sign. */
 const TOKEN =
-  /(?<space>\s+|\/\/[^\n\r]*|\/\*.*?\*\/)|(?<text>"(?:[^"\\\n\r]|\\.)*"|'(?:[^'\\\n\r]|\\.)*')|(?<number>(?:(?:0|[1-9]\d*)(?:\.\d*)?|\.\d+)(?:[eE][-+]?\d+)?(?![\w$]))|(?<word>[\p{L}_$][\p{L}\w$]*)|(?<sign>[=!]==?|[<>]=|&&|\|\||\+\+|--|[-+*/]=|[-+*/%<>=!?:(){}[\],;.])/suy;
+  /(\s+|\/\/[^\n\r]*|\/\*.*?\*\/)|("(?:[^"\\\n\r]|\\.)*"|'(?:[^'\\\n\r]|\\.)*')|((?:(?:0|[1-9]\d*)(?:\.\d*)?|\.\d+)(?:[eE][-+]?\d+)?(?![\w$]))|([\p{L}_$][\p{L}\w$]*)|([=!]==?|[<>]=|&&|\|\||\+\+|--|[-+*/]=|[-+*/%<>=!?:(){}[\],;.])/suy;
 
 interface Token {
   kind: 'text' | 'number' | 'word' | 'sign' | 'end';
@@ -52,17 +53,18 @@ interface Token {
 
 function tokenize(script: string): Token[] {
   const tokens: Token[] = [];
-  const pattern = new RegExp(TOKEN);
   let leads = true;
-  while (pattern.lastIndex < script.length) {
-    const { space, ...found } = pattern.exec(script)?.groups ?? {};
-    const [kind, value] = Object.entries(found).find(([, value]) => value !== undefined) ?? [];
-    if (space !== undefined) leads ||= /[\n\r]/.test(space);
-    else if (kind === undefined || value === undefined) throw new SyntaxError();
-    else {
-      tokens.push({ kind: kind as Token['kind'], value, leads });
-      leads = false;
+  TOKEN.lastIndex = 0;
+  while (TOKEN.lastIndex < script.length) {
+    const found = TOKEN.exec(script);
+    if (!found) throw new SyntaxError();
+    const [value, space, text, number, word] = found;
+    if (space) {
+      leads ||= /[\n\r]/.test(space);
+      continue;
     }
+    tokens.push({ kind: text ? 'text' : number ? 'number' : word ? 'word' : 'sign', value, leads });
+    leads = false;
   }
   return [...tokens, { kind: 'end', value: '', leads: true }];
 }

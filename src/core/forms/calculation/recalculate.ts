@@ -1,7 +1,8 @@
+import { unlessEmpty } from '../../../shared/compact';
 import { parseNumber } from '../formats/parseNumber';
 import { answerAt, type FormValue, type FormValues } from '../formValue';
 import type { FieldFacts } from '../formWidget';
-import { calculationOrder, fieldsBelow } from './calculationOrder';
+import { calculationOrder, fieldsMeant } from './calculationOrder';
 import type { CalculatedField, FieldCalculation } from './fieldCalculation';
 import { type FormulaNode, tryParse } from './formula';
 import { operate } from './operations';
@@ -13,62 +14,73 @@ type SourceFacts = Partial<Pick<FieldFacts, 'kind' | 'inputFormat' | 'options'>>
 /** Gives the new values of those calculated fields whose value changes. */
 export type Calculation = (answerOf: (name: string) => FormValue | undefined) => Record<string, string>;
 
+/** A field that is read. Finding it by its name each time would take most of the time. */
+interface Source {
+  name: string;
+  facts?: SourceFacts;
+  /** Once it has been read or calculated. */
+  answer?: Answer;
+}
+
+type Read = (source: Source) => Answer;
+type Work = (read: Read) => number | string | undefined;
+
 /** Does once what depends on the form alone. `fields` are all that it has. */
 export function prepareCalculation(
   calculated: readonly CalculatedField[],
   fields: ReadonlyMap<string, SourceFacts>,
   order: readonly string[] = [],
 ): Calculation {
-  const below = fieldsBelow(fields.keys());
+  const sources = new Map<string, Source>();
+  function sourceOf(name: string): Source {
+    const source = sources.get(name) ?? { name, facts: fields.get(name) };
+    sources.set(name, source);
+    return source;
+  }
+  const meant = fieldsMeant(fields.keys());
+  const meantBy = (names: readonly string[]) => names.flatMap(name => unlessEmpty(meant(name)) ?? name).map(sourceOf);
   const steps = calculationOrder(calculated, order).map(({ name, calculation }) => ({
-    name,
-    workOut: preparedWork(calculation, below),
+    field: sourceOf(name),
+    workOut: workFor(calculation, sourceOf, meantBy),
   }));
 
   return answerOf => {
-    const answers = new Map<string, Answer>();
-    const read = (name: string) => {
-      const known = answers.get(name);
-      if (known) return known;
-      const answer = readAnswer(answerOf(name), fields.get(name));
-      answers.set(name, answer);
-      return answer;
-    };
+    for (const source of sources.values()) source.answer = undefined;
+    const read = (source: Source) => (source.answer ??= readAnswer(answerOf(source.name), source.facts));
     const changes: [string, string][] = [];
-    for (const { name, workOut } of steps) {
+    for (const { field, workOut } of steps) {
       const result = workOut(read);
       if (result === undefined) continue;
-      const present = read(name);
-      const text = typeof result === 'number' ? plainNumber(result) : result;
-      const number = text ? parseNumber(text) : Number.NaN;
-      answers.set(name, new Answer(text, number));
+      const present = read(field);
+      const isNumber = typeof result === 'number';
+      const text = isNumber ? plainNumber(result) : result;
+      field.answer = new Answer(text, text === '' ? Number.NaN : isNumber ? Number(text) : parseNumber(text));
       // The file may hold the same number in another writing.
-      const isSame = text === present.text || (typeof result === 'number' && number === present.number);
-      if (!isSame) changes.push([name, text]);
+      const isSame = text === present.text || (isNumber && field.answer.number === present.number);
+      if (!isSame) changes.push([field.name, text]);
     }
     return Object.fromEntries(changes);
   };
 }
 
-type Read = (name: string) => Answer;
-type Work = (read: Read) => number | string | undefined;
-
-function preparedWork(calculation: FieldCalculation, below: ReadonlyMap<string, readonly string[]>): Work {
-  const sourcesOf = (names: readonly string[]) => names.flatMap(name => below.get(name) ?? name);
-  const numbersOf = (sources: readonly string[], read: Read) => sources.map(name => read(name).number || 0);
-
+function workFor(
+  calculation: FieldCalculation,
+  sourceOf: (name: string) => Source,
+  meantBy: (names: readonly string[]) => Source[],
+): Work {
+  const numbersOf = (sources: readonly Source[], read: Read) => sources.map(source => read(source).number || 0);
   if (calculation.kind === 'script') {
     return read =>
       workOutScript(calculation.steps, {
-        read,
-        operate: (kind, names) => operate(kind, numbersOf(sourcesOf(names), read)),
+        read: name => read(sourceOf(name)),
+        operate: (operation, names) => operate(operation, numbersOf(meantBy(names), read)),
       });
   }
   if (calculation.kind === 'formula') {
     const tree = tryParse(calculation.expression);
-    return read => (tree ? resultOf(tree, name => read(name).number || 0) : undefined);
+    return read => (tree ? resultOf(tree, name => read(sourceOf(name)).number || 0) : undefined);
   }
-  const sources = sourcesOf(calculation.fields);
+  const sources = meantBy(calculation.fields);
   return read => operate(calculation.kind, numbersOf(sources, read));
 }
 
