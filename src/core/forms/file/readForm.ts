@@ -4,8 +4,8 @@ import { pageRotation, rectOf } from '../../pages/pageBoxes';
 import type { Pause } from '../../pdf/file/readFile';
 import { asText, dictAt, dictsAt, inheritedAt, nameAt, numberAt, objectAt, objectId, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
-import type { CalculatedField } from '../calculation/fieldCalculation';
-import { parseCalculationScript } from '../calculation/parseCalculationScript';
+import type { CalculatedField, UnknownCalculation } from '../calculation/fieldCalculation';
+import { mayRead, parseCalculationScript } from '../calculation/parseCalculationScript';
 import { parseFormatScript } from '../formats/parseFormatScripts';
 import type { FieldFacts, FileForm, FormWidget } from '../formWidget';
 import { tabSequence } from '../tabOrder';
@@ -26,7 +26,7 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
   const fields = new Map<string, FieldFacts>();
   const placed = new Map<PDFDict, FormWidget>();
   const calculated: CalculatedField[] = [];
-  const unknown: string[] = [];
+  const unknown: UnknownCalculation[] = [];
 
   for (const field of formFields(doc)) {
     const wait = pause();
@@ -50,7 +50,7 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
     const calculation = script.trim() ? parseCalculationScript(script) : undefined;
     const format = calculation && parseFormatScript(actionScript(field.dict, 'F'));
     if (calculation) calculated.push(compact({ name: field.name, calculation, format: format ?? undefined }));
-    else if (calculation === null) unknown.push(field.name);
+    else if (calculation === null) unknown.push({ name: field.name, reads: mayRead(script) });
   }
 
   const widgets = new Map<number, FormWidget[]>();
