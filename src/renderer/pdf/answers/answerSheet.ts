@@ -10,6 +10,7 @@ import type { PageView } from '../pageView';
 import { type DocumentSource, editableDoc } from '../source';
 import { workerWithHelp } from '../workerWithHelp';
 import type { AnswerWriter } from './answerWriter';
+import { fontRoom } from './fontRoom';
 
 type Writer = ReturnType<typeof workerWithHelp<AnswerWriter>>;
 let writer: Writer | undefined;
@@ -43,7 +44,7 @@ export async function answerSheet(
     const alone = await fieldsAlone(doc, pageIndex, ids, createPauses(nextTask));
     return call('answersAlone', alone, ids, Object.fromEntries(values) as FormValues);
   });
-  const { pdf, destroy } = await startPdf(file, undefined, { shared: true });
+  const { pdf, destroy } = await startPdf(file, undefined, { shared: true, ownerDocument: fontRoom() });
   return { view: { pdf, pageIndex: 0, contentConfig: source.contentConfig }, end: () => endLater(destroy) };
 }
 
