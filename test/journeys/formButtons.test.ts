@@ -31,7 +31,7 @@ test('a form is sent to its server by a press of Enter on its button', async () 
     }),
   );
   const program = await startProgram({ args: [path] });
-  const page = await program.pageShowing('Ouvert : demande.pdf');
+  const page = program.firstPage();
   await page.getByRole('button', { name: 'Envoi', exact: true }).press('Enter');
   await page.getByRole('dialog').getByText(address).waitFor();
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
