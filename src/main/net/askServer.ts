@@ -1,3 +1,4 @@
+import { VERSION } from '../../shared/version';
 import { t } from '../i18n';
 import { codeOf } from '../saving/writeError';
 
@@ -27,7 +28,8 @@ export async function askServer(address: string, { limitMs, ...question }: Serve
   const proxy = new EnvHttpProxyAgent({ proxyTunnel: false });
   try {
     const signal = AbortSignal.timeout(limitMs);
-    const answer = await request(address, { ...question, signal, dispatcher: proxy });
+    const headers = { 'User-Agent': `OstrelPDF/${VERSION}`, ...question.headers };
+    const answer = await request(address, { ...question, headers, signal, dispatcher: proxy });
     // A server may stop working for someone who has left: so much of its answer is heard, and forgotten.
     await answer.body.dump({ limit: 1 << 20, signal }).catch(() => {});
     const { location } = answer.headers;

@@ -11,7 +11,6 @@ import type { FieldFacts, FileForm, FormWidget } from '../formWidget';
 import { boxesOf } from './boxes';
 import { actionScript } from './fieldScripts';
 import { formOf, fullName } from './fieldTree';
-import { fieldType } from './fieldType';
 import { formFields } from './formFields';
 import { alignOf, readFacts } from './readField';
 
@@ -28,7 +27,7 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
   for (const field of formFields(doc)) {
     const wait = pause();
     if (wait) await wait;
-    const boxes = ['checkbox', 'radio'].includes(fieldType(field.dict)) ? boxesOf(field) : [];
+    const boxes = boxesOf(field);
     const facts = readFacts(field, boxes, ownAlignment);
     if (!fields.has(field.name)) fields.set(field.name, facts);
     for (const [index, { ref, dict }] of field.widgets.entries()) {

@@ -8,7 +8,7 @@ export interface ScriptCall {
 const ESCAPED: Readonly<Record<string, string>> = { n: '\n', r: '\r', t: '\t' };
 
 /** Other programs write "€" as "\u20ac". */
-export const unescaped = (text: string) =>
+const unescaped = (text: string) =>
   text.replace(/\\(?:u([\da-f]{4})|x([\da-f]{2})|(.))/gis, (_, long?: string, short?: string, sign = '') => {
     const code = long ?? short;
     return code ? String.fromCharCode(Number.parseInt(code, 16)) : (ESCAPED[sign] ?? sign);

@@ -23,13 +23,6 @@ function startWriter(): Writer {
   return started;
 }
 
-/** Starts what the first answer would otherwise wait for. */
-export function prepareWriter(source: DocumentSource) {
-  writer ??= startWriter();
-  void import('../../../core/forms/answers/fieldsAlone');
-  void editableDoc(source);
-}
-
 /** Of some widgets of a page, none twice. Whoever asks for it ends it. */
 export async function answerSheet(
   source: DocumentSource,

@@ -1,8 +1,9 @@
 // What buttons do, and links and bookmarks that act on the form. No script of a file is ever run.
 import type { ButtonAction } from '../../../../core/forms/actions/formAction';
 import { t } from '../../../i18n';
+import { clickActions } from '../../../pdf/clickActions';
 import { describeLoadError } from '../../../pdf/describeLoadError';
-import { type DocumentSource, editableDoc } from '../../../pdf/source';
+import type { DocumentSource } from '../../../pdf/source';
 import { documentState } from '../../../state/document';
 import { resetForm, showFields } from '../../../state/formButtons';
 import { busy, setNotice, setStatus } from '../../../state/status';
@@ -71,25 +72,9 @@ function goToPage(app: AppWindow, { pageId, pageNumber = 0 }: { pageId: string |
 export async function runWidgetButton(app: AppWindow, source: DocumentSource, widgetId: string) {
   if (app.get(busy)) return;
   try {
-    const actions = await actionsOf(app, source, widgetId);
+    const actions = await clickActions(source, widgetId, index => pageNumberOf(app, source.id, index));
     for (const action of actions.length ? actions : [undefined]) if (!(await runButtonAction(app, action))) return;
   } catch (error) {
     setNotice(app, t('Bouton : {message}', { message: describeLoadError(error) }));
   }
-}
-
-async function actionsOf(app: AppWindow, source: DocumentSource, widgetId: string) {
-  const [{ readActions }, { resolverOf }, { asDict, refOfId }, doc] = await Promise.all([
-    import('../../../../core/forms/actions/actionDict'),
-    import('../../../../core/links/destinations'),
-    import('../../../../core/pdf/objects'),
-    editableDoc(source),
-  ]);
-  const ref = refOfId(widgetId);
-  const widget = ref && asDict(doc.context.lookup(ref));
-  if (!widget) return [];
-  return readActions(widget, destination => {
-    const target = resolverOf(doc).resolve(destination);
-    return target ? pageNumberOf(app, source.id, target.pageIndex) : undefined;
-  });
 }
