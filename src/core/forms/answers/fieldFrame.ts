@@ -14,8 +14,10 @@ export interface FieldFrame {
   height: number;
   /** From the frame, in which the answer reads upright, to the widget's own place. */
   matrix: Matrix;
-  /** What the border leaves. */
+  /** What a border leaves, or would leave. */
   inside: Rect;
+  /** Nothing of the answer is seen beyond it. */
+  clip: Rect;
   /** What the answer keeps to, where it fits. */
   room: Rect;
   /** Operators that draw background and border. */
@@ -31,14 +33,15 @@ export function fieldFrame(widget: PDFDict, cells = 0): FieldFrame {
   const border = borderWidthOf(widget) ?? 1;
   const edge = Math.max(border, 1);
   const whole: Rect = [0, 0, width, height];
+  const inside = inflate(whole, -edge);
+  const ground = inColor(look, 'BG', ['g', 'rg', 'k'], [boxPath(whole), 'f']);
+  const lines = inColor(look, 'BC', ['G', 'RG', 'K'], border > 0 ? drawBorder(widget, whole, border, cells) : []);
   return {
-    ...{ width, height, matrix },
-    inside: inflate(whole, -edge),
+    ...{ width, height, matrix, inside },
+    // The accent of a capital often needs the last point.
+    clip: lines.length ? inside : whole,
     room: inflate(whole, -2 * edge),
-    drawn: [
-      ...inColor(look, 'BG', ['g', 'rg', 'k'], [boxPath(whole), 'f']),
-      ...inColor(look, 'BC', ['G', 'RG', 'K'], border > 0 ? drawBorder(widget, whole, border, cells) : []),
-    ],
+    drawn: [...ground, ...lines],
   };
 }
 
