@@ -16,7 +16,7 @@ const project = (name: string, environment: string, include: string[]) => ({
   test: { name, environment, include },
 });
 
-/** `vite build` makes the pages; `vite build --ssr` the core process, one file that needs no node_modules. */
+/** `vite build` makes the pages; `vite build --ssr` the core process, which needs no node_modules. */
 export default defineConfig(({ command, isSsrBuild }) => {
   const outDir = (name: string) => ({ outDir: `${import.meta.dirname}/dist/${name}`, emptyOutDir: true });
   return {

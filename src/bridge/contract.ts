@@ -4,6 +4,7 @@ import { documentMembers } from './documents';
 import { fileMembers } from './files';
 import { folderMembers } from './folders';
 import { followWindowMembers } from './followWindows';
+import { formMembers } from './forms';
 import { journalMembers } from './journal';
 import type { EventNames, EventValues, PageSide } from './member';
 import { pageClipboardMembers } from './pageClipboard';
@@ -30,6 +31,7 @@ export const desktopMembers = {
   ...tabMembers,
   ...followWindowMembers,
   ...savingMembers,
+  ...formMembers,
   ...journalMembers,
   ...recoveryMembers,
   ...workstationMembers,

@@ -5,6 +5,7 @@ import { documentMembers } from '../bridge/documents';
 import { fileMembers } from '../bridge/files';
 import { folderMembers } from '../bridge/folders';
 import { followWindowMembers } from '../bridge/followWindows';
+import { formMembers } from '../bridge/forms';
 import { journalMembers } from '../bridge/journal';
 import { pageClipboardMembers } from '../bridge/pageClipboard';
 import { recentFileMembers } from '../bridge/recentFiles';
@@ -43,6 +44,7 @@ import { relaunch } from './launch/relaunch';
 import { splashEnabled, splashHandlers } from './launch/splash';
 import { startFirstWindow } from './launch/startFirstWindow';
 import { startupCommandHandlers } from './launch/startupCommand';
+import { formHandlers } from './net/sendForm';
 import { createPageClipboard } from './pages/pageClipboard';
 import { profileFolder } from './profile';
 import { createRecovery } from './recovery/recovery';
@@ -154,6 +156,7 @@ async function start() {
   serve(shell, fileMembers, createFileHandlers(shell.dialogs, windows.refuseFollower, runImageDialog));
   serve(shell, savingMembers, createSavingHandlers(windows.refuseFollower, windows.openBesides, shell.dialogs));
   serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
+  serve(shell, formMembers, formHandlers);
   serve(shell, recentFileMembers, createRecentFiles(profile, windows.tellPages));
   serve(shell, pageClipboardMembers, createPageClipboard());
   serve(shell, journalMembers, {

@@ -17,9 +17,9 @@ function onDisk(bytes: Uint8Array) {
   return { folder, path, read: (password?: string) => pdfReaders(readFileSync(path), password) };
 }
 
-async function open(path: string) {
+async function open(path: string, message = 'Ouvert : acte.pdf') {
   const program = await startProgram({ args: [path] });
-  return { program, page: await program.pageShowing('Ouvert : acte.pdf') };
+  return { program, page: await program.pageShowing(message) };
 }
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last();
@@ -41,7 +41,7 @@ async function givePassword(page: Page, password: string) {
 
 test('pages are moved and turned, and saved once their folder is back; links and search follow them', async () => {
   const { folder, path, read } = onDisk(richPdf());
-  const { program, page } = await open(path);
+  const { program, page } = await open(path, 'champ(s) à remplir');
   await onThumbnail(page, 2, 'Déplacer au début');
   await onThumbnail(page, 2, 'Pivoter à droite');
   renameSync(folder, `${folder}2`);
@@ -62,7 +62,7 @@ test('pages are moved and turned, and saved once their folder is back; links and
 
   await page.keyboard.press('Control+w');
   await page.getByRole('button', { name: /^acte\.pdf/ }).click();
-  await program.pageShowing('Ouvert : acte.pdf');
+  await program.pageShowing('champ(s) à remplir');
   const current = () => page.locator('.thumb.current').getAttribute('aria-posinset');
   await page.getByRole('link', { name: 'Aller à la page 2' }).first().dispatchEvent('click');
   await expect.poll(current).toBe('2');

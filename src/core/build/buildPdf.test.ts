@@ -179,7 +179,6 @@ describe('a build fails rather than leave something out', () => {
     [{ erasedZones: any }],
     [{}, { watermark: DEFAULT_WATERMARK }],
     [{}, { overlays: any }],
-    [{}, { formValues: { nom: 'x' } }],
     [{}, { fieldTabOrder: 'rows' }],
     [{}, { tagging: true }],
     [{}, { embedFonts: true }],

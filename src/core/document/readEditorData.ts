@@ -4,7 +4,7 @@ import { claimsPdfUa, readAltTexts, type StructureKind, structureKind } from '..
 import { readPortfolio } from '../attachments/readPortfolio';
 import { type PageComments, readPageComments } from '../comments/file/readComments';
 import { storedDecorations } from '../decorations/storedDecorations';
-import { countFields } from '../forms/file/fieldTree';
+import { countFields, type FieldCounts } from '../forms/file/fieldTree';
 import { type ReadLink, readNewLinks } from '../links/linkAnnotations';
 import type { AddedObject } from '../objects/addedObject';
 import { ownLayerReader } from '../objects/ownLayerReader';
@@ -21,7 +21,7 @@ import { readInfo } from './storedInfo';
  * What can be read back of a file for editing. Maps go by page index, pages are named by `placeholderId`, and objects of
  * the file by `objectId`. `takeOver` decides how much of it enters the document.
  */
-export interface EditorData {
+export interface EditorData extends FieldCounts {
   extras: DocumentExtras;
   comments: Map<number, PageComments>;
   objects: Map<number, AddedObject[]>;
@@ -31,9 +31,6 @@ export interface EditorData {
   linkAnnotationIds: string[];
   altTexts: Map<number, string[]>;
   structure: StructureKind;
-  /** Fields that are no signatures, and signatures that were really made. */
-  fieldCount: number;
-  signatureCount: number;
   /** Nothing of these pages is in the maps or among the ids: they are to stay exactly as they are. */
   unreadPages: number[];
 }
@@ -48,6 +45,7 @@ const nothingRead = (): EditorData => ({
   altTexts: new Map(),
   structure: 'none',
   fieldCount: 0,
+  fillableCount: 0,
   signatureCount: 0,
   unreadPages: [],
 });
@@ -65,7 +63,7 @@ export async function readEditorData(
   return doc ? editorDataOf(doc, bytes, binaries) : nothingRead();
 }
 
-export type CatalogueData = Pick<EditorData, 'extras' | 'structure' | 'fieldCount' | 'signatureCount'>;
+export type CatalogueData = FieldCounts & Pick<EditorData, 'extras' | 'structure'>;
 
 /** What is known without a look into the pages, which in a long document takes longer than to open it. */
 export function catalogueDataOf(doc: PDFDocument, bytes: Uint8Array): CatalogueData {

@@ -7,7 +7,8 @@ function encodingOf([first, second, third]: Uint8Array) {
   return first === 0xef && second === 0xbb && third === 0xbf ? 'utf-8' : undefined;
 }
 
-function decode(bytes: Uint8Array): string | undefined {
+/** Whatever characters it has; nothing for what is in none of these encodings. */
+export function decodeText(bytes: Uint8Array): string | undefined {
   const marked = encodingOf(bytes);
   for (const encoding of marked ? [marked] : ['utf-8', 'windows-1252']) {
     try {
@@ -21,7 +22,7 @@ function decode(bytes: Uint8Array): string | undefined {
 
 /** The text of a file in UTF-8, UTF-16 or Windows-1252, with line feeds alone; nothing for what is no text. */
 export function readText(bytes: Uint8Array): string | undefined {
-  const text = decode(bytes)?.replace(/\r\n?/g, '\n');
+  const text = decodeText(bytes)?.replace(/\r\n?/g, '\n');
   // Windows-1252 gives the five bytes that it doesn't use as controls too.
   return text === undefined || CONTROLS.test(text) ? undefined : text;
 }

@@ -38,6 +38,12 @@ export function nameText(name: PDFName): string {
 /** How the rendering engine names an annotation or a layer: "12R", or "12R3" in generation 3. */
 export const objectId = (ref: PDFRef) => `${ref.objectNumber}R${ref.generationNumber || ''}`;
 
+/** The object that goes by this id. */
+export function refOfId(id: string): PDFRef | undefined {
+  const [, number, generation] = /^(\d+)R(\d*)$/.exec(id) ?? [];
+  return number ? PDFRef.of(Number(number), Number(generation)) : undefined;
+}
+
 export const asDict = (object?: PDFObject) => (object instanceof PDFDict ? object : undefined);
 export const asStream = (object?: PDFObject) => (object instanceof PDFStream ? object : undefined);
 export const asRef = (object?: PDFObject) => (object instanceof PDFRef ? object : undefined);

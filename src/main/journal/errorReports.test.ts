@@ -1,5 +1,6 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
+import { askServer } from '../net/askServer';
 import type { Caller } from '../shell/serve';
 import { anonymize } from './anonymize';
 import { createErrorReports, type ErrorReport } from './errorReports';
@@ -23,14 +24,15 @@ test.each([
   expect(anonymize(text)).toBe(safe);
 });
 
+vi.mock('../net/askServer');
+
 function play(profile = temporaryFolder()) {
   const posted: ErrorReport[][] = [];
   const answers: number[] = [];
-  vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
-    posted.push(JSON.parse(body).reports);
-    return { status: answers.shift() ?? 200 };
+  vi.mocked(askServer).mockImplementation(async (_, { body }) => {
+    posted.push(JSON.parse(String(body)).reports);
+    return { status: answers.shift() ?? 200, statusText: '' };
   });
-  onTestFinished(() => void vi.unstubAllGlobals());
   return { profile, posted, answers, ...createErrorReports(profile, 'https://erreurs.example') };
 }
 

@@ -3,6 +3,7 @@ import type { journalMembers } from '../../bridge/journal';
 import { isRecord } from '../../shared/json';
 import { VERSION } from '../../shared/version';
 import { jsonFile } from '../jsonFile';
+import { askServer } from '../net/askServer';
 import type { PageHandlers } from '../shell/serve';
 import { anonymize } from './anonymize';
 import type { ErrorLogEntry } from './errorLog';
@@ -92,11 +93,11 @@ export function createErrorReports(profile: string, service: string | undefined)
 
   /** A batch that the service refuses is not offered again. */
   const isDealtWith = (reports: ErrorReport[]) =>
-    fetch(`${service}/api/v1/errors`, {
+    askServer(`${service}/api/v1/errors`, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json', 'X-Product': PRODUCT, 'X-App-Version': VERSION },
       body: JSON.stringify({ product: PRODUCT, reports }),
-      signal: AbortSignal.timeout(UPLOAD_LIMIT_MS),
+      limitMs: UPLOAD_LIMIT_MS,
     }).then(
       ({ status }) => status < 500,
       () => false,

@@ -64,7 +64,7 @@ const RULES: readonly [RegExp, IconKey][] = [
   [/conversion|convert|format de sortie|autre format/, 'convert'],
   [/bates|numerot/, 'number'],
   [/tampon|filigrane/, 'stamp'],
-  [/formulaire|bouton|saisie|calcul|champ/, 'form'],
+  [/formulaire|bouton|saisie|reponse|calcul|champ/, 'form'],
   [/commentaire|note|relecture|message/, 'comment'],
   [/destinataire|e-mail|courriel|envoi/, 'mail'],
   [/annuaire|recherch|ldap/, 'search'],

@@ -8,6 +8,7 @@ import {
 import type { PageRef } from '../../core/document/pageRef';
 import type { PageSize } from '../../core/document/pageSize';
 import { takeOver } from '../../core/document/takeOver';
+import type { FieldCounts } from '../../core/forms/file/fieldTree';
 import { ALL_RIGHTS } from '../../core/protection/permissions';
 import { zoomFromPdf } from '../../core/viewer/openingView';
 import { compact } from '../../shared/compact';
@@ -42,10 +43,7 @@ export interface OpenedSource {
 export type SuitsOpening = (info: Pick<DocumentInfo, 'pageLayout' | 'openZoom'>) => boolean;
 
 type SourceFacts = SourceProtection &
-  Pick<
-    DocumentSource,
-    'sizes' | 'damaged' | 'attachmentsLocked' | 'structure' | 'fieldCount' | 'signatureCount' | 'hasXfa'
-  >;
+  Pick<DocumentSource, 'sizes' | 'damaged' | 'attachmentsLocked' | 'structure' | 'hasXfa' | keyof FieldCounts>;
 
 /** Below it a file is read in no time, and the engine is asked for the sizes. */
 const MANY_PAGES = 200;
@@ -155,6 +153,7 @@ async function readWhole(
     attachmentsLocked: contents?.attachmentsLocked ?? false,
     structure: contents?.structure ?? 'none',
     fieldCount: contents?.fieldCount ?? 0,
+    fillableCount: contents?.fillableCount ?? 0,
     signatureCount: contents?.signatureCount ?? 0,
     hasXfa: contents?.hasXfa ?? false,
   };
@@ -170,6 +169,7 @@ const NOTHING_KNOWN = {
   attachmentsLocked: false,
   structure: 'none',
   fieldCount: 0,
+  fillableCount: 0,
   signatureCount: 0,
   hasXfa: false,
 } as const;

@@ -1,5 +1,6 @@
 import type { PlatformFile } from '../../bridge/documents';
 import type { StructureKind } from '../../core/accessibility/readStructure';
+import type { FieldCounts } from '../../core/forms/file/fieldTree';
 import type { PDFDocument } from '../../core/pdf/pdflib';
 import type { EncryptionInfo } from '../../core/protection/encryptionInfo';
 import type { DocumentRights } from '../../core/protection/permissions';
@@ -30,7 +31,7 @@ export interface SourceProtection {
 }
 
 /** An opened file from which pages come. */
-export interface DocumentSource extends LoadedPdf, SourceProtection {
+export interface DocumentSource extends LoadedPdf, SourceProtection, FieldCounts {
   id: string;
   name: string;
   /** Never changed, nor handed to a worker. */
@@ -46,9 +47,6 @@ export interface DocumentSource extends LoadedPdf, SourceProtection {
   /** They alone are encrypted, and nobody has given their password yet: they can't be read, nor the file saved. */
   attachmentsLocked: boolean;
   structure: StructureKind;
-  /** Fields that are no signatures, and signatures that were really made. */
-  fieldCount: number;
-  signatureCount: number;
   hasXfa: boolean;
 }
 

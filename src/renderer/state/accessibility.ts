@@ -60,7 +60,12 @@ export const parseAccessibility = (stored?: string): Accessibility =>
   });
 
 const setting = pageSetting('ostrel.accessibilite', parseAccessibility);
-export const { get: loadAccessibility, useValue: useAccessibility, set: saveAccessibility } = setting;
+export const {
+  get: loadAccessibility,
+  useValue: useAccessibility,
+  set: saveAccessibility,
+  onChange: onAccessibilityChange,
+} = setting;
 
 for (const query of ['(forced-colors: active)', '(prefers-color-scheme: dark)']) {
   matchMedia(query).addEventListener('change', setting.renew);

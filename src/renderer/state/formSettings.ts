@@ -1,5 +1,8 @@
-import type { HighlightKind } from '../../core/forms/highlightKinds';
-import { readStoredJson, writeStoredJson } from './storage';
+import { isHexColor } from '../../core/document/color';
+import { HIGHLIGHT_KINDS, type HighlightKind } from '../../core/forms/highlightKinds';
+import { oneOf, parseJson, readFields } from '../../shared/json';
+import { defineSlice, storedSlice } from '../window/slices';
+import { pageSetting } from './pageSetting';
 
 export interface FormSettings {
   highlightKind: HighlightKind;
@@ -18,7 +21,7 @@ export interface FormSettings {
   detectLabelsAround: boolean;
 }
 
-const DEFAULTS: FormSettings = {
+export const DEFAULT_FORM_SETTINGS: Readonly<FormSettings> = {
   highlightKind: 'all',
   highlightColor: 'bleu',
   customColor: '#ffd28c',
@@ -32,12 +35,26 @@ const DEFAULTS: FormSettings = {
   detectLabelsAround: false,
 };
 
-const KEY = 'ostrel.formulaires';
+export const parseFormSettings = (stored?: string): FormSettings =>
+  readFields(parseJson(stored), DEFAULT_FORM_SETTINGS, {
+    highlightKind: oneOf(Object.keys(HIGHLIGHT_KINDS)),
+    highlightColor: oneOf(['jaune', 'vert', 'gris', 'perso']),
+    customColor: isHexColor,
+    requiredColor: isHexColor,
+  });
 
-export const loadFormSettings = (): FormSettings => ({
-  ...DEFAULTS,
-  ...(readStoredJson(KEY) as Partial<FormSettings>),
-});
+const setting = pageSetting('ostrel.formulaires', parseFormSettings);
+export const { get: loadFormSettings, useValue: useFormSettings, onChange: onFormSettingsChange } = setting;
 
-export const saveFormSettings = (patch: Partial<FormSettings>) =>
-  writeStoredJson(KEY, { ...loadFormSettings(), ...patch });
+export const saveFormSettings = (patch: Partial<FormSettings>) => setting.set({ ...setting.get(), ...patch });
+
+/** What this window colours. Others go on with their own choice. */
+export const fieldHighlight = storedSlice(
+  () => {
+    const { highlightOnOpen, highlightKind } = loadFormSettings();
+    return { on: highlightOnOpen, kind: highlightKind };
+  },
+  (_, { kind }) => kind && saveFormSettings({ highlightKind: kind }),
+);
+
+export const autoFillDialog = defineSlice({ open: false });

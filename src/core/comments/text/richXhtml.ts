@@ -1,5 +1,6 @@
 // The formatted text of a comment as PDF readers keep it (ISO 32000, 12.7.3.4). Files come from anywhere: their XHTML
 // is read here in one pass, and never becomes markup of a page.
+import { escapeXml, unescapeXml } from '../../../shared/xml';
 import { hexOf, type Rgb } from '../../document/color';
 import type { TextAlign } from '../../objects/textStyle';
 import type { RichTextRun } from '../annotation';
@@ -30,12 +31,12 @@ export function richTextXhtml(runs: readonly RichTextRun[], base: RichTextBase):
   return (
     '<?xml version="1.0"?><body xmlns="http://www.w3.org/1999/xhtml" ' +
     'xmlns:xfa="http://www.xfa.org/schema/xfa-data/1.0/" xfa:APIVersion="OstrelPDF:1.0.0" xfa:spec="2.0.2" ' +
-    `style="${escaped(style.join(';'))}"><p dir="ltr">${body}</p></body>`
+    `style="${escapeXml(style.join(';'))}"><p dir="ltr">${body}</p></body>`
   );
 }
 
 function spanOf(run: RichTextRun, fontSize: number) {
-  const text = escaped(run.text);
+  const text = escapeXml(run.text);
   const lines = [run.underline && 'underline', run.strike && 'line-through'].filter(Boolean);
   const style = [
     run.bold && 'font-weight:bold',
@@ -48,20 +49,6 @@ function spanOf(run: RichTextRun, fontSize: number) {
 }
 
 const rounded = (value: number, decimals: number) => Number(value.toFixed(decimals));
-
-/** One such character, and no reader accepts the text. */
-const NOT_XML = /[^\t\n\r\x20-\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu;
-const REFERENCES: Readonly<Record<string, string>> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  // As such, it would be read as a space.
-  '\t': '&#9;',
-};
-
-const escaped = (text: string) =>
-  text.replace(NOT_XML, '').replace(/[&<>"\t]/g, character => REFERENCES[character] ?? '');
 
 /** Null when it holds no text. */
 export function parseRichTextXhtml(xhtml: string): RichTextRun[] | null {
@@ -137,17 +124,8 @@ const withoutComments = (xhtml: string) =>
     .map((part, index) => (index === 0 ? part : part.includes('-->') ? part.slice(part.indexOf('-->') + 3) : ''))
     .join('');
 
-const CHARACTERS: Readonly<Record<string, string>> = { lt: '<', gt: '>', quot: '"', apos: "'", nbsp: '\xa0', amp: '&' };
-
 const textOf = (part: string) =>
-  part
-    .replace(/[ \t\r\n]+/g, spaces => (/[\t\r\n]/.test(spaces) ? ' ' : spaces))
-    .replace(/&(?:#x([\da-f]+)|#(\d+)|(lt|gt|quot|apos|nbsp|amp));/gi, (_reference, hex, decimal, name) =>
-      name ? (CHARACTERS[name.toLowerCase()] ?? '') : characterOf(hex ? Number.parseInt(hex, 16) : Number(decimal)),
-    )
-    .replace(/\r\n?/g, '\n');
-
-const characterOf = (code: number) => (code <= 0x10ffff ? String.fromCodePoint(code).replace(NOT_XML, '') : '');
+  unescapeXml(part.replace(/[ \t\r\n]+/g, spaces => (/[\t\r\n]/.test(spaces) ? ' ' : spaces))).replace(/\r\n?/g, '\n');
 
 /** The look of what an element holds. */
 function elementStyle(name: string, attributes: string, parent: RunStyle): RunStyle {

@@ -2,11 +2,10 @@
 import {
   asDict,
   asName,
-  asRef,
   asText,
   dictAt,
+  dictsAt,
   flagAt,
-  itemsAt,
   type LiteralDict,
   numberAt,
   objectAt,
@@ -66,8 +65,11 @@ export const nameList = (dict: PDFDict, key: string): string[] =>
     .map(item => (asDict(item) ? fullName(item as PDFDict) : wordOf(item)))
     .filter(Boolean);
 
-/** `pageNumberOf` counts from 1. What is none of our kinds reads as "none". */
-export function readActionDict(dict: PDFDict, pageNumberOf?: (page: PDFRef) => number | null | undefined): FormAction {
+/** The number, from 1, of the page to which a destination leads; nothing when the document doesn't have it. */
+export type PageNumberOf = (destination: PDFObject | undefined) => number | undefined;
+
+/** What is none of our kinds reads as "none". */
+export function readActionDict(dict: PDFDict, pageNumberOf?: PageNumberOf): FormAction {
   const flags = numberAt(dict, 'Flags') ?? 0;
   const fields = nameList(dict, 'Fields');
   const choice = { fields, ...(flags & EXCLUDE && fields.length ? { except: true as const } : {}) };
@@ -88,8 +90,7 @@ export function readActionDict(dict: PDFDict, pageNumberOf?: (page: PDFRef) => n
     case 'Hide':
       return { kind: 'showHide', fields: nameList(dict, 'T'), hide: flagAt(dict, 'H') !== false };
     case 'GoTo': {
-      const page = asRef(itemsAt(dict, 'D')[0]);
-      const pageNumber = page && pageNumberOf?.(page);
+      const pageNumber = pageNumberOf?.(objectAt(dict, 'D'));
       return pageNumber ? { kind: 'goto', pageId: null, pageNumber } : { kind: 'none' };
     }
     case 'URI':
@@ -104,7 +105,23 @@ export function readActionDict(dict: PDFDict, pageNumberOf?: (page: PDFRef) => n
 }
 
 /** What a button's widget does when it is clicked. */
-export function readAction(widget: PDFDict, pageNumberOf?: Parameters<typeof readActionDict>[1]): FormAction {
-  const action = dictAt(widget, 'A') ?? dictAt(dictAt(widget, 'AA'), 'U');
+const actionOf = (widget: PDFDict) => dictAt(widget, 'A') ?? dictAt(dictAt(widget, 'AA'), 'U');
+
+export function readAction(widget: PDFDict, pageNumberOf?: PageNumberOf): FormAction {
+  const action = actionOf(widget);
   return action ? readActionDict(action, pageNumberOf) : { kind: 'none' };
+}
+
+const MAX_CHAINED = 100;
+
+/** The same with the actions that follow one another, in their order. What is none of our kinds is left out. */
+export function readActions(widget: PDFDict, pageNumberOf?: PageNumberOf): FormAction[] {
+  const found = new Set<PDFDict>();
+  const add = (action: PDFDict | undefined) => {
+    if (!action || found.has(action) || found.size === MAX_CHAINED) return;
+    found.add(action);
+    for (const next of dictsAt(action, 'Next')) add(next);
+  };
+  add(actionOf(widget));
+  return [...found].map(action => readActionDict(action, pageNumberOf)).filter(({ kind }) => kind !== 'none');
 }

@@ -49,7 +49,7 @@ export const FORM_ACTION_KINDS: readonly FormAction['kind'][] = ['showHide', 'im
 export const isFormAction = (action: FormAction) => FORM_ACTION_KINDS.includes(action.kind);
 
 /** Whether a reset or a submission takes the field. A name also stands for the fields below it. */
-function takesField(name: string, fields: readonly string[], except = false): boolean {
+export function takesField(name: string, fields: readonly string[], except = false): boolean {
   return fields.length === 0 || fields.some(field => name === field || name.startsWith(`${field}.`)) !== except;
 }
 

@@ -1,18 +1,27 @@
+// The scripts by which fields are calculated are recognised, and never run.
+import { readAuthorScript } from './authorScript';
 import type { FieldCalculation } from './fieldCalculation';
+import { tryParse } from './formula';
 
-const SIMPLE = /AFSimple_Calculate\s*\(\s*["'](\w+)["']\s*,\s*new\s+Array\s*\(([^)]*)\)\s*\)/;
-const KINDS: Readonly<Record<string, 'sum' | 'product' | 'average' | 'min' | 'max'>> = {
-  SUM: 'sum',
-  PRD: 'product',
-  AVG: 'average',
-  MIN: 'min',
-  MAX: 'max',
-};
+/** Readers note a formula beside the code that they make of it. */
+const NOTE = /\/\*\*\s*BVCALC(.*?)EVCALC\s*\*\*\//s;
 
-/** Null for a script that we don't understand. */
+/** Much longer than any that was typed; a hostile one would break off when it is worked out. */
+const LONGEST_FORMULA = 5000;
+
+/** Null for a script that we don't understand. Only the whole counts: a part may tell half of the sum. */
 export function parseCalculationScript(script: string): FieldCalculation | null {
-  const [, name = '', list = ''] = SIMPLE.exec(script) ?? [];
-  const kind = KINDS[name.toUpperCase()];
-  const fields = Array.from(list.matchAll(/"([^"]*)"|'([^']*)'/g), match => match[1] ?? match[2] ?? '');
-  return kind && fields.length ? { kind, fields } : null;
+  const expression = NOTE.exec(script)?.[1]?.trim();
+  if (expression !== undefined && (expression.length > LONGEST_FORMULA || !tryParse(expression))) return null;
+  const steps = readAuthorScript(script);
+  if (!steps) return null;
+  const only = steps.length > 1 ? undefined : steps[0];
+  if (expression !== undefined && steps.length < 2) return { kind: 'formula', expression };
+  return only && 'set' in only && 'fields' in only.to ? only.to : { kind: 'script', steps };
 }
+
+/** Beginnings of the names that a script may read, which may put them together: "line" + 1. Empty for any names. */
+export const mayRead = (script: string): string[] =>
+  script.includes('getField')
+    ? Array.from(script.matchAll(/"([^"\n\r]+)"|'([^'\n\r]+)'/g), ([, a, b]) => a ?? b ?? '')
+    : [];

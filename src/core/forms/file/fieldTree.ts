@@ -15,6 +15,7 @@ import {
   textAt,
 } from '../../pdf/objects';
 import { type PDFContext, type PDFDict, PDFHexString, type PDFObject, type PDFRef, PDFString } from '../../pdf/pdflib';
+import { fieldFlags, fieldType } from './fieldType';
 
 export interface FieldNode {
   ref: PDFRef;
@@ -73,12 +74,23 @@ export const fullName = (field: PDFDict) =>
 
 export const isSignature = (field: PDFDict) => asName(inheritedAt(field, 'FT')) === 'Sig';
 
-/** Fields that are no signatures, and signatures that were really made. */
-export function countFields(doc: { catalog: PDFDict }) {
+export interface FieldCounts {
+  /** Of all that are no signatures. */
+  fieldCount: number;
+  /** Of those that wait for an answer. */
+  fillableCount: number;
+  /** Of those that were really made. */
+  signatureCount: number;
+}
+
+export function countFields(doc: { catalog: PDFDict }): FieldCounts {
   const fields = fieldNodes(doc.catalog.context, itemsAt(formOf(doc), 'Fields')).filter(isTerminal);
   const signatures = fields.filter(({ dict }) => isSignature(dict));
+  const waits = ({ dict }: FieldNode) =>
+    !['signature', 'button'].includes(fieldType(dict)) && !fieldFlags(dict)('readOnly');
   return {
     fieldCount: fields.length - signatures.length,
+    fillableCount: fields.filter(waits).length,
     signatureCount: signatures.filter(({ dict }) => inheritedAt(dict, 'V')).length,
   };
 }

@@ -2,7 +2,8 @@ import { asList, asName, asNumber, asStream, asText, dictAt, inheritedAt, nameAt
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { decodeTextString } from '../../pdf/textString';
-import { type InputFormat, parseFormatScripts } from '../formats/fieldFormats';
+import type { InputFormat } from '../formats/fieldFormats';
+import { parseFormatScripts } from '../formats/parseFormatScripts';
 import type { DataKind, FormValue } from '../formValue';
 import type { FieldFacts } from '../formWidget';
 import type { Box } from './boxes';
@@ -16,7 +17,8 @@ export function longText(object: PDFObject | undefined): string | undefined {
   return bytes ? decodeTextString(bytes) : asText(object);
 }
 
-const optionsOf = (field: PDFDict) =>
+/** Of a list. */
+export const optionsOf = (field: PDFDict) =>
   asList(inheritedAt(field, 'Opt'))?.flatMap(option => {
     const [value, label = value] = (asList(option) ?? [option]).map(asText);
     return value === undefined || label === undefined ? [] : [{ value, label }];
@@ -33,7 +35,8 @@ export function readFacts(field: FieldOfForm, boxes: readonly Box[], ownAlignmen
   const { name, dict } = field;
   const has = fieldFlags(dict);
   const type = fieldType(dict);
-  const options = type === 'choice' ? optionsOf(dict) : [];
+  const options =
+    type === 'choice' ? optionsOf(dict) : boxes.map(({ answer, state }) => ({ value: answer, label: state }));
   const password = type === 'text' && has('password');
   const multiSelect = type === 'choice' && has('multiSelect');
   const kind = dataKind(type, multiSelect, boxes);

@@ -4,6 +4,7 @@ import { noteDocumentFacts } from '../../pdf/noteDocumentFacts';
 import type { DocumentFile } from '../../pdf/source';
 import { loadAccessibility } from '../../state/accessibility';
 import { documentState, documentTitle } from '../../state/document';
+import { loadFormSettings } from '../../state/formSettings';
 import { savingDenied } from '../../state/protection';
 import { setNotice, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
@@ -59,5 +60,11 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
     return t('Ce document porte {signed} signature(s) numérique(s) : toute modification l’invalidera.', { signed });
   if (sources[0]?.hasXfa && isProvided(app, 'xfaForm'))
     return t('Ce document contient un formulaire XFA : Formulaires › Formulaire XFA pour l’afficher et le remplir.');
+  const withFields = sources.reduce((count, source) => count + source.fillableCount, 0);
+  if (withFields && loadFormSettings().announce)
+    return t(
+      'Ce document contient {withFields} champ(s) à remplir : cliquez dans un champ pour le remplir, Tab pour passer au suivant (Formulaires › Surligner les champs).',
+      { withFields },
+    );
   return undefined;
 }

@@ -9,7 +9,6 @@ import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { sourceAttachments } from '../../pdf/source';
-import { loadDocOptions } from '../../state/docOptions';
 import { documentState } from '../../state/document';
 import { loadLinkFileMode } from '../../state/links';
 import { loadDestinations } from '../../state/sourceLists';
@@ -18,20 +17,9 @@ import { viewer } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { openDocuments } from '../document/openDocuments';
 import { openInPlace } from '../document/openInPlace';
-import { askConfirm } from '../kit/prompts';
 import { unlockAttachments } from '../protection/unlockAttachments';
 import { followTarget, type LinkOpeners } from '../viewer/followTarget';
-
-const mayOpen = (title: string, ...paragraphs: string[]) =>
-  askConfirm({ title, message: paragraphs.join('\n\n'), confirm: t('Ouvrir') });
-
-export async function openUrl(app: AppWindow, url: string) {
-  const asks = loadDocOptions().askWebLinks;
-  if (asks && !(await mayOpen(t('Ouvrir le lien'), t('Ouvrir ce lien dans votre navigateur ?'), url))) return;
-  await app.platform
-    .openLink(url)
-    .catch(error => setNotice(app, t('Lien non ouvert : {x}', { x: describeLoadError(error) })));
-}
+import { mayOpen, openUrl } from './openUrl';
 
 /** `page` counts from 1, and wins over `dest`. Without `window` the user's setting says where a PDF opens. */
 export async function openLinkedFile(
@@ -155,7 +143,7 @@ const openers = (app: AppWindow): LinkOpeners => ({
   onOpenAttachment: name => openAttachment(app, name),
   onLinkCommand: name => linkCommand(app, name),
   onGoToDestination: name => goToDestinationNamed(app, name),
-  onFormAction: () => setStatus(app, t('Cette version n’exécute pas encore les actions de formulaire.')),
+  onFormAction: async action => (await import('../forms/buttons/runButton')).runButtonAction(app, action),
 });
 
 const follow = (app: AppWindow, target: LinkTarget) => followTarget(app, target, {}, openers(app));

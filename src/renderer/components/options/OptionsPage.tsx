@@ -5,6 +5,7 @@ import { readStored, writeStored } from '../../state/storage';
 import { useAppWindow } from '../../window/hooks';
 import { AccessibilityOptions } from '../accessibility/AccessibilityOptions';
 import { AuthorOption, CommentOptions } from '../comments/options/CommentOptions';
+import { FormOptions } from '../forms/settings/FormOptions';
 import { TabList } from '../kit/Tabs';
 import { DocumentOption } from './DocumentOption';
 import { GraphicsOption, PresentationOption, RenderOption, UnitOption, ViewToolsOption } from './displayOptions';
@@ -60,7 +61,12 @@ export default function OptionsPage() {
         {platform.recovery && <AutoSaveOption />}
       </>
     ),
-    comments: <CommentOptions />,
+    comments: (
+      <>
+        <CommentOptions />
+        <FormOptions />
+      </>
+    ),
   };
   return (
     <div className="home options-page">

@@ -218,7 +218,7 @@ test.each(['/EFOpen', '/Absent'])(
     const text = Buffer.from(await encryptDocument(await openPdf(richPdf()), security)).toString('latin1');
     expect(text).toContain('/EFOpen');
     const { app, said, reverse, onDisk } = await play(Buffer.from(text.replace('/EFOpen', event), 'latin1'));
-    expect(said()).toBe('Ouvert : a.pdf');
+    expect(said()).toContain('champ(s) à remplir');
 
     reverse();
     const saving = save(app, 'save');

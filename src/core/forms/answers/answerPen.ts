@@ -1,0 +1,108 @@
+import { formatName, hexString, operator } from '../../content/writeContent';
+import { asDict, dictAt, entryAt, inheritedAt, setEntry, streamAt } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
+import type { FontInfo } from '../../pdfFonts/fontInfo';
+import { drawnText, fontPieces, isRightToLeft } from '../../pdfFonts/fontPieces';
+import { readFont } from '../../pdfFonts/readFont';
+import { fontsIn } from '../../systemFonts/drawPiece';
+import type { FontsFor } from '../../systemFonts/fontsFor';
+import { type AnswerStyle, answerStyle } from './answerStyle';
+import { type FontHeights, fontHeights } from './fontHeights';
+
+/** Writes in the font of a field, and what that lacks in others. */
+export interface AnswerPen extends Pick<AnswerStyle, 'size' | 'color'> {
+  heights: FontHeights;
+  /** At a text size of one point. */
+  widthOf(text: string): number;
+  /** Operators for a text that begins where the one before it ends. */
+  show(text: string, size: number): string[];
+}
+
+/** What one font shows of a text. */
+interface Shown {
+  fontName: string;
+  string: string;
+  width: number;
+}
+
+const EVERY_CODE: ReadonlySet<number> = new Set(Array.from({ length: 256 }, (_, code) => code));
+
+/** `resources` are those of the new picture alone, and get the fonts that it uses. */
+export function answerPen(
+  widget: PDFDict,
+  form: PDFDict | undefined,
+  resources: PDFDict,
+  fontsFor: FontsFor,
+): AnswerPen {
+  const { fontName, size, color, similar } = answerStyle(widget, form);
+  const font = ownFont(fontName, widget, form, resources);
+  const { nameOf } = fontsIn(resources, fontsFor);
+
+  function shownByOwn(text: string): Shown | undefined {
+    if (!font || isRightToLeft(text)) return undefined;
+    // A form brings its fonts for answers that nobody knows yet, so one that is no subset has all its letters.
+    const encoded = font.encode(text, font.subset ? undefined : EVERY_CODE);
+    if (!encoded) return undefined;
+    const width = encoded.widths.reduce((sum, width) => sum + width, 0) / 1000;
+    return { fontName, string: hexString(font.codeBytes(encoded.codes)), width };
+  }
+
+  const shownByOthers = (text: string): Shown[] =>
+    fontPieces(text)
+      .flatMap(piece => fontsFor(piece, font ?? similar))
+      .map(({ font, text, width }) => ({ fontName: nameOf(font), string: String(font.encodeText(text)), width }));
+
+  const known = new Map<string, readonly Shown[]>();
+  function shown(text: string): readonly Shown[] {
+    const before = known.get(text);
+    if (before) return before;
+    const drawn = drawnText(text).replaceAll('\xa0', ' ');
+    const whole = shownByOwn(drawn);
+    const parts = whole
+      ? [whole]
+      : stretches(drawn, word => !!shownByOwn(word)).flatMap(stretch => shownByOwn(stretch) ?? shownByOthers(stretch));
+    known.set(text, parts);
+    return parts;
+  }
+
+  return {
+    size,
+    color,
+    heights: fontHeights(font, similar),
+    widthOf: text => shown(text).reduce((sum, { width }) => sum + width, 0),
+    show: (text, size) =>
+      shown(text).map(({ fontName, string }) => `${formatName(fontName)} ${operator('Tf', size)} ${string} Tj`),
+  };
+}
+
+/** The font of the field's own form, of the picture that it has, or of the page. Many forms don't list all of theirs. */
+function ownFont(name: string, widget: PDFDict, form: PDFDict | undefined, resources: PDFDict): FontInfo | undefined {
+  const holders = [
+    dictAt(form, 'DR'),
+    dictAt(streamAt(dictAt(widget, 'AP'), 'N')?.dict, 'Resources'),
+    asDict(inheritedAt(dictAt(widget, 'P') ?? widget, 'Resources')),
+  ];
+  for (const fonts of holders.map(holder => dictAt(holder, 'Font'))) {
+    const dict = dictAt(fonts, name);
+    if (!dict) continue;
+    try {
+      const font = readFont(dict);
+      setEntry(resources, 'Font', { [name]: entryAt(fonts, name) });
+      return font;
+    } catch {
+      // Another one has its letters.
+    }
+  }
+  return undefined;
+}
+
+/** Cut between words where the field's font and others take turns. */
+function stretches(text: string, isOwn: (word: string) => boolean): string[] {
+  const found: { text: string; own: boolean }[] = [];
+  for (const word of text.match(/\S+\s*|\s+/g) ?? []) {
+    const [last, own] = [found.at(-1), isOwn(word)];
+    if (last?.own === own) last.text += word;
+    else found.push({ text: word, own });
+  }
+  return found.map(stretch => stretch.text);
+}

@@ -1,0 +1,121 @@
+import { boxPath, operator } from '../../content/writeContent';
+import type { Rect } from '../../document/geometry';
+import type { FieldFacts } from '../formWidget';
+import type { AnswerPen } from './answerPen';
+import type { FieldFrame } from './fieldFrame';
+
+interface PlacedLine {
+  text: string;
+  /** Where its baseline begins. */
+  x: number;
+  y: number;
+}
+
+type TextLook = Pick<FieldFacts, 'align'> & Partial<Pick<FieldFacts, 'multiline' | 'comb' | 'maxLen'>>;
+
+/** Between these, the text of several lines fits itself to its field. */
+const [SMALLEST, LARGEST] = [4, 12];
+/** Numbers that were rounded in a file must not break a line. */
+const TOLERANCE = 0.001;
+
+/** Operators that write a text into its field, cut at the border. */
+export function drawText(text: string, look: TextLook, frame: FieldFrame, pen: AnswerPen): string[] {
+  const { size, lines } = placeText(text, look, frame, pen);
+  let [x, y] = [0, 0];
+  return [
+    ...[boxPath(frame.inside), 'W n', 'BT', pen.color],
+    ...lines.flatMap(line => {
+      const move = operator('Td', line.x - x, line.y - y);
+      [x, y] = [line.x, line.y];
+      return [move, ...pen.show(line.text, size)];
+    }),
+    'ET',
+  ];
+}
+
+function placeText(text: string, look: TextLook, frame: FieldFrame, pen: AnswerPen) {
+  if (look.multiline) return placeLines(text, look, frame, pen);
+  const line = text.replaceAll('\n', ' ');
+  return look.comb && look.maxLen
+    ? placeInCells(line, look.maxLen, look, frame, pen)
+    : placeLine(line, look, frame, pen);
+}
+
+const widthOf = ([x1, , x2]: Rect) => x2 - x1;
+const heightOf = ([, y1, , y2]: Rect) => y2 - y1;
+
+/** As large as the field allows. */
+function fittingSize({ room }: FieldFrame, { heights }: AnswerPen, width: number) {
+  const byHeight = heightOf(room) / (heights.capital + heights.descent);
+  return Math.max(width > 0 ? Math.min(byHeight, widthOf(room) / width) : byHeight, 1);
+}
+
+/** Capitals stand in the middle; if they are too high for that, all stands on the lower edge. */
+function baseline({ height, inside }: FieldFrame, { heights }: AnswerPen, size: number) {
+  const capital = heights.capital * size;
+  return capital > heightOf(inside) ? inside[1] + heights.descent * size : (height - capital) / 2;
+}
+
+/** A text that is too long begins at the left edge, whatever its alignment. */
+function startOf(align: TextLook['align'], { room }: FieldFrame, width: number) {
+  const free = Math.max(widthOf(room) - width, 0);
+  return room[0] + (align === 'center' ? free / 2 : align === 'right' ? free : 0);
+}
+
+function placeLine(text: string, { align }: TextLook, frame: FieldFrame, pen: AnswerPen) {
+  const width = pen.widthOf(text);
+  const size = pen.size || fittingSize(frame, pen, width);
+  return { size, lines: [{ text, x: startOf(align, frame, width * size), y: baseline(frame, pen, size) }] };
+}
+
+/** Each character stands in the middle of its cell. */
+function placeInCells(text: string, maxLen: number, { align }: TextLook, frame: FieldFrame, pen: AnswerPen) {
+  const letters = [...text];
+  const cell = frame.width / maxLen;
+  const size = pen.size || fittingSize(frame, pen, 0);
+  const free = Math.max(maxLen - letters.length, 0);
+  const first = align === 'right' ? free : align === 'center' ? Math.floor(free / 2) : 0;
+  const y = baseline(frame, pen, size);
+  const lines = letters.map((text, index): PlacedLine => {
+    return { text, x: (first + index + 0.5) * cell - (pen.widthOf(text) * size) / 2, y };
+  });
+  return { size, lines };
+}
+
+function placeLines(text: string, { align }: TextLook, frame: FieldFrame, pen: AnswerPen) {
+  const { room } = frame;
+  const linesAt = (size: number) => breakLines(text, widthOf(room) / size, pen);
+  let size = pen.size || LARGEST;
+  let lines = linesAt(size);
+  while (!pen.size && size > SMALLEST && lines.length * pen.heights.line * size > heightOf(room))
+    lines = linesAt(--size);
+  return {
+    size,
+    lines: lines.map((line, index): PlacedLine => {
+      const x = startOf(align, frame, pen.widthOf(line) * size);
+      return { text: line, x, y: room[3] - (index + 1) * pen.heights.line * size };
+    }),
+  };
+}
+
+/** Lines end at line feeds, and before a word that would go beyond the width. A word that is wider is cut. */
+function breakLines(text: string, width: number, pen: AnswerPen): string[] {
+  return text.split('\n').flatMap(paragraph => {
+    const lines: string[] = [];
+    let [line, used] = ['', 0];
+    const add = (part: string, isSpace: boolean) => {
+      const partWidth = pen.widthOf(part);
+      if (line && !isSpace && used + partWidth > width + TOLERANCE) {
+        lines.push(line.trimEnd());
+        [line, used] = ['', 0];
+      }
+      line += part;
+      used += partWidth;
+    };
+    for (const word of paragraph.match(/\s+|\S+/g) ?? []) {
+      const isWide = pen.widthOf(word) > width + TOLERANCE;
+      for (const part of isWide ? word : [word]) add(part, !part.trim());
+    }
+    return [...lines, line.trimEnd()];
+  });
+}

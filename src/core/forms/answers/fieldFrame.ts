@@ -1,0 +1,84 @@
+// What surrounds the answer of a field: its place, its background and its border (ISO 32000-1, 12.5.4 and 12.5.6.19).
+
+import { dashes, pathOf } from '../../comments/file/contentPaths';
+import { borderWidthOf } from '../../comments/file/entryValues';
+import { boxPath, operator } from '../../content/writeContent';
+import { inflate, type Matrix, type Point, type Rect } from '../../document/geometry';
+import { localFrame } from '../../document/viewGeometry';
+import { rectOf } from '../../pages/pageBoxes';
+import { dictAt, nameAt, numberAt, numbersAt, objectAt } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
+
+export interface FieldFrame {
+  width: number;
+  height: number;
+  /** From the frame, in which the answer reads upright, to the widget's own place. */
+  matrix: Matrix;
+  /** What the border leaves. */
+  inside: Rect;
+  /** What the answer keeps to, where it fits. */
+  room: Rect;
+  /** Operators that draw background and border. */
+  drawn: string[];
+}
+
+/** `cells` are those of a comb. */
+export function fieldFrame(widget: PDFDict, cells = 0): FieldFrame {
+  const [x1, y1, x2, y2] = rectOf(objectAt(widget, 'Rect')) ?? [0, 0, 0, 0];
+  const look = dictAt(widget, 'MK');
+  // /R counts against the clock, as a turned page does that is read upright.
+  const { width, height, matrix } = localFrame([0, 0, x2 - x1, y2 - y1], numberAt(look, 'R') ?? 0);
+  const border = borderWidthOf(widget) ?? 1;
+  const edge = Math.max(border, 1);
+  const whole: Rect = [0, 0, width, height];
+  return {
+    ...{ width, height, matrix },
+    inside: inflate(whole, -edge),
+    room: inflate(whole, -2 * edge),
+    drawn: [
+      ...inColor(look, 'BG', ['g', 'rg', 'k'], [boxPath(whole), 'f']),
+      ...inColor(look, 'BC', ['G', 'RG', 'K'], border > 0 ? drawBorder(widget, whole, border, cells) : []),
+    ],
+  };
+}
+
+/** Nothing in a colour without parts, which is none. */
+function inColor(look: PDFDict | undefined, key: string, operators: readonly string[], drawn: readonly string[]) {
+  const parts = numbersAt(look, key)?.map(part => part ?? 0) ?? [];
+  const name = operators[[1, 3, 4].indexOf(parts.length)];
+  return name && drawn.length ? [operator(name, ...parts), ...drawn] : [];
+}
+
+function drawBorder(widget: PDFDict, [, , right, top]: Rect, width: number, cells: number): string[] {
+  const border = dictAt(widget, 'BS');
+  const style = nameAt(border, 'S');
+  const [near, far] = [width / 2, top - width / 2];
+  const line = (from: Point, to: Point) => pathOf([from, to]);
+  const dividers = Array.from({ length: Math.max(cells - 1, 0) }, (_, index) => ((index + 1) * right) / cells);
+  return [
+    ...drawBevel(style, right, top, width),
+    operator('w', width),
+    ...(style === 'D' ? [dashes(numbersAt(border, 'D')?.map(part => part ?? 0) ?? [3])] : []),
+    style === 'U' ? line([0, near], [right, near]) : boxPath([near, near, right - near, far]),
+    ...dividers.map(x => line([x, near], [x, far])),
+    'S',
+  ];
+}
+
+/** Light from the upper left falls on a raised field, and not into a sunken one. */
+const SHADES: Readonly<Record<string, readonly [string, string]>> = { B: ['1 g', '0.5 g'], I: ['0.5 g', '0.75 g'] };
+
+function drawBevel(style = 'S', right: number, top: number, width: number): string[] {
+  const corner: Point[] = [
+    [width, width],
+    [width, top - width],
+    [right - width, top - width],
+    [right - 2 * width, top - 2 * width],
+    [2 * width, top - 2 * width],
+    [2 * width, 2 * width],
+  ];
+  const [upper, lower] = SHADES[style] ?? [];
+  if (!upper || !lower) return [];
+  const opposite = corner.map(([x, y]): Point => [right - x, top - y]);
+  return [upper, pathOf(corner, true), 'f', lower, pathOf(opposite, true), 'f'];
+}

@@ -1,0 +1,71 @@
+// One element for each level of the fields' names.
+import { escapeXml } from '../../../shared/xml';
+import { t } from '../../i18n';
+import type { FormValue, FormValues } from '../formValue';
+import { answerTexts, joinNames } from './answerText';
+import { readMarkup } from './markup';
+
+interface Level {
+  texts: readonly string[];
+  below: Map<string, Level>;
+}
+
+export function exportXml(values: FormValues): string {
+  const root: Level = { texts: [], below: new Map() };
+  for (const [name, value] of Object.entries(values)) {
+    let level = root;
+    for (const part of name.split('.')) {
+      const next = level.below.get(part) ?? { texts: [], below: new Map() };
+      level.below.set(part, next);
+      level = next;
+    }
+    level.texts = answerTexts(value);
+  }
+  return [
+    '<?xml version="1.0" encoding="UTF-8"?>',
+    '<fields xmlns:xfdf="http://ns.adobe.com/xfdf-transition/">',
+    ...linesBelow(root, '  '),
+    '</fields>',
+    '',
+  ].join('\n');
+}
+
+const linesBelow = (level: Level, indent: string): string[] =>
+  Array.from(level.below).flatMap(([part, next]) => {
+    const tag = elementName(part);
+    const start = tag === part ? tag : `${tag} xfdf:original="${escapeXml(part)}"`;
+    return [
+      ...next.texts.map(text => `${indent}<${start}>${escapeXml(text)}</${tag}>`),
+      ...(next.below.size ? [`${indent}<${start}>`, ...linesBelow(next, `${indent}  `), `${indent}</${tag}>`] : []),
+    ];
+  });
+
+function elementName(part: string) {
+  const name = part.replace(/[^\p{L}\p{Nd}_.-]/gu, '_');
+  return /^[\p{L}_]/u.test(name) ? name : `_${name}`;
+}
+
+/** Of every element without others in it; the outermost gives no name. */
+export function importXml(xml: string): FormValues {
+  const answers = new Map<string, FormValue>();
+  const open: { name: string; text: string; isLeaf: boolean }[] = [];
+  let isEmpty = true;
+  for (const part of readMarkup(xml)) {
+    const element = open.at(-1);
+    if (part.kind === 'text') {
+      if (element) element.text += part.text;
+    } else if (part.kind === 'start') {
+      if (element) element.isLeaf = false;
+      const own = isEmpty ? '' : (part.attributes.get('xfdf:original') ?? part.name);
+      open.push({ name: joinNames(element?.name, own), text: '', isLeaf: true });
+      isEmpty = false;
+    } else {
+      open.pop();
+      if (!element?.isLeaf || !element.name) continue;
+      const before = answers.get(element.name);
+      answers.set(element.name, before === undefined ? element.text : ([before, element.text].flat() as string[]));
+    }
+  }
+  if (isEmpty) throw new Error(t('XML attendu : un élément <fields> qui contient les champs'));
+  return Object.fromEntries(answers);
+}

@@ -1,0 +1,67 @@
+import { escapeXml, unescapeXml } from '../../../shared/xml';
+import { t } from '../../i18n';
+import type { FormValue, FormValues } from '../formValue';
+import { parseReadable, readableAnswer } from './answerText';
+
+const STYLE = [
+  'body { font-family: "Segoe UI", Arial, sans-serif; margin: 24px; }',
+  'table { border-collapse: collapse; }',
+  'th, td { border: 1px solid #ccc; padding: 4px 10px; text-align: left; vertical-align: top; white-space: pre-wrap; }',
+  'th { background: #e8eef5; }',
+].join(' ');
+
+export function exportHtml(values: FormValues, fileName: string): string {
+  const title = escapeXml(
+    fileName ? t('Données du formulaire « {name} »', { name: fileName }) : t('Données du formulaire'),
+  );
+  const rows = Object.entries(values).map(([name, value]) => {
+    const field = escapeXml(name);
+    const answer = escapeXml(readableAnswer(value));
+    return `      <tr data-field="${field}"><th scope="row">${field}</th><td class="valeur">${answer}</td></tr>`;
+  });
+  return [
+    '<!DOCTYPE html>',
+    '<html lang="fr">',
+    '<head>',
+    '  <meta charset="utf-8">',
+    `  <title>${title}</title>`,
+    `  <style>${STYLE}</style>`,
+    '</head>',
+    '<body>',
+    `  <h1>${title}</h1>`,
+    '  <table>',
+    `    <thead><tr><th>${escapeXml(t('Champ'))}</th><th>${escapeXml(t('Valeur'))}</th></tr></thead>`,
+    '    <tbody>',
+    ...rows,
+    '    </tbody>',
+    '  </table>',
+    '</body>',
+    '</html>',
+    '',
+  ].join('\n');
+}
+
+/** The table that `exportHtml` writes, or what a form sends to a server. */
+export function importHtml(html: string): FormValues {
+  const rows = html.split(/<tr(?=\s)/i).flatMap(row => {
+    const name = /^[^>]*\sdata-field="([^"]*)"/i.exec(row)?.[1];
+    const [, cell] = /<td\s[^<>]*class="valeur"[^<>]*>([\s\S]*)/i.exec(row.split(/<\/td>/i, 1)[0] ?? '') ?? [];
+    if (!name || cell === undefined) return [];
+    return [[unescapeXml(name), parseReadable(unescapeXml(cell.replace(/<[^<>]*>/g, '')))] as const];
+  });
+  if (rows.length) return Object.fromEntries(rows);
+  if (!html.includes('<') && html.includes('=')) return parseUrlEncoded(html.trim());
+  throw new Error(t('Page HTML sans données de formulaire (tableau exporté par Ostrel PDF attendu)'));
+}
+
+function parseUrlEncoded(text: string): FormValues {
+  const answers = new Map<string, FormValue>();
+  const decode = (piece = '') => decodeURIComponent(piece.replaceAll('+', ' '));
+  for (const piece of text.split('&')) {
+    const [name, answer] = piece.split('=').map(decode);
+    if (!name) continue;
+    const before = answers.get(name);
+    answers.set(name, before === undefined ? (answer ?? '') : ([before, answer ?? ''].flat() as string[]));
+  }
+  return Object.fromEntries(answers);
+}

@@ -1,0 +1,56 @@
+import { isRecord } from '../../../shared/json';
+import { decodeText } from '../../document/readText';
+import { t } from '../../i18n';
+import { latin1 } from '../../pdf/strings';
+import type { FormValue, FormValues } from '../formValue';
+import { importCsv } from './csv';
+import { importXml } from './fieldsXml';
+import type { FormDataFormat } from './formDataFormats';
+import { importHtml } from './htmlTable';
+import { importFdf } from './importFdf';
+import { importXfdf } from './xfdf';
+
+/** Answers by the names of their fields, as the file has them: `fitAnswers` makes them those of a form. */
+export async function importFormData(bytes: Uint8Array, name: string): Promise<FormValues> {
+  const format = formatOf(name, bytes);
+  if (format === 'fdf') return importFdf(bytes);
+  const text = decodeText(bytes) ?? '';
+  if (format === 'xfdf') return importXfdf(text);
+  if (format === 'xml') return importXml(text);
+  if (format === 'html') return importHtml(text);
+  return format === 'json' ? importJson(text) : importCsv(text);
+}
+
+const BY_EXTENSION: Readonly<Record<string, FormDataFormat>> = {
+  ...{ xfdf: 'xfdf', fdf: 'fdf', json: 'json', csv: 'csv', txt: 'txt', html: 'html', htm: 'html' },
+};
+
+/** Two formats share the extension "xml". */
+export function formatOf(name: string, bytes: Uint8Array): FormDataFormat {
+  const extension = /\.([a-z]+)$/.exec(name.toLowerCase())?.[1] ?? '';
+  const known = Object.hasOwn(BY_EXTENSION, extension) && BY_EXTENSION[extension];
+  if (known) return known;
+  if (latin1(bytes.subarray(0, 4)) === '%FDF') return 'fdf';
+  const head = (decodeText(bytes.subarray(0, 400)) ?? '').trimStart();
+  if (/^<!doctype html|<html[\s>]/i.test(head)) return 'html';
+  if (/<(?:[^\s<>:]+:)?xfdf[\s>]/.test(head)) return 'xfdf';
+  return head.startsWith('<') ? 'xml' : head.startsWith('{') ? 'json' : 'csv';
+}
+
+function importJson(text: string): FormValues {
+  const file: unknown = JSON.parse(text);
+  const inside = isRecord(file) && typeof file.fields === 'object' ? file.fields : file;
+  if (!isRecord(inside)) throw new Error(t('JSON sans liste de champs'));
+  return Object.fromEntries(
+    Object.entries(inside).flatMap(([name, value]) => {
+      const answer = answerOf(value);
+      return answer === undefined ? [] : [[name, answer]];
+    }),
+  );
+}
+
+function answerOf(value: unknown): FormValue | undefined {
+  if (Array.isArray(value)) return value.map(String);
+  if (typeof value === 'number') return String(value);
+  return typeof value === 'string' || typeof value === 'boolean' ? value : undefined;
+}

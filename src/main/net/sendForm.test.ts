@@ -1,0 +1,77 @@
+import { once } from 'node:events';
+import { createServer, type RequestListener } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { text } from 'node:stream/consumers';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { Caller } from '../shell/serve';
+import { formHandlers } from './sendForm';
+
+/** Gives its address and notes what it is asked. */
+async function startServer(answer: RequestListener = (_, response) => response.end()) {
+  const asked: string[] = [];
+  const server = createServer(async (request, response) => {
+    const { method, url, headers } = request;
+    asked.push([method, url, headers['content-type'], await text(request)].filter(Boolean).join(' '));
+    answer(request, response);
+  });
+  server.listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  onTestFinished(() => void server.close());
+  return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, asked };
+}
+
+const redirect =
+  (status: number, to: string): RequestListener =>
+  (request, response) =>
+    response.writeHead(request.url === '/f' ? status : 200, { Location: to }).end('bien reçu');
+
+const send = (address: string) =>
+  formHandlers.sendForm?.({} as Caller, address, 'text/plain', new TextEncoder().encode('é=1'));
+
+test('a form is posted once, and the answer is what the server says', async () => {
+  const { address, asked } = await startServer((_, response) => response.writeHead(503, 'Plus tard').end());
+  expect(await send(`${address}/f?x=1`)).toEqual({ status: 503, statusText: 'Plus tard' });
+  expect(asked).toEqual(['POST /f?x=1 text/plain é=1']);
+});
+
+test.each([
+  [303, 'GET /merci'],
+  [302, 'GET /merci'],
+  [308, 'POST /merci text/plain é=1'],
+])('a server that leads on to itself with %i is asked %s', async (status, last) => {
+  const { address, asked } = await startServer(redirect(status, '/merci'));
+  expect(await send(`${address}/f`)).toMatchObject({ status: 200 });
+  expect(asked).toEqual(['POST /f text/plain é=1', last]);
+});
+
+test.each([
+  [307, '/autre', 'movedTo'],
+  [302, '/f', 'movedTo'],
+  [303, '/f', 'continuedAt'],
+  [302, '/merci', 'continuedAt'],
+])('nothing goes to another server: %i to %s', async (status, path, told) => {
+  const other = await startServer();
+  const { address } = await startServer(redirect(status, other.address + path));
+  expect(await send(`${address}/f`)).toMatchObject({ status, [told]: other.address + path });
+  expect(other.asked).toEqual([]);
+});
+
+test('the way out is the proxy of the office, for addresses that it does not except', async () => {
+  const proxy = await startServer((_, response) => response.writeHead(202).end());
+  const inside = await startServer();
+  vi.stubEnv('http_proxy', proxy.address);
+  vi.stubEnv('no_proxy', '127.0.0.1');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  expect(await send('http://impots.example/f')).toMatchObject({ status: 202 });
+  expect(await send(inside.address)).toMatchObject({ status: 200 });
+  expect([proxy.asked, inside.asked]).toEqual([
+    ['POST http://impots.example/f text/plain é=1'],
+    ['POST / text/plain é=1'],
+  ]);
+});
+
+test('who does not answer is named', async () => {
+  const { address } = await startServer(request => request.socket.destroy());
+  await expect(send(address)).rejects.toThrow('a interrompu l’échange');
+  await expect(send('http://127.0.0.1:1/')).rejects.toThrow('127.0.0.1:1 n’est pas joignable');
+});

@@ -1,0 +1,53 @@
+import { useState } from 'react';
+import { FORMATS, type FormDataFormat } from '../../../../core/forms/data/formDataFormats';
+import { t } from '../../../i18n';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { RadioGroup } from '../../kit/fields';
+
+interface FormDataExportDialogProps {
+  fieldCount: number;
+  onExport(format: FormDataFormat): void;
+  onClose(): void;
+}
+
+export function FormDataExportDialog({ fieldCount, onExport, onClose }: FormDataExportDialogProps) {
+  const [format, setFormat] = useState<FormDataFormat>('xfdf');
+  function save() {
+    onClose();
+    onExport(format);
+  }
+
+  const footer = (
+    <>
+      <Button onClick={onClose}>{t('Annuler')}</Button>
+      <Button kind="primary" autoFocus onClick={save}>
+        {t('Enregistrer…')}
+      </Button>
+    </>
+  );
+  const title = t('Exporter les données du formulaire');
+  return (
+    <Dialog title={title} footer={footer} onClose={onClose} onEnter={save}>
+      <p>
+        {fieldCount}{' '}
+        {t(
+          'champ(s) : les valeurs saisies (sans le PDF) sont enregistrées dans un fichier, qu’on pourra réimporter dans ce formulaire ou dans un autre ayant les mêmes noms de champs.',
+        )}
+      </p>
+      <RadioGroup<FormDataFormat>
+        label={title}
+        value={format}
+        options={FORMATS.map(({ id, label, hint }) => ({
+          value: id,
+          label: (
+            <>
+              {t(label)} <span className="hint">— {t(hint)}</span>
+            </>
+          ),
+        }))}
+        onChange={setFormat}
+      />
+    </Dialog>
+  );
+}

@@ -1,0 +1,57 @@
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import { formDataUi } from '../../../state/formData';
+import { setNotice, setStatus } from '../../../state/status';
+import type { AppWindow } from '../../../window/appWindow';
+import { collectInWorker } from './collectInWorker';
+import type { CollectChoice } from './FormCollectDialog';
+
+/** What other programs put beside an open file, or hide. */
+const TEMPORARY = /^(?:~\$|\.)/;
+
+export async function formsOfFolder(app: AppWindow, withSubfolders: boolean) {
+  const files = await app.platform.batch.pickFolderFiles(t('Dossier des formulaires'), ['pdf'], withSubfolders);
+  return files.filter(({ name }) => !TEMPORARY.test(name));
+}
+
+/** The answers of all the forms as one file, where the user wants it. */
+export const collectForms = (app: AppWindow, { files, format, open }: CollectChoice) =>
+  app.run(t('export des formulaires'), async app => {
+    app.set(formDataUi, { collecting: false });
+    const collector = collectInWorker();
+    try {
+      const notRead: string[] = [];
+      for (const [done, { name, location }] of files.entries()) {
+        app.track(t('Lecture de {name}', { name }))(done, files.length);
+        const reading = await app.platform.readFile(location).then(
+          ({ bytes }) => collector.read(name, bytes),
+          () => 'unreadable',
+        );
+        if (reading !== 'read') notRead.push(`${name} (${reading === 'protected' ? t('protégé') : t('illisible')})`);
+      }
+      const length = files.length - notRead.length;
+      const notes = notRead.join(', ');
+      if (!length) return setNotice(app, t('Aucun formulaire lu{x}.', { x: notes && ` : ${notes}` }));
+
+      const saved = await app.platform.saveFile(
+        await collector.write(format, t('Fichier')),
+        t('Données des formulaires.{format}', { format }),
+        { name: format === 'csv' ? t('CSV (Excel)') : 'XML', extensions: [format] },
+      );
+      if (saved === null) return setStatus(app, '');
+      const x = notes && t(' ; non lus : {notes}', { notes });
+      const said = t('{length} formulaire(s) exporté(s) vers {saved}{x}.', { length, saved, x });
+      const notOpened = open ? await openTable(app, saved) : '';
+      if (notes || notOpened) setNotice(app, [said, notOpened].filter(Boolean).join(' '));
+      else setStatus(app, said);
+    } finally {
+      collector.end();
+    }
+  });
+
+/** Says why it did not open. */
+const openTable = (app: AppWindow, location: string) =>
+  app.platform.batch.openDataFile(location).then(
+    () => '',
+    error => t('Fichier enregistré, mais pas ouvert : {x}', { x: describeLoadError(error) }),
+  );

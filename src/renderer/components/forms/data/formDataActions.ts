@@ -1,0 +1,75 @@
+import { collectFormFields, withBoxValues } from '../../../../core/forms/data/collectFormFields';
+import { exportFormData } from '../../../../core/forms/data/exportFormData';
+import { fitAnswers } from '../../../../core/forms/data/fitAnswers';
+import { FORM_DATA_FILTERS, type FormDataFormat } from '../../../../core/forms/data/formDataFormats';
+import { importFormData } from '../../../../core/forms/data/importFormData';
+import type { FieldFacts } from '../../../../core/forms/formWidget';
+import { t } from '../../../i18n';
+import { baseName, documentState, documentTitle } from '../../../state/document';
+import { formDataUi } from '../../../state/formData';
+import { documentForm, formAnswers, forms, readForms } from '../../../state/forms';
+import { setNotice, setStatus } from '../../../state/status';
+import type { AppWindow } from '../../../window/appWindow';
+import { pick } from '../../../window/pick';
+
+/** Programs know a ticked box by its own value, people by "Oui". */
+const FOR_PROGRAMS: readonly FormDataFormat[] = ['xfdf', 'fdf', 'xml'];
+
+const filters = () => FORM_DATA_FILTERS.map(({ name, extensions }) => ({ name: t(name), extensions: [...extensions] }));
+
+const presentFields = (app: AppWindow) =>
+  collectFormFields(app.get(documentForm), app.get(documentState).extras.formValues);
+
+export const chooseExport = (app: AppWindow) =>
+  app.run(t('export des données'), async app => {
+    await readForms(app);
+    app.set(formDataUi, { exported: Object.keys(presentFields(app).values).length });
+  });
+
+export const exportForm = (app: AppWindow, format: FormDataFormat) =>
+  app.run(t('export des données'), async app => {
+    await readForms(app);
+    const { values, kinds } = presentFields(app);
+    const written = FOR_PROGRAMS.includes(format) ? withBoxValues(values, app.get(documentForm).fields) : values;
+    const bytes = exportFormData(written, format, app.get(documentTitle), kinds);
+    const filter = filters().find(({ extensions }) => extensions[0] === format) ?? {
+      name: format,
+      extensions: [format],
+    };
+    const saved = await app.platform.saveFile(bytes, `${app.get(baseName)}.${format}`, filter);
+    setStatus(app, saved === null ? '' : t('Données enregistrées : {saved}', { saved }));
+  });
+
+export async function importForm(app: AppWindow) {
+  const [file] = await pick(app).files(t('Données de formulaire'), filters());
+  await app.run(t('import des données'), async app => {
+    if (!file) return;
+    await readForms(app);
+    const { fields } = app.get(documentForm);
+    const imported = await importFormData(file.bytes, file.name);
+    const { answers, unknown, refused } = fitAnswers(fields, imported, app.get(formAnswers), fillableFields(app));
+    app.doc.updateExtras(extras => ({ ...extras, formValues: { ...extras.formValues, ...answers } }));
+
+    const { length } = Object.keys(answers);
+    const ignored = unknown.length > 0 && t(', {unknown} inconnu(s) ignoré(s)', { unknown: unknown.length });
+    const kept =
+      refused.length > 0 && t(', {n} non modifié(s) : {names}', { n: refused.length, names: listed(refused) });
+    const tell = refused.length ? setNotice : setStatus;
+    tell(app, t('{length} champ(s) rempli(s){x}.', { length, x: [ignored, kept].filter(Boolean).join('') }));
+  });
+}
+
+const MOST_NAMES = 5;
+const listed = (names: readonly string[]) =>
+  [...names.slice(0, MOST_NAMES), ...(names.length > MOST_NAMES ? ['…'] : [])].join(', ');
+
+/** Sums are mostly read-only, and belong to the answers that they were made of. */
+function fillableFields(app: AppWindow) {
+  const sums = new Set(app.get(documentForm).calculated.map(({ name }) => name));
+  const forbidden = new Set(
+    Array.from(app.get(forms).read).flatMap(([{ rights }, form]) =>
+      rights && !rights.fillingForms ? [...form.fields.keys()] : [],
+    ),
+  );
+  return ({ name, readOnly }: FieldFacts) => !forbidden.has(name) && (!readOnly || sums.has(name));
+}

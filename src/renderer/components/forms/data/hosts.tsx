@@ -1,0 +1,33 @@
+import { t } from '../../../i18n';
+import { documentState } from '../../../state/document';
+import { formDataUi } from '../../../state/formData';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { collectForms, formsOfFolder } from './collectForms';
+import { FormCollectDialog } from './FormCollectDialog';
+import { FormDataExportDialog } from './FormDataExportDialog';
+import { exportForm } from './formDataActions';
+
+export function FormDataExportHost() {
+  const app = useAppWindow();
+  return (
+    <FormDataExportDialog
+      fieldCount={useSlice(formDataUi).exported ?? 0}
+      onExport={format => exportForm(app, format)}
+      onClose={() => app.set(formDataUi, { exported: null })}
+    />
+  );
+}
+
+export function FormCollectHost() {
+  const app = useAppWindow();
+  const { name, location } = app.get(documentState).file ?? {};
+  return (
+    <FormCollectDialog
+      current={name && location && /\.pdf$/i.test(location) ? { name, location } : undefined}
+      pickFiles={() => app.platform.batch.pickFiles(t('Formulaires remplis'), [{ name: 'PDF', extensions: ['pdf'] }])}
+      pickFolder={withSubfolders => formsOfFolder(app, withSubfolders)}
+      onExport={choice => collectForms(app, choice)}
+      onClose={() => app.set(formDataUi, { collecting: false })}
+    />
+  );
+}

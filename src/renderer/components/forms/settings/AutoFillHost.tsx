@@ -1,0 +1,8 @@
+import { autoFillDialog } from '../../../state/formSettings';
+import { useAppWindow } from '../../../window/hooks';
+import { AutoFillDialog } from './AutoFillDialog';
+
+export default function AutoFillHost() {
+  const app = useAppWindow();
+  return <AutoFillDialog onClose={() => app.set(autoFillDialog, { open: false })} />;
+}

@@ -1,3 +1,0 @@
-import type { Feature } from '../../../window/feature';
-
-export const formSettingsFeature: Feature = {};

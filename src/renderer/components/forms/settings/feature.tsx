@@ -1,0 +1,40 @@
+import { lazy } from 'react';
+import { allOff } from '../../../../shared/signal';
+import { onAccessibilityChange } from '../../../state/accessibility';
+import { documentState } from '../../../state/document';
+import { autoFillDialog, fieldHighlight, onFormSettingsChange } from '../../../state/formSettings';
+import type { Feature } from '../../../window/feature';
+import { useSlice } from '../../../window/hooks';
+import { derive } from '../../../window/slices';
+import { applyFormLook } from './formLook';
+
+const List = lazy(async () => ({ default: (await import('./AutoFillList')).AutoFillList }));
+const Host = lazy(() => import('./AutoFillHost'));
+
+const hasFields = derive(
+  ({ get }) => [get(documentState).sources],
+  sources => sources.some(({ fieldCount }) => fieldCount),
+);
+
+export const formSettingsFeature: Feature = {
+  commands: {
+    highlightFields: app => app.set(fieldHighlight, { on: !app.get(fieldHighlight).on }),
+    autoFill: app => app.set(autoFillDialog, { open: true }),
+  },
+  dialogs: {
+    autoFillList: () => useSlice(hasFields) && <List />,
+    autoFill: () => useSlice(autoFillDialog).open && <Host />,
+  },
+  ribbon: derive(
+    app => [app, app.get(fieldHighlight)],
+    (app, { on, kind }) => ({
+      highlightFields: on,
+      highlightKind: kind,
+      setHighlightKind: kind => app.set(fieldHighlight, { on: true, kind }),
+    }),
+  ),
+  start() {
+    applyFormLook();
+    return allOff(onFormSettingsChange(applyFormLook), onAccessibilityChange(applyFormLook));
+  },
+};
