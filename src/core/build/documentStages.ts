@@ -5,7 +5,9 @@ import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
 import { actionDict } from '../forms/actions/actionDict';
+import { answerFonts } from '../forms/answers/answerFonts';
 import { writeAnswers } from '../forms/answers/writeAnswers';
+import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
 import { formFields } from '../forms/file/formFields';
 import { rebuildAcroForm } from '../forms/file/rebuildAcroForm';
 import { french } from '../i18n';
@@ -57,7 +59,8 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   pageLabels,
   announce('formulaire'),
   form,
-  notYet(french('l’ordre des champs'), ({ extras }) => extras.fieldTabOrder ?? extras.calculationOrder),
+  calculations,
+  notYet(french('l’ordre des champs'), ({ extras }) => extras.fieldTabOrder),
   answers,
   // After all that removes annotations.
   structure,
@@ -166,8 +169,16 @@ function form(build: Build) {
   Object.assign(build.result, rebuildAcroForm(build.out, copiesOf(build), build.extras.clearSignatureFields));
 }
 
-function answers({ out, extras: { formValues }, fontsFor, result }: Build) {
-  if (Object.keys(formValues).length) result.failedFields = writeAnswers(out, formFields(out), formValues, fontsFor);
+/** An order that the user has not chosen stays the file's. */
+function calculations({ out, extras: { calculationOrder } }: Build) {
+  if (calculationOrder) writeCalculationOrder(out, calculationOrder);
+}
+
+async function answers({ out, extras: { formValues }, result }: Build) {
+  if (Object.keys(formValues).length === 0) return;
+  const fields = formFields(out);
+  const fontsFor = await answerFonts(out, fields, formValues, letter => result.missingLetters.add(letter));
+  result.failedFields = writeAnswers(out, fields, formValues, fontsFor);
 }
 
 function structure(build: Build) {

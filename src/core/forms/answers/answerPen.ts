@@ -1,23 +1,16 @@
-// The font, the size and the colour in which a field writes its answers (ISO 32000-1, 12.7.3.3).
-import { parseDefaultAppearance } from '../../comments/file/defaultAppearance';
-import { isName, isNumber } from '../../content/operands';
-import { parseContent } from '../../content/parseContent';
-import { formatName, formatOperand, hexString, operator } from '../../content/writeContent';
-import { asBytes, asDict, dictAt, entryAt, inheritedAt, objectAt, setEntry, streamAt } from '../../pdf/objects';
+import { formatName, hexString, operator } from '../../content/writeContent';
+import { asDict, dictAt, entryAt, inheritedAt, setEntry, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import { latin1 } from '../../pdf/strings';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { drawnText, fontPieces, isRightToLeft } from '../../pdfFonts/fontPieces';
 import { readFont } from '../../pdfFonts/readFont';
 import { fontsIn } from '../../systemFonts/drawPiece';
 import type { FontsFor } from '../../systemFonts/fontsFor';
+import { type AnswerStyle, answerStyle } from './answerStyle';
 import { type FontHeights, fontHeights } from './fontHeights';
 
-export interface AnswerPen {
-  /** 0 for one that fits the field. */
-  size: number;
-  /** The operator that sets it. */
-  color: string;
+/** Writes in the font of a field, and what that lacks in others. */
+export interface AnswerPen extends Pick<AnswerStyle, 'size' | 'color'> {
   heights: FontHeights;
   /** At a text size of one point. */
   widthOf(text: string): number;
@@ -41,16 +34,8 @@ export function answerPen(
   resources: PDFDict,
   fontsFor: FontsFor,
 ): AnswerPen {
-  const written = asBytes(inheritedAt(widget, 'DA') ?? objectAt(form, 'DA')) ?? new Uint8Array();
-  const operations = parseContent(written);
-  const [nameOperand, size] = operations.findLast(({ op }) => op === 'Tf')?.args ?? [];
-  const color = operations.findLast(({ op }) => ['g', 'rg', 'k'].includes(op));
-  const name = isName(nameOperand) ? nameOperand.v : '';
-  const font = ownFont(name, widget, form, resources);
-  const style = font ?? {
-    ...{ family: 'helvetica' as const, bold: false, italic: false },
-    ...parseDefaultAppearance(latin1(written)).font,
-  };
+  const { fontName, size, color, similar } = answerStyle(widget, form);
+  const font = ownFont(fontName, widget, form, resources);
   const { nameOf } = fontsIn(resources, fontsFor);
 
   function shownByOwn(text: string): Shown | undefined {
@@ -59,12 +44,12 @@ export function answerPen(
     const encoded = font.encode(text, font.subset ? undefined : EVERY_CODE);
     if (!encoded) return undefined;
     const width = encoded.widths.reduce((sum, width) => sum + width, 0) / 1000;
-    return { fontName: name, string: hexString(font.codeBytes(encoded.codes)), width };
+    return { fontName, string: hexString(font.codeBytes(encoded.codes)), width };
   }
 
   const shownByOthers = (text: string): Shown[] =>
     fontPieces(text)
-      .flatMap(piece => fontsFor(piece, style))
+      .flatMap(piece => fontsFor(piece, font ?? similar))
       .map(({ font, text, width }) => ({ fontName: nameOf(font), string: String(font.encodeText(text)), width }));
 
   const known = new Map<string, readonly Shown[]>();
@@ -81,9 +66,9 @@ export function answerPen(
   }
 
   return {
-    size: isNumber(size) && size > 0 ? size : 0,
-    color: color ? `${color.args.map(formatOperand).join(' ')} ${color.op}` : '0 g',
-    heights: fontHeights(font, style),
+    size,
+    color,
+    heights: fontHeights(font, similar),
     widthOf: text => shown(text).reduce((sum, { width }) => sum + width, 0),
     show: (text, size) =>
       shown(text).map(({ fontName, string }) => `${formatName(fontName)} ${operator('Tf', size)} ${string} Tj`),

@@ -1,4 +1,4 @@
-import { deleteEntries, setEntry } from '../../pdf/objects';
+import { deleteEntries, flagAt, type LiteralDict, numberAt, setEntries, setEntry } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import type { FontsFor } from '../../systemFonts/fontsFor';
@@ -6,68 +6,82 @@ import { type Box, boxesOf } from '../file/boxes';
 import { formOf } from '../file/fieldTree';
 import type { FieldOfForm } from '../file/formFields';
 import { readFacts } from '../file/readField';
-import { type FormValue, type FormValues, isSameAnswer } from '../formValue';
+import { answerAt, type FormValues, isSameAnswer } from '../formValue';
 import type { FieldFacts } from '../formWidget';
-import { writeLook } from './writeLook';
+import { acceptedAnswer } from './acceptedAnswer';
+import { addMissingLooks } from './addMissingLooks';
+import { drawStates } from './drawStates';
+import { showAnswer } from './showAnswer';
 
 /**
  * Writes answers into the fields of a document, with the pictures that other readers show of them. Gives the names of
- * those that could not be filled in. A name that the document doesn't have is that of a page that is gone.
+ * those that could not be filled in. A field that isn't there has gone with its page, and is no failure.
  */
 export function writeAnswers(
-  out: PDFDocument,
+  doc: PDFDocument,
   fields: readonly FieldOfForm[],
   values: FormValues,
   fontsFor: FontsFor,
 ): string[] {
-  const form = formOf(out);
+  const form = formOf(doc);
+  const asked = fields
+    .filter(({ name }) => Object.hasOwn(values, name))
+    .map(field => ({ field, boxes: boxesOf(field) }));
+  /** By name: in some files, each button of a group is a field. */
+  const choices = new Map(asked.map(({ field }) => [field.name, new Set<string>()]));
+  for (const { field, boxes } of asked) for (const { answer } of boxes) choices.get(field.name)?.add(answer);
+
   const failed = new Set<string>();
-  for (const field of fields) {
-    if (!Object.hasOwn(values, field.name)) continue;
-    const value = values[field.name] as FormValue;
-    const boxes = boxesOf(field);
-    const facts = readFacts(field, boxes);
-    if (facts.password || isSameAnswer(facts.value, value)) continue;
-    if (!fill(field, facts, boxes, value, form, fontsFor)) failed.add(field.name);
+  let hasChanged = false;
+  for (const { field, boxes } of asked) {
+    const facts = readFacts(field, boxes, numberAt(form, 'Q'));
+    const given = answerAt(values, field.name);
+    // The standard forbids to store a password: it is only sent.
+    if (given === undefined || facts.password || isSameAnswer(facts.value, given)) continue;
+    const value = acceptedAnswer(facts, choices.get(field.name), given);
+    if (value === undefined) failed.add(field.name);
+    else fill(field, { ...facts, value }, boxes, form, fontsFor);
+    hasChanged ||= value !== undefined;
+  }
+
+  // Its answers would be the old ones, which some readers show before those of the fields.
+  if (hasChanged) deleteEntries(form, 'XFA');
+  if (hasChanged && flagAt(form, 'NeedAppearances')) {
+    addMissingLooks(fields, form, fontsFor);
+    deleteEntries(form, 'NeedAppearances');
   }
   return Object.keys(values).filter(name => failed.has(name));
 }
 
 function fill(
-  field: FieldOfForm,
+  { dict, widgets }: FieldOfForm,
   facts: FieldFacts,
   boxes: readonly Box[],
-  value: FormValue,
   form: PDFDict | undefined,
   fontsFor: FontsFor,
-): boolean {
-  const { dict, widgets } = field;
-  const text = String(value);
-  switch (facts.kind) {
-    case 'text': {
-      if (facts.maxLen && [...text].length > facts.maxLen) return false;
-      setEntry(dict, 'V', textString(text.replaceAll('\n', '\r')));
-      for (const { dict: widget } of widgets) writeLook(widget, form, text, facts, fontsFor);
-      break;
-    }
-    case 'choice': {
-      const option = facts.options.find(({ value }) => value === text);
-      if (!option && text && !facts.editable) return false;
-      setEntry(dict, 'V', textString(text));
-      for (const { dict: widget } of widgets) writeLook(widget, form, option?.label ?? text, facts, fontsFor);
-      break;
-    }
-    case 'checkbox':
-    case 'radio': {
-      const chosen = boxes.find(({ answer }) => (facts.kind === 'radio' ? answer === text : value === true));
-      if (facts.kind === 'radio' && text && !chosen) return false;
-      setEntry(dict, 'V', chosen?.state ?? 'Off');
-      for (const { widget, state } of boxes) setEntry(widget, 'AS', state === chosen?.state ? state : 'Off');
-      break;
-    }
-    default:
-      return false;
-  }
+) {
+  // /RV is a formatted text with the old answer, and some writers repeat /V in each widget.
+  for (const widget of widgets) deleteEntries(widget.dict, 'RV', 'V', 'I');
   deleteEntries(dict, 'RV');
-  return true;
+  if (boxes.length) {
+    const isOn = ({ answer }: Box) => facts.value === true || facts.value === answer;
+    setEntry(dict, 'V', boxes.find(isOn)?.state ?? 'Off');
+    for (const box of boxes) {
+      drawStates(box, form, facts.type === 'radio');
+      setEntry(box.widget, 'AS', isOn(box) ? box.state : 'Off');
+    }
+  } else {
+    setEntries(dict, storedText(facts));
+    for (const widget of widgets) showAnswer(widget.dict, facts, form, fontsFor);
+  }
+}
+
+function storedText({ type, value, options }: FieldFacts): LiteralDict {
+  if (type === 'text') return { V: textString(String(value).replaceAll('\n', '\r')) };
+  const chosen = [value].flat().map(String);
+  const ranks = chosen.map(text => options.findIndex(option => option.value === text)).sort((a, b) => a - b);
+  return {
+    V: chosen.length > 1 ? chosen.map(textString) : chosen[0] === undefined ? undefined : textString(chosen[0]),
+    I: (ranks[0] ?? -1) < 0 ? undefined : ranks,
+  };
 }

@@ -1,5 +1,6 @@
 import { asList, asText, dictAt, entriesOf, inheritedAt, itemsAt, nameAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
+import { fieldType } from './fieldType';
 import type { FieldOfForm } from './formFields';
 
 /** The state of a box that is on. Its appearances are named by its states. */
@@ -18,10 +19,11 @@ export interface Box {
 }
 
 /**
- * The boxes of a field that is ticked. Where states are only numbers, /Opt has the words for them, in the order of /Kids;
+ * The boxes of a field, if it is ticked. Where states are only numbers, /Opt has the words for them, in the order of /Kids;
  * unless two that differ have one word.
  */
 export function boxesOf({ dict, widgets }: FieldOfForm): Box[] {
+  if (!['checkbox', 'radio'].includes(fieldType(dict))) return [];
   const words = asList(inheritedAt(dict, 'Opt'))?.map(asText) ?? [];
   const kids = itemsAt(dict, 'Kids');
   const boxes = widgets.map(({ ref, dict: widget }) => {

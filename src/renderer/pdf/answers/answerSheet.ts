@@ -10,6 +10,7 @@ import type { PageView } from '../pageView';
 import { type DocumentSource, editableDoc } from '../source';
 import { workerWithHelp } from '../workerWithHelp';
 import type { AnswerWriter } from './answerWriter';
+import { fontRoom } from './fontRoom';
 
 type Writer = ReturnType<typeof workerWithHelp<AnswerWriter>>;
 let writer: Writer | undefined;
@@ -21,13 +22,6 @@ function startWriter(): Writer {
   };
   const started = workerWithHelp<AnswerWriter>(worker, gone, () => t('La lecture de la page s’est interrompue.'));
   return started;
-}
-
-/** Starts what the first answer would otherwise wait for. */
-export function prepareWriter(source: DocumentSource) {
-  writer ??= startWriter();
-  void import('../../../core/forms/answers/fieldsAlone');
-  void editableDoc(source);
 }
 
 /** Of some widgets of a page, none twice. Whoever asks for it ends it. */
@@ -50,7 +44,7 @@ export async function answerSheet(
     const alone = await fieldsAlone(doc, pageIndex, ids, createPauses(nextTask));
     return call('answersAlone', alone, ids, Object.fromEntries(values) as FormValues);
   });
-  const { pdf, destroy } = await startPdf(file, undefined, { shared: true });
+  const { pdf, destroy } = await startPdf(file, undefined, { shared: true, ownerDocument: fontRoom() });
   return { view: { pdf, pageIndex: 0, contentConfig: source.contentConfig }, end: () => endLater(destroy) };
 }
 

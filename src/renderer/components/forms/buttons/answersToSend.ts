@@ -1,6 +1,6 @@
 import { takesField } from '../../../../core/forms/actions/formAction';
 import { answerAt, type FormValues, isEmptyAnswer } from '../../../../core/forms/formValue';
-import { type FormWidget, isUnseen } from '../../../../core/forms/formWidget';
+import { type FormWidget, isUnseen, namesShown } from '../../../../core/forms/formWidget';
 import { documentState } from '../../../state/document';
 import type { FieldChoice } from '../../../state/formButtons';
 import { documentForm, formAnswers, forms } from '../../../state/forms';
@@ -50,11 +50,6 @@ export function missingAnswers(app: AppWindow, { fields, except }: FieldChoice):
   return [...found.values()];
 }
 
-const MOST_NAMED = 5;
-
-export function namesOf(missing: readonly MissingAnswer[]): string {
-  const names = missing.slice(0, MOST_NAMED).map(({ widget }) => widget.tooltip || widget.name);
-  return names.join(', ') + (missing.length > MOST_NAMED ? '…' : '');
-}
+export const namesOf = (missing: readonly MissingAnswer[]) => namesShown(missing.map(({ widget }) => widget));
 
 export const goToField = (app: AppWindow, { index }: MissingAnswer) => goTo(app, index);

@@ -1,26 +1,44 @@
+import { boxPath, operator } from '../../content/writeContent';
 import type { Rect } from '../../document/geometry';
 import type { FieldFacts } from '../formWidget';
 import type { AnswerPen } from './answerPen';
 import type { FieldFrame } from './fieldFrame';
 
-export interface PlacedText {
+interface PlacedLine {
   text: string;
   /** Where its baseline begins. */
   x: number;
   y: number;
 }
 
-export interface TextLook extends Pick<FieldFacts, 'align' | 'multiline' | 'comb' | 'maxLen'> {}
+type TextLook = Pick<FieldFacts, 'align'> & Partial<Pick<FieldFacts, 'multiline' | 'comb' | 'maxLen'>>;
 
 /** Between these, the text of several lines fits itself to its field. */
 const [SMALLEST, LARGEST] = [4, 12];
 /** Numbers that were rounded in a file must not break a line. */
 const TOLERANCE = 0.001;
 
-export function placeText(text: string, look: TextLook, frame: FieldFrame, pen: AnswerPen) {
+/** Operators that write a text into its field, cut at the border. */
+export function drawText(text: string, look: TextLook, frame: FieldFrame, pen: AnswerPen): string[] {
+  const { size, lines } = placeText(text, look, frame, pen);
+  let [x, y] = [0, 0];
+  return [
+    ...[boxPath(frame.inside), 'W n', 'BT', pen.color],
+    ...lines.flatMap(line => {
+      const move = operator('Td', line.x - x, line.y - y);
+      [x, y] = [line.x, line.y];
+      return [move, ...pen.show(line.text, size)];
+    }),
+    'ET',
+  ];
+}
+
+function placeText(text: string, look: TextLook, frame: FieldFrame, pen: AnswerPen) {
   if (look.multiline) return placeLines(text, look, frame, pen);
   const line = text.replaceAll('\n', ' ');
-  return look.comb && look.maxLen > 0 ? placeInCells(line, look, frame, pen) : placeLine(line, look, frame, pen);
+  return look.comb && look.maxLen
+    ? placeInCells(line, look.maxLen, look, frame, pen)
+    : placeLine(line, look, frame, pen);
 }
 
 const widthOf = ([x1, , x2]: Rect) => x2 - x1;
@@ -51,14 +69,14 @@ function placeLine(text: string, { align }: TextLook, frame: FieldFrame, pen: An
 }
 
 /** Each character stands in the middle of its cell. */
-function placeInCells(text: string, { align, maxLen }: TextLook, frame: FieldFrame, pen: AnswerPen) {
+function placeInCells(text: string, maxLen: number, { align }: TextLook, frame: FieldFrame, pen: AnswerPen) {
   const letters = [...text];
   const cell = frame.width / maxLen;
   const size = pen.size || fittingSize(frame, pen, 0);
   const free = Math.max(maxLen - letters.length, 0);
   const first = align === 'right' ? free : align === 'center' ? Math.floor(free / 2) : 0;
   const y = baseline(frame, pen, size);
-  const lines = letters.map((text, index): PlacedText => {
+  const lines = letters.map((text, index): PlacedLine => {
     return { text, x: (first + index + 0.5) * cell - (pen.widthOf(text) * size) / 2, y };
   });
   return { size, lines };
@@ -73,7 +91,7 @@ function placeLines(text: string, { align }: TextLook, frame: FieldFrame, pen: A
     lines = linesAt(--size);
   return {
     size,
-    lines: lines.map((line, index): PlacedText => {
+    lines: lines.map((line, index): PlacedLine => {
       const x = startOf(align, frame, pen.widthOf(line) * size);
       return { text: line, x, y: room[3] - (index + 1) * pen.heights.line * size };
     }),

@@ -1,0 +1,35 @@
+import { parseDefaultAppearance } from '../../comments/file/defaultAppearance';
+import { isName, isNumber } from '../../content/operands';
+import { parseContent } from '../../content/parseContent';
+import { formatOperand } from '../../content/writeContent';
+import { asBytes, inheritedAt, objectAt } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
+import { latin1 } from '../../pdf/strings';
+import type { StandardStyle } from '../../systemFonts/drawPiece';
+
+/** How a field wants its answer to be written (ISO 32000-1, 12.7.3.3). */
+export interface AnswerStyle {
+  /** The name of its font in the form's resources; empty for none. */
+  fontName: string;
+  /** 0 for one that fits the field. */
+  size: number;
+  /** The operator that sets it. */
+  color: string;
+  /** What the font's name says of its look. */
+  similar: StandardStyle;
+}
+
+/** `form` speaks for the fields that say nothing. */
+export function answerStyle(widget: PDFDict, form: PDFDict | undefined): AnswerStyle {
+  const written = asBytes(inheritedAt(widget, 'DA') ?? objectAt(form, 'DA')) ?? new Uint8Array();
+  const operations = parseContent(written);
+  const [name, size] = operations.findLast(({ op }) => op === 'Tf')?.args ?? [];
+  const color = operations.findLast(({ op }) => ['g', 'rg', 'k'].includes(op));
+  const usual: StandardStyle = { family: 'helvetica', bold: false, italic: false };
+  return {
+    fontName: isName(name) ? name.v : '',
+    size: isNumber(size) && size > 0 ? size : 0,
+    color: color ? `${color.args.map(formatOperand).join(' ')} ${color.op}` : '0 g',
+    similar: { ...usual, ...parseDefaultAppearance(latin1(written)).font },
+  };
+}

@@ -1,0 +1,36 @@
+import { boxPath, hexString, operator } from '../../content/writeContent';
+import { dictAt, entryAt, objectAt, setEntry, textAt } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
+import { latin1Bytes } from '../../pdf/strings';
+import { readFont } from '../../pdfFonts/readFont';
+import type { Box } from '../file/boxes';
+import { answerStyle } from './answerStyle';
+import { fieldFrame } from './fieldFrame';
+import { writeLook } from './writeLook';
+
+const SIGNS = { Type: 'Font', Subtype: 'Type1', BaseFont: 'ZapfDingbats' };
+const [TICK, DISC] = ['4', 'l'];
+/** Of these signs, as parts of the text size: from the baseline to their middle, and from side to side. */
+const [MIDDLE, HEIGHT] = [0.3385, 0.9634];
+
+/** Boxes bring the pictures of their states. Draws those that are missing. */
+export function drawStates({ widget, state }: Box, form: PDFDict | undefined, isRadio: boolean) {
+  const looks = dictAt(dictAt(widget, 'AP'), 'N');
+  if (objectAt(looks, state)) return;
+  const { context } = widget;
+  const frame = fieldFrame(widget);
+  const style = answerStyle(widget, form);
+  const Signs = context.obj(SIGNS) as PDFDict;
+  const sign = latin1Bytes((textAt(dictAt(widget, 'MK'), 'CA') || (isRadio ? DISC : TICK)).charAt(0));
+  const { inside, room, width, height } = frame;
+  const size = style.size || Math.max(Math.min(room[2] - room[0], room[3] - room[1]) / HEIGHT, 1);
+  const advance = ((readFont(Signs).decode(sign)[0]?.width ?? 0) / 1000) * size;
+  const place = operator('Td', (width - advance) / 2, height / 2 - MIDDLE * size);
+  const font = `/Signs ${operator('Tf', size)}`;
+  const content = [boxPath(inside), 'W n', 'BT', style.color, font, place, `${hexString(sign)} Tj`, 'ET'];
+  const N = {
+    Off: entryAt(looks, 'Off') ?? writeLook(widget, frame, []),
+    [state]: writeLook(widget, frame, content, { Font: { Signs } }),
+  };
+  setEntry(widget, 'AP', { N });
+}

@@ -1,0 +1,38 @@
+import { operator } from '../../content/writeContent';
+import { dictAt, numberAt, setEntry, textAt } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
+import type { FontsFor } from '../../systemFonts/fontsFor';
+import { alignOf } from '../file/readField';
+import { shownAnswer } from '../formats/shownAnswer';
+import type { FieldFacts } from '../formWidget';
+import { answerPen } from './answerPen';
+import { drawList } from './drawList';
+import { drawText } from './drawText';
+import { fieldFrame } from './fieldFrame';
+import { writeLook } from './writeLook';
+
+const RED = operator('rg', 1, 0, 0);
+
+/** Gives a widget the picture of the answer in `facts`. Boxes show theirs by their state instead. */
+export function showAnswer(widget: PDFDict, facts: FieldFacts, form: PDFDict | undefined, fontsFor: FontsFor) {
+  const Resources = widget.context.obj({}) as PDFDict;
+  const frame = fieldFrame(widget, facts.comb ? facts.maxLen : 0);
+  const pen = answerPen(widget, form, Resources, fontsFor);
+  const look = { ...facts, align: alignOf(widget, numberAt(form, 'Q') ?? 0) };
+
+  function content(): string[] {
+    if (facts.type === 'choice' && !facts.combo) {
+      const { content, top } = drawList(facts, numberAt(widget, 'TI') ?? 0, frame, pen);
+      setEntry(widget, 'TI', top || undefined);
+      return content;
+    }
+    const { text, red } = shownAnswer(textOf(widget, facts), facts.inputFormat);
+    return text ? drawText(text, look, frame, red ? { ...pen, color: RED } : pen) : [];
+  }
+  setEntry(widget, 'AP', { N: writeLook(widget, frame, content(), Resources) });
+}
+
+function textOf(widget: PDFDict, { type, value, options }: FieldFacts) {
+  if (type === 'button') return textAt(dictAt(widget, 'MK'), 'CA') ?? '';
+  return options.find(option => option.value === value)?.label ?? String(value);
+}
