@@ -1,10 +1,9 @@
 import './ButtonTargets.css';
 import { transformRect } from '../../../../core/document/geometry';
-import { type FormWidget, isUnseen } from '../../../../core/forms/formWidget';
+import type { FormWidget } from '../../../../core/forms/formWidget';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
-import { forms } from '../../../state/forms';
-import { toolSettings } from '../../../state/tools';
-import { useAppWindow, useSlice } from '../../../window/hooks';
+import { useFormUi } from '../../../state/formUi';
+import { useAppWindow } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
 import { runWidgetButton } from './runButton';
 
@@ -15,9 +14,9 @@ export const ButtonTargets = ({ frame, widgets }: { frame: PageFrame; widgets: r
 /** `at` is its place among the widgets of its page. */
 export function ButtonTarget({ frame, widget, at }: { frame: PageFrame; widget: FormWidget; at: number }) {
   const app = useAppWindow();
-  const isShown = useSlice(forms, ({ shown }) => shown.get(widget.name) ?? !isUnseen(widget));
-  const isActive = useSlice(toolSettings, ({ tool }) => tool === 'select' || tool === 'hand');
-  if (!isShown || !isActive || widget.readOnly) return null;
+  const { tool, isHidden } = useFormUi();
+  const isActive = tool === 'select' || tool === 'hand';
+  if (!isActive || widget.readOnly || isHidden(widget)) return null;
   const { id, name, tooltip, rect } = widget;
   return (
     <button
