@@ -15,8 +15,7 @@ export const ButtonTargets = ({ frame, widgets }: { frame: PageFrame; widgets: r
 export function ButtonTarget({ frame, widget, at }: { frame: PageFrame; widget: FormWidget; at: number }) {
   const app = useAppWindow();
   const { tool, isHidden } = useFormUi();
-  const isActive = tool === 'select' || tool === 'hand';
-  if (!isActive || widget.readOnly || isHidden(widget)) return null;
+  if (tool !== 'select' || widget.readOnly || isHidden(widget)) return null;
   const { id, name, tooltip, rect } = widget;
   return (
     <button
