@@ -8,6 +8,7 @@ import { typingFeature } from './components/comments/typing/feature';
 import { documentFeature } from './components/document/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
 import { formButtonsFeature } from './components/forms/buttons/feature';
+import { formCalculationFeature } from './components/forms/calculation/feature';
 import { formDataFeature } from './components/forms/data/feature';
 import { formFillingFeature } from './components/forms/filling/feature';
 import { answerPicturesFeature } from './components/forms/pictures/feature';
@@ -67,6 +68,7 @@ export const FEATURES: readonly Feature[] = [
   formFillingFeature,
   answerPicturesFeature,
   formButtonsFeature,
+  formCalculationFeature,
   formDataFeature,
   formSettingsFeature,
   redactionFeature,

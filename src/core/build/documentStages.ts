@@ -7,6 +7,7 @@ import { writeInfo } from '../document/storedInfo';
 import { actionDict } from '../forms/actions/actionDict';
 import { answerFonts } from '../forms/answers/answerFonts';
 import { writeAnswers } from '../forms/answers/writeAnswers';
+import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
 import { formFields } from '../forms/file/formFields';
 import { rebuildAcroForm } from '../forms/file/rebuildAcroForm';
 import { french } from '../i18n';
@@ -58,7 +59,8 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   pageLabels,
   announce('formulaire'),
   form,
-  notYet(french('l’ordre des champs'), ({ extras }) => extras.fieldTabOrder ?? extras.calculationOrder),
+  calculations,
+  notYet(french('l’ordre des champs'), ({ extras }) => extras.fieldTabOrder),
   answers,
   // After all that removes annotations.
   structure,
@@ -165,6 +167,11 @@ function pageLabels(build: Build) {
 
 function form(build: Build) {
   Object.assign(build.result, rebuildAcroForm(build.out, copiesOf(build), build.extras.clearSignatureFields));
+}
+
+/** An order that the user has not chosen stays the file's. */
+function calculations({ out, extras: { calculationOrder } }: Build) {
+  if (calculationOrder) writeCalculationOrder(out, calculationOrder);
 }
 
 async function answers({ out, extras: { formValues }, result }: Build) {

@@ -1,4 +1,4 @@
-import type { CalculatedField } from './calculation/fieldCalculation';
+import type { CalculatedField, UnknownCalculation } from './calculation/fieldCalculation';
 import type { FieldKinds, FormValues } from './formValue';
 import type { FieldFacts, FileForm } from './formWidget';
 
@@ -11,7 +11,7 @@ export interface DocumentForm {
   calculated: readonly CalculatedField[];
   order: readonly string[];
   /** Their sums can't be worked out here. */
-  unknown: readonly string[];
+  unknown: readonly UnknownCalculation[];
 }
 
 export interface PlacedForm {
@@ -40,6 +40,6 @@ export function joinForms(placed: readonly PlacedForm[]): DocumentForm {
     kinds: Object.fromEntries(answered.flatMap(({ name, kind }) => (kind ? [[name, kind]] : []))),
     calculated: [...calculated.values()],
     order: placed.flatMap(({ form }) => form.calculations.order),
-    unknown: placed.flatMap(({ form }) => form.calculations.unknown).filter(name => fields.has(name)),
+    unknown: placed.flatMap(({ form }) => form.calculations.unknown).filter(({ name }) => fields.has(name)),
   };
 }

@@ -54,7 +54,7 @@ export interface FormWidget extends FieldFacts {
 export interface FileForm {
   /** By name. Fields of one name have one answer. */
   fields: ReadonlyMap<string, FieldFacts>;
-  /** By page, from 0, in the order of /Annots. */
+  /** By page, from 0, in the order in which one passes from one to the next. */
   widgets: ReadonlyMap<number, readonly FormWidget[]>;
   calculations: FormCalculations;
 }
@@ -63,3 +63,12 @@ const [HIDDEN, NO_VIEW] = [2, 32];
 
 /** A reader shows nothing of it on the screen. */
 export const isUnseen = ({ flags }: Pick<FormWidget, 'flags'>) => (flags & (HIDDEN | NO_VIEW)) !== 0;
+
+const MOST_NAMED = 5;
+
+/** For a sentence: by the words that the form has for its users. */
+export const namesShown = (fields: readonly Pick<FieldFacts, 'name' | 'tooltip'>[]) =>
+  fields
+    .slice(0, MOST_NAMED)
+    .map(({ name, tooltip }) => tooltip || name)
+    .join(', ') + (fields.length > MOST_NAMED ? '…' : '');

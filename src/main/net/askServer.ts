@@ -1,3 +1,4 @@
+import { VERSION } from '../../shared/version';
 import { t } from '../i18n';
 import { codeOf } from '../saving/writeError';
 
@@ -27,7 +28,8 @@ export async function askServer(address: string, { limitMs, ...question }: Serve
   const proxy = new EnvHttpProxyAgent({ proxyTunnel: false });
   try {
     const signal = AbortSignal.timeout(limitMs);
-    const answer = await request(address, { ...question, signal, dispatcher: proxy });
+    const headers = { 'User-Agent': `OstrelPDF/${VERSION}`, ...question.headers };
+    const answer = await request(address, { ...question, headers, signal, dispatcher: proxy });
     // A server may stop working for someone who has left: so much of its answer is heard, and forgotten.
     await answer.body.dump({ limit: 1 << 20, signal }).catch(() => {});
     const { location } = answer.headers;
@@ -51,6 +53,7 @@ function failureText(host: string, error: unknown): string {
   if (name === 'TimeoutError' || /TIMEOUT|ETIMEDOUT/.test(code)) return t('{host} ne répond pas', { host });
   if (/ENOTFOUND|EAI_AGAIN/.test(code)) return t('{host} est introuvable', { host });
   if (/ECONNREFUSED|ENETUNREACH|EHOSTUNREACH/.test(code)) return t('{host} n’est pas joignable', { host });
-  if (/CERT|SSL|TLS|ISSUER/.test(code)) return t('le certificat de {host} n’est pas reconnu', { host });
+  if (/CERT|SSL|TLS|VERIFY/.test(code)) return t('le certificat de {host} n’est pas reconnu', { host });
+  if (/^Proxy response/.test(message)) return t('le proxy du réseau refuse l’accès à {host}', { host });
   return t('{host} a interrompu l’échange ({message})', { host, message });
 }

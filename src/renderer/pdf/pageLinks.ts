@@ -1,9 +1,12 @@
 // The links that a file itself carries, as the rendering engine reads them.
 import { normalizeRect, type Point, type Rect } from '../../core/document/geometry';
+import { type FormAction, isFormAction } from '../../core/forms/actions/formAction';
 import { isSafeUrl, normalizeUrl } from '../../core/links/addresses';
 import { viewPoint } from '../../core/links/bookmarks';
 import { type RemoteFile, remoteFile } from '../../core/links/remoteFile';
+import { clickActions } from './clickActions';
 import { type EngineDocument, enginePage } from './engine';
+import type { DocumentSource } from './source';
 
 export interface DestPoint {
   pageIndex: number;
@@ -12,7 +15,13 @@ export interface DestPoint {
 }
 
 export type LinkAim =
-  { attachment: string } | { command: string } | RemoteFile | { url: string } | { target: DestPoint };
+  /** What it does to the form. */
+  | { action: FormAction['kind'] }
+  | { attachment: string }
+  | { command: string }
+  | RemoteFile
+  | { url: string }
+  | { target: DestPoint };
 
 /** `id` is the annotation's `objectId`. */
 export type PageLink = { rect: Rect; id: string } & LinkAim;
@@ -31,17 +40,19 @@ interface EngineLink {
 const links = new WeakMap<EngineDocument, Map<number, Promise<PageLink[]>>>();
 
 /** Read once for each page. It never fails: a page whose annotations can't be read has none. */
-export function pageLinks(pdf: EngineDocument, pageIndex: number): Promise<PageLink[]> {
+export function pageLinks(source: DocumentSource, pageIndex: number): Promise<PageLink[]> {
+  const { pdf } = source;
   const ofDocument = links.get(pdf) ?? new Map<number, Promise<PageLink[]>>();
-  const reading = ofDocument.get(pageIndex) ?? readLinks(pdf, pageIndex).catch(() => []);
+  const reading = ofDocument.get(pageIndex) ?? readLinks(source, pageIndex).catch(() => []);
   links.set(pdf, ofDocument.set(pageIndex, reading));
   return reading;
 }
 
-async function readLinks(pdf: EngineDocument, pageIndex: number) {
+async function readLinks(source: DocumentSource, pageIndex: number) {
+  const { pdf } = source;
   const annotations: EngineLink[] = await (await enginePage(pdf, pageIndex)).getAnnotations();
   const found = annotations.filter(({ subtype }) => subtype === 'Link');
-  const aims = await Promise.all(found.map(link => aimOf(pdf, link)));
+  const aims = await Promise.all(found.map(async link => (await aimOf(pdf, link)) ?? formAim(source, link)));
   return found.flatMap(({ id, rect }, index) => {
     const aim = aims[index];
     return aim ? [{ id, rect: normalizeRect(...rect), ...aim }] : [];
@@ -59,6 +70,12 @@ async function aimOf(pdf: EngineDocument, link: EngineLink): Promise<LinkAim | u
   if (action && !dest) return { command: action };
   const target = await resolveDest(pdf, dest);
   return target && { target };
+}
+
+/** The engine knows nothing of most of them. */
+async function formAim(source: DocumentSource, { id }: EngineLink): Promise<LinkAim | undefined> {
+  const action = (await clickActions(source, id)).find(isFormAction);
+  return action && { action: action.kind };
 }
 
 /** Of a name, or of an explicit destination. */

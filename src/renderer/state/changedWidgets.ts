@@ -12,14 +12,22 @@ export interface ChangedWidget {
   answer: FormValue;
   /** A button may hide it, or show what the file hides. */
   isSeen: boolean;
-  /** The picture would show something else through its new look. */
+  /** Of the page's picture, which would show something else through the new look. */
   isLeftOut: boolean;
 }
 
-/** The empty widgets that show something all the same: `showsThoughEmpty` tells. */
-export const emptyLooks = defineSlice({ widgets: new Set() as ReadonlySet<FormWidget> });
+export const widgetLooks = defineSlice({
+  /** They show something though they are empty: `emptyLooks` of the core tells. */
+  speaking: new Set() as ReadonlySet<FormWidget>,
+  /** There has been a picture of a present answer of theirs. */
+  drawn: new Set() as ReadonlySet<FormWidget>,
+});
 
-type State = readonly [values: FormValues, shown: ReadonlyMap<string, boolean>, looks: ReadonlySet<FormWidget>];
+type State = readonly [
+  values: FormValues,
+  shown: ReadonlyMap<string, boolean>,
+  looks: { speaking: ReadonlySet<FormWidget>; drawn: ReadonlySet<FormWidget> },
+];
 
 const NONE: readonly ChangedWidget[] = [];
 /** By the widgets of a page. */
@@ -30,9 +38,10 @@ function findChanged(widgets: readonly FormWidget[], [values, shown, looks]: Sta
     const { name, value, password } = widget;
     const answer = (password ? undefined : answerAt(values, name)) ?? value;
     const isSeen = shown.get(name) ?? !isUnseen(widget);
-    const isOther = isSeen === isUnseen(widget) || (isSeen && !isSameAnswer(answer, value));
-    const isLeftOut = !isSeen || !isEmptyAnswer(value) || looks.has(widget);
-    return isOther ? [{ widget, answer, isSeen, isLeftOut }] : [];
+    // Once it is out of the page's picture, it stays so: an undo would only have the page drawn anew.
+    const isOut = looks.drawn.has(widget) && (!isEmptyAnswer(value) || looks.speaking.has(widget));
+    const isOther = isSeen === isUnseen(widget) || (isSeen && (isOut || !isSameAnswer(answer, value)));
+    return isOther ? [{ widget, answer, isSeen, isLeftOut: isOut || !isSeen }] : [];
   });
 }
 
@@ -54,7 +63,7 @@ function changedOn(widgets: readonly FormWidget[], state: State) {
 }
 
 /** Null for a page without fields, and until the forms are read. */
-const formWidgets = derive(
+export const formWidgets = derive(
   ({ get }) => [get(forms).read, get(sourceLookup)],
   (read, sourceOf) =>
     ({ sourceId, pageIndex }: PageRef) => {
@@ -66,7 +75,7 @@ const formWidgets = derive(
 export const useFormWidgets = (page: PageRef) => useSlice(formWidgets, widgetsOf => widgetsOf(page));
 
 const changedWidgets = derive(
-  ({ get }) => [get(formWidgets), get(documentState).extras.formValues, get(forms).shown, get(emptyLooks).widgets],
+  ({ get }) => [get(formWidgets), get(documentState).extras.formValues, get(forms).shown, get(widgetLooks)],
   (widgetsOf, ...state) =>
     (page: PageRef) => {
       const widgets = widgetsOf(page);

@@ -1,25 +1,186 @@
 import { expect, test } from 'vitest';
+import { calculateInSandbox } from '../../../../test/fixtures/calculateInSandbox';
+import { handmade, widget } from '../../../../test/fixtures/handmade';
+import { dictsAt } from '../../pdf/objects';
+import { openPdf } from '../../pdf/openPdf';
+import { formOf, fullName } from '../file/fieldTree';
+import { readForm } from '../file/readForm';
+import type { CalculatedField, FieldCalculation } from './fieldCalculation';
+import { formulaError, parseFormula } from './formula';
 import { parseCalculationScript } from './parseCalculationScript';
-import { recalculate } from './recalculate';
+import { prepareCalculation, recalculate } from './recalculate';
+import { writeCalculationOrder, writeFieldCalculation } from './writeCalculation';
 
-test('first', () => {
-  expect(parseCalculationScript('AFSimple_Calculate("SUM", new Array("a", "b"));')).toEqual({
-    kind: 'sum',
-    fields: ['a', 'b'],
+const VALUES = { a: '0.1', b: '0.2', n: '-3', none: '', word: 'abc', big: '1234567.89' };
+const a = 'this.getField("a").value';
+
+/** With the results that they have in other readers. */
+const SCRIPTS: readonly (readonly [script: string, result: string])[] = [
+  ['AFSimple_Calculate("SUM", new Array("a", "b", "none", "word"));', '0.3'],
+  [`AFSimple_Calculate('AVG', ['a', 'b', 'none'])`, '0.1'],
+  ['AFSimple_Calculate("PRD", "big, b, n");', '-740740.734'],
+  ['AFSimple_Calculate ("MIN", new Array ("a", "none"));', '0'],
+  ['AFSimple_Calculate("MAX", new Array("a", "n"));', '0.1'],
+  ['AFSimple_Calculate("SUM", new Array("none")); if (event.value == 0) event.value = "";', ''],
+  [`event.value = ${a} * getField("n").value;`, '-0.3'],
+  [`event.value = ${a}`, '0.1'],
+  [`event.value = getField("word").value + " " + getField("n").value`, 'abc -3'],
+  [
+    `var f = this.getField("a"), rate = 1.2 // TVA
+     var x = f.value
+     if (x > 0) { event.value = Math.round(x * rate * 100) / 100 } else event.value = ""`,
+    '0.12',
+  ],
+  [`event.value = (parseInt(getField('big').value) * 0.3).toFixed(3);`, '370370.100'],
+  [`event.value = util.printf("%,1.2f", getField("big").value / 3);`, '411522.63'],
+  [`event.value = getField("none").value === "" ? "vide" : 1`, 'vide'],
+  [`t = 0; t += ${a}; t -= getField("b").value % 2; event.value = t || "zéro"; /* fin */`, '-0.1'],
+  [
+    '/** BVCALC (a + b) * 2 EVCALC **/ event.value=(AFMakeNumber(getField("a").value)+AFMakeNumber(getField("b").value))*2;',
+    '0.6',
+  ],
+  [`event.value = !isNaN(getField("word").value) && ${a} >= 0.1 ? 1 : 2`, '2'],
+  [`if (Number(getField("n").value) < "2") event.value = "oui"; else if (${a}) event.value = "non"`, 'oui'],
+  [`event.value = getField("word").value * 2 > 1 ? 1 : Math.max(${a}, 4, -getField("n").value)`, '4'],
+];
+
+test('scripts give what they give in other readers', async () => {
+  const calculated = SCRIPTS.map(([script], index) => ({
+    name: `r${index}`,
+    calculation: parseCalculationScript(script) as FieldCalculation,
+  }));
+  const old = Object.fromEntries(calculated.map(({ name }) => [name, 'ancien']));
+  const expected = SCRIPTS.map(([, result]) => result);
+  expect(Object.values(recalculate(calculated, { ...VALUES, ...old }))).toEqual(expected);
+
+  const elsewhere = await calculateInSandbox(VALUES, Object.fromEntries(SCRIPTS.map(([s], index) => [`r${index}`, s])));
+  // Theirs have the noise of binary fractions.
+  const rounded = Object.values(elsewhere).map(value => (typeof value === 'number' ? +value.toFixed(10) : value));
+  expect(rounded.map(String)).toEqual(expected);
+});
+
+test('a script that does more than calculate is not understood at all', () => {
+  const scripts = [
+    'AFSimple_Calculate("SUM", new Array());',
+    'AFSimple_Calculate("MEDIAN", new Array("a"));',
+    'AFSimple_Calculate("SUM", new Array("a")); addTax(event);',
+    '/** BVCALC a + EVCALC **/ AFSimple_Calculate("SUM", new Array("a"));',
+    '/** BVCALC a EVCALC **/ event.value = AFMakeNumber(getField("a").value); addTax(event);',
+    'for (var i = 0; i < 9; i++) event.value = i;',
+    'event.value = rate * getField("a").value',
+    'event.value = util.printd("dd/mm/yyyy", new Date());',
+    'event.value = getField("ligne" + 1).value',
+    'a++\nevent.value = 1',
+    'getField("a").value = 2',
+    `event.value = ${'('.repeat(50_000)}`,
+    `event.value = 1${'+1'.repeat(50_000)}`,
+  ];
+  expect(scripts.filter(parseCalculationScript)).toEqual([]);
+});
+
+const [x, y, z] = ['a', 'b', 'c'].map(field => ({ field }));
+
+test.each([
+  ['a+b*c', { op: '+', left: x, right: { op: '*', left: y, right: z } }],
+  ['(a-b)-c', { op: '-', left: { op: '-', left: x, right: y }, right: z }],
+  ['a-b-c', { op: '-', left: { op: '-', left: x, right: y }, right: z }],
+  ['-a*+b', { op: '*', left: { neg: x }, right: y }],
+  ['.5 + 1e3', { op: '+', left: { num: 0.5 }, right: { num: 1000 } }],
+  [
+    String.raw`Prix\ HT\+\\\2/client.total`,
+    { op: '/', left: { field: 'Prix HT+\\2' }, right: { field: 'client.total' } },
+  ],
+])('the formula %s', (formula, tree) => {
+  expect(parseFormula(formula)).toEqual(tree);
+});
+
+test.each([
+  ['a*', 'Formule incomplète'],
+  ['', 'Formule incomplète'],
+  ['(a+b', '« ) » attendu'],
+  ['*a', '« * » inattendu'],
+  ['2x', 'Formule mal formée'],
+  ['1,5', 'Formule mal formée'],
+  ['1.', 'Formule mal formée'],
+  ['a', null],
+])('what is wrong with the formula "%s"', (formula, message) => {
+  expect(formulaError(formula)).toBe(message);
+});
+
+const formula = (name: string, expression: string): CalculatedField => ({
+  name,
+  calculation: { kind: 'formula', expression },
+});
+
+test('sums follow each other, whatever fields are called; those in a circle stay', () => {
+  const names = ['__proto__', '1', 'Prix (€) [HT]', 'lignes.a', 'lignes.b', 'sum', 'vat', 'x', 'y', 'lignes2'];
+  const values = Object.fromEntries(names.map(name => [name, '2']));
+  const fields: CalculatedField[] = [
+    formula('vat', 'sum / 0'),
+    formula('sum', String.raw`lignes.a + \1 + __proto__ + missing`),
+    { name: 'lignes.a', calculation: { kind: 'sum', fields: ['Prix (€) [HT]', 'Prix (€) [HT]'] } },
+    { name: '__proto__', calculation: { kind: 'sum', fields: ['lignes', 'missing'] } },
+    formula('x', 'y'),
+    formula('y', 'x + 1'),
+  ];
+  const results = recalculate(fields, values, ['vat', 'sum']);
+  expect(Object.entries(results)).toEqual([
+    ['lignes.a', '4'],
+    ['__proto__', '6'],
+    ['sum', '12'],
+    ['vat', ''],
+  ]);
+});
+
+test('amounts in the format of their field, ticks that are worth one, and numbers that only look new', () => {
+  const us = { decimals: 0, separators: 0, parentheses: false, currency: '', currencyBefore: false };
+  const fields = new Map([
+    ['price', { inputFormat: { kind: 'number' as const, format: us } }],
+    ['option', { kind: 'checkbox' as const, options: [{ value: '15', label: '15' }] }],
+  ]);
+  const answers = new Map<string, string | boolean>([
+    ['price', '1,234'],
+    ['option', true],
+    ['euros', '1.250,50 €'],
+    ['total', '2 499,50'],
+  ]);
+  const sum = (name: string) => ({
+    name,
+    calculation: { kind: 'sum' as const, fields: ['price', 'option', 'euros'] },
   });
-  expect(parseCalculationScript(`AFSimple_Calculate('sum', ['a (€)', 'b'])`)).toEqual({
-    kind: 'sum',
-    fields: ['a (€)', 'b'],
+  const calculate = prepareCalculation([sum('total'), sum('new')], fields);
+  expect(calculate(name => answers.get(name))).toEqual({ new: '2499.5' });
+});
+
+test('written sums are read again; the order is that in which they can be worked out', async () => {
+  const script = (text: string) => `/AA<</V 1/C<</S/JavaScript/JS(${text})>>>>`;
+  const out = await openPdf(
+    handmade('A', {
+      catalog: '/AcroForm<</Fields[@own @total @sum @loop @plain]/CO[@own]>>',
+      A: '/Annots[@own @total @sum @loop @plain]',
+      own: widget(`/FT/Tx/T(own)${script('run\\(\\)')}`),
+      total: widget('/FT/Tx/T(total)'),
+      sum: widget('/FT/Tx/T(sum)'),
+      loop: widget('/FT/Tx/T(loop)/AA 0'),
+      plain: widget('/FT/Tx/T(plain)'),
+    }),
+  );
+  const [, total, sum, loop] = dictsAt(formOf(out), 'Fields');
+  if (!total || !sum || !loop) throw new Error('no fields');
+  const euros = { decimals: 2, separators: 3, parentheses: false, currency: '€', currencyBefore: false };
+  writeFieldCalculation(out, total, { kind: 'formula', expression: String.raw`sum * 1.2 - "*\*/2` }, euros);
+  writeFieldCalculation(out, sum, { kind: 'sum', fields: ['plain', 'a "b"'] });
+  writeFieldCalculation(out, loop, { kind: 'max', fields: ['loop'] });
+  writeCalculationOrder(out, ['total']);
+  expect(dictsAt(formOf(out), 'CO').map(fullName)).toEqual(['sum', 'total', 'loop', 'own']);
+  const { calculations } = await readForm(out);
+  expect(calculations).toMatchObject({
+    fields: [
+      { name: 'total', calculation: { expression: String.raw`sum * 1.2 - "*\* /2` }, format: euros },
+      { name: 'sum', calculation: { kind: 'sum', fields: ['plain', 'a "b"'] } },
+      { name: 'loop' },
+    ],
+    unknown: [{ name: 'own', reads: [] }],
   });
-  expect(parseCalculationScript('AFSimple_Calculate("AVG", "a, b")')).toEqual({ kind: 'average', fields: ['a', 'b'] });
-  expect(
-    recalculate(
-      [
-        { name: 'total', calculation: { kind: 'sum', fields: ['lignes', '__proto__'] } },
-        { name: 'lignes.a', calculation: { kind: 'formula', expression: '__proto__ * 2 + 1' } },
-      ],
-      { ...JSON.parse('{"__proto__":"0.1"}'), 'lignes.a': '', 'lignes.b': '1.250,50 €', total: '' },
-      [],
-    ),
-  ).toEqual({ 'lignes.a': '1.2', total: '1251.8' });
+  expect(() => writeFieldCalculation(out, sum, { kind: 'formula', expression: 'a +' })).toThrow('Formule incomplète');
 });

@@ -1,22 +1,26 @@
 import { type CalculatedField, dependencies } from './fieldCalculation';
 
-/** The fields that each name means: itself, or as a group's name all fields below it. */
-export function fieldsBelow(names: Iterable<string>): ReadonlyMap<string, readonly string[]> {
-  const below = new Map<string, string[]>();
-  const add = (above: string, name: string) => {
-    const fields = below.get(above);
-    if (fields) fields.push(name);
-    else below.set(above, [name]);
-  };
+/** Gives the fields that a name means: itself, or as a group's name all fields below it. */
+export function fieldsMeant(names: Iterable<string>) {
   const fields = new Set(names);
-  for (const name of fields) {
-    add(name, name);
-    for (let end = name.lastIndexOf('.'); end > 0; end = name.lastIndexOf('.', end - 1)) {
-      const group = name.slice(0, end);
-      if (!fields.has(group)) add(group, name);
+  let groups: Map<string, string[]> | undefined;
+  function groupsOf() {
+    const groups = new Map<string, string[]>();
+    for (const name of fields) {
+      for (let end = name.lastIndexOf('.'); end > 0; end = name.lastIndexOf('.', end - 1)) {
+        const group = name.slice(0, end);
+        const below = groups.get(group);
+        if (below) below.push(name);
+        else groups.set(group, [name]);
+      }
     }
+    return groups;
   }
-  return below;
+  return (name: string): readonly string[] => {
+    if (fields.has(name)) return [name];
+    groups ??= groupsOf();
+    return groups.get(name) ?? [];
+  };
 }
 
 /**
@@ -28,19 +32,21 @@ export function calculationOrder<Field extends Pick<CalculatedField, 'name' | 'c
   preferred: readonly string[] = [],
 ): Field[] {
   const byName = new Map(fields.map(field => [field.name, field]));
-  const below = fieldsBelow(byName.keys());
+  const meant = fieldsMeant(byName.keys());
   const ordered: Field[] = [];
   const finished = new Set<string>();
   const begin = (field: Field) => {
-    const reads = dependencies(field.calculation).flatMap(name => below.get(name) ?? []);
+    const reads = dependencies(field.calculation).flatMap(name => meant(name));
     return { field, rest: reads.filter(name => name !== field.name).reverse(), isClear: !reads.includes(field.name) };
   };
 
   // No recursion: files may have thousands of fields that each read the one before.
+  const onPath = new Set<string>();
   for (const name of new Set([...preferred, ...byName.keys()])) {
     const field = byName.get(name);
-    const path = field && !finished.has(name) ? [begin(field)] : [];
-    const onPath = new Set([name]);
+    if (!field || finished.has(name)) continue;
+    const path = [begin(field)];
+    onPath.add(name);
     for (let step = path.at(-1); step; step = path.at(-1)) {
       const next = step.rest.pop();
       const found = next === undefined ? undefined : byName.get(next);

@@ -1,34 +1,27 @@
 // The scripts by which fields are calculated are recognised, and never run.
-import type { FieldCalculation, Operation } from './fieldCalculation';
+import { readAuthorScript } from './authorScript';
+import type { FieldCalculation } from './fieldCalculation';
 import { tryParse } from './formula';
 
-export const AF_NAMES: ReadonlyMap<string, Operation> = new Map([
-  ['SUM', 'sum'],
-  ['PRD', 'product'],
-  ['AVG', 'average'],
-  ['MIN', 'min'],
-  ['MAX', 'max'],
-]);
+/** Readers note a formula beside the code that they make of it. */
+const NOTE = /\/\*\*\s*BVCALC(.*?)EVCALC\s*\*\*\//s;
 
-const MARKED = /\/\*\*\s*BVCALC(.*?)EVCALC\s*\*\*\//s;
-const TEXT = /"(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*'/.source;
-const TEXTS = `(?:\\s*(?:${TEXT})\\s*,?)*\\s*`;
-const SIMPLE = new RegExp(
-  `^\\s*AFSimple_Calculate\\s*\\(\\s*["'](\\w+)["']\\s*,\\s*(?:new\\s+Array\\s*\\((${TEXTS})\\)|\\[(${TEXTS})\\]|(${TEXT}))\\s*\\)[\\s;]*$`,
-  's',
-);
+/** Much longer than any that was typed; a hostile one would break off when it is worked out. */
+const LONGEST_FORMULA = 5000;
 
-const textsIn = (list: string) =>
-  Array.from(list.matchAll(new RegExp(TEXT, 'g')), ([text]) => text.slice(1, -1).replace(/\\(.)/gs, '$1'));
-
-/** Null for a script that we don't understand. */
+/** Null for a script that we don't understand. Only the whole counts: a part may tell half of the sum. */
 export function parseCalculationScript(script: string): FieldCalculation | null {
-  const expression = MARKED.exec(script)?.[1]?.trim();
-  if (expression !== undefined) return tryParse(expression) ? { kind: 'formula', expression } : null;
-  // As part of a longer script, the call may tell only half of the sum.
-  const [, name = '', inArray, inBrackets, inText] = SIMPLE.exec(script) ?? [];
-  const kind = AF_NAMES.get(name.toUpperCase());
-  const names = textsIn(inArray ?? inBrackets ?? inText ?? '');
-  const fields = inText === undefined ? names : (names[0] ?? '').split(',').flatMap(name => name.trim() || []);
-  return kind && fields.length ? { kind, fields } : null;
+  const expression = NOTE.exec(script)?.[1]?.trim();
+  if (expression !== undefined && (expression.length > LONGEST_FORMULA || !tryParse(expression))) return null;
+  const steps = readAuthorScript(script);
+  if (!steps) return null;
+  const only = steps.length > 1 ? undefined : steps[0];
+  if (expression !== undefined && steps.length < 2) return { kind: 'formula', expression };
+  return only && 'set' in only && 'fields' in only.to ? only.to : { kind: 'script', steps };
 }
+
+/** Beginnings of the names that a script may read, which may put them together: "line" + 1. Empty for any names. */
+export const mayRead = (script: string): string[] =>
+  script.includes('getField')
+    ? Array.from(script.matchAll(/"([^"\n\r]+)"|'([^'\n\r]+)'/g), ([, a, b]) => a ?? b ?? '')
+    : [];

@@ -1,60 +1,94 @@
-import type { FormValue, FormValues } from '../formValue';
-import { answerAt } from '../formValue';
-import { calculationOrder, fieldsBelow } from './calculationOrder';
-import type { CalculatedField, Operation } from './fieldCalculation';
+import { unlessEmpty } from '../../../shared/compact';
+import { parseNumber } from '../formats/parseNumber';
+import { answerAt, type FormValue, type FormValues } from '../formValue';
+import type { FieldFacts } from '../formWidget';
+import { calculationOrder, fieldsMeant } from './calculationOrder';
+import type { CalculatedField, FieldCalculation } from './fieldCalculation';
 import { type FormulaNode, tryParse } from './formula';
-import { plainNumber, readNumber } from './numbers';
+import { operate } from './operations';
+import { plainNumber } from './plainNumber';
+import { Answer, workOutScript } from './workOutScript';
 
-type AnswerOf = (name: string) => FormValue | undefined;
+type SourceFacts = Partial<Pick<FieldFacts, 'kind' | 'inputFormat' | 'options'>>;
+
 /** Gives the new values of those calculated fields whose value changes. */
-export type Calculation = (answerOf: AnswerOf) => Record<string, string>;
+export type Calculation = (answerOf: (name: string) => FormValue | undefined) => Record<string, string>;
 
-/** As readers have them: an empty field counts as 0, in averages too. */
-const OPERATIONS: Readonly<Record<Operation, (numbers: readonly number[]) => number>> = {
-  sum: numbers => numbers.reduce((sum, number) => sum + number, 0),
-  product: numbers => numbers.reduce((product, number) => product * number, 1),
-  average: numbers => OPERATIONS.sum(numbers) / numbers.length,
-  min: numbers => numbers.reduce((least, number) => Math.min(least, number)),
-  max: numbers => numbers.reduce((most, number) => Math.max(most, number)),
-};
+/** A field that is read. Finding it by its name each time would take most of the time. */
+interface Source {
+  name: string;
+  facts?: SourceFacts;
+  /** Once it has been read or calculated. */
+  answer?: Answer;
+}
 
-/** What depends on the form alone is done once. `names` are those of all its fields. */
+type Read = (source: Source) => Answer;
+type Work = (read: Read) => number | string | undefined;
+
+/** Does once what depends on the form alone. `fields` are all that it has. */
 export function prepareCalculation(
-  fields: readonly CalculatedField[],
-  names: Iterable<string>,
+  calculated: readonly CalculatedField[],
+  fields: ReadonlyMap<string, SourceFacts>,
   order: readonly string[] = [],
 ): Calculation {
-  const below = fieldsBelow(names);
-  const steps = calculationOrder(fields, order).map(({ name, calculation }) => {
-    if (calculation.kind === 'formula') {
-      const tree = tryParse(calculation.expression);
-      return { name, work: (numberOf: (name: string) => number) => (tree ? workOut(tree, numberOf) : 0) };
-    }
-    const sources = calculation.fields.flatMap(field => below.get(field) ?? field);
-    const operation = OPERATIONS[calculation.kind];
-    return { name, work: (numberOf: (name: string) => number) => operation(sources.map(numberOf)) };
-  });
+  const sources = new Map<string, Source>();
+  function sourceOf(name: string): Source {
+    const source = sources.get(name) ?? { name, facts: fields.get(name) };
+    sources.set(name, source);
+    return source;
+  }
+  const meant = fieldsMeant(fields.keys());
+  const meantBy = (names: readonly string[]) => names.flatMap(name => unlessEmpty(meant(name)) ?? name).map(sourceOf);
+  const steps = calculationOrder(calculated, order).map(({ name, calculation }) => ({
+    field: sourceOf(name),
+    workOut: workFor(calculation, sourceOf, meantBy),
+  }));
 
   return answerOf => {
-    const results = new Map<string, number>();
-    const numberOf = (name: string) => results.get(name) ?? readNumber(answerOf(name));
+    for (const source of sources.values()) source.answer = undefined;
+    const read = (source: Source) => (source.answer ??= readAnswer(answerOf(source.name), source.facts));
     const changes: [string, string][] = [];
-    for (const { name, work } of steps) {
-      const result = work(numberOf);
-      results.set(name, result);
-      const text = plainNumber(result);
-      const present = answerOf(name);
-      if (present !== text && (!present || readNumber(present) !== Number(text))) changes.push([name, text]);
+    for (const { field, workOut } of steps) {
+      const result = workOut(read);
+      if (result === undefined) continue;
+      const present = read(field);
+      const isNumber = typeof result === 'number';
+      const text = isNumber ? plainNumber(result) : result;
+      field.answer = new Answer(text, text === '' ? Number.NaN : isNumber ? Number(text) : parseNumber(text));
+      // The file may hold the same number in another writing.
+      const isSame = text === present.text || (isNumber && field.answer.number === present.number);
+      if (!isSame) changes.push([field.name, text]);
     }
     return Object.fromEntries(changes);
   };
 }
 
-function workOut(node: FormulaNode, numberOf: (name: string) => number): number {
+function workFor(
+  calculation: FieldCalculation,
+  sourceOf: (name: string) => Source,
+  meantBy: (names: readonly string[]) => Source[],
+): Work {
+  const numbersOf = (sources: readonly Source[], read: Read) => sources.map(source => read(source).number || 0);
+  if (calculation.kind === 'script') {
+    return read =>
+      workOutScript(calculation.steps, {
+        read: name => read(sourceOf(name)),
+        operate: (operation, names) => operate(operation, numbersOf(meantBy(names), read)),
+      });
+  }
+  if (calculation.kind === 'formula') {
+    const tree = tryParse(calculation.expression);
+    return read => (tree ? resultOf(tree, name => read(sourceOf(name)).number || 0) : undefined);
+  }
+  const sources = meantBy(calculation.fields);
+  return read => operate(calculation.kind, numbersOf(sources, read));
+}
+
+function resultOf(node: FormulaNode, numberOf: (name: string) => number): number {
   if ('num' in node) return node.num;
   if ('field' in node) return numberOf(node.field);
-  if ('neg' in node) return -workOut(node.neg, numberOf);
-  const [left, right] = [workOut(node.left, numberOf), workOut(node.right, numberOf)];
+  if ('neg' in node) return -resultOf(node.neg, numberOf);
+  const [left, right] = [resultOf(node.left, numberOf), resultOf(node.right, numberOf)];
   return node.op === '+'
     ? left + right
     : node.op === '-'
@@ -64,6 +98,16 @@ function workOut(node: FormulaNode, numberOf: (name: string) => number): number 
         : left / right;
 }
 
+/** A box that is off answers "Off" to a script, and one that is on its export value, which may be an amount. */
+function readAnswer(value: FormValue | undefined, { kind, options, inputFormat }: SourceFacts = {}): Answer {
+  const isOff = value === false || (kind === 'radio' && !value);
+  const text = isOff ? 'Off' : value === true ? (options?.[0]?.value ?? 'Yes') : String(value ?? '');
+  const format = inputFormat?.kind === 'number' ? inputFormat.format : undefined;
+  return new Answer(text, text ? parseNumber(text, format) : Number.NaN);
+}
+
 /** The new values of those calculated fields whose value changes. `values` has all fields of the form. */
-export const recalculate = (fields: readonly CalculatedField[], values: FormValues, order: readonly string[] = []) =>
-  prepareCalculation(fields, Object.keys(values), order)(name => answerAt(values, name));
+export function recalculate(fields: readonly CalculatedField[], values: FormValues, order: readonly string[] = []) {
+  const names = new Map(Object.keys(values).map(name => [name, {}]));
+  return prepareCalculation(fields, names, order)(name => answerAt(values, name));
+}

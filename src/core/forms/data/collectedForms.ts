@@ -1,6 +1,5 @@
 // The answers of many forms, as one file.
 import { escapeXml } from '../../../shared/xml';
-import { t } from '../../i18n';
 import { answerAt, type FormValues } from '../formValue';
 import { readableAnswer } from './answerText';
 import { writeCsv } from './csv';
@@ -16,14 +15,14 @@ export const fieldNames = (forms: readonly CollectedForm[]) => [
   ...new Set(forms.flatMap(({ values }) => Object.keys(values))),
 ];
 
-/** A row for each form, and a column for each field of any of them. */
-export function collectCsv(forms: readonly CollectedForm[]): string {
+/** A row for each form, and a column for each field of any of them; `fileColumn` is the heading of the first. */
+export function collectCsv(forms: readonly CollectedForm[], fileColumn: string): string {
   const names = fieldNames(forms);
   const cells = ({ file, values }: CollectedForm) => [
     file,
     ...names.map(name => readableAnswer(answerAt(values, name) ?? '')),
   ];
-  return writeCsv([[t('Fichier'), ...names], ...forms.map(cells)]);
+  return writeCsv([[fileColumn, ...names], ...forms.map(cells)]);
 }
 
 export function collectXml(forms: readonly CollectedForm[]): string {

@@ -10,10 +10,18 @@ const BYTE_ORDER_MARK = '\ufeff';
 const NUMBER = /^[-+]?[\d\s.,()]*$/;
 /** After white space too, which some spreadsheets pass over. */
 const FORMULA = /^(?:\s*[=+\-@＝＋－＠]|[\t\r\n])/;
+/** A formula that can do harm, where a spreadsheet parts the cells at other characters too. */
+const HIDDEN_FORMULA = /([;,\t\r\n][^\S\t\r\n]*)('*)(?=[=+\-@＝＋－＠][^;,\t\r\n]*[(|!])/g;
 
 /** An apostrophe makes a text of what would be a formula. The import takes it away, so one more stands before others. */
-const asText = (cell: string) => (FORMULA.test(cell.replace(/^'+/, '')) && !NUMBER.test(cell) ? `'${cell}` : cell);
-const asWritten = (cell: string) => (/^'/.test(cell) && asText(cell.slice(1)) === cell ? cell.slice(1) : cell);
+function asText(cell: string) {
+  const safe = cell.replace(HIDDEN_FORMULA, "$1'$2");
+  return FORMULA.test(cell.replace(/^'+/, '')) && !NUMBER.test(cell) ? `'${safe}` : safe;
+}
+function asWritten(cell: string) {
+  const isMarked = cell.startsWith("'") && FORMULA.test(cell.replace(/^'+/, ''));
+  return (isMarked ? cell.slice(1) : cell).replace(HIDDEN_FORMULA, (_, before, marks) => before + marks.slice(1));
+}
 
 const csvCell = (cell: string, separator: string) =>
   /["\r\n]/.test(cell) || cell.includes(separator) ? `"${cell.replaceAll('"', '""')}"` : cell;

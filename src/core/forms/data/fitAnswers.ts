@@ -1,4 +1,6 @@
-import type { FormValue, FormValues } from '../formValue';
+import type { NumberFormat } from '../formats/fieldFormats';
+import { parseNumber } from '../formats/parseNumber';
+import { answerAt, type FormValue, type FormValues, isSameAnswer } from '../formValue';
 import type { FieldFacts } from '../formWidget';
 import { BETWEEN_CHOICES, readableAnswer } from './answerText';
 
@@ -10,10 +12,11 @@ export interface FittedAnswers {
   refused: string[];
 }
 
-/** Answers of a data file as those of a form. `takes` says whether a field may be filled in. */
+/** Answers of a data file as those of a form, which has the `present` ones. `takes` says which fields may be filled in. */
 export function fitAnswers(
   fields: ReadonlyMap<string, FieldFacts>,
   imported: FormValues,
+  present: FormValues,
   takes: (field: FieldFacts) => boolean,
 ): FittedAnswers {
   const answers: [string, FormValue][] = [];
@@ -25,9 +28,9 @@ export function fitAnswers(
       unknown.push(name);
       continue;
     }
-    const answer = takes(field) ? fitAnswer(field, value) : undefined;
-    if (answer === undefined) refused.push(name);
-    else answers.push([name, answer]);
+    const answer = fitAnswer(field, value);
+    if (answer !== undefined && takes(field)) answers.push([name, answer]);
+    else if (answer === undefined || !isSameAnswer(answer, answerAt(present, name))) refused.push(name);
   }
   return { answers: Object.fromEntries(answers), unknown, refused };
 }
@@ -35,7 +38,7 @@ export function fitAnswers(
 const NOT_TICKED = ['', 'off', 'non', 'no', 'false', '0', 'faux'];
 
 function fitAnswer(field: FieldFacts, value: FormValue): FormValue | undefined {
-  const { kind, options, editable, maxLen } = field;
+  const { kind, options, editable, maxLen, inputFormat } = field;
   const text = readableAnswer(value);
   /** As the form has it, or as it shows it. */
   const optionOf = (text: string) =>
@@ -54,5 +57,12 @@ function fitAnswer(field: FieldFacts, value: FormValue): FormValue | undefined {
     if (!text || (kind === 'radio' && text === 'Off')) return '';
     return optionOf(text) ?? optionOf(text.split(BETWEEN_CHOICES)[0] as string) ?? (editable ? text : undefined);
   }
-  return maxLen && text.length > maxLen ? undefined : text;
+  const plain = inputFormat?.kind === 'number' ? plainNumber(text, inputFormat.format) : text;
+  return maxLen && plain.length > maxLen ? undefined : plain;
+}
+
+/** Other programs may give it as it is shown: "1.250,50 €". */
+function plainNumber(text: string, format: NumberFormat) {
+  const number = parseNumber(text, format);
+  return /^-?\d+(?:\.\d+)?$/.test(text) || Number.isNaN(number) ? text : String(number);
 }

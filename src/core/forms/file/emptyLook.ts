@@ -7,8 +7,9 @@ import { latin1 } from '../../pdf/strings';
 import { fieldType } from './fieldType';
 
 const operator = (names: string) => new RegExp(`(?:^|[\\s)\\]>])(?:${names})(?=\\s|$)`);
-const WRITES = operator(`T[jJ]|'|"|Do|EI`);
-const PAINTS = operator(`[fFbBsS]\\*?|T[jJ]|'|"|Do|EI`);
+/** All that is drawn, but for filled grounds. */
+const DRAWS = operator(`[bBsS]\\*?|T[jJ]|'|"|Do|EI`);
+const FILLS = operator('[fF]\\*?');
 
 /** Those of a page's widgets, by their `objectId`, that `showsThoughEmpty` means. */
 export async function emptyLooks(page: PDFPage, ids: ReadonlySet<string>, pause: Pause): Promise<ReadonlySet<string>> {
@@ -22,12 +23,13 @@ export async function emptyLooks(page: PDFPage, ids: ReadonlySet<string>, pause:
 }
 
 /**
- * Whether an empty field shows more than the ground and the frame that its answers will have too: a hint, say, or the
- * ring of a box, which one that is ticked may lack.
+ * Whether an empty field shows more than a ground, which its answers will cover: a frame, which would look bolder if it
+ * were drawn twice, a hint, or the ring of a box.
  */
 function showsThoughEmpty(widget: PDFDict): boolean {
   const look = objectAt(dictAt(widget, 'AP'), 'N');
   const drawn = asStream(look) ?? streamAt(asDict(look), nameAt(widget, 'AS') ?? 'Off');
   const content = latin1(readableBytes(drawn) ?? new Uint8Array()).replace(/\(\s*\)\s*Tj/g, '');
-  return (fieldType(widget) === 'text' || fieldType(widget) === 'choice' ? WRITES : PAINTS).test(content);
+  const isBox = ['checkbox', 'radio'].includes(fieldType(widget));
+  return DRAWS.test(content) || (isBox && FILLS.test(content));
 }

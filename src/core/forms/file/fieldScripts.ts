@@ -1,8 +1,9 @@
 // The scripts of fields are recognised, and never run.
 import { asStream, asText, dictAt, objectAt } from '../../pdf/objects';
-import type { PDFDict, PDFObject } from '../../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFObject } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1 } from '../../pdf/strings';
+import { hexText } from '../../pdf/textString';
 
 /** When one runs: after a key, to show the value, to check it, and to calculate it. */
 export type ScriptTrigger = 'K' | 'F' | 'V' | 'C';
@@ -14,3 +15,6 @@ export function scriptText(script: PDFObject | undefined): string {
 
 export const actionScript = (field: PDFDict, trigger: ScriptTrigger) =>
   scriptText(objectAt(dictAt(dictAt(field, 'AA'), trigger), 'JS'));
+
+export const jsAction = ({ context }: PDFDocument, script: string): PDFDict =>
+  context.obj({ S: 'JavaScript', JS: hexText(script) });

@@ -1,30 +1,30 @@
 import { t } from '../../i18n';
 import { accept, type CheckedInput, refuse } from './checkedInput';
 import { checkNumber } from './checkNumber';
-import { formatDate, patternLabel } from './datePattern';
+import { keptDate, patternLabel } from './datePattern';
 import { type InputFormat, NIR_MASK, PHONE_MASK, ZIP_MASK } from './fieldFormats';
 import { fitMask, usMask, withoutSigns } from './masks';
 import { nirFault } from './nirFault';
 import { IMPOSSIBLE, readDate } from './readDate';
 
 /**
- * The answer to keep of what was typed, or why there is none. `maxLength`, 0 for none, is that of the field: it counts
+ * The answer to keep of what was typed, or why there is none. `maxLen`, 0 for none, is that of the field: it counts
  * the answer and not what is typed, so "123-45-6789" fits in nine characters. Text boxes must let it be typed.
  */
-export function checkInput(format: InputFormat | null | undefined, typed: string, maxLength = 0): CheckedInput {
+export function checkInput(format: InputFormat | null | undefined, typed: string, maxLen = 0): CheckedInput {
   if (!format) return accept(typed);
   const text = typed.trim();
   if (!text) return accept('');
-  const checked = check(format, text, maxLength);
-  return checked.ok && maxLength && checked.value.length > maxLength
-    ? refuse(t('Saisie trop longue : {n} caractères au plus.', { n: maxLength }))
+  const checked = check(format, text, maxLen);
+  return checked.ok && maxLen && checked.value.length > maxLen
+    ? refuse(t('Réponse trop longue : {maxLen} caractères au plus.', { maxLen }))
     : checked;
 }
 
-function check(format: InputFormat, text: string, maxLength: number): CheckedInput {
+function check(format: InputFormat, text: string, maxLen: number): CheckedInput {
   /** Readers take the text with and without the signs of the mask. */
   const shortened = (mask: string, laidOut: string) =>
-    maxLength && laidOut.length > maxLength ? withoutSigns(mask, laidOut) : laidOut;
+    maxLen && laidOut.length > maxLen ? withoutSigns(mask, laidOut) : laidOut;
   function fit(mask: string, typed: string, message: string) {
     const laidOut = fitMask(mask, typed);
     return laidOut === undefined ? refuse(message) : accept(shortened(mask, laidOut));
@@ -38,7 +38,7 @@ function check(format: InputFormat, text: string, maxLength: number): CheckedInp
     case 'date':
     case 'time': {
       const moment = readDate(format.pattern, text, new Date().getFullYear());
-      if (moment && moment !== IMPOSSIBLE) return accept(formatDate(format.pattern, moment));
+      if (moment && moment !== IMPOSSIBLE) return accept(keptDate(format.pattern, moment, maxLen));
       const label = { patternLabel: patternLabel(format.pattern) };
       if (format.kind === 'time') return refuse(t('Heure attendue au format {patternLabel}.', label));
       return refuse(

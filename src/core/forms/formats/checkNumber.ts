@@ -1,8 +1,9 @@
 import { t } from '../../i18n';
 import { accept, type CheckedInput, refuse } from './checkedInput';
 import type { InputFormat } from './fieldFormats';
+import { movePoint } from './formatNumber';
 import { AMBIGUOUS, readTypedNumber } from './parseNumber';
-import { movePoint, typedAnswer } from './typedAnswer';
+import { typedAnswer } from './typedAnswer';
 
 /** Beyond, readers would show other digits than those typed. */
 const MOST_DIGITS = 15;
@@ -17,7 +18,7 @@ export function checkNumber(format: InputFormat & { kind: 'number' | 'percent' }
     );
   if (value === undefined) return refuse(t('Nombre attendu.'));
   if (value.replace(/\D/g, '').length > MOST_DIGITS)
-    return refuse(t('Saisie trop longue : {n} caractères au plus.', { n: MOST_DIGITS }));
+    return refuse(t('Réponse trop longue : {maxLen} caractères au plus.', { maxLen: MOST_DIGITS }));
 
   const { min, max } = format;
   const number = Number(value);
@@ -32,6 +33,6 @@ export function checkNumber(format: InputFormat & { kind: 'number' | 'percent' }
 function readPercentage(text: string, style: { decimals: number; separators: number }) {
   const value = readTypedNumber(text.replace('%', ''), style);
   if (typeof value !== 'string') return value;
-  if (text.includes('%')) return movePoint(value, -2);
+  if (text.includes('%')) return String(movePoint(Number(value), -2));
   return Math.abs(Number(value)) < 1 ? value : AMBIGUOUS;
 }

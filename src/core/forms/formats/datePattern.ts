@@ -42,17 +42,10 @@ export const piecesOf = (pattern: string): readonly string[] => pattern.match(PI
 
 const padded = (value: number, piece: string) => String(value).padStart(piece.length, '0');
 
-/**
- * Readers know English names only, and guess the month from the next number where they meet others. That fails, and they
- * leave the text alone, if the number is a whole year.
- */
-const namesLocale = (pattern: string) =>
-  !pattern.includes('ddd') && pattern.indexOf('yyyy') > pattern.indexOf('mmm') ? ownLocale() : ENGLISH;
-
-export function formatDate(pattern: string, moment: Moment): string {
+export function formatDate(pattern: string, moment: Moment, locale = ownLocale()): string {
   const { year, month, day, hour, minute, second } = moment;
   const name = (unit: 'month' | 'weekday', piece: string, at: number) =>
-    dateNames(namesLocale(pattern), unit, piece.length === 4 ? 'long' : 'short')[at];
+    dateNames(locale, unit, piece.length === 4 ? 'long' : 'short')[at];
   const write = (piece: string) => {
     switch (piece) {
       case 'mmmm':
@@ -92,6 +85,29 @@ export function formatDate(pattern: string, moment: Moment): string {
     }
   };
   return piecesOf(pattern).map(write).join('');
+}
+
+/**
+ * A date or time as it is kept, for which other readers show the same. They know English names only, and otherwise take
+ * its numbers in the order of the pattern: "01/02/2024" for "1 février 2024".
+ */
+export function keptDate(pattern: string, moment: Moment, maxLen = 0): string {
+  const kept = formatDate(numericPattern(pattern), moment, ENGLISH);
+  // Readers take two digits for a year between these.
+  const mayShorten = moment.year >= 1950 && moment.year < 2050 && pattern.includes('yyyy');
+  return maxLen && kept.length > maxLen && mayShorten ? keptDate(pattern.replace('yyyy', 'yy'), moment) : kept;
+}
+
+function numericPattern(pattern: string) {
+  // Beside weekdays and halves of the day readers mistake one number for another.
+  if (!pattern.includes('mmm') || /ddd|h/.test(pattern)) return pattern;
+  const isTime = (piece = '') => /^[HMs]/.test(piece);
+  const pieces = piecesOf(pattern).filter(piece => /^[dmyHMs]/.test(piece));
+  const numbers = pieces.map((piece, at) => {
+    const sign = isTime(piece) ? (isTime(pieces[at - 1]) ? ':' : ' ') : '/';
+    return (at ? sign : '') + (piece.startsWith('y') ? piece : piece.charAt(0).repeat(2));
+  });
+  return numbers.join('');
 }
 
 /** The pattern as users write it: "jj/mm/aaaa". */

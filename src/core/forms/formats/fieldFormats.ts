@@ -54,7 +54,7 @@ export const FORMAT_LABELS: Readonly<Record<FormatKind, string>> = {
 };
 
 /** They are offered only to a field that has one. */
-export const FOREIGN_FORMATS: readonly FormatKind[] = ['usPhone', 'usZip', 'zip4', 'ssn'];
+export const FOREIGN_FORMATS: readonly FormatKind[] = ['usPhone', 'usZip', 'zip4', 'ssn', 'percent'];
 
 export const DEFAULT_NUMBER_FORMAT: NumberFormat = {
   decimals: 2,

@@ -2,52 +2,57 @@ import { compact } from '../../../shared/compact';
 import { NUMBERED_PATTERNS } from './datePattern';
 import { type InputFormat, NIR_MASK, type NumberFormat, PHONE_MASK, ZIP_MASK } from './fieldFormats';
 import { EMAIL_SCRIPT, NIR_SCRIPT } from './formatScripts';
-import { readCall, type ScriptCall, unescaped } from './scriptCall';
+import { readCall, type ScriptCall } from './scriptCall';
 
 const NUMBER_FORMAT =
-  /AFNumber_Format\s*\(\s*(\d+)\s*,\s*(\d)\s*,\s*(\d)\s*,\s*\d\s*,\s*(?:"([^"\n\r]*)"|'([^'\n\r]*)')\s*,\s*(true|false)\s*\)/;
+  /AFNumber_Format\s*\(\s*\d+\s*,\s*\d\s*,\s*\d\s*,\s*\d\s*,\s*(?:"[^"\n\r]*"|'[^'\n\r]*')\s*,\s*(?:true|false)\s*\)/;
 
-export function parseFormatScript(script: string): NumberFormat | null {
-  const [call, decimals, separators, negative, inDouble, inSingle, before] = NUMBER_FORMAT.exec(script) ?? [];
-  if (!call) return null;
+/** Of what the number functions are called with, the fourth says nothing. */
+function numberFormat([decimals, separators, negative, , currency = '', before]: ScriptCall['args']): NumberFormat {
   return compact({
-    decimals: Math.min(Number(decimals), 10),
-    separators: Number(separators) <= 4 ? Number(separators) : 0,
-    parentheses: negative === '2' || negative === '3',
-    red: negative === '1' || negative === '3' || undefined,
-    currency: unescaped(inDouble ?? inSingle ?? '').trim(),
-    currencyBefore: before === 'true',
+    decimals: Math.min(Math.max(Math.floor(Number(decimals)) || 0, 0), 10),
+    separators: [0, 1, 2, 3, 4].find(style => style === separators) ?? 0,
+    parentheses: negative === 2 || negative === 3,
+    red: negative === 1 || negative === 3 || undefined,
+    currency: String(currency).trim(),
+    currencyBefore: before === true,
   });
 }
+
+/** The first call of `AFNumber_Format`, whatever stands around it. */
+export function parseFormatScript(script: string): NumberFormat | null {
+  const call = readCall(NUMBER_FORMAT.exec(script)?.[0] ?? '');
+  return call ? numberFormat(call.args) : null;
+}
+
+/** A pattern or a mask. Longer ones are none, and would take long for each answer. */
+const isPattern = (arg: unknown): arg is string => typeof arg === 'string' && arg.length > 0 && arg.length <= 100;
 
 const SPECIALS = ['usZip', 'zip4', 'usPhone', 'ssn'] as const;
 
 /** The format that one call asks for. Readers have a function to check keys and one to show the answer for each. */
-function formatOfCall({ name, args }: ScriptCall, script: string): InputFormat | null {
-  const [first, second, third] = args;
+function formatOfCall({ name, args }: ScriptCall): InputFormat | null {
+  const [first, , third] = args;
   const [, family, isExtended] = /^AF(Number|Percent|Date|Time|Special)_(?:Format|Keystroke)(Ex)?$/.exec(name) ?? [];
   switch (family) {
-    case 'Number': {
-      const format = parseFormatScript(script.replace('_Keystroke', '_Format'));
-      return format && { kind: 'number', format };
-    }
+    case 'Number':
+      return { kind: 'number', format: numberFormat(args) };
     case 'Percent': {
-      if (typeof first !== 'number' || typeof second !== 'number') return null;
-      const [decimals, separators] = [Math.min(Math.max(Math.floor(first), 0), 10), second];
+      const { decimals, separators } = numberFormat(args);
       return { kind: 'percent', decimals, separators, ...(third === true && { signBefore: true }) };
     }
     case 'Date':
     case 'Time': {
       const kind = family === 'Date' ? 'date' : 'time';
       const pattern = typeof first === 'number' ? NUMBERED_PATTERNS[kind][first] : first;
-      return typeof pattern === 'string' && pattern ? { kind, pattern } : null;
+      return isPattern(pattern) ? { kind, pattern } : null;
     }
     case 'Special': {
       if (!isExtended) {
         const kind = SPECIALS[Number(first)];
         return kind ? { kind } : null;
       }
-      if (typeof first !== 'string' || !first) return null;
+      if (!isPattern(first)) return null;
       return first === PHONE_MASK
         ? { kind: 'phone' }
         : first === ZIP_MASK
@@ -65,7 +70,7 @@ export function parseFormatScripts(keystroke: string, format: string, validate: 
   const calls = [format, keystroke].filter(script => script.trim());
   const found = calls.map(script => {
     const call = readCall(script);
-    return call ? formatOfCall(call, script) : null;
+    return call ? formatOfCall(call) : null;
   });
   const [shown, typed = shown] = found;
   if (!shown) return check === EMAIL_SCRIPT && !calls.length ? { kind: 'email' } : null;

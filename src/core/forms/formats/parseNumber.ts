@@ -26,23 +26,18 @@ export function readTypedNumber(typed: string, style: Style): string | typeof AM
 }
 
 function readDigits(text: string, style: Style) {
-  if (!/^[\d.,' ]*\d[.,]?$/.test(text)) return undefined;
-  const marks = text.replace(/\d/g, '');
-  const last = marks.at(-1) ?? '';
-  const isPoint = /[.,]/.test(last) && marks.indexOf(last) === marks.length - 1;
-  const at = isPoint ? text.lastIndexOf(last) : text.length;
-  const [whole, decimals] = [text.slice(0, at), text.slice(at + 1)];
-  if (marks.length === 1 && isPoint && decimals.length === 3 && /^[1-9]\d{0,2}$/.test(whole)) {
+  const [, before = '', mark = '', after = ''] = /^(.*)([.,])(\d*)$/.exec(text) ?? [];
+  // Of several it is none: "1.234.567".
+  const isPoint = mark !== '' && !before.includes(mark);
+  const [whole, decimals] = isPoint ? [before, after] : [text, ''];
+  if (after.length === 3 && /^[1-9]\d{0,2}$/.test(before)) {
     const [thousands, point] = separatorsOf(style);
     const hasThousandths = style.decimals > 2;
-    if (last !== (hasThousandths ? point : thousands)) return AMBIGUOUS;
-    return hasThousandths ? plain(whole, decimals) : whole + decimals;
+    if (mark !== (hasThousandths ? point : thousands)) return AMBIGUOUS;
+    return hasThousandths ? plain(whole, decimals) : before + after;
   }
-  const groups = whole.split(marks[0] ?? ' ');
-  const isGrouped = groups.length > 1 && !(isPoint && marks.length === 1);
-  const areSound = groups.every((group, index) => (index ? /^\d{3}$/ : /^\d{1,3}$/).test(group));
-  if (isGrouped ? !areSound : !/^\d*$/.test(whole)) return undefined;
-  return plain(groups.join(''), decimals);
+  const isSound = /^\d*$/.test(whole) || /^\d{1,3}([.,' ])\d{3}(?:\1\d{3})*$/.test(whole);
+  return isSound && /\d/.test(text) ? plain(whole.replace(/\D/g, ''), decimals) : undefined;
 }
 
 const plain = (whole: string, decimals: string) => {

@@ -8,11 +8,7 @@ const PARTS: Readonly<Record<string, Part>> = {
   ...{ H: 'hour', h: 'hour', M: 'minute', s: 'second' },
 };
 /** What stands between the numbers: "1er février 2024 à 14 h 30". */
-const FILLERS = new Set(
-  ['er', 'le', 'de', 'del', 'den', 'à', 'a', 'las', 'the', 'of', 'at', 'st', 'nd', 'rd', 'th'].concat([
-    ...['h', 'm', 'min', 's', 'uhr', 'um'],
-  ]),
-);
+const FILLERS = new Set('er le de del den à a las the of at st nd rd th h m min s uhr um'.split(' '));
 
 /** A date of the right shape that doesn't exist. */
 export const IMPOSSIBLE = Symbol('impossible');
@@ -24,26 +20,27 @@ export const IMPOSSIBLE = Symbol('impossible');
 export function readDate(pattern: string, typed: string, thisYear?: number): Moment | typeof IMPOSSIBLE | undefined {
   const found = typed.length < 100 ? (typed.toLowerCase().match(/\d+|\p{L}+/gu) ?? []) : [];
   const words = found.filter(text => !/^\d/.test(text));
-  let parts = partsOf(pattern);
+  const pieces = piecesOf(pattern);
+  const asked = partsOf(pieces);
 
   let month: number | undefined;
   let half: string | undefined;
   for (const word of words) {
     const index = indexOfName(word, 'month');
-    if (index !== undefined && month === undefined && parts.includes('month')) month = index + 1;
-    else if (/^[ap]m?$/.test(word) && parts.includes('hour')) half = word.charAt(0);
+    if (index !== undefined && month === undefined && asked.includes('month')) month = index + 1;
+    else if (/^[ap]m?$/.test(word) && asked.includes('hour')) half = word.charAt(0);
     else if (!FILLERS.has(word) && indexOfName(word, 'weekday') === undefined) return undefined;
   }
-  if (month !== undefined) parts = parts.filter(part => part !== 'month');
 
+  const parts = month === undefined ? asked : asked.filter(part => part !== 'month');
   const numbers = splitDigits(
     found.filter(text => /^\d/.test(text)),
     parts,
   );
-  const order = orderOf(numbers, parts, thisYear !== undefined && partsOf(pattern).includes('day'));
+  const order = orderOf(numbers, parts, thisYear !== undefined && asked.includes('day'));
   if (!order) return undefined;
   // Of a day alone, any leap year will do.
-  const year = partsOf(pattern).includes('year') ? thisYear : undefined;
+  const year = asked.includes('year') ? thisYear : undefined;
   const moment: Moment = { year: year ?? 2000, month: month ?? 1, day: 1, hour: 0, minute: 0, second: 0 };
   for (const [at, part] of order.entries()) {
     const digits = numbers[at] ?? '';
@@ -54,13 +51,14 @@ export function readDate(pattern: string, typed: string, thisYear?: number): Mom
   if (order.includes('hour') && moment.hour <= 12) {
     if (half) moment.hour = (moment.hour % 12) + (half === 'p' ? 12 : 0);
     // Half past two is at night or in the afternoon.
-    else if (piecesOf(pattern).some(piece => piece.startsWith('t')) && moment.hour > 0) return undefined;
+    else if (pieces.some(piece => piece.startsWith('t')) && moment.hour > 0) return undefined;
   }
   return exists(moment) ? moment : IMPOSSIBLE;
 }
 
-const partsOf = (pattern: string) => [
-  ...new Set(piecesOf(pattern).flatMap(piece => (piece.startsWith('ddd') ? [] : (PARTS[piece.charAt(0)] ?? [])))),
+/** Weekdays follow from the rest. */
+const partsOf = (pieces: readonly string[]) => [
+  ...new Set(pieces.flatMap(piece => (piece.startsWith('ddd') ? [] : (PARTS[piece.charAt(0)] ?? [])))),
 ];
 
 /** "01022024" has no separators. */

@@ -1,6 +1,6 @@
 import { formatDate } from './datePattern';
 import type { InputFormat } from './fieldFormats';
-import { formatDigits, formatNumber, showsRed } from './formatNumber';
+import { formatDigits, formatNumber, movePoint, showsRed } from './formatNumber';
 import { fitMask, usMask } from './masks';
 import { parseNumber } from './parseNumber';
 import { IMPOSSIBLE, readDate } from './readDate';
@@ -23,7 +23,7 @@ function formatted(answer: string, format: InputFormat): string | undefined {
     case 'percent': {
       const share = parseNumber(answer, format);
       if (!Number.isFinite(share)) return undefined;
-      const digits = (share < 0 ? '-' : '') + formatDigits(share * 100, format);
+      const digits = (share < 0 ? '-' : '') + formatDigits(movePoint(share, 2), format);
       return format.signBefore ? `%${digits}` : `${digits}%`;
     }
     case 'date':

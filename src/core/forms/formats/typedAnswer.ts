@@ -1,17 +1,17 @@
 import type { InputFormat } from './fieldFormats';
+import { movePoint } from './formatNumber';
 import { separatorsOf } from './separators';
-
-/** 0.07 is 7 hundredths, where 0.07 * 100 is a little more. */
-export const movePoint = (number: string, places: number) => String(Number(`${number}e${places}`));
+import { shownAnswer } from './shownAnswer';
 
 /**
- * What the box of a field holds while its answer is typed: "1250,5" for "1250.5" in a field that writes commas.
- * `checkInput` gives the answer back.
+ * What the box of a field holds while it has the focus: "1250,5" for "1250.5" in a field that writes commas. `checkInput`
+ * gives the answer back.
  */
 export function typedAnswer(answer: string, format: InputFormat | null | undefined): string {
-  if ((format?.kind !== 'number' && format?.kind !== 'percent') || !/^-?\d+(?:\.\d+)?$/.test(answer)) return answer;
+  if (format?.kind !== 'number' && format?.kind !== 'percent') return shownAnswer(answer, format).text;
+  if (!/^-?\d+(?:\.\d+)?$/.test(answer)) return answer;
   const [, point] = separatorsOf(format.kind === 'number' ? format.format : format);
-  const isShare = format.kind === 'percent';
-  const text = (isShare ? movePoint(answer, 2) : answer).replace('.', point);
-  return isShare ? `${text} %` : text;
+  return format.kind === 'number'
+    ? answer.replace('.', point)
+    : `${String(movePoint(Number(answer), 2)).replace('.', point)} %`;
 }

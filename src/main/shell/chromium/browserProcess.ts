@@ -15,8 +15,12 @@ const KEPT_LINES = 12;
 const PROFILE_WAIT = 100;
 const PROFILE_TRIES = 50;
 
-/** Or the browser would offer to keep the passwords of protected documents and to translate the program. */
+/**
+ * Or the browser would offer to keep the passwords of protected documents, the addresses and cards that are typed into
+ * their forms, and to translate the program.
+ */
 const PREFERENCES = {
+  autofill: { profile_enabled: false, credit_card_enabled: false },
   credentials_enable_service: false,
   profile: { password_manager_enabled: false },
   translate: { enabled: false },

@@ -2,11 +2,13 @@ import './LinkLayer.css';
 import { type MouseEvent, useEffect, useState } from 'react';
 import { transformRect } from '../../../core/document/geometry';
 import { displayTransform } from '../../../core/document/pageSize';
+import { ACTION_LABELS } from '../../../core/forms/actions/formAction';
 import { isLinkCommand, LINK_COMMANDS } from '../../../core/links/linkTarget';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { type PageLink, pageLinks } from '../../pdf/pageLinks';
+import type { DocumentSource } from '../../pdf/source';
 import { toolSettings } from '../../state/tools';
 import { viewer } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
@@ -20,7 +22,7 @@ export default function LinkLayer({ page, source, scale }: LayerProps) {
   const app = useAppWindow();
   const { pageIndex, takenLinks = [] } = page;
   const [read, setRead] = useState<{ of: Promise<unknown>; links: PageLink[] }>();
-  const reading = pageLinks(source.pdf, pageIndex);
+  const reading = pageLinks(source, pageIndex);
   useEffect(() => void reading.then(links => setRead({ of: reading, links })), [reading]);
   const isActive = useSlice(toolSettings, ({ tool }) => tool === 'select');
   const size = source.sizes[pageIndex];
@@ -30,7 +32,7 @@ export default function LinkLayer({ page, source, scale }: LayerProps) {
   return read.links
     .filter(({ id }) => !takenLinks.some(taken => taken.annotationId === id))
     .map(link => {
-      const { label, follow } = meaningOf(app, source.id, link);
+      const { label, follow } = meaningOf(app, source, link);
       function click(event: MouseEvent) {
         // The page below would be selected.
         event.stopPropagation();
@@ -53,7 +55,11 @@ export default function LinkLayer({ page, source, scale }: LayerProps) {
     });
 }
 
-function meaningOf(app: AppWindow, sourceId: string, link: PageLink): { label: string; follow(): unknown } {
+function meaningOf(app: AppWindow, source: DocumentSource, link: PageLink): { label: string; follow(): unknown } {
+  if ('action' in link) {
+    const follow = async () => (await import('../forms/buttons/runButton')).runWidgetButton(app, source, link.id);
+    return { label: t(ACTION_LABELS[link.action]), follow };
+  }
   if ('command' in link) {
     const { command } = link;
     const label = isLinkCommand(command) ? t(LINK_COMMANDS[command]) : t('Commande « {command} »', { command });
@@ -70,9 +76,9 @@ function meaningOf(app: AppWindow, sourceId: string, link: PageLink): { label: s
     const place = page ? t(', page {page}', { page }) : dest ? t(' à « {dest} »', { dest }) : '';
     return { label: t('Ouvrir {name}', { name }) + place, follow: () => openLinkedFile(app, name, page, dest) };
   }
-  const number = pageNumberOf(app, sourceId, link.target.pageIndex);
+  const number = pageNumberOf(app, source.id, link.target.pageIndex);
   return {
     label: number ? t('Aller à la page {number}', { number }) : t('Page retirée du document'),
-    follow: () => viewer(app)?.showTarget(sourceId, link.target),
+    follow: () => viewer(app)?.showTarget(source.id, link.target),
   };
 }

@@ -39,10 +39,11 @@ test.each<[string, object | undefined]>([
   ['/A<</S/GoToR/F(annexe.pdf)/D[2/Fit]>>', { file: 'annexe.pdf', page: 3 }],
   ['/A<</S/GoToR/F(annexe.pdf)/D(budget)>>', { file: 'annexe.pdf', dest: 'budget' }],
   ['/A<</S/Named/N/NextPage>>', { command: 'NextPage' }],
+  ['/A<</S/JavaScript/JS(x)/Next<</S/Hide/T(a)>>>>', { action: 'showHide' }],
 ])('the link %s', async (entries, aim) => {
   const catalog = '/Names<</Dests<</Names[(fin)[@B/Fit]]>>>>';
-  const { state } = await play(handmade('A B', { catalog, A: `/Annots[${link(entries)}]` }));
-  const links = await pageLinks((state().sources[0] as DocumentSource).pdf, 0);
+  const { state } = await play(handmade('A B', { catalog, link: link(entries), A: '/Annots[@link]' }));
+  const links = await pageLinks(state().sources[0] as DocumentSource, 0);
   expect(links.map(({ id, rect, ...found }) => found)).toEqual(aim ? [aim] : []);
 });
 

@@ -1,20 +1,23 @@
-import type { Rect } from '../../../core/document/geometry';
-import { contextOf, createCanvas, isFinished } from './canvas';
+import { contextOf, createCanvas } from './canvas';
 
 const [WIDTH, HEIGHT] = [32, 8];
+/** One for all: they are asked by the hundred. */
+let small: CanvasRenderingContext2D | undefined;
 
-/** The colour that most of a part of a page's picture has. `part` is in shares of the page as it is shown. */
-export function groundColor(holder: Element, [x1, y1, x2, y2]: Rect): string | undefined {
-  const picture = [...holder.querySelectorAll('canvas')].find(isFinished);
-  if (!picture) return undefined;
-  const { width, height } = picture;
-  const context = contextOf(createCanvas(WIDTH, HEIGHT));
+/** The colour that most of a part of a picture has, in CSS. The part is in pixels. */
+export function groundColor(
+  picture: HTMLCanvasElement,
+  ...part: [x: number, y: number, width: number, height: number]
+) {
+  const context = small ?? contextOf(createCanvas(WIDTH, HEIGHT));
+  small = context;
   context.imageSmoothingEnabled = false;
-  const part = [x1 * width, y1 * height, (x2 - x1) * width, (y2 - y1) * height] as const;
+  context.globalCompositeOperation = 'copy';
   context.drawImage(picture, ...part, 0, 0, WIDTH, HEIGHT);
   const counts = new Map<number, number>();
   for (const pixel of new Uint32Array(context.getImageData(0, 0, WIDTH, HEIGHT).data.buffer))
     counts.set(pixel, (counts.get(pixel) ?? 0) + 1);
   const [[most] = [0]] = [...counts].sort(([, a], [, b]) => b - a);
-  return `rgb(${most & 255} ${(most >> 8) & 255} ${(most >> 16) & 255})`;
+  const [red, green, blue, alpha] = [0, 8, 16, 24].map(shift => (most >> shift) & 255);
+  return `rgb(${red} ${green} ${blue} / ${(alpha ?? 255) / 255})`;
 }

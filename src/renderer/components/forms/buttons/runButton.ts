@@ -1,15 +1,17 @@
 // What buttons do, and links and bookmarks that act on the form. No script of a file is ever run.
 import type { ButtonAction } from '../../../../core/forms/actions/formAction';
 import { t } from '../../../i18n';
+import { clickActions } from '../../../pdf/clickActions';
 import { describeLoadError } from '../../../pdf/describeLoadError';
-import { type DocumentSource, editableDoc } from '../../../pdf/source';
+import type { DocumentSource } from '../../../pdf/source';
 import { documentState } from '../../../state/document';
 import { resetForm, showFields } from '../../../state/formButtons';
 import { busy, setNotice, setStatus } from '../../../state/status';
 import { finishTyping } from '../../../state/typing';
-import { goTo, viewPosition } from '../../../state/viewer';
+import { goTo } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
-import { until } from '../../../window/slices';
+import { dispatch } from '../../../window/dispatch';
+import { COMMANDS_OF_LINKS } from '../../links/commandsOfLinks';
 import { openUrl } from '../../links/openUrl';
 import { pageNumberOf } from '../../viewer/followTarget';
 import { submitForm } from './submitForm';
@@ -22,7 +24,8 @@ export async function runButtonAction(app: AppWindow, action?: ButtonAction): Pr
       resetForm(app, action);
       return true;
     case 'import':
-      return runCommand(app, 'importFormData');
+      await dispatch(app, 'importFormData');
+      return true;
     case 'showHide':
       showFields(app, action.fields, action.hide);
       return true;
@@ -32,32 +35,15 @@ export async function runButtonAction(app: AppWindow, action?: ButtonAction): Pr
     case 'url':
       await openUrl(app, action.url);
       return true;
-    case 'named': {
-      if (action.name === 'Print') return runCommand(app, 'print');
-      const last = app.get(documentState).pages.length - 1;
-      const { current } = app.get(viewPosition);
-      const targets = {
-        FirstPage: 0,
-        LastPage: last,
-        NextPage: Math.min(current + 1, last),
-        PrevPage: Math.max(current - 1, 0),
-      };
-      goTo(app, targets[action.name]);
+    case 'named':
+      await dispatch(app, COMMANDS_OF_LINKS[action.name]);
       return true;
-    }
     case 'submit':
       return submitForm(app, action);
     default:
       setStatus(app, t('Ce bouton n’a pas d’action que l’éditeur sait exécuter (les scripts ne sont pas exécutés).'));
       return false;
   }
-}
-
-/** Waits for its end, if it is long work. */
-async function runCommand(app: AppWindow, id: 'importFormData' | 'print') {
-  app.command(id);
-  await until(app, busy, isBusy => !isBusy);
-  return true;
 }
 
 function goToPage(app: AppWindow, { pageId, pageNumber = 0 }: { pageId: string | null; pageNumber?: number }) {
@@ -71,25 +57,9 @@ function goToPage(app: AppWindow, { pageId, pageNumber = 0 }: { pageId: string |
 export async function runWidgetButton(app: AppWindow, source: DocumentSource, widgetId: string) {
   if (app.get(busy)) return;
   try {
-    const actions = await actionsOf(app, source, widgetId);
+    const actions = await clickActions(source, widgetId, index => pageNumberOf(app, source.id, index));
     for (const action of actions.length ? actions : [undefined]) if (!(await runButtonAction(app, action))) return;
   } catch (error) {
     setNotice(app, t('Bouton : {message}', { message: describeLoadError(error) }));
   }
-}
-
-async function actionsOf(app: AppWindow, source: DocumentSource, widgetId: string) {
-  const [{ readActions }, { resolverOf }, { asDict, refOfId }, doc] = await Promise.all([
-    import('../../../../core/forms/actions/actionDict'),
-    import('../../../../core/links/destinations'),
-    import('../../../../core/pdf/objects'),
-    editableDoc(source),
-  ]);
-  const ref = refOfId(widgetId);
-  const widget = ref && asDict(doc.context.lookup(ref));
-  if (!widget) return [];
-  return readActions(widget, destination => {
-    const target = resolverOf(doc).resolve(destination);
-    return target ? pageNumberOf(app, source.id, target.pageIndex) : undefined;
-  });
 }

@@ -26,7 +26,7 @@ interface FormCollectDialogProps {
 
 export function FormCollectDialog({ current, pickFiles, pickFolder, onExport, onClose }: FormCollectDialogProps) {
   const [files, setFiles] = useState<readonly FileReference[]>(current ? [current] : []);
-  const [selected, setSelected] = useState<string | null>(null);
+  const [selected, setSelected] = useState<readonly string[]>([]);
   const [format, setFormat] = useState<CollectChoice['format']>('csv');
   const [open, setOpen] = useState(true);
   const [previous] = useState(loadPrevious);
@@ -51,7 +51,7 @@ export function FormCollectDialog({ current, pickFiles, pickFolder, onExport, on
   }
   function remove(kept: readonly FileReference[]) {
     setFiles(kept);
-    setSelected(null);
+    setSelected([]);
   }
   function start() {
     if (files.length === 0) return setError(t('Ajoutez au moins un formulaire.'));
@@ -98,10 +98,11 @@ export function FormCollectDialog({ current, pickFiles, pickFolder, onExport, on
       ) : (
         <select
           className="collected-forms"
+          multiple
           size={10}
           aria-label={t('Formulaires')}
-          value={selected ?? ''}
-          onChange={({ target }) => setSelected(target.value)}
+          value={selected}
+          onChange={({ target }) => setSelected(Array.from(target.selectedOptions, ({ value }) => value))}
         >
           {files.map(({ name, location }) => (
             <option key={location} value={location} title={location}>
@@ -112,8 +113,8 @@ export function FormCollectDialog({ current, pickFiles, pickFolder, onExport, on
       )}
       <Row>
         <Button
-          disabled={selected === null}
-          onClick={() => remove(files.filter(({ location }) => location !== selected))}
+          disabled={selected.length === 0}
+          onClick={() => remove(files.filter(({ location }) => !selected.includes(location)))}
         >
           {t('Retirer')}
         </Button>
@@ -124,7 +125,7 @@ export function FormCollectDialog({ current, pickFiles, pickFolder, onExport, on
           {files.length} {t('formulaire(s)')}
         </span>
       </Row>
-      <Row>
+      <Row className="collected-format">
         {t('Format :')}
         <RadioGroup<CollectChoice['format']>
           label={t('Format :')}

@@ -7,7 +7,7 @@ import type { FieldFacts } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
 import { baseName, documentState, documentTitle } from '../../../state/document';
 import { formDataUi } from '../../../state/formData';
-import { documentForm, forms, readForms } from '../../../state/forms';
+import { documentForm, formAnswers, forms, readForms } from '../../../state/forms';
 import { setNotice, setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
@@ -47,7 +47,7 @@ export async function importForm(app: AppWindow) {
     await readForms(app);
     const { fields } = app.get(documentForm);
     const imported = await importFormData(file.bytes, file.name);
-    const { answers, unknown, refused } = fitAnswers(fields, imported, fillableFields(app));
+    const { answers, unknown, refused } = fitAnswers(fields, imported, app.get(formAnswers), fillableFields(app));
     app.doc.updateExtras(extras => ({ ...extras, formValues: { ...extras.formValues, ...answers } }));
 
     const { length } = Object.keys(answers);

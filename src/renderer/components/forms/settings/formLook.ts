@@ -1,9 +1,8 @@
 // The colours of form fields, for the style sheets of their controls. The root of the page has them as
 //
-//   --field-highlight   what lies over a highlighted field
-//   --field-border      its edge
-//   --field-blend       how both mix with the picture of the page below, so that its text stays readable
-//   --field-required    the mark at the left of a required field
+//   --field-highlight   what lies over a highlighted field; its text stays readable through it
+//   --field-border      the edge of such a field
+//   --field-required    the mark at the left of a required one
 //
 // and the attribute data-field-focus="plain" while the user wants no rectangle around the field he is in.
 import { colorOfHex } from '../../../../core/document/color';
@@ -11,17 +10,26 @@ import { loadAccessibility, pageColorsOf } from '../../../state/accessibility';
 import { type FormSettings, loadFormSettings } from '../../../state/formSettings';
 
 const HIGHLIGHT_COLORS = {
-  bleu: { background: 'rgb(204 215 255 / 55%)', border: 'rgb(0 90 200 / 30%)' },
-  jaune: { background: 'rgb(255 244 170 / 65%)', border: 'rgb(200 160 0 / 40%)' },
-  vert: { background: 'rgb(200 240 200 / 60%)', border: 'rgb(30 140 60 / 35%)' },
-  gris: { background: 'rgb(220 220 220 / 60%)', border: 'rgb(110 110 110 / 35%)' },
+  bleu: { background: veil('#ccd7ff', 0.55), border: 'rgb(0 90 200 / 30%)' },
+  jaune: { background: veil('#fff4aa', 0.65), border: 'rgb(200 160 0 / 40%)' },
+  vert: { background: veil('#c8f0c8', 0.6), border: 'rgb(30 140 60 / 35%)' },
+  gris: { background: veil('#dcdcdc', 0.6), border: 'rgb(110 110 110 / 35%)' },
 };
 
-function highlightColors({ highlightColor, customColor }: FormSettings) {
-  if (highlightColor !== 'perso') return HIGHLIGHT_COLORS[highlightColor];
-  const rgb = colorOfHex(customColor)?.map(part => Math.round(part * 255));
-  return { background: `rgb(${rgb?.join(' ')} / 45%)`, border: `rgb(${rgb?.join(' ')} / 70%)` };
+/** What looks the same on white paper, but lets as much as possible through of the text below. */
+function veil(hex: string, opacity: number) {
+  const onPaper = (colorOfHex(hex) ?? []).map(part => 1 - opacity * (1 - part));
+  const least = 1 - Math.min(...onPaper);
+  const bytes = onPaper.map(part => Math.round(255 * (least && 1 - (1 - part) / least)));
+  return `rgb(${bytes.join(' ')} / ${Math.round(least * 100)}%)`;
 }
+
+const sheer = (color: string, percent: number) => `color-mix(in srgb, ${color} ${percent}%, transparent)`;
+
+const highlightColors = ({ highlightColor, customColor }: FormSettings) =>
+  highlightColor === 'perso'
+    ? { background: veil(customColor, 0.45), border: sheer(customColor, 70) }
+    : HIGHLIGHT_COLORS[highlightColor];
 
 export function applyFormLook() {
   const settings = loadFormSettings();
@@ -29,14 +37,9 @@ export function applyFormLook() {
   const { background, border } = highlightColors(settings);
   // On pages in reading colours only a shade of their text is sure to leave that text readable.
   const ink = pageColorsOf(loadAccessibility())?.foreground;
-  const shade = (percent: number) => ink && `color-mix(in srgb, ${ink} ${percent}%, transparent)`;
-  const look = {
-    highlight: shade(22) ?? background,
-    border: shade(60) ?? border,
-    blend: ink ? 'normal' : 'multiply',
-    required: ink ?? settings.requiredColor,
-  };
-  for (const [name, value] of Object.entries(look)) style.setProperty(`--field-${name}`, value);
+  style.setProperty('--field-highlight', ink ? sheer(ink, 22) : background);
+  style.setProperty('--field-border', ink ? sheer(ink, 60) : border);
+  style.setProperty('--field-required', ink ?? settings.requiredColor);
   if (settings.focusRect) delete dataset.fieldFocus;
   else dataset.fieldFocus = 'plain';
 }

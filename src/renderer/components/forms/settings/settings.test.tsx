@@ -22,11 +22,11 @@ function store(settings: object) {
 }
 
 test.each([
-  [{}, 'rgb(204 215 255 / 55%)', '#c42b1c'],
-  [{ highlightColor: 'vert', requiredColor: '#AB00ff' }, 'rgb(200 240 200 / 60%)', '#AB00ff'],
-  [{ highlightColor: 'constructor', requiredColor: '#f00' }, 'rgb(204 215 255 / 55%)', '#c42b1c'],
-  [{ highlightColor: 'perso', customColor: '#102030' }, 'rgb(16 32 48 / 45%)', '#c42b1c'],
-  [{ highlightColor: 'perso', customColor: 'orange' }, 'rgb(255 210 140 / 45%)', '#c42b1c'],
+  [{}, 'rgb(0 55 255 / 11%)', '#c42b1c'],
+  [{ highlightColor: 'vert', requiredColor: '#AB00ff' }, 'rgb(0 185 0 / 13%)', '#AB00ff'],
+  [{ highlightColor: 'constructor', requiredColor: '#f00' }, 'rgb(0 55 255 / 11%)', '#c42b1c'],
+  [{ highlightColor: 'perso', customColor: '#102030' }, 'rgb(0 17 34 / 42%)', '#c42b1c'],
+  [{ highlightColor: 'perso', customColor: 'orange' }, 'rgb(255 155 0 / 20%)', '#c42b1c'],
 ])('the look of fields by %o', (settings, highlight, required) => {
   playWindow([formSettingsFeature]);
   store(settings);

@@ -2,7 +2,7 @@ import { isEmptyAnswer } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { createPauses } from '../../../pdf/drawing/inTurn';
 import { type DocumentSource, editableDoc } from '../../../pdf/source';
-import { emptyLooks } from '../../../state/changedWidgets';
+import { widgetLooks } from '../../../state/changedWidgets';
 import type { AppWindow } from '../../../window/appWindow';
 
 const noted = new WeakSet<readonly FormWidget[]>();
@@ -23,5 +23,13 @@ export async function noteEmptyLooks(
   const empty = widgets.filter(({ value }) => isEmptyAnswer(value));
   const ids = await readLooks(doc.getPage(pageIndex), new Set(empty.map(({ id }) => id)), createPauses());
   const found = empty.filter(({ id }) => ids.has(id));
-  if (found.length) app.set(emptyLooks, { widgets: new Set([...app.get(emptyLooks).widgets, ...found]) });
+  const { speaking } = app.get(widgetLooks);
+  if (found.length) app.set(widgetLooks, { speaking: new Set([...speaking, ...found]) });
+}
+
+/** Only now the page's picture does without them. */
+export function noteDrawn(app: AppWindow, pictures: readonly { widget: FormWidget; picture?: unknown }[]) {
+  const { drawn } = app.get(widgetLooks);
+  const widgets = pictures.flatMap(({ widget, picture }) => (picture === undefined ? [] : widget));
+  if (widgets.some(widget => !drawn.has(widget))) app.set(widgetLooks, { drawn: new Set([...drawn, ...widgets]) });
 }

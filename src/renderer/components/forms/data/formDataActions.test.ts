@@ -1,0 +1,94 @@
+import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../../test/answer';
+import { handmade, widget } from '../../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../../test/playDocuments';
+import { encryptPdf } from '../../../../core/protection/encryptDocument';
+import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
+import { createAnswerCollector } from './answerCollector';
+import { formDataFeature } from './feature';
+
+vi.mock('./collectInWorker', () => ({ collectInWorker: () => ({ ...createAnswerCollector(), end() {} }) }));
+
+const text = (name: string, more = '') => widget(`/FT/Tx/T(${name})${more}`);
+const FORM = handmade('A', {
+  catalog: '/AcroForm<</Fields[@name @box @locked @secret]>>',
+  A: '/Annots[@name @box @locked @secret]',
+  name: text('nom', '/V(Dupont)'),
+  box: widget('/FT/Btn/T(lu)/AP<</N<</Vu @look/Off @look>>>>'),
+  locked: text('dossier', '/V(12)/Ff 1'),
+  secret: text('code', '/Ff 8192'),
+  look: '<</BBox[0 0 9 9]>> stream ',
+});
+const permissions = { ...ALL_PERMISSIONS, fillingForms: false, annotating: false, modifying: false };
+const protect = (userPassword: string) => encryptPdf(FORM, { userPassword, ownerPassword: 'x', permissions });
+
+function play() {
+  const chosen: string[] = [];
+  const opened: string[] = [];
+  const played = playDocuments([formDataFeature], {
+    openFiles: async () => {
+      const path = chosen.shift() ?? '';
+      return [{ path, name: path.slice(1), bytes: played.files.get(path) ?? new Uint8Array() }];
+    },
+    pickFolder: async () => '/retours',
+    listFolder: async () => [...played.files.keys()].filter(path => path.startsWith('/retours/')),
+    openDataFile: async path => void opened.push(path),
+  });
+  const written = (path: string) => new TextDecoder().decode(played.files.get(path));
+  return { ...played, chosen, opened, written };
+}
+
+test('answers leave without passwords, and come back in one step that leaves locked fields alone', async () => {
+  const { app, open, files, picks, chosen, state, said, written, idle } = play();
+  await open('/Reçu.PDF', FORM);
+  app.doc.updateExtras(extras => ({ ...extras, formValues: { lu: true, code: 'secret' } }));
+  picks.push('/a.xfdf');
+  app.command('exportFormData');
+  await answer('3 champ(s)', 'Enregistrer…');
+  await vi.waitFor(() => expect(said()).toBe('Données enregistrées : /a.xfdf'));
+  expect(written('/a.xfdf').match(/<field .*/g)).toEqual([
+    '<field name="nom"><value>Dupont</value></field>',
+    '<field name="lu"><value>Vu</value></field>',
+    '<field name="dossier"><value>12</value></field>',
+  ]);
+
+  const changed = written('/a.xfdf').replace('Dupont', 'Łódź').replace('12', '13').replace('Vu', 'Off');
+  files.set('/b.xfdf', new TextEncoder().encode(changed.replace('</fields>', '<field name="x"><value/></field>')));
+  chosen.push('/b.xfdf');
+  app.command('importFormData');
+  await vi.waitFor(() =>
+    expect(said()).toContain('2 champ(s) rempli(s), 1 inconnu(s) ignoré(s), 1 non modifié(s) : dossier.'),
+  );
+  expect(state().extras.formValues).toEqual({ nom: 'Łódź', lu: false, code: 'secret' });
+  await idle();
+  app.doc.undo();
+  expect(state().extras.formValues).toEqual({ lu: true, code: 'secret' });
+});
+
+test('where the author forbids to fill in, nothing is imported', async () => {
+  const { app, open, files, chosen, state, said } = play();
+  await open('/a.pdf', await protect(''));
+  files.set('/b.csv', new TextEncoder().encode('nom;lu\nMartin;Non'));
+  chosen.push('/b.csv');
+  app.command('importFormData');
+  await vi.waitFor(() => expect(said()).toContain('0 champ(s) rempli(s), 1 non modifié(s) : nom.'));
+  expect(state().extras.formValues).toEqual({});
+});
+
+test('a folder of forms becomes one table, which says what it lacks', async () => {
+  const { app, files, picks, opened, said, written } = play();
+  files.set('/retours/a.pdf', FORM);
+  files.set('/retours/droits.pdf', await protect(''));
+  files.set('/retours/code.pdf', await protect('x'));
+  files.set('/retours/faux.pdf', new TextEncoder().encode('rien'));
+  files.set('/retours/~$a.pdf', FORM);
+  picks.push('/t.csv');
+  app.command('collectFormData');
+  await answer('plusieurs', 'Ajouter un dossier…');
+  await answer('4 formulaire(s)', 'Exporter…');
+  await vi.waitFor(() =>
+    expect(said()).toBe('2 formulaire(s) exporté(s) vers /t.csv ; non lus : code.pdf (protégé), faux.pdf (illisible).'),
+  );
+  expect(written('/t.csv')).toBe('Fichier;nom;lu;dossier\r\na.pdf;Dupont;Non;12\r\ndroits.pdf;Dupont;Non;12\r\n');
+  expect(opened).toEqual(['/t.csv']);
+});

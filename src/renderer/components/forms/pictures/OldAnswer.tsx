@@ -1,0 +1,26 @@
+import { use, useLayoutEffect, useRef } from 'react';
+import { inflate, type Rect, transformRect } from '../../../../core/document/geometry';
+import { boxOfRect } from '../../../../core/viewer/pageLayout';
+import { isFinished } from '../../../pdf/drawing/canvas';
+import { groundColor } from '../../../pdf/drawing/groundColor';
+import { PictureHolder } from '../../kit/PageCanvas';
+import type { PageFrame } from '../../kit/pageFrame';
+import { FRAME } from './Answer';
+
+/** Covers what a field has shown before, until the page's picture is drawn without it. */
+export function OldAnswer({ frame, rect }: { frame: PageFrame; rect: Rect }) {
+  const cover = useRef<HTMLDivElement>(null);
+  const holder = use(PictureHolder);
+  const { toLayer, width } = frame;
+  const place = boxOfRect(transformRect(toLayer, inflate(rect, -FRAME)));
+  const { left, top } = place;
+  useLayoutEffect(() => {
+    const picture = [...(holder.current?.querySelectorAll('canvas') ?? [])].find(isFinished);
+    if (!picture || !cover.current) return;
+    const { offsetWidth, offsetHeight } = cover.current;
+    const pixels = picture.width / width;
+    const part = [left, top, offsetWidth, offsetHeight].map(length => length * pixels);
+    cover.current.style.background = groundColor(picture, ...(part as [number, number, number, number]));
+  }, [left, top, width, holder]);
+  return <div ref={cover} style={place} />;
+}
