@@ -5,6 +5,7 @@ import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
 import { actionDict } from '../forms/actions/actionDict';
+import { answerFonts } from '../forms/answers/answerFonts';
 import { writeAnswers } from '../forms/answers/writeAnswers';
 import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
 import { formFields } from '../forms/file/formFields';
@@ -173,8 +174,11 @@ function calculations({ out, extras: { calculationOrder } }: Build) {
   if (calculationOrder) writeCalculationOrder(out, calculationOrder);
 }
 
-function answers({ out, extras: { formValues }, fontsFor, result }: Build) {
-  if (Object.keys(formValues).length) result.failedFields = writeAnswers(out, formFields(out), formValues, fontsFor);
+async function answers({ out, extras: { formValues }, result }: Build) {
+  if (Object.keys(formValues).length === 0) return;
+  const fields = formFields(out);
+  const fontsFor = await answerFonts(out, fields, formValues, letter => result.missingLetters.add(letter));
+  result.failedFields = writeAnswers(out, fields, formValues, fontsFor);
 }
 
 function structure(build: Build) {

@@ -54,7 +54,7 @@ export interface FormWidget extends FieldFacts {
 export interface FileForm {
   /** By name. Fields of one name have one answer. */
   fields: ReadonlyMap<string, FieldFacts>;
-  /** By page, from 0, in the order of /Annots. */
+  /** By page, from 0, in the order in which one passes from one to the next. */
   widgets: ReadonlyMap<number, readonly FormWidget[]>;
   calculations: FormCalculations;
 }

@@ -1,4 +1,5 @@
 import { french } from '../i18n';
+import type { FieldFacts } from './formWidget';
 
 /** Which fields are coloured on the screen. */
 export const HIGHLIGHT_KINDS = {
@@ -13,3 +14,8 @@ export const HIGHLIGHT_KINDS = {
 };
 
 export type HighlightKind = keyof typeof HIGHLIGHT_KINDS;
+
+/** Signatures are never coloured by it. */
+export const highlightMatches = ({ type, required }: Pick<FieldFacts, 'type' | 'required'>, filter: HighlightKind) =>
+  type !== 'signature' &&
+  (filter === 'all' || (filter === 'required' ? required : filter === (type === 'choice' ? 'list' : type)));

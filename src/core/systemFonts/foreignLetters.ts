@@ -19,4 +19,5 @@ export function foreignLetters(texts: readonly StyledText[]): ForeignLetters[] {
   });
 }
 
-const INVISIBLE = /\p{Default_Ignorable_Code_Point}/u;
+/** Line feeds and joiners among them: no font needs to have these. */
+const INVISIBLE = /[\p{Default_Ignorable_Code_Point}\p{Cc}]/u;

@@ -23,6 +23,8 @@ interface LoadOptions {
   enableXfa?: boolean;
   /** In one worker with all others that ask for this: forty small documents would take eight times the memory. */
   shared?: boolean;
+  /** It gets the fonts, and has to have the canvases too. */
+  ownerDocument?: Document;
 }
 
 /** A large file need not stand in one piece. */
@@ -79,6 +81,7 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
         { data: bytes instanceof Uint8Array ? new Uint8Array(bytes) : bytes.slice() }),
     password,
     enableXfa: options.enableXfa,
+    ownerDocument: options.ownerDocument as HTMLDocument | undefined,
     fontExtraProperties: true,
     cMapUrl: folder('cmaps'),
     standardFontDataUrl: folder('standard_fonts'),

@@ -63,7 +63,7 @@ function changedOn(widgets: readonly FormWidget[], state: State) {
 }
 
 /** Null for a page without fields, and until the forms are read. */
-const formWidgets = derive(
+export const formWidgets = derive(
   ({ get }) => [get(forms).read, get(sourceLookup)],
   (read, sourceOf) =>
     ({ sourceId, pageIndex }: PageRef) => {

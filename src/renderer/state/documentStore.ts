@@ -16,6 +16,7 @@ import type { AppWindow } from '../window/appWindow';
 import { loadAccessibility } from './accessibility';
 import { createCommentReading, type FoundComments } from './commentReading';
 import { type DocumentSnapshot, documentState, EMPTY_SNAPSHOT, type FileName, followNotice } from './document';
+import { readFormAhead } from './forms';
 import { createLoadedSources } from './loadedSources';
 import { busy, setStatus } from './status';
 
@@ -208,6 +209,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     async reopen(file: DocumentFile, at: DocumentSnapshot, { unsaved, marked }: ReopenChoices = {}) {
       const { pages: written, extras } = await load([file]);
       const pages = await comments.again(written, at.pages);
+      await readFormAhead(app, sources.get(pages[0]?.sourceId ?? ''));
       if (!isPresent(at) || pages.length !== at.pages.length) {
         if (sources.stopWaiting()) publish({});
         return false;
@@ -284,16 +286,21 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
 
     /**
      * A PDF of these pages, or of the whole document, as it is at this moment. `isWhole` says that the pages are those of
-     * the document, though something on them differs.
+     * the document, though something on them differs; `extras` takes the place of its settings.
      */
     async build(
       selection?: Pages,
-      { isWhole, ...options }: BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> & { isWhole?: boolean } = {},
+      {
+        isWhole,
+        extras: written,
+        ...options
+      }: BuildChoices &
+        Omit<BuildOptions, 'extras' | 'passwords'> & { isWhole?: boolean; extras?: DocumentExtras } = {},
     ) {
       if (coming) await coming;
       const { pages, extras } = state.history.present;
       const settings: DocumentExtras = {
-        ...extras,
+        ...(written ?? extras),
         ...(loadAccessibility().layoutTags && { tagLayout: true }),
         ...(selection && selection !== pages && !isWhole && { portfolio: null }),
       };

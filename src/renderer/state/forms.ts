@@ -40,6 +40,13 @@ export const formAnswers = derive(
   (ofFiles, changed) => ({ ...ofFiles, ...changed }),
 );
 
+/** For a source that is about to join the document: its fields are there when its pages are. */
+export async function readFormAhead(app: Pick<AppWindow, 'get' | 'set'>, source: DocumentSource | undefined) {
+  if (!source?.fieldCount) return;
+  const form = await fileForm(source);
+  app.set(forms, { read: new Map([...app.get(forms).read, [source, form]]) });
+}
+
 /** Reads the forms that the document has, and waits for them. */
 export async function readForms(app: AppWindow) {
   const { sources } = app.get(documentState);

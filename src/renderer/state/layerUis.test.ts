@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { playWindow, restrict } from '../../../test/playWindow';
 import { annotationUi } from './annotationUi';
 import { documentState, followNotice } from './document';
-import { editUi, formUi } from './layerUis';
+import { formUi } from './formUi';
+import { editUi } from './layerUis';
 import { chooseTool, type Tool } from './tools';
 
 test('what one layer selects ends the selection of another; what it deselects does not', () => {

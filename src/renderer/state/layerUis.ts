@@ -9,7 +9,7 @@ import { derive } from '../window/slices';
 import { baseName, documentState } from './document';
 import { applying, type MarkedRects, markText, markZone, unmarkZone } from './redaction';
 import { searchFor } from './search';
-import { type ContentSelection, type FieldSelection, selection, selectOnPage } from './selection';
+import { type ContentSelection, selection, selectOnPage } from './selection';
 import { type Tool, toolSettings, toolUsed } from './tools';
 
 export interface Selecting<Selected> {
@@ -67,21 +67,5 @@ export const editUi = derive(
     }),
     ...(commands.bookmarkFromSelection && { bookmarkSelection: () => app.command('bookmarkFromSelection') }),
     ...(commands.find && { searchText: text => searchFor(app, text) }),
-  }),
-);
-
-export interface FormUi extends Selecting<FieldSelection> {
-  tool: Tool;
-  /** Values are shown and can't be changed. */
-  locked: boolean;
-}
-
-export const formUi = derive(
-  app => [app, app.get(toolSettings).tool, app.get(documentState).following, app.get(selection).field],
-  (app, tool, locked, selected): FormUi => ({
-    tool,
-    locked,
-    selected,
-    select: field => selectOnPage(app, 'field', field),
   }),
 );

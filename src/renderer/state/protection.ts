@@ -56,6 +56,7 @@ export const authorRights = derive(
     const printing = all.every(rights => rights.printing !== 'none');
     const assemblyDenied = all.some(rights => !rights.assembling);
     const annotationDenied = all.some(rights => !rights.annotating);
+    const fillingDenied = all.some(rights => !rights.fillingForms);
     const modificationDenied = all.some(rights => !rights.modifying);
     const denials: [holds: boolean, commands: readonly CommandId[]][] = [
       [restricted, UNPROTECTED_COMMANDS],
@@ -73,6 +74,7 @@ export const authorRights = derive(
       lowResolution: all.some(rights => rights.printing === 'low'),
       assemblyDenied,
       annotationDenied,
+      fillingDenied,
       modificationDenied,
       deniedByAuthor: (id: CommandId) => denied.has(id),
     };

@@ -10,6 +10,8 @@ import { defineSlice, derive } from '../window/slices';
 import { authorState } from './author';
 import { addComment, commentsUi, mayComment, type TextEditor } from './comments';
 import { type DocumentSnapshot, documentState } from './document';
+import { finishAnswer, formFilling, refusedAnswers } from './formFilling';
+import { documentForm } from './forms';
 import type { BroughtInputs } from './ribbonInputs';
 import { finishParagraph, textEditing, withParagraph } from './textEditing';
 import { toolSettings, toolUsed } from './tools';
@@ -53,13 +55,26 @@ function withTyped(pages: Pages, { editor: { pageId }, history, before }: TypedT
   return replaceAnnotation(pages, pageId, compact({ ...present, ...typed }), author);
 }
 
+const writtenPages = derive(
+  ({ get }) => [get(documentState).pages, get(typing).typed, get(authorState).author, get(textEditing).typed],
+  (pages, typed, author, paragraph) => {
+    const commented = typed ? withTyped(pages, typed, author) : pages;
+    return paragraph ? withParagraph(commented, paragraph) : commented;
+  },
+);
+
 /** The document as it would be if the typing ended now: a copy of it holds what is being typed. */
 export const writtenDocument = derive(
-  ({ get }) => [get(documentState).snapshot, get(typing).typed, get(authorState).author, get(textEditing).typed],
-  (snapshot, typed, author, paragraph): DocumentSnapshot => {
-    const commented = typed ? withTyped(snapshot.pages, typed, author) : snapshot.pages;
-    const pages = paragraph ? withParagraph(commented, paragraph) : commented;
-    return pages === snapshot.pages ? snapshot : { ...snapshot, pages };
+  ({ get }) => [
+    get(documentState).snapshot,
+    get(writtenPages),
+    get(formFilling).typed,
+    get(formFilling).take,
+    get(documentForm),
+  ],
+  (snapshot, pages, answer, take, form): DocumentSnapshot => {
+    const extras = answer && take ? take(answer, snapshot.extras, form).extras : snapshot.extras;
+    return pages === snapshot.pages && extras === snapshot.extras ? snapshot : { ...snapshot, pages, extras };
   },
 );
 
@@ -68,15 +83,23 @@ export const writtenRevision = derive(
   ({ get }) => [
     get(documentState),
     get(writtenDocument),
-    get(typing).typed?.history.present.comment ?? get(textEditing).typed?.history.present.edit,
+    get(typing).typed?.history.present.comment ??
+      get(textEditing).typed?.history.present.edit ??
+      get(formFilling).typed,
   ],
   ({ snapshot, revision }, written, typed): object => (written === snapshot || !typed ? revision : typed),
 );
 
 /** Whether something is lost when the document is closed now. */
 export const hasUnsaved = derive(
-  ({ get }) => [get(documentState).dirty, get(documentState).snapshot, get(writtenDocument)],
-  (dirty, snapshot, written) => dirty || snapshot !== written,
+  ({ get }) => [
+    get(documentState).dirty,
+    get(documentState).pages,
+    get(writtenPages),
+    !!get(formFilling).typed,
+    get(refusedAnswers).length > 0,
+  ],
+  (dirty, pages, written, isAnswering, isRefused) => dirty || pages !== written || isAnswering || isRefused,
 );
 
 /** Without what was typed. */
@@ -88,6 +111,7 @@ export function dropTyping(app: AppWindow) {
 
 /** What was typed joins the document, as one step. Whoever does something with the document comes after that. */
 export function finishTyping(app: AppWindow) {
+  finishAnswer(app);
   finishParagraph(app);
   const { typed } = app.get(typing);
   if (!typed) return;

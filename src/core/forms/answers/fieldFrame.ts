@@ -2,7 +2,7 @@
 
 import { dashes, pathOf } from '../../comments/file/contentPaths';
 import { borderWidthOf } from '../../comments/file/entryValues';
-import { boxPath, formatNumber, operator } from '../../content/writeContent';
+import { boxPath, operator } from '../../content/writeContent';
 import { inflate, type Matrix, type Point, type Rect } from '../../document/geometry';
 import { localFrame } from '../../document/viewGeometry';
 import { rectOf } from '../../pages/pageBoxes';
@@ -14,15 +14,18 @@ export interface FieldFrame {
   height: number;
   /** From the frame, in which the answer reads upright, to the widget's own place. */
   matrix: Matrix;
-  /** What the border leaves. */
+  /** What a border leaves, or would leave. */
   inside: Rect;
+  /** Nothing of the answer is seen beyond it. */
+  clip: Rect;
   /** What the answer keeps to, where it fits. */
   room: Rect;
   /** Operators that draw background and border. */
   drawn: string[];
 }
 
-export function fieldFrame(widget: PDFDict): FieldFrame {
+/** `cells` are those of a comb. */
+export function fieldFrame(widget: PDFDict, cells = 0): FieldFrame {
   const [x1, y1, x2, y2] = rectOf(objectAt(widget, 'Rect')) ?? [0, 0, 0, 0];
   const look = dictAt(widget, 'MK');
   // /R counts against the clock, as a turned page does that is read upright.
@@ -30,58 +33,55 @@ export function fieldFrame(widget: PDFDict): FieldFrame {
   const border = borderWidthOf(widget) ?? 1;
   const edge = Math.max(border, 1);
   const whole: Rect = [0, 0, width, height];
+  const inside = inflate(whole, -edge);
+  const ground = inColor(look, 'BG', ['g', 'rg', 'k'], [boxPath(whole), 'f']);
+  const lines = inColor(look, 'BC', ['G', 'RG', 'K'], border > 0 ? drawBorder(widget, whole, border, cells) : []);
   return {
-    ...{ width, height, matrix },
-    inside: inflate(whole, -edge),
+    ...{ width, height, matrix, inside },
+    // The accent of a capital often needs the last point.
+    clip: lines.length ? inside : whole,
     room: inflate(whole, -2 * edge),
-    drawn: [
-      ...paint(look, 'BG', ['g', 'rg', 'k'], () => [boxPath(whole), 'f']),
-      ...(border > 0 ? paint(look, 'BC', ['G', 'RG', 'K'], () => drawBorder(widget, whole, border)) : []),
-    ],
+    drawn: [...ground, ...lines],
   };
 }
 
 /** Nothing in a colour without parts, which is none. */
-function paint(look: PDFDict | undefined, key: string, operators: readonly string[], draw: () => string[]): string[] {
+function inColor(look: PDFDict | undefined, key: string, operators: readonly string[], drawn: readonly string[]) {
   const parts = numbersAt(look, key)?.map(part => part ?? 0) ?? [];
   const name = operators[[1, 3, 4].indexOf(parts.length)];
-  return name ? [operator(name, ...parts), ...draw()] : [];
+  return name && drawn.length ? [operator(name, ...parts), ...drawn] : [];
 }
 
-function drawBorder(widget: PDFDict, whole: Rect, width: number): string[] {
-  const style = nameAt(dictAt(widget, 'BS'), 'S');
-  const line = inflate(whole, -width / 2);
-  const start = operator('w', width);
-  if (style === 'U')
-    return [
-      start,
-      pathOf([
-        [0, width / 2],
-        [whole[2], width / 2],
-      ]),
-      'S',
-    ];
-  const dash = style === 'D' ? dashes(numbersAt(dictAt(widget, 'BS'), 'D')?.map(part => part ?? 0) ?? [3]) : '';
-  return [...bevel(style, whole, width), start, ...(dash ? [dash] : []), boxPath(line), 'S'];
+function drawBorder(widget: PDFDict, [, , right, top]: Rect, width: number, cells: number): string[] {
+  const border = dictAt(widget, 'BS');
+  const style = nameAt(border, 'S');
+  const [near, far] = [width / 2, top - width / 2];
+  const line = (from: Point, to: Point) => pathOf([from, to]);
+  const dividers = Array.from({ length: Math.max(cells - 1, 0) }, (_, index) => ((index + 1) * right) / cells);
+  return [
+    ...drawBevel(style, right, top, width),
+    operator('w', width),
+    ...(style === 'D' ? [dashes(numbersAt(border, 'D')?.map(part => part ?? 0) ?? [3])] : []),
+    style === 'U' ? line([0, near], [right, near]) : boxPath([near, near, right - near, far]),
+    ...dividers.map(x => line([x, near], [x, far])),
+    'S',
+  ];
 }
 
 /** Light from the upper left falls on a raised field, and not into a sunken one. */
-function bevel(style: string | undefined, [, , right, top]: Rect, width: number): string[] {
-  const shades = { B: [1, 0.5], I: [0.5, 0.75] }[style ?? ''];
-  if (!shades) return [];
-  const [near, far] = [width, 2 * width];
+const SHADES: Readonly<Record<string, readonly [string, string]>> = { B: ['1 g', '0.5 g'], I: ['0.5 g', '0.75 g'] };
+
+function drawBevel(style = 'S', right: number, top: number, width: number): string[] {
   const corner: Point[] = [
-    [near, near],
-    [near, top - near],
-    [right - near, top - near],
-    [right - far, top - far],
-    [far, top - far],
-    [far, far],
+    [width, width],
+    [width, top - width],
+    [right - width, top - width],
+    [right - 2 * width, top - 2 * width],
+    [2 * width, top - 2 * width],
+    [2 * width, 2 * width],
   ];
-  const turned = corner.map(([x, y]): Point => [right - x, top - y]);
-  return [corner, turned].flatMap((points, index) => [
-    `${formatNumber(shades[index] ?? 0)} g`,
-    pathOf(points, true),
-    'f',
-  ]);
+  const [upper, lower] = SHADES[style] ?? [];
+  if (!upper || !lower) return [];
+  const opposite = corner.map(([x, y]): Point => [right - x, top - y]);
+  return [upper, pathOf(corner, true), 'f', lower, pathOf(opposite, true), 'f'];
 }

@@ -1,7 +1,9 @@
+import { operator } from '../../content/writeContent';
 import { dictAt, numberAt, setEntry, textAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import type { FontsFor } from '../../systemFonts/fontsFor';
 import { alignOf } from '../file/readField';
+import { shownAnswer } from '../formats/shownAnswer';
 import type { FieldFacts } from '../formWidget';
 import { answerPen } from './answerPen';
 import { drawList } from './drawList';
@@ -9,10 +11,12 @@ import { drawText } from './drawText';
 import { fieldFrame } from './fieldFrame';
 import { writeLook } from './writeLook';
 
+const RED = operator('rg', 1, 0, 0);
+
 /** Gives a widget the picture of the answer in `facts`. Boxes show theirs by their state instead. */
 export function showAnswer(widget: PDFDict, facts: FieldFacts, form: PDFDict | undefined, fontsFor: FontsFor) {
   const Resources = widget.context.obj({}) as PDFDict;
-  const frame = fieldFrame(widget);
+  const frame = fieldFrame(widget, facts.comb ? facts.maxLen : 0);
   const pen = answerPen(widget, form, Resources, fontsFor);
   const look = { ...facts, align: alignOf(widget, numberAt(form, 'Q') ?? 0) };
 
@@ -22,8 +26,8 @@ export function showAnswer(widget: PDFDict, facts: FieldFacts, form: PDFDict | u
       setEntry(widget, 'TI', top || undefined);
       return content;
     }
-    const text = textOf(widget, facts);
-    return text ? drawText(text, look, frame, pen) : [];
+    const { text, red } = shownAnswer(textOf(widget, facts), facts.inputFormat);
+    return text ? drawText(text, look, frame, red ? { ...pen, color: RED } : pen) : [];
   }
   setEntry(widget, 'AP', { N: writeLook(widget, frame, content(), Resources) });
 }

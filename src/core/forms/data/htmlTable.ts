@@ -45,7 +45,7 @@ export function exportHtml(values: FormValues, fileName: string): string {
 export function importHtml(html: string): FormValues {
   const rows = html.split(/<tr(?=\s)/i).flatMap(row => {
     const name = /^[^>]*\sdata-field="([^"]*)"/i.exec(row)?.[1];
-    const [, cell] = /<td\s[^>]*?class="valeur"[^>]*>([\s\S]*?)<\/td>/i.exec(row) ?? [];
+    const [, cell] = /<td\s[^<>]*class="valeur"[^<>]*>([\s\S]*)/i.exec(row.split(/<\/td>/i, 1)[0] ?? '') ?? [];
     if (!name || cell === undefined) return [];
     return [[unescapeXml(name), parseReadable(unescapeXml(cell.replace(/<[^<>]*>/g, '')))] as const];
   });

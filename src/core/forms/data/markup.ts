@@ -11,7 +11,7 @@ const ASIDES = [
 ] as const;
 const DECLARATION = /<![^[>]*(?:\[[^\]]*\]\s*)?>/y;
 const TAG = /<(\/?)([^\s/>]+)(?=[\s/>])((?:[^>"']|"[^"]*"|'[^']*')*)>/y;
-const ATTRIBUTE = /([^\s=/]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g;
+const ATTRIBUTE = /(?<=\s)([^\s=/]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g;
 
 /** The elements and texts of an XML file, also of a damaged one. What isn't closed ends it. An empty element starts and ends. */
 export function* readMarkup(xml: string): Generator<Markup> {
@@ -19,7 +19,7 @@ export function* readMarkup(xml: string): Generator<Markup> {
   for (let at = 0; at < xml.length; ) {
     const open = xml.indexOf('<', at);
     const before = xml.slice(at, open < 0 ? undefined : open);
-    if (before) yield text(unescapeXml(before.replace(/\r\n?/g, '\n')));
+    if (before) yield text(unescapeXml(before));
     if (open < 0) return;
 
     const aside = ASIDES.find(([start]) => xml.startsWith(start, open));

@@ -17,7 +17,8 @@ export function longText(object: PDFObject | undefined): string | undefined {
   return bytes ? decodeTextString(bytes) : asText(object);
 }
 
-const optionsOf = (field: PDFDict) =>
+/** Of a list. */
+export const optionsOf = (field: PDFDict) =>
   asList(inheritedAt(field, 'Opt'))?.flatMap(option => {
     const [value, label = value] = (asList(option) ?? [option]).map(asText);
     return value === undefined || label === undefined ? [] : [{ value, label }];

@@ -1,18 +1,22 @@
 import { compact } from '../../../shared/compact';
 import { parseDefaultAppearance } from '../../comments/file/defaultAppearance';
-import { rectOf } from '../../pages/pageBoxes';
+import { pageRotation, rectOf } from '../../pages/pageBoxes';
 import type { Pause } from '../../pdf/file/readFile';
-import { asText, dictAt, dictsAt, inheritedAt, numberAt, objectAt, objectId, textAt } from '../../pdf/objects';
+import { asText, dictAt, dictsAt, inheritedAt, nameAt, numberAt, objectAt, objectId, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import type { CalculatedField, UnknownCalculation } from '../calculation/fieldCalculation';
 import { mayRead, parseCalculationScript } from '../calculation/parseCalculationScript';
 import { parseFormatScript } from '../formats/parseFormatScripts';
 import type { FieldFacts, FileForm, FormWidget } from '../formWidget';
+import { tabSequence } from '../tabOrder';
 import { boxesOf } from './boxes';
 import { actionScript } from './fieldScripts';
 import { formOf, fullName } from './fieldTree';
 import { formFields } from './formFields';
 import { alignOf, readFacts } from './readField';
+
+/** Of the pages that have one (ISO 32000-1, 12.5.1). */
+const TAB_ORDERS: Readonly<Record<string, 'rows' | 'columns'>> = { R: 'rows', C: 'columns' };
 
 /** A file's form, read from its tree at once. */
 export async function readForm(doc: PDFDocument, pause: Pause = () => undefined): Promise<FileForm> {
@@ -50,9 +54,10 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
   }
 
   const widgets = new Map<number, FormWidget[]>();
-  for (const [pageIndex, { node }] of doc.getPages().entries()) {
-    const shown = dictsAt(node, 'Annots').flatMap(dict => placed.get(dict) ?? []);
-    if (shown.length) widgets.set(pageIndex, shown);
+  for (const [pageIndex, page] of doc.getPages().entries()) {
+    const shown = dictsAt(page.node, 'Annots').flatMap(dict => placed.get(dict) ?? []);
+    const order = TAB_ORDERS[nameAt(page.node, 'Tabs') ?? ''];
+    if (shown.length) widgets.set(pageIndex, order ? tabSequence(shown, order, pageRotation(page)) : shown);
   }
   const order = dictsAt(form, 'CO').map(fullName);
   return { fields, widgets, calculations: { fields: calculated, order, unknown } };

@@ -3,6 +3,7 @@ import { documentState, documentTitle, hasDoc } from '../../state/document';
 import { docBars } from '../../state/frame';
 import { setStatus } from '../../state/status';
 import { tabsState } from '../../state/tabs';
+import { hasUnsaved } from '../../state/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { defineSlice } from '../../window/slices';
@@ -15,7 +16,8 @@ const closeQuestion = defineSlice({ open: false });
 
 /** The tab goes along if it has neighbours. With `force`, unsaved changes are lost without a question. */
 export function closeDocument(app: AppWindow, { force = false } = {}) {
-  const { dirty, following } = app.get(documentState);
+  const { following } = app.get(documentState);
+  const dirty = app.get(hasUnsaved);
   const { tabs } = app.get(tabsState);
   const own = tabs.find(({ active }) => active);
   if (following) return app.platform.follow.close();
@@ -41,7 +43,7 @@ export function CloseQuestion() {
   async function saveFirst() {
     leave();
     await save(app, 'save');
-    if (!app.get(documentState).dirty) closeDocument(app);
+    if (!app.get(hasUnsaved)) closeDocument(app);
   }
   const footer = (
     <>

@@ -1,6 +1,7 @@
 // The keys of the window, in the order in which they are offered: the key tips; what holds in every field; the control
 // that has the focus, or the menu or dialog on top; then all that nobody has taken.
 import type { CommandId } from '../../commands';
+import { formFilling } from '../../state/formFilling';
 import { backstage, reading } from '../../state/frame';
 import { endPassingSelection, selection } from '../../state/selection';
 import { chooseTool } from '../../state/tools';
@@ -39,12 +40,15 @@ function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
     return app.command(id);
   }
   if (!id || !(target instanceof HTMLElement) || !takesKeys(target) || target.closest('[aria-modal]')) return;
-  const undoesDocument = (id === 'undo' || id === 'redo') && !undoesTyping(target);
+  const isOfForm = !!target.closest('.field-controls');
+  const undoesDocument =
+    (id === 'undo' || id === 'redo') && (!undoesTyping(target) || (isOfForm && !app.get(formFilling).typed));
   if (!undoesDocument && !EVERYWHERE.includes(id)) return;
   consume(press);
   target.blur();
-  // One goes on writing a longer text after a save.
-  if (target instanceof HTMLTextAreaElement || target.isContentEditable) target.focus({ preventScroll: true });
+  // One goes on writing a longer text after a save, or filling in a form.
+  if (isOfForm || target instanceof HTMLTextAreaElement || target.isContentEditable)
+    target.focus({ preventScroll: true });
   // What was typed in the field belongs to what is saved.
   if (undoesDocument) app.command(id);
   else setTimeout(() => app.command(id));

@@ -60,7 +60,11 @@ export async function writeNow(app: AppWindow) {
   });
   app.set(ownCopy, { writing: true });
   try {
-    const { bytes } = await app.doc.build(pages, { title: app.get(baseName), isWhole: true });
+    const { bytes } = await app.doc.build(pages, {
+      title: app.get(baseName),
+      isWhole: true,
+      extras: snapshot.extras,
+    });
     // It may have been saved, closed or replaced meanwhile, or something in it removed for good.
     if (app.get(unsavedEdition) !== edition || app.get(ownCopy).key !== key) return false;
     app.set(ownCopy, { held: true });

@@ -9,6 +9,7 @@ import { describeLoadError } from '../../pdf/describeLoadError';
 import { reportError } from '../../startUp';
 import { loadDocOptions } from '../../state/docOptions';
 import { baseName, type DocumentSnapshot, documentState, documentTitle, pageCounts } from '../../state/document';
+import { goToField, refusedAnswers } from '../../state/formFilling';
 import { savingDenied } from '../../state/protection';
 import { remember } from '../../state/recents';
 import { forgetThumbnails } from '../../state/recentThumbnails';
@@ -16,7 +17,7 @@ import { noteRemoval, redactionNote } from '../../state/redaction';
 import { reopenBuilt } from '../../state/reopenBuilt';
 import { reviewState } from '../../state/review';
 import { saveNotice, savingUi } from '../../state/saving';
-import { setStatus } from '../../state/status';
+import { setNotice, setStatus } from '../../state/status';
 import { finishTyping } from '../../state/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { CancelledError } from '../../window/runner';
@@ -140,7 +141,8 @@ async function write(app: AppWindow, { location, expected }: Target) {
   } finally {
     endNotice();
   }
-  notice.saved(location);
+  const [refused] = app.get(refusedAnswers);
+  if (!refused) notice.saved(location);
   const file = { name: fileName(location), location, version };
   app.doc.markSaved(file, snapshot);
   remember(app, file.name, location);
@@ -150,10 +152,13 @@ async function write(app: AppWindow, { location, expected }: Target) {
   const goesOn = (!!redactedPages || isProtectedNow) && (await reopen(app, snapshot, built.bytes));
   if (redactedPages) noteRemoval(app, { needsWholeSave: !goesOn });
   else app.set(redactionNote, { needsWholeSave: false });
-  setStatus(
-    app,
-    leftOut(built, t('Enregistré')) || savedText(location, app.get(documentState).dirty, redactedPages, isProtectedNow),
-  );
+  const done =
+    leftOut(built, t('Enregistré')) || savedText(location, app.get(documentState).dirty, redactedPages, isProtectedNow);
+  if (!refused) return setStatus(app, done);
+  const { widget, message } = refused;
+  const name = widget.tooltip || widget.name;
+  setNotice(app, t('Enregistré sans la réponse à « {name} », qui reste à corriger : {message}', { name, message }));
+  goToField(app, refused);
 }
 
 function savedText(location: string, editedMeanwhile: boolean, redactedPages: number, isProtectedNow: boolean) {

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useMemo } from 'react';
 import { useAccessibility } from '../../state/accessibility';
 import { commentsUi } from '../../state/comments';
 import { sourceLookup } from '../../state/document';
+import { formFilling } from '../../state/formFilling';
 import { reading } from '../../state/frame';
 import { enlargements } from '../../state/loupe';
 import { endPassingSelection, selection, selectPageInView } from '../../state/selection';
@@ -57,6 +58,7 @@ export function ViewerHost() {
   );
   const typedComment = useSlice(commentsUi, ({ editor }) => editor?.pageId);
   const typedParagraph = useSlice(textEditing, ({ typed }) => typed?.pageId);
+  const field = useSlice(formFilling, ({ sought, focused }) => (sought ?? focused)?.pageId);
   const shared = {
     pages,
     sizes: useSlice(displaySizes),
@@ -64,7 +66,7 @@ export function ViewerHost() {
     scale: useSlice(viewScale),
     selection: useSlice(selection, selected => selected.pages),
     tool: useSlice(toolSettings, settings => settings.tool),
-    typedPage: typedComment ?? typedParagraph,
+    typedPage: typedComment ?? typedParagraph ?? field,
     twoPages,
     coverPage,
     fitPage: zoom.mode === 'page' || zoom.mode === 'height',

@@ -4,6 +4,7 @@ import type { AnnotationPicture } from '../drawing/drawAnnotation';
 import type { Look } from '../drawing/look';
 import type { DocumentSource } from '../source';
 import { answerSheet } from './answerSheet';
+import { fontRoom } from './fontRoom';
 
 /** How a page shows its answers. */
 export interface Showing {
@@ -20,7 +21,7 @@ type Pictures = Map<number, AnnotationPicture | null>;
 /** Of those that nobody shows: undo and redo go back to them. */
 const BUDGET_BYTES = 16 * 1024 ** 2;
 /** Others wait for the first of many. */
-const AT_ONCE = 24;
+const AT_ONCE = 12;
 
 /** In the order in which they were last wanted. They go with their file. */
 const kept = new WeakMap<DocumentSource, Map<string, Pictures>>();
@@ -99,7 +100,7 @@ export async function drawAnswers(
 ) {
   const nameOf = (one: ChangedWidget) => `${scale} ${keyOf(showing, one)}`;
   const isMissing = (one: ChangedWidget) => !picturesOf(showing, one)?.has(scale) && !underWay.has(nameOf(one));
-  for (;;) {
+  async function drawSome(): Promise<void> {
     const part = wanted.filter(isMissing).slice(0, AT_ONCE);
     if (part.length === 0 || signal.aborted) return;
     const names = part.map(nameOf);
@@ -112,7 +113,10 @@ export async function drawAnswers(
     keepWithinBudget(showing.source);
     version++;
     changed.emit();
+    return drawSome();
   }
+  // While some are drawn, the next are written.
+  await Promise.all([drawSome(), drawSome()]);
 }
 
 async function drawPart(showing: Showing, part: readonly ChangedWidget[], scale: number): Promise<void> {
@@ -125,7 +129,7 @@ async function drawPart(showing: Showing, part: readonly ChangedWidget[], scale:
     try {
       const { signal } = new AbortController();
       const draw = ({ widget: { id, rect } }: ChangedWidget) =>
-        drawPlaced(view, id, { rect, blendMode: 'normal' }, scale, rotation, look, signal);
+        drawPlaced(view, id, { rect, blendMode: 'normal', owner: fontRoom() }, scale, rotation, look, signal);
       const pictures = await Promise.all(part.map(draw));
       for (const [index, one] of part.entries()) keep(showing, one, scale, pictures[index] ?? null);
     } finally {

@@ -1,5 +1,5 @@
-export const createCanvas = (width: number, height: number) =>
-  Object.assign(document.createElement('canvas'), { width, height });
+export const createCanvas = (width: number, height: number, owner = document) =>
+  Object.assign(owner.createElement('canvas'), { width, height });
 
 /** Drawn by the processor: the graphics card is slow at the many small paths of a page, and at giving pixels back. */
 export function contextOf(canvas: HTMLCanvasElement) {

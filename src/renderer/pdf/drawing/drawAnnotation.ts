@@ -24,6 +24,8 @@ export interface AnnotationPicture {
 interface Place {
   rect: Rect;
   blendMode: string;
+  /** If that of the window has not the fonts. */
+  owner?: Document;
 }
 
 type Way = [scale: number, rotation: number, look: Look, signal: AbortSignal];
@@ -70,7 +72,7 @@ export async function drawPlaced(
   const { transform } = viewportOf(page, scale, rotation);
   const [left, top, right, bottom] = transformRect(transform as unknown as Matrix, place.rect);
   const box = boxOfRect([Math.floor(left), Math.floor(top), Math.ceil(right), Math.ceil(bottom)]);
-  const canvas = createCanvas(Math.max(box.width, 1), Math.max(box.height, 1));
+  const canvas = createCanvas(Math.max(box.width, 1), Math.max(box.height, 1), place.owner);
   const drawing = {
     page,
     viewport: viewportOf(page, scale, rotation, box),

@@ -1,14 +1,18 @@
 import { contextOf, createCanvas } from './canvas';
 
 const [WIDTH, HEIGHT] = [32, 8];
+/** One for all: they are asked by the hundred. */
+let small: CanvasRenderingContext2D | undefined;
 
 /** The colour that most of a part of a picture has, in CSS. The part is in pixels. */
 export function groundColor(
   picture: HTMLCanvasElement,
   ...part: [x: number, y: number, width: number, height: number]
 ) {
-  const context = contextOf(createCanvas(WIDTH, HEIGHT));
+  const context = small ?? contextOf(createCanvas(WIDTH, HEIGHT));
+  small = context;
   context.imageSmoothingEnabled = false;
+  context.globalCompositeOperation = 'copy';
   context.drawImage(picture, ...part, 0, 0, WIDTH, HEIGHT);
   const counts = new Map<number, number>();
   for (const pixel of new Uint32Array(context.getImageData(0, 0, WIDTH, HEIGHT).data.buffer))

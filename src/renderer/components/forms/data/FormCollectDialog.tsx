@@ -99,6 +99,7 @@ export function FormCollectDialog({ current, pickFiles, pickFolder, onExport, on
         <select
           className="collected-forms"
           multiple
+          size={10}
           aria-label={t('Formulaires')}
           value={selected}
           onChange={({ target }) => setSelected(Array.from(target.selectedOptions, ({ value }) => value))}

@@ -1,6 +1,90 @@
+import './filling.css';
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import type { FormWidget } from '../../../../core/forms/formWidget';
+import { highlightMatches } from '../../../../core/forms/highlightKinds';
+import { formFilling, refusedAnswers } from '../../../state/formFilling';
+import { useFormUi } from '../../../state/formUi';
+import { useAppWindow, useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
+import { useReadingColors } from '../../kit/readingColors';
+import { usePicturedAnswers } from '../pictures/picturedAnswers';
+import { Control } from './Control';
+import { takeFieldKey } from './fieldKeys';
+import { Refusal } from './Refusal';
+import { currentValue } from './takeAnswer';
 
-export function Controls(_: { frame: PageFrame; widgets: readonly FormWidget[] }) {
-  return null;
+interface ControlsProps {
+  frame: PageFrame;
+  widgets: readonly FormWidget[];
+  /** The buttons of the page, through which Tab leads as well. */
+  children: ReactNode;
+}
+
+/** The boxes in which the fields of a page are filled in, over its picture. */
+export function Controls({ frame, widgets, children }: ControlsProps) {
+  const app = useAppWindow();
+  const { values, locked, calculated, isHidden, highlight, setValue } = useFormUi();
+  const { id } = frame.page;
+  const typed = useSlice(formFilling, ({ typed }) => (typed?.pageId === id ? typed : null));
+  const refused = useSlice(refusedAnswers);
+  const pictured = usePicturedAnswers();
+  const { shown } = useReadingColors();
+  const layer = useRef<HTMLDivElement>(null);
+
+  const sought = useSlice(formFilling, ({ sought }) => (sought?.pageId === id ? sought.at : null));
+  useLayoutEffect(() => {
+    const field = layer.current?.querySelector<HTMLElement>(`[data-at="${sought}"]`);
+    if (!field) return;
+    field.focus();
+    app.set(formFilling, { sought: null });
+  }, [app, sought]);
+  useEffect(
+    () => () => {
+      if (app.get(formFilling).focused?.pageId === id) app.set(formFilling, { focused: null });
+    },
+    [app, id],
+  );
+
+  const refusals = refused.filter(({ pageId }) => pageId === id);
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys of its fields
+    <div
+      ref={layer}
+      className="field-controls"
+      style={{ '--paper': shown([1, 1, 1]), '--ink': shown([0, 0, 0]) } as object}
+      onKeyDown={press => takeFieldKey(app, frame.page.id, widgets, press)}
+      onFocus={({ target }) =>
+        app.set(formFilling, { focused: { pageId: id, at: Number(target.getAttribute('data-at')) } })
+      }
+      onBlur={({ target }) => document.activeElement !== target && app.set(formFilling, { focused: null })}
+      onClick={click => click.stopPropagation()}
+    >
+      {widgets.map((widget, at) => {
+        if (!widget.kind || isHidden(widget)) return null;
+        const refusal = refusals.find(refused => refused.at === at);
+        return (
+          <Control
+            // A protected save opens the file again, in which their ids are others: one goes on typing.
+            // biome-ignore lint/suspicious/noArrayIndexKey: see above
+            key={at}
+            frame={frame}
+            widget={widget}
+            at={at}
+            value={currentValue(values, widget.name, widget.value)}
+            typed={typed?.at === at ? typed.text : refusal?.text}
+            refusal={refusal?.message}
+            isCalculated={calculated.has(widget.name)}
+            locked={locked}
+            isPictured={!widget.password && pictured.has(widget.id)}
+            isHighlighted={!!highlight && highlightMatches(widget, highlight)}
+            onAnswer={setValue}
+          />
+        );
+      })}
+      {children}
+      {refusals.map(refusal => (
+        <Refusal key={refusal.at} frame={frame} widgets={widgets} {...refusal} />
+      ))}
+    </div>
+  );
 }

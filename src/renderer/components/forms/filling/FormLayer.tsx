@@ -1,6 +1,5 @@
 import type { LayerProps } from '../../../layers';
-import { forms } from '../../../state/forms';
-import { useSlice } from '../../../window/hooks';
+import { useFormWidgets } from '../../../state/changedWidgets';
 import { usePageFrame } from '../../kit/pageFrame';
 import { ButtonTargets } from '../buttons/ButtonTargets';
 import { Controls } from './Controls';
@@ -8,12 +7,11 @@ import { Controls } from './Controls';
 /** The controls in which the fields of a page are filled in. */
 export default function FormLayer(layer: LayerProps) {
   const frame = usePageFrame(layer);
-  const widgets = useSlice(forms, ({ read }) => read.get(layer.source)?.widgets.get(layer.page.pageIndex));
+  const widgets = useFormWidgets(layer.page);
   if (!frame || !widgets) return null;
   return (
-    <>
-      <Controls frame={frame} widgets={widgets} />
+    <Controls frame={frame} widgets={widgets}>
       <ButtonTargets frame={frame} widgets={widgets} />
-    </>
+    </Controls>
   );
 }

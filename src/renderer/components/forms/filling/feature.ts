@@ -1,11 +1,22 @@
 import { lazy } from 'react';
 import { allOff } from '../../../../shared/signal';
 import { documentState } from '../../../state/document';
+import { formFilling } from '../../../state/formFilling';
 import { forms, readForms } from '../../../state/forms';
+import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { watch } from '../../../window/slices';
 
 const loadLayer = () => import('./FormLayer');
+
+async function loadFilling(app: AppWindow) {
+  const [{ takeAnswer }, { rememberAnswer }] = await Promise.all([
+    import('./takeAnswer'),
+    import('../../../state/autoFill'),
+    loadLayer(),
+  ]);
+  app.set(formFilling, { take: takeAnswer, remember: rememberAnswer });
+}
 
 export const formFillingFeature: Feature = {
   layers: { form: lazy(loadLayer) },
@@ -17,7 +28,7 @@ export const formFillingFeature: Feature = {
         ({ sources, arriving }) => (arriving ? null : sources),
         sources => {
           if (!sources?.some(({ fieldCount }) => fieldCount)) return;
-          void loadLayer();
+          void loadFilling(app);
           readForms(app).catch(console.error);
         },
       ),
@@ -25,7 +36,10 @@ export const formFillingFeature: Feature = {
         app,
         documentState,
         ({ edition }) => edition,
-        () => app.set(forms, { shown: new Map() }),
+        () => {
+          app.set(forms, { shown: new Map() });
+          app.set(formFilling, { focused: null, sought: null, typed: null, refused: [] });
+        },
       ),
     ),
 };

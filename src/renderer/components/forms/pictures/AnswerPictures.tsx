@@ -3,7 +3,7 @@ import { use, useEffect } from 'react';
 import { isEmptyAnswer } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import type { LayerProps } from '../../../layers';
-import { answerPicture, drawAnswers, holdAnswers } from '../../../pdf/answers/answerPictures';
+import { holdAnswers } from '../../../pdf/answers/answerPictures';
 import { MissingInPicture } from '../../../state/shownComments';
 import { useAppWindow } from '../../../window/hooks';
 import { usePageFrame } from '../../kit/pageFrame';
@@ -11,9 +11,8 @@ import { Answer } from './Answer';
 import { noteDrawn, noteEmptyLooks } from './noteLooks';
 import { OldAnswer } from './OldAnswer';
 import { usePictures } from './picturedAnswers';
+import { useDrawing } from './useDrawing';
 import { usePointedFields } from './usePointedFields';
-
-const MINOR_DELAY_MS = 500;
 
 /** The answers that the page's picture does not show. They lie below its comments. */
 export default function AnswerPictures({ widgets, ...layer }: LayerProps & { widgets: readonly FormWidget[] }) {
@@ -24,25 +23,9 @@ export default function AnswerPictures({ widgets, ...layer }: LayerProps & { wid
   const { minor } = layer;
 
   useEffect(() => holdAnswers(showing, changed), [showing, changed]);
-  useEffect(() => {
-    const leaving = new AbortController();
-    const seen = changed.filter(({ isSeen }) => isSeen);
-    // On thumbnails, the pictures of the view will do.
-    const missing = () => (minor ? seen.filter(one => answerPicture(showing, one, scale) === undefined) : seen);
-    const draw = () => void drawAnswers(showing, missing(), scale, leaving.signal);
-    const timer = minor ? setTimeout(draw, MINOR_DELAY_MS) : void draw();
-    return () => {
-      clearTimeout(timer);
-      leaving.abort();
-    };
-  }, [showing, changed, scale, minor]);
+  useDrawing(showing, changed, scale, minor);
   usePointedFields(minor ? undefined : frame, widgets, changed, showing, scale);
-  useEffect(() => {
-    noteDrawn(
-      app,
-      pictures.flatMap(({ widget, picture }) => (picture === undefined ? [] : widget)),
-    );
-  }, [app, pictures]);
+  useEffect(() => noteDrawn(app, pictures), [app, pictures]);
   const { source, pageIndex } = showing;
   useEffect(
     () => void noteEmptyLooks(app, source, pageIndex, widgets).catch(console.error),

@@ -28,7 +28,8 @@ export async function noteEmptyLooks(
 }
 
 /** Only now the page's picture does without them. */
-export function noteDrawn(app: AppWindow, widgets: readonly FormWidget[]) {
+export function noteDrawn(app: AppWindow, pictures: readonly { widget: FormWidget; picture?: unknown }[]) {
   const { drawn } = app.get(widgetLooks);
+  const widgets = pictures.flatMap(({ widget, picture }) => (picture === undefined ? [] : widget));
   if (widgets.some(widget => !drawn.has(widget))) app.set(widgetLooks, { drawn: new Set([...drawn, ...widgets]) });
 }

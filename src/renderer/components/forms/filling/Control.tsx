@@ -1,0 +1,80 @@
+import { type CSSProperties, type FocusEvent, memo, useState } from 'react';
+import type { Size } from '../../../../core/document/geometry';
+import type { FormValue } from '../../../../core/forms/formValue';
+import type { FormWidget } from '../../../../core/forms/formWidget';
+import { t } from '../../../i18n';
+import { classes } from '../../kit/classes';
+import type { PageFrame } from '../../kit/pageFrame';
+import { ChoiceList } from './ChoiceList';
+import { controlPlace } from './controlStyle';
+import { TextInput } from './TextInput';
+import { TickBox } from './TickBox';
+
+export interface ControlProps {
+  frame: PageFrame;
+  widget: FormWidget;
+  /** Among the fields of its page. */
+  at: number;
+  value: FormValue;
+  /** What is being typed, or was refused. */
+  typed?: string | undefined;
+  refusal?: string | undefined;
+  isCalculated: boolean;
+  /** Why it can't be filled in. */
+  locked: string | null;
+  /** Its answer is seen on the page below. */
+  isPictured: boolean;
+  isHighlighted: boolean;
+  onAnswer(name: string, value: FormValue): void;
+}
+
+/** What a control is made from, and what any of them has. */
+export interface ControlParts extends ControlProps {
+  isFocused: boolean;
+  attributes: {
+    className: string | undefined;
+    style: CSSProperties & Size;
+    disabled: boolean;
+    title: string;
+    required: boolean;
+    'data-at': number;
+    'aria-label': string;
+    onFocus(): void;
+    onBlur(event: FocusEvent): void;
+  };
+}
+
+export const refusalId = (pageId: string, at: number) => `refusal-${pageId}-${at}`;
+
+function hoverText({ widget: { name, tooltip, required }, isCalculated, locked }: ControlProps): string {
+  if (isCalculated) return t('{name} (calculé automatiquement)', { name });
+  return locked || tooltip || (required ? t('{name} (obligatoire)', { name }) : name);
+}
+
+/** The box in which a field is filled in. It is drawn again only when something of its own changes. */
+export const Control = memo((control: ControlProps) => {
+  const { frame, widget, at, typed, refusal, isCalculated, locked, isPictured, isHighlighted } = control;
+  const { name, type, tooltip, required, readOnly, editable } = widget;
+  const [isFocused, setFocused] = useState(false);
+  const attributes: ControlParts['attributes'] = {
+    className: classes(
+      'field-control',
+      isPictured && typed === undefined && 'pictured',
+      isHighlighted && 'highlighted',
+      required && 'required',
+    ),
+    style: controlPlace(frame, widget),
+    disabled: locked !== null || readOnly || isCalculated,
+    title: hoverText(control),
+    required,
+    'data-at': at,
+    'aria-label': tooltip || name,
+    onFocus: () => setFocused(true),
+    // Who only looks at another window goes on.
+    onBlur: ({ currentTarget }) => setFocused(document.activeElement === currentTarget),
+    ...(refusal !== undefined && { 'aria-invalid': true, 'aria-describedby': refusalId(frame.page.id, at) }),
+  };
+  const parts = { ...control, isFocused, attributes };
+  if (type === 'checkbox' || type === 'radio') return <TickBox {...parts} />;
+  return type === 'choice' && !editable ? <ChoiceList {...parts} /> : <TextInput {...parts} />;
+});

@@ -1,0 +1,44 @@
+import { useLayoutEffect, useRef } from 'react';
+import { intersect, type Point, type Rect, transformRect } from '../../../../core/document/geometry';
+import type { FormWidget } from '../../../../core/forms/formWidget';
+import type { RefusedAnswer } from '../../../state/formFilling';
+import type { PageFrame } from '../../kit/pageFrame';
+import { refusalId } from './Control';
+
+interface RefusalProps extends RefusedAnswer {
+  frame: PageFrame;
+  /** All fields of the page. */
+  widgets: readonly FormWidget[];
+}
+
+const GAP_PX = 4;
+
+/** What is wrong, beside the field: where it covers no other one, if there is such a place. */
+export function Refusal({ frame, at, widget, widgets, message }: RefusalProps) {
+  const note = useRef<HTMLParagraphElement>(null);
+  useLayoutEffect(() => {
+    if (!note.current) return;
+    const { offsetWidth: width, offsetHeight: height } = note.current;
+    const [left, top, right, bottom] = transformRect(frame.toLayer, widget.rect);
+    const places: Point[] = [
+      [right + GAP_PX, top],
+      [left, bottom + GAP_PX],
+      [left - width - GAP_PX, top],
+      [left, top - height - GAP_PX],
+    ];
+    const fields = widgets.map(({ rect }) => transformRect(frame.toLayer, rect));
+    const isFree = ([x, y]: Point) => {
+      const box: Rect = [x, y, x + width, y + height];
+      const isOnPage = x >= 0 && y >= 0 && box[2] <= frame.width && box[3] <= frame.height;
+      return isOnPage && !fields.some(field => intersect(field, box));
+    };
+    const [x, y] = places.find(isFree) ?? [left, top > height ? top - height - GAP_PX : bottom + GAP_PX];
+    Object.assign(note.current.style, { left: `${x}px`, top: `${y}px` });
+  }, [frame, widget, widgets]);
+
+  return (
+    <p ref={note} id={refusalId(frame.page.id, at)} role="alert" className="field-refusal">
+      {message}
+    </p>
+  );
+}

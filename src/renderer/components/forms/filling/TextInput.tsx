@@ -1,0 +1,77 @@
+import { type ChangeEvent, type FocusEvent, type RefObject, useLayoutEffect, useRef } from 'react';
+import { AUTOFILL_LIST, proposesAnswers } from '../../../state/autoFill';
+import { finishAnswer, typeAnswer } from '../../../state/formFilling';
+import { useAppWindow } from '../../../window/hooks';
+import type { ControlParts } from './Control';
+import { fitLines, textStyle } from './controlStyle';
+import { textsOf } from './takeAnswer';
+
+type Field = HTMLInputElement | HTMLTextAreaElement;
+
+/** A field in which a text is written. The document gets it once the field is left. */
+export function TextInput({ frame, widget, at, value, typed, isFocused, isPictured, attributes }: ControlParts) {
+  const app = useAppWindow();
+  const field = useRef<Field>(null);
+  const isPressed = useRef(false);
+  const { multiline, comb, maxLen, inputFormat, password, options, style } = widget;
+  const texts = textsOf(widget, value);
+  const text = typed ?? (isFocused ? texts.typed : texts.shown.text);
+  const isSeen = isFocused || typed !== undefined || !isPictured;
+
+  // The text may be another than was shown, so the browser's own selection is gone.
+  useLayoutEffect(() => {
+    if (isFocused && !isPressed.current) field.current?.select();
+    if (!isFocused) isPressed.current = false;
+  }, [isFocused]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another text needs another size
+  useLayoutEffect(() => {
+    if (isSeen && !style.size && field.current instanceof HTMLTextAreaElement) fitLines(field.current, frame.scale);
+  }, [isSeen, style, frame.scale, text]);
+
+  const list = options.length ? `options-${frame.page.id}-${at}` : proposesAnswers(widget) ? AUTOFILL_LIST : undefined;
+  const common = {
+    ...attributes,
+    style: {
+      ...attributes.style,
+      ...(isSeen && textStyle(frame, widget, attributes.style, text)),
+      ...(!isFocused && typed === undefined && texts.shown.red && { '--ink': '#ff0000' }),
+    },
+    value: text,
+    // What is kept of a formatted answer may be shorter than what is typed.
+    maxLength: maxLen && !inputFormat ? maxLen : undefined,
+    onPointerDown: () => {
+      isPressed.current = true;
+    },
+    onBlur(event: FocusEvent) {
+      attributes.onBlur(event);
+      if (document.activeElement !== event.currentTarget) finishAnswer(app);
+    },
+    onChange({ currentTarget: { value } }: ChangeEvent<Field>) {
+      typeAnswer(app, { pageId: frame.page.id, at, widget }, value === texts.typed ? null : value);
+    },
+  };
+  if (multiline) return <textarea {...common} ref={field as RefObject<HTMLTextAreaElement>} />;
+  return (
+    <>
+      <input
+        {...common}
+        ref={field as RefObject<HTMLInputElement>}
+        type={password ? 'password' : 'text'}
+        autoComplete={password ? 'new-password' : 'off'}
+        list={list}
+        onScroll={event => {
+          // With the last cell filled, its caret would push the others away.
+          if (comb) event.currentTarget.scrollLeft = 0;
+        }}
+      />
+      {options.length > 0 && (
+        <datalist id={list}>
+          {options.map(({ value, label }) => (
+            <option key={value} value={label} />
+          ))}
+        </datalist>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,17 @@
+import type { ControlParts } from './Control';
+
+export function TickBox({ frame, widget, value, onAnswer, attributes }: ControlParts) {
+  const { name, type, kind, exportValue } = widget;
+  // Boxes of one name that differ are one question: each answers with its own value.
+  const isAlone = kind === 'checkbox';
+  return (
+    <input
+      {...attributes}
+      aria-label={isAlone ? attributes['aria-label'] : `${attributes['aria-label']} : ${exportValue}`}
+      type={type}
+      name={type === 'radio' ? `${frame.page.id} ${name}` : undefined}
+      checked={isAlone ? value === true : value === exportValue}
+      onChange={({ currentTarget: { checked } }) => onAnswer(name, isAlone ? checked : checked ? exportValue : '')}
+    />
+  );
+}

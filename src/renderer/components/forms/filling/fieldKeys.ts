@@ -1,0 +1,59 @@
+import type { KeyboardEvent } from 'react';
+import type { FormWidget } from '../../../../core/forms/formWidget';
+import { formWidgets } from '../../../state/changedWidgets';
+import { documentState } from '../../../state/document';
+import { type FieldPlace, formFilling, goToField, refusedAnswers, typeAnswer } from '../../../state/formFilling';
+import { formUi } from '../../../state/formUi';
+import type { AppWindow } from '../../../window/appWindow';
+import { consume, tabStops } from '../../kit/focus';
+
+/** The keys of a field that are its own. The browser does the rest: it ticks, opens lists and moves in groups. */
+export function takeFieldKey(
+  app: AppWindow,
+  pageId: string,
+  widgets: readonly FormWidget[],
+  press: KeyboardEvent<HTMLElement>,
+) {
+  const { key, shiftKey, ctrlKey, altKey, metaKey, target } = press;
+  if (ctrlKey || altKey || metaKey || press.nativeEvent.isComposing || !(target instanceof HTMLElement)) return;
+  const done = () => consume(press.nativeEvent);
+
+  if (key === 'Tab') {
+    const step = shiftKey ? -1 : 1;
+    const rankOf = ({ dataset: { at, widget } }: HTMLElement) =>
+      at ? Number(at) : widgets.findIndex(({ id }) => id === widget);
+    const stops = tabStops(press.currentTarget).toSorted((a, b) => rankOf(a) - rankOf(b));
+    const stop = stops[stops.indexOf(target) + step];
+    const beyond = stop ? undefined : fieldBeyond(app, pageId, step);
+    if (!stop && !beyond) return;
+    done();
+    if (beyond) goToField(app, beyond);
+    stop?.focus();
+  } else if (key === 'Enter' && target instanceof HTMLInputElement) {
+    done();
+    target.blur();
+  } else if (key === 'Escape') {
+    const at = Number(target.dataset.at);
+    const { typed } = app.get(formFilling);
+    const written = [typed, ...app.get(refusedAnswers)].find(answer => answer?.pageId === pageId && answer.at === at);
+    if (!written) return;
+    done();
+    typeAnswer(app, written, null);
+  }
+}
+
+/** The first field of the next page that has one, or the last one before. */
+function fieldBeyond(app: AppWindow, pageId: string, step: 1 | -1): FieldPlace | undefined {
+  const { pages } = app.get(documentState);
+  const { calculated, isHidden } = app.get(formUi);
+  const widgetsOf = app.get(formWidgets);
+  const canFill = (widget: FormWidget) =>
+    !!widget.kind && !widget.readOnly && !calculated.has(widget.name) && !isHidden(widget);
+  for (let index = pages.findIndex(({ id }) => id === pageId) + step; pages[index]; index += step) {
+    const page = pages[index];
+    const widgets = (page && widgetsOf(page)) ?? [];
+    const at = step > 0 ? widgets.findIndex(canFill) : widgets.findLastIndex(canFill);
+    if (page && at >= 0) return { pageId: page.id, at };
+  }
+  return undefined;
+}

@@ -1,0 +1,71 @@
+// Loaded with the first form.
+import { answerAt, type FormValue, type FormValues, isSameAnswer } from '../../core/forms/formValue';
+import { type FormWidget, isUnseen } from '../../core/forms/formWidget';
+import type { HighlightKind } from '../../core/forms/highlightKinds';
+import { t } from '../i18n';
+import type { AppWindow } from '../window/appWindow';
+import { useSlice } from '../window/hooks';
+import { derive } from '../window/slices';
+import { documentState, followNotice } from './document';
+import { setAnswers } from './formAnswers';
+import { fieldHighlight } from './formSettings';
+import { documentForm, formAnswers, forms } from './forms';
+import type { Selecting } from './layerUis';
+import { authorRights } from './protection';
+import { type FieldSelection, selection, selectOnPage } from './selection';
+import { type Tool, toolSettings } from './tools';
+
+/** What the layer of the fields knows of the window. */
+export interface FormUi extends Selecting<FieldSelection> {
+  tool: Tool;
+  /** Why nothing can be filled in; null when it can. */
+  locked: string | null;
+  values: FormValues;
+  setValue(name: string, value: FormValue): void;
+  /** Their names. */
+  calculated: ReadonlySet<string>;
+  isHidden(widget: FormWidget): boolean;
+  /** Which fields are coloured; null for none. */
+  highlight: HighlightKind | null;
+}
+
+const calculatedNames = derive(
+  ({ get }) => [get(documentForm).calculated],
+  calculated => new Set(calculated.map(({ name }) => name)),
+);
+
+const whyLocked = derive(
+  ({ get }) => [get(documentState).following, get(authorRights).fillingDenied],
+  (following, denied) =>
+    following ? followNotice : denied ? t('L’auteur de ce document interdit de remplir ses champs.') : null,
+);
+
+export const formUi = derive(
+  app => [
+    app,
+    app.get(toolSettings).tool,
+    app.get(whyLocked),
+    app.get(formAnswers),
+    app.get(calculatedNames),
+    app.get(forms).shown,
+    app.get(fieldHighlight).on ? app.get(fieldHighlight).kind : null,
+    app.get(selection).field,
+  ],
+  (app, tool, locked, values, calculated, shown, highlight, selected): FormUi => ({
+    tool,
+    locked,
+    values,
+    setValue: (name, value) => setValue(app, name, value),
+    calculated,
+    isHidden: widget => !(shown.get(widget.name) ?? !isUnseen(widget)),
+    highlight,
+    selected,
+    select: field => selectOnPage(app, 'field', field),
+  }),
+);
+
+export const useFormUi = () => useSlice(formUi);
+
+function setValue(app: AppWindow, name: string, value: FormValue) {
+  if (!isSameAnswer(answerAt(app.get(formAnswers), name), value)) setAnswers(app, { [name]: value });
+}
