@@ -29,7 +29,7 @@ export function fieldFrame(widget: PDFDict, cells = 0): FieldFrame {
   const [x1, y1, x2, y2] = rectOf(objectAt(widget, 'Rect')) ?? [0, 0, 0, 0];
   const look = dictAt(widget, 'MK');
   // /R counts against the clock, as a turned page does that is read upright.
-  const { width, height, matrix } = localFrame([0, 0, x2 - x1, y2 - y1], numberAt(look, 'R') ?? 0);
+  const { width, height, matrix } = localFrame([0, 0, rounded(x2 - x1), rounded(y2 - y1)], numberAt(look, 'R') ?? 0);
   const border = borderWidthOf(widget) ?? 1;
   const edge = Math.max(border, 1);
   const whole: Rect = [0, 0, width, height];
@@ -44,6 +44,8 @@ export function fieldFrame(widget: PDFDict, cells = 0): FieldFrame {
     drawn: [...ground, ...lines],
   };
 }
+
+const rounded = (length: number) => Math.round(length * 1e4) / 1e4;
 
 /** Nothing in a colour without parts, which is none. */
 function inColor(look: PDFDict | undefined, key: string, operators: readonly string[], drawn: readonly string[]) {
