@@ -6,7 +6,7 @@ export function ChoiceList({ frame, widget, value, isFocused, isPictured, onAnsw
   const { name, options, multiSelect, combo } = widget;
   const chosen = typeof value === 'object' ? [...value] : [String(value || '')];
   const isListed = (text: string) => options.some(option => option.value === text);
-  const others = combo ? ['', ...chosen].filter((text, at, all) => !isListed(text) && all.indexOf(text) === at) : [];
+  const others = multiSelect ? [] : [...new Set(['', ...chosen])].filter(text => !isListed(text));
   const look =
     (isFocused || !isPictured) && textStyle(frame, widget, attributes.style, textsOf(widget, value).shown.text);
   return (
@@ -22,7 +22,7 @@ export function ChoiceList({ frame, widget, value, isFocused, isPictured, onAnsw
       }}
     >
       {others.map(text => (
-        <option key={text} value={text}>
+        <option key={text} value={text} hidden={!combo}>
           {text}
         </option>
       ))}

@@ -83,7 +83,7 @@ export function Controls({ frame, widgets, children }: ControlsProps) {
       })}
       {children}
       {refusals.map(refusal => (
-        <Refusal key={refusal.at} frame={frame} {...refusal} />
+        <Refusal key={refusal.at} frame={frame} widgets={widgets} {...refusal} />
       ))}
     </div>
   );

@@ -1,16 +1,43 @@
-import { transformRect } from '../../../../core/document/geometry';
+import { useLayoutEffect, useRef } from 'react';
+import { intersect, type Point, type Rect, transformRect } from '../../../../core/document/geometry';
+import type { FormWidget } from '../../../../core/forms/formWidget';
 import type { RefusedAnswer } from '../../../state/formFilling';
 import type { PageFrame } from '../../kit/pageFrame';
 import { refusalId } from './Control';
 
-const ROOM_PX = 30;
+interface RefusalProps extends RefusedAnswer {
+  frame: PageFrame;
+  /** All fields of the page. */
+  widgets: readonly FormWidget[];
+}
 
-/** Beside its field: above it, where one has been already. */
-export function Refusal({ frame, at, widget, message }: RefusedAnswer & { frame: PageFrame }) {
-  const [left, top, , bottom] = transformRect(frame.toLayer, widget.rect);
-  const place = top > ROOM_PX ? { bottom: frame.height - top + 2 } : { top: bottom + 2 };
+const GAP_PX = 4;
+
+/** What is wrong, beside the field: where it covers no other one, if there is such a place. */
+export function Refusal({ frame, at, widget, widgets, message }: RefusalProps) {
+  const note = useRef<HTMLParagraphElement>(null);
+  useLayoutEffect(() => {
+    if (!note.current) return;
+    const { offsetWidth: width, offsetHeight: height } = note.current;
+    const [left, top, right, bottom] = transformRect(frame.toLayer, widget.rect);
+    const places: Point[] = [
+      [right + GAP_PX, top],
+      [left, bottom + GAP_PX],
+      [left - width - GAP_PX, top],
+      [left, top - height - GAP_PX],
+    ];
+    const fields = widgets.map(({ rect }) => transformRect(frame.toLayer, rect));
+    const isFree = ([x, y]: Point) => {
+      const box: Rect = [x, y, x + width, y + height];
+      const isOnPage = x >= 0 && y >= 0 && box[2] <= frame.width && box[3] <= frame.height;
+      return isOnPage && !fields.some(field => intersect(field, box));
+    };
+    const [x, y] = places.find(isFree) ?? [left, top > height ? top - height - GAP_PX : bottom + GAP_PX];
+    Object.assign(note.current.style, { left: `${x}px`, top: `${y}px` });
+  }, [frame, widget, widgets]);
+
   return (
-    <p id={refusalId(frame.page.id, at)} role="alert" className="field-refusal" style={{ left, ...place }}>
+    <p ref={note} id={refusalId(frame.page.id, at)} role="alert" className="field-refusal">
       {message}
     </p>
   );
