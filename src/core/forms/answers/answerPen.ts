@@ -79,6 +79,7 @@ export function answerPen(
 function ownFont(name: string, widget: PDFDict, form: PDFDict | undefined, resources: PDFDict): FontInfo | undefined {
   const holders = [
     dictAt(form, 'DR'),
+    asDict(inheritedAt(widget, 'DR')),
     dictAt(streamAt(dictAt(widget, 'AP'), 'N')?.dict, 'Resources'),
     asDict(inheritedAt(dictAt(widget, 'P') ?? widget, 'Resources')),
   ];

@@ -4,7 +4,7 @@ import { textString } from '../../pdf/textString';
 import type { FontsFor } from '../../systemFonts/fontsFor';
 import { type Box, boxesOf } from '../file/boxes';
 import { formOf } from '../file/fieldTree';
-import type { FieldOfForm } from '../file/formFields';
+import { type FieldOfForm, holdersOf } from '../file/formFields';
 import { readFacts } from '../file/readField';
 import { answerAt, type FormValues, isSameAnswer } from '../formValue';
 import type { FieldFacts } from '../formWidget';
@@ -54,18 +54,19 @@ export function writeAnswers(
 }
 
 function fill(
-  { dict, widgets }: FieldOfForm,
+  field: FieldOfForm,
   facts: FieldFacts,
   boxes: readonly Box[],
   form: PDFDict | undefined,
   fontsFor: FontsFor,
 ) {
+  const { dict, widgets } = field;
   // /RV is a formatted text with the old answer, and some writers repeat /V in each widget.
   for (const widget of widgets) deleteEntries(widget.dict, 'RV', 'V', 'I');
   deleteEntries(dict, 'RV');
   if (boxes.length) {
     const isOn = ({ answer }: Box) => facts.value === true || facts.value === answer;
-    setEntry(dict, 'V', boxes.find(isOn)?.state ?? 'Off');
+    for (const holder of holdersOf(field)) setEntry(holder, 'V', boxes.find(isOn)?.state ?? 'Off');
     for (const box of boxes) {
       drawStates(box, form, facts.type === 'radio');
       setEntry(box.widget, 'AS', isOn(box) ? box.state : 'Off');
