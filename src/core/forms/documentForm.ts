@@ -35,7 +35,9 @@ export function joinForms(placed: readonly PlacedForm[]): DocumentForm {
     for (const pageIndex of pages) for (const { name } of form.widgets.get(pageIndex) ?? []) gone.delete(name);
     for (const [name, field] of form.fields) if (!gone.has(name) && !fields.has(name)) fields.set(name, field);
     for (const field of form.calculations.fields) {
-      if (!gone.has(field.name) && !calculated.has(field.name)) calculated.set(field.name, field);
+      // Ticks and lists of several choices can't hold what comes out.
+      const canHold = ['text', 'choice'].includes(fields.get(field.name)?.kind ?? '');
+      if (canHold && !gone.has(field.name)) calculated.set(field.name, field);
     }
   }
   const answered = [...fields.values()].filter(({ kind }) => kind);

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { setAnswers } from '../../../state/formAnswers';
@@ -56,14 +56,20 @@ test('sums follow an answer as one step, and the next file starts anew', async (
 test('what the form calculates by more than we understand is named, once in each document', async () => {
   const { app, openInvoice, said } = await play();
   const notice = 'À vérifier : À payer le. Le formulaire calcule cela par un script, que l’éditeur n’exécute pas.';
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
   for (const _ of [1, 2]) {
     await openInvoice('1');
     setAnswers(app, { tax: '2' });
     expect(said()).not.toBe(notice);
-    setAnswers(app, { price: '2' });
-    expect(said()).toBe(notice);
+    for (const price of ['2', '3']) {
+      app.set(status, { message: '' });
+      setAnswers(app, { price });
+      expect(said()).toBe(notice);
+    }
+    vi.advanceTimersByTime(60_000);
     app.set(status, { message: '' });
-    setAnswers(app, { price: '3' });
+    setAnswers(app, { price: '4' });
     expect(said()).toBe('');
   }
 });
