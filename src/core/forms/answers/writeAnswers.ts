@@ -55,13 +55,7 @@ export function writeAnswers(
   return Object.keys(values).filter(name => failed.has(name));
 }
 
-function fill(
-  field: FieldOfForm,
-  facts: FieldFacts,
-  boxes: readonly Box[],
-  form: PDFDict | undefined,
-  penFor: PenFor,
-) {
+function fill(field: FieldOfForm, facts: FieldFacts, boxes: readonly Box[], form: PDFDict | undefined, penFor: PenFor) {
   const { dict, widgets } = field;
   // /RV is a formatted text with the old answer, and some writers repeat /V in each widget.
   for (const widget of widgets) deleteEntries(widget.dict, 'RV', 'V', 'I');

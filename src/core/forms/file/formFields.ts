@@ -1,7 +1,7 @@
 import { annotations, type PageAnnotation } from '../../pdf/annotations';
 import { itemsAt, nameAt, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
-import { atOnce, type Steps } from '../../steps';
+import { atOnce, type Steps } from '../../pdf/steps';
 import { findNodes, formOf, fullName, isTerminal, parentField } from './fieldTree';
 import { isBox } from './fieldType';
 

@@ -4,7 +4,7 @@ import { pageRotation, rectOf } from '../../pages/pageBoxes';
 import type { Pause } from '../../pdf/file/readFile';
 import { asText, dictAt, dictsAt, inheritedAt, nameAt, numberAt, objectAt, objectId, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
-import { withPauses } from '../../steps';
+import { withPauses } from '../../pdf/steps';
 import type { CalculatedField, UnknownCalculation } from '../calculation/fieldCalculation';
 import { mayRead, parseCalculationScript } from '../calculation/parseCalculationScript';
 import { parseFormatScript } from '../formats/parseFormatScripts';
