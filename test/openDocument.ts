@@ -13,7 +13,7 @@ export async function openDocument(files: readonly Uint8Array[], password = '') 
   const opened = [];
   for (const [id, bytes] of sources) {
     const doc = await openPdf(bytes, password);
-    opened.push({ doc, ...takeOver(id, doc.getPageCount(), editorDataOf(doc, bytes)) });
+    opened.push({ doc, ...takeOver(id, doc.getPageCount(), await editorDataOf(doc, bytes)) });
   }
   const security = await keptEncryption(files[0] as Uint8Array, password);
   const extras = { ...opened[0]?.extras, security } as DocumentExtras;

@@ -74,7 +74,7 @@ test('a page that cannot be read stops neither the others nor the opening', asyn
   doc.getPage(0).node.lookup = () => {
     throw new RangeError();
   };
-  const { unreadPages, comments } = editorDataOf(doc, SAVED_BY_THE_EDITOR);
+  const { unreadPages, comments } = await editorDataOf(doc, SAVED_BY_THE_EDITOR);
   expect([unreadPages, [...comments.keys()]]).toEqual([[0], [1]]);
   expect((await readEditorData(new Uint8Array(9))).extras).toBe(EMPTY_EXTRAS);
 });

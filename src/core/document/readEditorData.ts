@@ -4,10 +4,11 @@ import { claimsPdfUa, readAltTexts, type StructureKind, structureKind } from '..
 import { readPortfolio } from '../attachments/readPortfolio';
 import { type PageComments, readPageComments } from '../comments/file/readComments';
 import { storedDecorations } from '../decorations/storedDecorations';
-import { countFields, type FieldCounts } from '../forms/file/fieldTree';
+import { countFields, type FieldCounts } from '../forms/file/countFields';
 import { type ReadLink, readNewLinks } from '../links/linkAnnotations';
 import type { AddedObject } from '../objects/addedObject';
 import { ownLayerReader } from '../objects/ownLayerReader';
+import type { Pause } from '../pdf/file/readFile';
 import { textAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import type { PDFDocument } from '../pdf/pdflib';
@@ -66,14 +67,18 @@ export async function readEditorData(
 export type CatalogueData = FieldCounts & Pick<EditorData, 'extras' | 'structure'>;
 
 /** What is known without a look into the pages, which in a long document takes longer than to open it. */
-export function catalogueDataOf(doc: PDFDocument, bytes: Uint8Array): CatalogueData {
+export async function catalogueDataOf(doc: PDFDocument, bytes: Uint8Array, pause?: Pause): Promise<CatalogueData> {
   const structure = structureKind(doc);
-  return { ...countFields(doc), extras: readExtras(doc, bytes, structure), structure };
+  return { ...(await countFields(doc, pause)), extras: readExtras(doc, bytes, structure), structure };
 }
 
 /** All of it, for a file that is open already. */
-export function editorDataOf(doc: PDFDocument, bytes: Uint8Array, binaries = createBinaries()): EditorData {
-  const data: EditorData = { ...nothingRead(), ...catalogueDataOf(doc, bytes), altTexts: readAltTexts(doc) };
+export async function editorDataOf(
+  doc: PDFDocument,
+  bytes: Uint8Array,
+  binaries = createBinaries(),
+): Promise<EditorData> {
+  const data: EditorData = { ...nothingRead(), ...(await catalogueDataOf(doc, bytes)), altTexts: readAltTexts(doc) };
 
   const readOwnLayer = ownLayerReader();
   const layerIds = new Set<string>();

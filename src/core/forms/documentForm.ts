@@ -20,7 +20,10 @@ export interface PlacedForm {
   pages: ReadonlySet<number>;
 }
 
-/** In the order of the files. A field that is on no page at all belongs to its document, and one whose pages are gone doesn't. */
+/**
+ * Of several fields of one name, the first file's counts. One that is on no page at all belongs to its document, and one
+ * whose pages are gone doesn't.
+ */
 export function joinForms(placed: readonly PlacedForm[]): DocumentForm {
   const fields = new Map<string, FieldFacts>();
   const calculated = new Map<string, CalculatedField>();
@@ -30,8 +33,12 @@ export function joinForms(placed: readonly PlacedForm[]): DocumentForm {
       if (!pages.has(pageIndex)) for (const { name } of widgets) gone.add(name);
     }
     for (const pageIndex of pages) for (const { name } of form.widgets.get(pageIndex) ?? []) gone.delete(name);
-    for (const [name, field] of form.fields) if (!gone.has(name)) fields.set(name, field);
-    for (const field of form.calculations.fields) if (!gone.has(field.name)) calculated.set(field.name, field);
+    for (const [name, field] of form.fields) if (!gone.has(name) && !fields.has(name)) fields.set(name, field);
+    for (const field of form.calculations.fields) {
+      // Ticks and lists of several choices can't hold what comes out.
+      const canHold = ['text', 'choice'].includes(fields.get(field.name)?.kind ?? '');
+      if (canHold && !gone.has(field.name)) calculated.set(field.name, field);
+    }
   }
   const answered = [...fields.values()].filter(({ kind }) => kind);
   return {

@@ -1,5 +1,6 @@
 // Numbers that must not be proposed to whoever fills in the next form: those of social security, cards and accounts.
 import { plain, withoutAccents } from '../../shared/withoutAccents';
+import { nirFault } from './formats/nirFault';
 import type { FieldFacts } from './formWidget';
 
 const rest97 = (digits: string) => Array.from(digits, Number).reduce((rest, digit) => (rest * 10 + digit) % 97, 0);
@@ -26,10 +27,10 @@ function isCard(text: string) {
 }
 
 /** Sex, year, month, place and order of birth; then the key, which may be missing. */
-function isSocialSecurity(text: string) {
-  const [, number = '', key] = /^([1-478]\d{2}(?:0[1-9]|1[0-2]|[2-9]\d)(?:\d{2}|2[AB])\d{6})(\d{2})?$/.exec(text) ?? [];
-  return number !== '' && (!key || 97 - rest97(number.replace('2A', '19').replace('2B', '18')) === Number(key));
-}
+const isSocialSecurity = (text: string) =>
+  text.length === 15
+    ? nirFault(text) === undefined
+    : /^[1-478]\d{2}(?:0[1-9]|1[0-2]|[2-9]\d)(?:\d{2}|2[AB])\d{6}$/.test(text);
 
 const AMERICAN_SOCIAL_SECURITY = /(^|\D)\d{3}[-\s]\d{2}[-\s]\d{4}(?!\d)/;
 

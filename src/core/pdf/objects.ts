@@ -61,12 +61,16 @@ export function asBytes(object?: PDFObject): Uint8Array | undefined {
   if (object instanceof PDFHexString) return fromHex(object.asString());
   if (!(object instanceof PDFString)) return undefined;
   const written = object.asString();
-  // Most have nothing to unescape, for which the library makes an array of numbers.
-  return /^[ -[\]-~]*$/.test(written) ? latin1Bytes(written) : object.asBytes();
+  // For them, the library makes an array of numbers.
+  return isPlain(written) ? latin1Bytes(written) : object.asBytes();
 }
+
+/** Most strings have nothing to unescape or to decode. */
+const isPlain = (written: string) => /^[ -[\]-~]*$/.test(written);
 
 /** A text string of any length: the library's `decodeText` overflows the stack. */
 export function asText(object?: PDFObject): string | undefined {
+  if (object instanceof PDFString && isPlain(object.asString())) return object.asString();
   const bytes = asBytes(object);
   return bytes && decodeTextString(bytes);
 }
@@ -115,7 +119,15 @@ export function ancestry(dict: PDFDict): PDFDict[] {
 }
 
 /** The page or field that has the entry, or the nearest node above it that does. */
-export const holderOf = (dict: PDFDict, key: string) => ancestry(dict).find(node => objectAt(node, key));
+export function holderOf(dict: PDFDict, key: string): Holder {
+  // Forms ask this a hundred thousand times, and mostly find it near.
+  let node: Holder = dict;
+  for (let steps = 0; node && steps < 10; steps++) {
+    if (objectAt(node, key)) return node;
+    node = dictAt(node, 'Parent');
+  }
+  return node && ancestry(node).find(node => objectAt(node, key));
+}
 export const inheritedAt = (dict: PDFDict, key: string) => objectAt(holderOf(dict, key), key);
 
 /** What the library makes an object of: a text is a name, a record a dictionary without its undefined members. */

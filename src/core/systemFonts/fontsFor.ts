@@ -1,6 +1,7 @@
 import type { PDFDocument, PDFFont } from '../pdf/pdflib';
 import { type FontPiece, isRightToLeft, lettersOf, plainLetter } from '../pdfFonts/fontPieces';
 import { standardFont, standardTextWidth } from '../pdfFonts/standardFonts';
+import { isWinAnsi } from '../pdfFonts/winAnsi';
 import { fontHasGlyph, fontTextWidth, type LetterFont, type SystemFontFace } from './systemFonts';
 
 interface Style {
@@ -51,7 +52,7 @@ export async function createFontsFor(
   }
 
   function similarPart(letter: string, style: Style & { family: string }): WrittenPart {
-    const similar = plainLetter(letter);
+    const similar = isWinAnsi(letter) ? letter : plainLetter(letter);
     if (similar === undefined) onMissing?.(letter);
     return plainPart(similar ?? '?', style);
   }

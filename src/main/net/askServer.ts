@@ -53,6 +53,7 @@ function failureText(host: string, error: unknown): string {
   if (name === 'TimeoutError' || /TIMEOUT|ETIMEDOUT/.test(code)) return t('{host} ne répond pas', { host });
   if (/ENOTFOUND|EAI_AGAIN/.test(code)) return t('{host} est introuvable', { host });
   if (/ECONNREFUSED|ENETUNREACH|EHOSTUNREACH/.test(code)) return t('{host} n’est pas joignable', { host });
-  if (/CERT|SSL|TLS|ISSUER/.test(code)) return t('le certificat de {host} n’est pas reconnu', { host });
+  if (/CERT|SSL|TLS|VERIFY/.test(code)) return t('le certificat de {host} n’est pas reconnu', { host });
+  if (/^Proxy response/.test(message)) return t('le proxy du réseau refuse l’accès à {host}', { host });
   return t('{host} a interrompu l’échange ({message})', { host, message });
 }

@@ -8,7 +8,7 @@ import {
 import type { PageRef } from '../../core/document/pageRef';
 import type { PageSize } from '../../core/document/pageSize';
 import { takeOver } from '../../core/document/takeOver';
-import type { FieldCounts } from '../../core/forms/file/fieldTree';
+import type { FieldCounts } from '../../core/forms/file/countFields';
 import { ALL_RIGHTS } from '../../core/protection/permissions';
 import { zoomFromPdf } from '../../core/viewer/openingView';
 import { compact } from '../../shared/compact';

@@ -67,7 +67,7 @@ async function readContents(file: DocumentFile, editable: Promise<PDFDocument>, 
         if (wait) await wait;
       }
       return {
-        ...withOwnTitle(doc, catalogueDataOf(doc, file.bytes), file.name),
+        ...withOwnTitle(doc, await catalogueDataOf(doc, file.bytes, pause), file.name),
         sizes,
         attachmentsLocked: hasLockedAttachments(doc),
         hasXfa: !!objectAt(formOf(doc), 'XFA'),

@@ -1,6 +1,6 @@
 import type { PlatformFile } from '../../bridge/documents';
 import type { StructureKind } from '../../core/accessibility/readStructure';
-import type { FieldCounts } from '../../core/forms/file/fieldTree';
+import type { FieldCounts } from '../../core/forms/file/countFields';
 import type { PDFDocument } from '../../core/pdf/pdflib';
 import type { EncryptionInfo } from '../../core/protection/encryptionInfo';
 import type { DocumentRights } from '../../core/protection/permissions';

@@ -4,7 +4,9 @@ import { answerAt, isSameAnswer } from '../../core/forms/formValue';
 import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
 import { setAnswers } from './formAnswers';
+import { formFilling } from './formFilling';
 import { documentForm, formAnswers, forms } from './forms';
+import { formUi } from './formUi';
 import { setStatus } from './status';
 
 export interface FieldChoice {
@@ -19,12 +21,17 @@ export const fieldsOf = (app: AppWindow, { fields, except }: FieldChoice) =>
 
 /** All fields take their default answers, or are emptied; with a choice, only these. */
 export function resetForm(app: AppWindow, choice?: FieldChoice) {
+  const { locked } = app.get(formUi);
+  if (locked) return setStatus(app, locked);
   const present = app.get(formAnswers);
   const fields = fieldsOf(app, choice ?? { fields: [] }).filter(({ kind }) => kind);
   const changes = fields.flatMap(({ name, defaultValue }) =>
     isSameAnswer(answerAt(present, name), defaultValue) ? [] : [[name, defaultValue] as const],
   );
   if (changes.length) setAnswers(app, Object.fromEntries(changes));
+  const names = new Set(fields.map(({ name }) => name));
+  const refused = app.get(formFilling).refused.filter(({ widget }) => !names.has(widget.name));
+  app.set(formFilling, { refused });
   setStatus(
     app,
     choice?.fields.length

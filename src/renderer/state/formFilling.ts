@@ -77,8 +77,11 @@ export function finishAnswer(app: AppWindow) {
   if (!typed || !take) return;
   const { extras } = app.get(documentState);
   const taken = take(typed, extras, app.get(documentForm));
-  const stored = answerAt(app.get(formAnswers), typed.widget.name);
-  const refusal = taken.refusal && { ...typed, message: taken.refusal, stored };
+  const refusal = taken.refusal && {
+    ...typed,
+    message: taken.refusal,
+    stored: answerAt(app.get(formAnswers), typed.widget.name),
+  };
   app.set(formFilling, { typed: null, refused: refusal ? [...refused, refusal] : refused });
   if (taken.extras === extras) return;
   app.doc.updateExtras(() => taken.extras);

@@ -1,15 +1,14 @@
 // Loaded with the first form.
-import { answerAt, type FormValue, type FormValues, isSameAnswer } from '../../core/forms/formValue';
+import type { FormValue, FormValues } from '../../core/forms/formValue';
 import { type FormWidget, isUnseen } from '../../core/forms/formWidget';
 import type { HighlightKind } from '../../core/forms/highlightKinds';
 import { t } from '../i18n';
-import type { AppWindow } from '../window/appWindow';
 import { useSlice } from '../window/hooks';
 import { derive } from '../window/slices';
 import { documentState, followNotice } from './document';
 import { setAnswers } from './formAnswers';
 import { fieldHighlight } from './formSettings';
-import { documentForm, formAnswers, forms } from './forms';
+import { documentForm, forms } from './forms';
 import type { Selecting } from './layerUis';
 import { authorRights } from './protection';
 import { type FieldSelection, selection, selectOnPage } from './selection';
@@ -20,6 +19,7 @@ export interface FormUi extends Selecting<FieldSelection> {
   tool: Tool;
   /** Why nothing can be filled in; null when it can. */
   locked: string | null;
+  /** What was answered since the files were opened; all other fields show what their file has. */
   values: FormValues;
   setValue(name: string, value: FormValue): void;
   /** Their names. */
@@ -45,7 +45,7 @@ export const formUi = derive(
     app,
     app.get(toolSettings).tool,
     app.get(whyLocked),
-    app.get(formAnswers),
+    app.get(documentState).extras.formValues,
     app.get(calculatedNames),
     app.get(forms).shown,
     app.get(fieldHighlight).on ? app.get(fieldHighlight).kind : null,
@@ -55,7 +55,7 @@ export const formUi = derive(
     tool,
     locked,
     values,
-    setValue: (name, value) => setValue(app, name, value),
+    setValue: (name, value) => setAnswers(app, { [name]: value }),
     calculated,
     isHidden: widget => !(shown.get(widget.name) ?? !isUnseen(widget)),
     highlight,
@@ -65,7 +65,3 @@ export const formUi = derive(
 );
 
 export const useFormUi = () => useSlice(formUi);
-
-function setValue(app: AppWindow, name: string, value: FormValue) {
-  if (!isSameAnswer(answerAt(app.get(formAnswers), name), value)) setAnswers(app, { [name]: value });
-}

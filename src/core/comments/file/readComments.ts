@@ -5,6 +5,7 @@ import type { Fields } from '../../document/soundValues';
 import { annotations } from '../../pdf/annotations';
 import { asRef, entryAt, itemsAt, numberAt, objectId, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFPage, PDFRef } from '../../pdf/pdflib';
+import { atOnce, type Steps } from '../../steps';
 import type { Annotation } from '../annotation';
 import type { TakenComment } from '../takenComment';
 import { hasLook } from './hasLook';
@@ -27,13 +28,11 @@ export interface PageComments {
  * The comments of a page, the editor's and those of other programs alike, in the order in which they are drawn. What has
  * no comment stays in the file as it is: other kinds, hidden ones, groups, and annotations without a number.
  */
-export function readPageComments(page: PDFPage, binaries: Binaries): PageComments {
-  const steps = readInSteps(page, binaries);
-  for (let step = steps.next(); ; step = steps.next()) if (step.done) return step.value;
-}
+export const readPageComments = (page: PDFPage, binaries: Binaries): PageComments =>
+  atOnce(readInSteps(page, binaries));
 
 /** The same, in pieces of less than a millisecond: a page may have thousands. */
-export function* readInSteps(page: PDFPage, binaries: Binaries): Generator<undefined, PageComments> {
+export function* readInSteps(page: PDFPage, binaries: Binaries): Steps<PageComments> {
   const now = new Date().toISOString();
   for (const entry of itemsAt(page.node, 'Annots')) {
     // Each is taken from the file when it is first looked up.

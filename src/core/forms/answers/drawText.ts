@@ -23,7 +23,7 @@ export function drawText(text: string, look: TextLook, frame: FieldFrame, pen: A
   const { size, lines } = placeText(text, look, frame, pen);
   let [x, y] = [0, 0];
   return [
-    ...[boxPath(frame.inside), 'W n', 'BT', pen.color],
+    ...[boxPath(frame.clip), 'W n', 'BT', pen.color],
     ...lines.flatMap(line => {
       const move = operator('Td', line.x - x, line.y - y);
       [x, y] = [line.x, line.y];
@@ -44,9 +44,16 @@ function placeText(text: string, look: TextLook, frame: FieldFrame, pen: AnswerP
 const widthOf = ([x1, , x2]: Rect) => x2 - x1;
 const heightOf = ([, y1, , y2]: Rect) => y2 - y1;
 
+/** The height of one, as a part of the text size. */
+const ACCENT = 0.22;
+const ACCENTED_CAPITAL = /\p{Lu}\p{M}/u;
+
 /** As large as the field allows. */
-function fittingSize({ room }: FieldFrame, { heights }: AnswerPen, width: number) {
-  const byHeight = heightOf(room) / (heights.capital + heights.descent);
+function fittingSize(text: string, { room, inside }: FieldFrame, { heights }: AnswerPen, width: number) {
+  const byHeight = Math.min(
+    heightOf(room) / (heights.capital + heights.descent),
+    ACCENTED_CAPITAL.test(text.normalize('NFD')) ? heightOf(inside) / (heights.capital + 2 * ACCENT) : Infinity,
+  );
   return Math.max(width > 0 ? Math.min(byHeight, widthOf(room) / width) : byHeight, 1);
 }
 
@@ -64,7 +71,7 @@ function startOf(align: TextLook['align'], { room }: FieldFrame, width: number) 
 
 function placeLine(text: string, { align }: TextLook, frame: FieldFrame, pen: AnswerPen) {
   const width = pen.widthOf(text);
-  const size = pen.size || fittingSize(frame, pen, width);
+  const size = pen.size || fittingSize(text, frame, pen, width);
   return { size, lines: [{ text, x: startOf(align, frame, width * size), y: baseline(frame, pen, size) }] };
 }
 
@@ -72,7 +79,7 @@ function placeLine(text: string, { align }: TextLook, frame: FieldFrame, pen: An
 function placeInCells(text: string, maxLen: number, { align }: TextLook, frame: FieldFrame, pen: AnswerPen) {
   const letters = [...text];
   const cell = frame.width / maxLen;
-  const size = pen.size || fittingSize(frame, pen, 0);
+  const size = pen.size || fittingSize(text, frame, pen, 0);
   const free = Math.max(maxLen - letters.length, 0);
   const first = align === 'right' ? free : align === 'center' ? Math.floor(free / 2) : 0;
   const y = baseline(frame, pen, size);

@@ -14,8 +14,10 @@ export interface FieldFrame {
   height: number;
   /** From the frame, in which the answer reads upright, to the widget's own place. */
   matrix: Matrix;
-  /** What the border leaves. */
+  /** What a border leaves, or would leave. */
   inside: Rect;
+  /** Nothing of the answer is seen beyond it. */
+  clip: Rect;
   /** What the answer keeps to, where it fits. */
   room: Rect;
   /** Operators that draw background and border. */
@@ -27,20 +29,23 @@ export function fieldFrame(widget: PDFDict, cells = 0): FieldFrame {
   const [x1, y1, x2, y2] = rectOf(objectAt(widget, 'Rect')) ?? [0, 0, 0, 0];
   const look = dictAt(widget, 'MK');
   // /R counts against the clock, as a turned page does that is read upright.
-  const { width, height, matrix } = localFrame([0, 0, x2 - x1, y2 - y1], numberAt(look, 'R') ?? 0);
+  const { width, height, matrix } = localFrame([0, 0, rounded(x2 - x1), rounded(y2 - y1)], numberAt(look, 'R') ?? 0);
   const border = borderWidthOf(widget) ?? 1;
   const edge = Math.max(border, 1);
   const whole: Rect = [0, 0, width, height];
+  const inside = inflate(whole, -edge);
+  const ground = inColor(look, 'BG', ['g', 'rg', 'k'], [boxPath(whole), 'f']);
+  const lines = inColor(look, 'BC', ['G', 'RG', 'K'], border > 0 ? drawBorder(widget, whole, border, cells) : []);
   return {
-    ...{ width, height, matrix },
-    inside: inflate(whole, -edge),
+    ...{ width, height, matrix, inside },
+    // The accent of a capital often needs the last point.
+    clip: lines.length ? inside : whole,
     room: inflate(whole, -2 * edge),
-    drawn: [
-      ...inColor(look, 'BG', ['g', 'rg', 'k'], [boxPath(whole), 'f']),
-      ...inColor(look, 'BC', ['G', 'RG', 'K'], border > 0 ? drawBorder(widget, whole, border, cells) : []),
-    ],
+    drawn: [...ground, ...lines],
   };
 }
+
+const rounded = (length: number) => Math.round(length * 1e4) / 1e4;
 
 /** Nothing in a colour without parts, which is none. */
 function inColor(look: PDFDict | undefined, key: string, operators: readonly string[], drawn: readonly string[]) {

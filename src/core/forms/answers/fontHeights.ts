@@ -25,10 +25,14 @@ export function fontHeights(
     dictAt(dict, 'FontDescriptor') ?? dictAt(asDict(listAt(dict, 'DescendantFonts')?.[0]), 'FontDescriptor');
   const [, bottom = 0, , top = 0] = numbersAt(descriptor, 'FontBBox') ?? [];
   const [, standardBottom, , standardTop] = standard.FontBBox;
-  const height = (said: number | undefined, usual: unknown) => Math.abs(said || Number(usual) || 0) / 1000;
+  /** Some writers count in other units or take the accents in, which would move an answer out of its field. */
+  function height(said: number | undefined, usual: unknown, least: number, most: number) {
+    const size = Math.abs(said ?? 0) / 1000;
+    return size >= least && size <= most ? size : Math.abs(Number(usual) || 0) / 1000;
+  }
   return {
-    capital: height(numberAt(descriptor, 'CapHeight'), standard.CapHeight),
-    descent: height(numberAt(descriptor, 'Descent'), standard.Descender),
-    line: height(top - bottom, standardTop - standardBottom),
+    capital: height(numberAt(descriptor, 'CapHeight'), standard.CapHeight, 0.4, 0.9),
+    descent: height(numberAt(descriptor, 'Descent'), standard.Descender, 0.05, 0.6),
+    line: height(top - bottom, standardTop - standardBottom, 0.8, 3),
   };
 }

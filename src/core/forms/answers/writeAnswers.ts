@@ -4,12 +4,13 @@ import { textString } from '../../pdf/textString';
 import type { FontsFor } from '../../systemFonts/fontsFor';
 import { type Box, boxesOf } from '../file/boxes';
 import { formOf } from '../file/fieldTree';
-import type { FieldOfForm } from '../file/formFields';
+import { type FieldOfForm, holdersOf } from '../file/formFields';
 import { readFacts } from '../file/readField';
 import { answerAt, type FormValues, isSameAnswer } from '../formValue';
 import type { FieldFacts } from '../formWidget';
 import { acceptedAnswer } from './acceptedAnswer';
 import { addMissingLooks } from './addMissingLooks';
+import { answerPens, type PenFor } from './answerPen';
 import { drawStates } from './drawStates';
 import { showAnswer } from './showAnswer';
 
@@ -24,6 +25,7 @@ export function writeAnswers(
   fontsFor: FontsFor,
 ): string[] {
   const form = formOf(doc);
+  const penFor = answerPens(form, fontsFor);
   const asked = fields
     .filter(({ name }) => Object.hasOwn(values, name))
     .map(field => ({ field, boxes: boxesOf(field) }));
@@ -40,39 +42,40 @@ export function writeAnswers(
     if (given === undefined || facts.password || isSameAnswer(facts.value, given)) continue;
     const value = acceptedAnswer(facts, choices.get(field.name), given);
     if (value === undefined) failed.add(field.name);
-    else fill(field, { ...facts, value }, boxes, form, fontsFor);
+    else fill(field, { ...facts, value }, boxes, form, penFor);
     hasChanged ||= value !== undefined;
   }
 
   // Its answers would be the old ones, which some readers show before those of the fields.
   if (hasChanged) deleteEntries(form, 'XFA');
   if (hasChanged && flagAt(form, 'NeedAppearances')) {
-    addMissingLooks(fields, form, fontsFor);
+    addMissingLooks(fields, form, penFor);
     deleteEntries(form, 'NeedAppearances');
   }
   return Object.keys(values).filter(name => failed.has(name));
 }
 
 function fill(
-  { dict, widgets }: FieldOfForm,
+  field: FieldOfForm,
   facts: FieldFacts,
   boxes: readonly Box[],
   form: PDFDict | undefined,
-  fontsFor: FontsFor,
+  penFor: PenFor,
 ) {
+  const { dict, widgets } = field;
   // /RV is a formatted text with the old answer, and some writers repeat /V in each widget.
   for (const widget of widgets) deleteEntries(widget.dict, 'RV', 'V', 'I');
   deleteEntries(dict, 'RV');
   if (boxes.length) {
     const isOn = ({ answer }: Box) => facts.value === true || facts.value === answer;
-    setEntry(dict, 'V', boxes.find(isOn)?.state ?? 'Off');
+    for (const holder of holdersOf(field)) setEntry(holder, 'V', boxes.find(isOn)?.state ?? 'Off');
     for (const box of boxes) {
       drawStates(box, form, facts.type === 'radio');
       setEntry(box.widget, 'AS', isOn(box) ? box.state : 'Off');
     }
   } else {
     setEntries(dict, storedText(facts));
-    for (const widget of widgets) showAnswer(widget.dict, facts, form, fontsFor);
+    for (const widget of widgets) showAnswer(widget.dict, facts, form, penFor);
   }
 }
 

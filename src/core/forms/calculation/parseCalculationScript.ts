@@ -15,9 +15,10 @@ export function parseCalculationScript(script: string): FieldCalculation | null 
   if (expression !== undefined && (expression.length > LONGEST_FORMULA || !tryParse(expression))) return null;
   const steps = readAuthorScript(script);
   if (!steps) return null;
-  const only = steps.length > 1 ? undefined : steps[0];
-  if (expression !== undefined && steps.length < 2) return { kind: 'formula', expression };
-  return only && 'set' in only && 'fields' in only.to ? only.to : { kind: 'script', steps };
+  const [step, ...more] = steps;
+  const result = step && 'set' in step && !more.length ? step.to : undefined;
+  if (expression !== undefined && (result || !step)) return { kind: 'formula', expression };
+  return result && 'fields' in result ? result : { kind: 'script', steps };
 }
 
 /** Beginnings of the names that a script may read, which may put them together: "line" + 1. Empty for any names. */

@@ -1,15 +1,8 @@
-import { asList, asText, dictAt, entriesOf, inheritedAt, itemsAt, nameAt } from '../../pdf/objects';
+import { asText, dictAt, entriesOf, holderOf, itemsAt, nameAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import { fieldType } from './fieldType';
-import type { FieldOfForm } from './formFields';
-
-/** The state of a box that is on. Its appearances are named by its states. */
-function onState(widget: PDFDict): string {
-  const appearances = dictAt(widget, 'AP');
-  const states = [dictAt(appearances, 'N'), dictAt(appearances, 'D')].flatMap(looks => entriesOf(looks));
-  const present = nameAt(widget, 'AS');
-  return states.find(([name]) => name !== 'Off')?.[0] ?? (present && present !== 'Off' ? present : 'Yes');
-}
+import { decodeNameText } from '../../pdf/textString';
+import { fieldType, isBox } from './fieldType';
+import { type FieldOfForm, fieldOf, type WidgetOfField } from './formFields';
 
 export interface Box {
   widget: PDFDict;
@@ -18,19 +11,35 @@ export interface Box {
   answer: string;
 }
 
-/**
- * The boxes of a field, if it is ticked. Where states are only numbers, /Opt has the words for them, in the order of /Kids;
- * unless two that differ have one word.
- */
+/** The state of a box that is on. Its appearances are named by its states. */
+function onState(widget: PDFDict): string | undefined {
+  const appearances = dictAt(widget, 'AP');
+  const looks = [dictAt(appearances, 'N'), dictAt(appearances, 'D')].flatMap(entriesOf);
+  const states = looks.flatMap(([name]) => (name === 'Off' ? [] : name));
+  const present = nameAt(widget, 'AS');
+  const isOn = present !== undefined && present !== 'Off';
+  return isOn && (states.includes(present) || !states.length) ? present : states[0];
+}
+
+/** Where states are only numbers, /Opt has the words for them, in the order of /Kids. */
+function wordFor({ ref, dict }: WidgetOfField): string | undefined {
+  const field = fieldOf(dict);
+  const words = itemsAt(holderOf(field, 'Opt'), 'Opt');
+  const kids = itemsAt(field, 'Kids');
+  return asText(field.context.lookup(words[kids.length ? kids.indexOf(ref) : 0]));
+}
+
+/** The boxes of a field, if it is ticked. */
 export function boxesOf({ dict, widgets }: FieldOfForm): Box[] {
-  if (!['checkbox', 'radio'].includes(fieldType(dict))) return [];
-  const words = asList(inheritedAt(dict, 'Opt'))?.map(asText) ?? [];
-  const kids = itemsAt(dict, 'Kids');
-  const boxes = widgets.map(({ ref, dict: widget }) => {
-    const state = onState(widget);
-    return { widget, state, answer: words[kids.length ? kids.indexOf(ref) : 0] ?? state };
+  if (!isBox(dict)) return [];
+  const isRadio = fieldType(dict) === 'radio' && widgets.length > 1;
+  const boxes = widgets.map((widget, index) => {
+    // Without any appearance, only their order tells radio buttons apart.
+    const state = onState(widget.dict) ?? (isRadio ? String(index) : 'Yes');
+    return { widget: widget.dict, state, answer: wordFor(widget) ?? decodeNameText(state) };
   });
   const count = (select: (box: Box) => string) => new Set(boxes.map(select)).size;
+  // Two that differ may have one word.
   const isClear = count(({ state }) => state) === count(({ answer }) => answer);
-  return isClear ? boxes : boxes.map(box => ({ ...box, answer: box.state }));
+  return isClear ? boxes : boxes.map(box => ({ ...box, answer: decodeNameText(box.state) }));
 }

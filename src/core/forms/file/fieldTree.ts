@@ -6,7 +6,6 @@ import {
   asName,
   asRef,
   dictAt,
-  dictsAt,
   entryAt,
   inheritedAt,
   itemsAt,
@@ -14,8 +13,16 @@ import {
   objectAt,
   textAt,
 } from '../../pdf/objects';
-import { type PDFContext, type PDFDict, PDFHexString, type PDFObject, type PDFRef, PDFString } from '../../pdf/pdflib';
-import { fieldFlags, fieldType } from './fieldType';
+import {
+  PDFArray,
+  type PDFContext,
+  type PDFDict,
+  PDFHexString,
+  type PDFObject,
+  type PDFRef,
+  PDFString,
+} from '../../pdf/pdflib';
+import { atOnce, type Steps } from '../../steps';
 
 export interface FieldNode {
   ref: PDFRef;
@@ -39,7 +46,10 @@ export function parentField(field: PDFDict | undefined): PDFDict | undefined {
 }
 
 /** All fields and widgets from these down, each once and after its parent. One that stands in an array gets a number. */
-export function fieldNodes(context: PDFContext, tops: readonly PDFObject[]): FieldNode[] {
+export const fieldNodes = (context: PDFContext, tops: readonly PDFObject[]): FieldNode[] =>
+  atOnce(findNodes(context, tops));
+
+export function* findNodes(context: PDFContext, tops: readonly PDFObject[]): Steps<FieldNode[]> {
   const nodes = new Map<PDFDict, FieldNode>();
   const add = (entry: PDFObject, parent?: FieldNode) => {
     const dict = asDict(context.lookup(entry));
@@ -54,14 +64,23 @@ export function fieldNodes(context: PDFContext, tops: readonly PDFObject[]): Fie
   for (const group of [tops.filter(top => !namesParent(top)), tops.filter(namesParent)]) {
     for (const top of group) add(top);
     for (const node of nodes.values()) {
-      for (const kid of itemsAt(node.dict, 'Kids')) if (!isElsewhere(kid, node)) add(kid, node);
+      for (const kid of itemsAt(node.dict, 'Kids')) {
+        if (!isElsewhere(kid, node)) add(kid, node);
+        yield;
+      }
     }
   }
   return [...nodes.values()];
 }
 
 /** Whether it holds fields rather than widgets. */
-export const isGroup = (field: PDFDict) => dictsAt(field, 'Kids').some(kid => entryAt(kid, 'T'));
+export function isGroup(field: PDFDict) {
+  const kids = objectAt(field, 'Kids');
+  if (!(kids instanceof PDFArray)) return !!entryAt(asDict(kids), 'T');
+  // Mostly the first one tells, and a group may have thousands.
+  for (let at = 0; at < kids.size(); at++) if (entryAt(asDict(kids.lookup(at)), 'T')) return true;
+  return false;
+}
 
 /** Whether it is a field that has a value of its own. */
 export const isTerminal = ({ dict, parent }: FieldNode) => !isGroup(dict) && (!parent || isGroup(parent.dict));
@@ -73,24 +92,3 @@ export const fullName = (field: PDFDict) =>
     .join('.');
 
 export const isSignature = (field: PDFDict) => asName(inheritedAt(field, 'FT')) === 'Sig';
-
-export interface FieldCounts {
-  /** Of all that are no signatures. */
-  fieldCount: number;
-  /** Of those that wait for an answer. */
-  fillableCount: number;
-  /** Of those that were really made. */
-  signatureCount: number;
-}
-
-export function countFields(doc: { catalog: PDFDict }): FieldCounts {
-  const fields = fieldNodes(doc.catalog.context, itemsAt(formOf(doc), 'Fields')).filter(isTerminal);
-  const signatures = fields.filter(({ dict }) => isSignature(dict));
-  const waits = ({ dict }: FieldNode) =>
-    !['signature', 'button'].includes(fieldType(dict)) && !fieldFlags(dict)('readOnly');
-  return {
-    fieldCount: fields.length - signatures.length,
-    fillableCount: fields.filter(waits).length,
-    signatureCount: signatures.filter(({ dict }) => inheritedAt(dict, 'V')).length,
-  };
-}

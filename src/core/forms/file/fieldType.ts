@@ -22,6 +22,9 @@ export const fieldFlags = (field: PDFDict) => {
   return (name: keyof typeof FIELD_FLAGS) => (flags & FIELD_FLAGS[name]) !== 0;
 };
 
+/** It is ticked. */
+export const isBox = (field: PDFDict) => ['checkbox', 'radio'].includes(fieldType(field));
+
 export function fieldType(field: PDFDict): FieldFacts['type'] {
   const has = fieldFlags(field);
   switch (asName(inheritedAt(field, 'FT'))) {

@@ -1,7 +1,9 @@
-import { annotations } from '../../pdf/annotations';
+import { annotations, type PageAnnotation } from '../../pdf/annotations';
 import { itemsAt, nameAt, textAt } from '../../pdf/objects';
-import type { PDFDict, PDFDocument, PDFRef } from '../../pdf/pdflib';
-import { fieldNodes, formOf, fullName, isTerminal, parentField } from './fieldTree';
+import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
+import { atOnce, type Steps } from '../../steps';
+import { findNodes, formOf, fullName, isTerminal, parentField } from './fieldTree';
+import { isBox } from './fieldType';
 
 export interface WidgetOfField {
   ref: PDFRef;
@@ -24,19 +26,47 @@ export interface FieldOfForm {
 export const fieldOf = (widget: PDFDict) =>
   textAt(widget, 'T') === undefined ? (parentField(widget) ?? widget) : widget;
 
+/** All that hold its answer: some files have a field of the same name for each box of a group. */
+export const holdersOf = ({ dict, widgets }: FieldOfForm): ReadonlySet<PDFDict> =>
+  new Set([dict, ...widgets.map(widget => fieldOf(widget.dict))]);
+
 /** In the order of the pages, also those that the form's tree has lost; then those that are on no page. */
-export function formFields(doc: PDFDocument): FieldOfForm[] {
+export const formFields = (doc: PDFDocument): FieldOfForm[] => atOnce(findFields(doc));
+
+export function* findFields(doc: PDFDocument): Steps<FieldOfForm[]> {
   const fields = new Map<PDFDict, FieldOfForm>();
-  const add = (dict: PDFDict) => {
-    const field = fields.get(dict) ?? { name: fullName(dict), dict, widgets: [] };
+  const boxes = new Map<string, FieldOfForm>();
+  function add(dict: PDFDict) {
+    const known = fields.get(dict);
+    if (known) return known;
+    const name = fullName(dict);
+    const field = (isBox(dict) && boxes.get(name)) || { name, dict, widgets: [] };
     fields.set(dict, field);
+    if (isBox(dict)) boxes.set(name, field);
     return field;
-  };
+  }
+
+  const placed = new Set<PDFDict>();
   for (const [pageIndex, page] of doc.getPages().entries()) {
-    for (const { ref, dict } of annotations(page)) {
-      if (ref && nameAt(dict, 'Subtype') === 'Widget') add(fieldOf(dict)).widgets.push({ ref, dict, pageIndex });
+    for (const { ref, dict } of readableAnnotations(page)) {
+      yield;
+      if (!ref || placed.has(dict) || nameAt(dict, 'Subtype') !== 'Widget') continue;
+      placed.add(dict);
+      add(fieldOf(dict)).widgets.push({ ref, dict, pageIndex });
     }
   }
-  for (const node of fieldNodes(doc.context, itemsAt(formOf(doc), 'Fields'))) if (isTerminal(node)) add(node.dict);
-  return [...fields.values()].filter(({ name }) => name);
+  for (const node of yield* findNodes(doc.context, itemsAt(formOf(doc), 'Fields'))) {
+    if (isTerminal(node)) add(node.dict);
+    yield;
+  }
+  return [...new Set(fields.values())].filter(({ name }) => name);
+}
+
+/** One damaged page must not cost the others their fields. */
+export function readableAnnotations(page: PDFPage): PageAnnotation[] {
+  try {
+    return annotations(page);
+  } catch {
+    return [];
+  }
 }

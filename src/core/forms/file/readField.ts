@@ -1,7 +1,7 @@
-import { asList, asName, asNumber, asStream, asText, dictAt, inheritedAt, nameAt, textAt } from '../../pdf/objects';
+import { asList, asName, asNumber, asStream, asText, dictAt, inheritedAt, objectAt, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
-import { decodeTextString } from '../../pdf/textString';
+import { decodeNameText, decodeTextString } from '../../pdf/textString';
 import type { InputFormat } from '../formats/fieldFormats';
 import { parseFormatScripts } from '../formats/parseFormatScripts';
 import type { DataKind, FormValue } from '../formValue';
@@ -9,7 +9,7 @@ import type { FieldFacts } from '../formWidget';
 import type { Box } from './boxes';
 import { actionScript } from './fieldScripts';
 import { fieldFlags, fieldType } from './fieldType';
-import type { FieldOfForm } from './formFields';
+import { type FieldOfForm, holdersOf } from './formFields';
 
 /** A long text may stand in a stream. */
 export function longText(object: PDFObject | undefined): string | undefined {
@@ -44,10 +44,11 @@ export function readFacts(field: FieldOfForm, boxes: readonly Box[], ownAlignmen
   function answer(key: 'V' | 'DV'): FormValue {
     const holder = inheritedAt(dict, key);
     if (kind === 'checkbox' || kind === 'radio') {
-      const shown = key === 'V' && !holder ? boxes.map(({ widget }) => nameAt(widget, 'AS')) : [];
-      const state = asName(holder) ?? asText(holder) ?? shown.find(state => state && state !== 'Off') ?? '';
-      if (kind === 'checkbox') return !!state && state !== 'Off';
-      return state === 'Off' ? '' : (boxes.find(box => box.state === state)?.answer ?? state);
+      const held = Array.from(holdersOf(field), holder => inheritedAt(holder, key));
+      const states = held.some(Boolean) || key === 'DV' ? held : boxes.map(({ widget }) => objectAt(widget, 'AS'));
+      const state = states.map(state => asName(state) ?? asText(state)).find(state => state && state !== 'Off');
+      if (kind === 'checkbox') return state !== undefined;
+      return boxes.find(box => box.state === state)?.answer ?? decodeNameText(state ?? '');
     }
     if (kind === 'choice' || kind === 'multichoice') {
       const chosen = (asList(holder) ?? [holder]).flatMap(item => longText(item) ?? []);
@@ -64,7 +65,6 @@ export function readFacts(field: FieldOfForm, boxes: readonly Box[], ownAlignmen
   return {
     name,
     type,
-    ...(kind && { kind }),
     value: answer('V'),
     defaultValue: answer('DV'),
     options,
@@ -79,6 +79,8 @@ export function readFacts(field: FieldOfForm, boxes: readonly Box[], ownAlignmen
     maxLen: type === 'text' ? Math.max(asNumber(inheritedAt(dict, 'MaxLen')) ?? 0, 0) : 0,
     tooltip: textAt(dict, 'TU') ?? '',
     align: alignOf(dict, ownAlignment),
+    // Before the others, these would cost each of thousands of fields some kilobytes.
+    ...(kind && { kind }),
     ...formatOf(dict),
   };
 }

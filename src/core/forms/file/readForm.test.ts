@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { openPdf } from '../../pdf/openPdf';
+import { countFields } from './countFields';
 import { readForm } from './readForm';
 
 const states = (...names: string[]) => `/AP<</N<<${names.map(name => `/${name} @look`).join('')}/Off @look>>>>`;
@@ -43,6 +44,16 @@ test.each([
   ['numbers that stand for words', [states('0'), states('1')], '/V/1/Opt[(Mme)(M.)]', 'radio', 'M.', ['Mme', 'M.']],
   ['one word for two boxes', [states('0'), states('1')], '/V/1/Opt[(M.)(M.)]', 'radio', '1', ['0', '1']],
   ['none of them', [states('Oui'), states('Non')], '/V/Off', 'radio', '', ['Oui', 'Non']],
+  [
+    'a state with an accent',
+    [states('Mari#C3#A9'), states('Seul')],
+    '/V/Mari#C3#A9',
+    'radio',
+    'Marié',
+    ['Marié', 'Seul'],
+  ],
+  ['radio buttons without a look', ['', ''], '/Ff 32768/V/1', 'radio', '1', ['0', '1']],
+  ['a box with one look for all states', ['/AP<</N @look>>/AS/Off'], '/V/Off', 'checkbox', false, ['Yes']],
 ])('the answer of %s', async (_, looks, entries, kind, value, exportValues) => {
   const names = looks.map((_, index) => `box${index}`);
   const { page } = await read({
@@ -53,4 +64,44 @@ test.each([
   });
   expect(page.map(({ exportValue }) => exportValue)).toEqual(exportValues);
   expect(page[0]).toMatchObject({ kind, value });
+});
+
+test('boxes that are fields of one name have one answer', async () => {
+  const { page, fields } = await read({
+    catalog: '/AcroForm<</Fields[@yes @no]>>',
+    A: '/Annots[@yes @no]',
+    yes: widget(`/FT/Btn/T(x)/V/Off${states('Oui')}`),
+    no: widget(`/FT/Btn/T(x)/V/Non${states('Non')}`),
+  });
+  expect(fields.get('x')).toMatchObject({ kind: 'radio', value: 'Non', options: [{ value: 'Oui' }, { value: 'Non' }] });
+  expect(page.map(({ value, exportValue }) => [value, exportValue])).toEqual([
+    ['Non', 'Oui'],
+    ['Non', 'Non'],
+  ]);
+});
+
+test('a damaged form gives all that its pages show, each field once', async () => {
+  const file = handmade('A B', {
+    catalog: '/AcroForm<</Fields[]>>',
+    A: '/Annots[@text @text @ring 5 null @missing]',
+    B: '/Annots[@text @proto]',
+    text: widget('/FT/Tx/T(1)/V @long'),
+    long: '<<>> stream a\rb',
+    missing: 'null',
+    ring: widget('/FT/Tx/T(b.c)/Parent @above'),
+    above: '<</T(a)/Parent @ring>>',
+    proto: widget('/FT/Tx/T(__proto__)/V(x)'),
+  });
+  const doc = await openPdf(file);
+  const { fields, widgets } = await readForm(doc);
+  expect(Array.from(fields.values(), ({ name, value }) => [name, value])).toEqual([
+    ['1', 'a\nb'],
+    ['a.b.c', ''],
+    ['__proto__', 'x'],
+  ]);
+  expect(Array.from(widgets.values(), page => page.map(({ name }) => name))).toEqual([
+    ['1', 'a.b.c'],
+    ['1', '__proto__'],
+  ]);
+  expect(await countFields(doc)).toEqual({ fieldCount: 3, fillableCount: 3, signatureCount: 0 });
 });

@@ -4,6 +4,7 @@ import { pageRotation, rectOf } from '../../pages/pageBoxes';
 import type { Pause } from '../../pdf/file/readFile';
 import { asText, dictAt, dictsAt, inheritedAt, nameAt, numberAt, objectAt, objectId, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
+import { withPauses } from '../../steps';
 import type { CalculatedField, UnknownCalculation } from '../calculation/fieldCalculation';
 import { mayRead, parseCalculationScript } from '../calculation/parseCalculationScript';
 import { parseFormatScript } from '../formats/parseFormatScripts';
@@ -12,7 +13,7 @@ import { tabSequence } from '../tabOrder';
 import { boxesOf } from './boxes';
 import { actionScript } from './fieldScripts';
 import { formOf, fullName } from './fieldTree';
-import { formFields } from './formFields';
+import { findFields, readableAnnotations } from './formFields';
 import { alignOf, readFacts } from './readField';
 
 /** Of the pages that have one (ISO 32000-1, 12.5.1). */
@@ -28,7 +29,7 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
   const calculated: CalculatedField[] = [];
   const unknown: UnknownCalculation[] = [];
 
-  for (const field of formFields(doc)) {
+  for (const field of await withPauses(findFields(doc), pause)) {
     const wait = pause();
     if (wait) await wait;
     const boxes = boxesOf(field);
@@ -36,14 +37,15 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
     if (!fields.has(field.name)) fields.set(field.name, facts);
     for (const [index, { ref, dict }] of field.widgets.entries()) {
       placed.set(dict, {
-        ...facts,
         id: objectId(ref),
         rect: rectOf(objectAt(dict, 'Rect')) ?? [0, 0, 0, 0],
         flags: numberAt(dict, 'F') ?? 0,
-        align: alignOf(dict, ownAlignment),
         exportValue: boxes[index]?.answer ?? '',
         style: parseDefaultAppearance(asText(inheritedAt(dict, 'DA')) ?? ownStyle),
         turn: numberAt(dictAt(dict, 'MK'), 'R') ?? 0,
+        // Not before the others: that would take forty times as long, which counts for thousands of fields.
+        ...facts,
+        align: alignOf(dict, ownAlignment),
       });
     }
     const script = actionScript(field.dict, 'C');
@@ -55,7 +57,11 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
 
   const widgets = new Map<number, FormWidget[]>();
   for (const [pageIndex, page] of doc.getPages().entries()) {
-    const shown = dictsAt(page.node, 'Annots').flatMap(dict => placed.get(dict) ?? []);
+    const wait = pause();
+    if (wait) await wait;
+    const shown = [...new Set(readableAnnotations(page).map(({ dict }) => dict))].flatMap(
+      dict => placed.get(dict) ?? [],
+    );
     const order = TAB_ORDERS[nameAt(page.node, 'Tabs') ?? ''];
     if (shown.length) widgets.set(pageIndex, order ? tabSequence(shown, order, pageRotation(page)) : shown);
   }

@@ -65,6 +65,13 @@ declare module 'x11' {
     ChangeWindowAttributes(window: number, values: WindowValues): void;
     InternAtom(onlyExisting: boolean, name: string, reply: Reply<number>): void;
     GetGeometry(window: number, reply: Reply<{ width: number } | undefined>): void;
+    TranslateCoordinates(
+      from: number,
+      to: number,
+      x: number,
+      y: number,
+      reply: Reply<{ destX: number; destY: number }>,
+    ): void;
     GetProperty(
       remove: 0,
       window: number,

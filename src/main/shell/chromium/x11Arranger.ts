@@ -88,7 +88,7 @@ class X11Arranger implements WindowArranger {
     // The windows of one program have numbers that begin alike.
     const madeBy = (window: number) => window & ~display.resource_mask;
     const isBrowsers = (window: number) => [...this.#titles.keys()].some(page => madeBy(page) === madeBy(window));
-    hideNotices(this.#client, this.#limbo, isBrowsers);
+    hideNotices(this.#client, { root: this.#root, limbo: this.#limbo, pages: () => this.#titles.keys(), isBrowsers });
   }
 
   catchNext(maker: number | undefined) {

@@ -3,9 +3,8 @@ import type { PlatformFile } from '../../../bridge/documents';
 import { canOpenAttachment } from '../../../core/attachments/canOpenAttachment';
 import { isLinkableFile, isSafeFilePath, resolveLinkPath } from '../../../core/links/addresses';
 import { type Bookmark, viewPoint } from '../../../core/links/bookmarks';
-import { isLinkCommand, type LinkCommand, type LinkTarget, type View } from '../../../core/links/linkTarget';
+import { isLinkCommand, type LinkTarget, type View } from '../../../core/links/linkTarget';
 import { fileName, folderOf } from '../../../shared/fileName';
-import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { sourceAttachments } from '../../pdf/source';
@@ -19,6 +18,7 @@ import { openDocuments } from '../document/openDocuments';
 import { openInPlace } from '../document/openInPlace';
 import { unlockAttachments } from '../protection/unlockAttachments';
 import { followTarget, type LinkOpeners } from '../viewer/followTarget';
+import { COMMANDS_OF_LINKS } from './commandsOfLinks';
 import { mayOpen, openUrl } from './openUrl';
 
 /** `page` counts from 1, and wins over `dest`. Without `window` the user's setting says where a PDF opens. */
@@ -103,17 +103,6 @@ export const openAttachment = (app: AppWindow, name: string) =>
     if (!canOpenAttachment(name)) return sayTypeIsRefused(app, name);
     if (await mayHandOver(name)) await openInProgram(app, name, bytes);
   });
-
-const COMMANDS_OF_LINKS: Record<LinkCommand, CommandId> = {
-  NextPage: 'nextPage',
-  PrevPage: 'previousPage',
-  FirstPage: 'firstPage',
-  LastPage: 'lastPage',
-  GoBack: 'viewBack',
-  GoForward: 'viewForward',
-  Print: 'print',
-  FullScreen: 'readingMode',
-};
 
 export const linkCommand = (app: AppWindow, name: string) =>
   isLinkCommand(name)

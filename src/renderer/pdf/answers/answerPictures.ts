@@ -100,7 +100,7 @@ export async function drawAnswers(
 ) {
   const nameOf = (one: ChangedWidget) => `${scale} ${keyOf(showing, one)}`;
   const isMissing = (one: ChangedWidget) => !picturesOf(showing, one)?.has(scale) && !underWay.has(nameOf(one));
-  for (;;) {
+  async function drawSome(): Promise<void> {
     const part = wanted.filter(isMissing).slice(0, AT_ONCE);
     if (part.length === 0 || signal.aborted) return;
     const names = part.map(nameOf);
@@ -113,7 +113,10 @@ export async function drawAnswers(
     keepWithinBudget(showing.source);
     version++;
     changed.emit();
+    return drawSome();
   }
+  // While some are drawn, the next are written.
+  await Promise.all([drawSome(), drawSome()]);
 }
 
 async function drawPart(showing: Showing, part: readonly ChangedWidget[], scale: number): Promise<void> {

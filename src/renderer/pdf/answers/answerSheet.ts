@@ -24,6 +24,8 @@ function startWriter(): Writer {
   return started;
 }
 
+const isOn = ({ widget, answer }: ChangedWidget, name: string) => widget.name === name && widget.exportValue === answer;
+
 /** Of some widgets of a page, none twice. Whoever asks for it ends it. */
 export async function answerSheet(
   source: DocumentSource,
@@ -31,9 +33,11 @@ export async function answerSheet(
   changed: readonly ChangedWidget[],
 ): Promise<{ view: PageView; end: Off }> {
   const ids = changed.map(({ widget }) => widget.id);
-  const values: [string, FormValue][] = changed.flatMap(({ widget, answer }) =>
-    answer === undefined || isSameAnswer(answer, widget.value) ? [] : [[widget.name, answer]],
-  );
+  const values: [string, FormValue][] = changed.flatMap(({ widget, answer }) => {
+    // The box that is on may be a field of its own elsewhere: these are then off.
+    const isElsewhere = widget.kind === 'radio' && !changed.some(other => isOn(other, widget.name));
+    return isSameAnswer(answer, widget.value) ? [] : [[widget.name, isElsewhere ? '' : answer]];
+  });
   writer ??= startWriter();
   const { call, during } = writer;
   const file = await during(async () => {

@@ -1,55 +1,45 @@
 import { takesField } from '../../../../core/forms/actions/formAction';
+import { withBoxValues } from '../../../../core/forms/data/collectFormFields';
 import { answerAt, type FormValues, isEmptyAnswer } from '../../../../core/forms/formValue';
-import { type FormWidget, isUnseen, namesShown } from '../../../../core/forms/formWidget';
+import type { FormWidget } from '../../../../core/forms/formWidget';
+import { formWidgets } from '../../../state/changedWidgets';
 import { documentState } from '../../../state/document';
 import type { FieldChoice } from '../../../state/formButtons';
-import { documentForm, formAnswers, forms } from '../../../state/forms';
-import { goTo } from '../../../state/viewer';
+import type { FieldPlace } from '../../../state/formFilling';
+import { documentForm, formAnswers } from '../../../state/forms';
+import { formUi } from '../../../state/formUi';
 import type { AppWindow } from '../../../window/appWindow';
 
-/** Of the present pages, in their order. */
-function widgetsOf(app: AppWindow) {
-  const { pages, sources } = app.get(documentState);
-  const { read } = app.get(forms);
-  const formOf = new Map(sources.map(source => [source.id, read.get(source)]));
-  return pages.flatMap(({ sourceId, pageIndex }, index) =>
-    (formOf.get(sourceId)?.widgets.get(pageIndex) ?? []).map(widget => ({ index, widget })),
-  );
-}
-
-/** Passwords among them: to be sent is all that they are for. A box that is ticked answers with its own value. */
+/** Passwords among them: to be sent is all that they are for. */
 export function answersToSend(app: AppWindow): FormValues {
+  const { fields, kinds } = app.get(documentForm);
   const answers = app.get(formAnswers);
-  const boxes = new Map(widgetsOf(app).map(({ widget }) => [widget.name, widget.exportValue]));
-  const { fields } = app.get(documentForm);
-  return Object.fromEntries(
-    [...fields.values()].flatMap(({ name, kind }) => {
-      const answer = kind && answerAt(answers, name);
-      return answer === undefined ? [] : [[name, answer === true ? boxes.get(name) || answer : answer]];
-    }),
-  );
+  const own = Object.keys(kinds).flatMap(name => {
+    const answer = answerAt(answers, name);
+    return answer === undefined ? [] : [[name, answer] as const];
+  });
+  return withBoxValues(Object.fromEntries(own), fields);
 }
 
-export interface MissingAnswer {
-  /** Of its page, from 0. */
-  index: number;
+export interface MissingAnswer extends FieldPlace {
   widget: FormWidget;
 }
 
-/** The fields that must be filled in before the form is sent, and that the user can fill in. */
+/** The fields that must be filled in before the form is sent, and that the user can fill in; in the order of the pages. */
 export function missingAnswers(app: AppWindow, { fields, except }: FieldChoice): MissingAnswer[] {
   const answers = app.get(formAnswers);
-  const { shown } = app.get(forms);
+  const { isHidden } = app.get(formUi);
+  const widgetsOf = app.get(formWidgets);
   const found = new Map<string, MissingAnswer>();
-  for (const { index, widget } of widgetsOf(app)) {
-    const { name, kind, required, readOnly } = widget;
-    const isMissing = kind && required && !readOnly && isEmptyAnswer(answerAt(answers, name) ?? '');
-    const isSeen = shown.get(name) ?? !isUnseen(widget);
-    if (isMissing && isSeen && !found.has(name) && takesField(name, fields, except)) found.set(name, { index, widget });
+  for (const page of app.get(documentState).pages) {
+    for (const [at, widget] of widgetsOf(page)?.entries() ?? []) {
+      const { name, kind, required, readOnly } = widget;
+      const isWanted = kind && required && !readOnly && !found.has(name) && takesField(name, fields, except);
+      if (isWanted && !isHidden(widget) && isEmptyAnswer(answerAt(answers, name) ?? ''))
+        found.set(name, { pageId: page.id, at, widget });
+    }
   }
   return [...found.values()];
 }
 
-export const namesOf = (missing: readonly MissingAnswer[]) => namesShown(missing.map(({ widget }) => widget));
-
-export const goToField = (app: AppWindow, { index }: MissingAnswer) => goTo(app, index);
+export const shownName = ({ tooltip, name }: FormWidget) => tooltip || name;

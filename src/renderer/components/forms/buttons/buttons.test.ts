@@ -3,7 +3,13 @@ import { answer } from '../../../../../test/answer';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { FormAnswer } from '../../../../bridge/forms';
+import type { PageRef } from '../../../../core/document/pageRef';
+import type { FormWidget } from '../../../../core/forms/formWidget';
+import { ALL_RIGHTS } from '../../../../core/protection/permissions';
 import type { DocumentSource } from '../../../pdf/source';
+import { formWidgets } from '../../../state/changedWidgets';
+import { documentState } from '../../../state/document';
+import { formFilling } from '../../../state/formFilling';
 import { formAnswers, forms, readForms } from '../../../state/forms';
 import { mainViewer, type ViewerHandle } from '../../../state/viewer';
 import { runWidgetButton } from './runButton';
@@ -109,10 +115,28 @@ test('another server gets the form only after another question', async () => {
   expect([sent.length, said()]).toEqual([1, 'Envoi annulé.']);
 });
 
-test('fields that must be filled in are named, and nothing is sent', async () => {
-  const { app, press, said, sent, scrollToPage } = await play(SUBMIT);
+test('fields that must be filled in or put right are named, and the first is sought', async () => {
+  const { app, state, press, said, sent } = await play(SUBMIT);
   app.doc.updateExtras(extras => ({ ...extras, formValues: { nom: '' } }));
   await press();
-  expect([said(), sent]).toEqual(['Formulaire non envoyé. À remplir : nom.', []]);
-  expect(scrollToPage).toHaveBeenCalledWith(0);
+  expect([said(), app.get(formFilling).sought?.at]).toEqual(['Formulaire non envoyé. À remplir : nom.', 0]);
+
+  const pageId = state().pages[0]?.id ?? '';
+  const prix = app.get(formWidgets)(state().pages[0] as PageRef)?.[4] as FormWidget;
+  app.set(formFilling, { refused: [{ pageId, at: 4, widget: prix, text: 'x', message: 'Un nombre.', stored: '2' }] });
+  await press();
+  expect([said(), app.get(formFilling).sought?.at]).toEqual([
+    'Formulaire non envoyé. « lot.prix » reste à corriger : Un nombre.',
+    4,
+  ]);
+  expect(sent).toEqual([]);
+});
+
+test('a form that its author has locked is not emptied', async () => {
+  const { app, press, said, answers } = await play('/A<</S/ResetForm>>');
+  const { sources } = app.get(documentState);
+  const rights = { ...ALL_RIGHTS, fillingForms: false };
+  app.set(documentState, { sources: sources.map(source => Object.assign(source, { rights })) });
+  await press();
+  expect([said(), answers().nom]).toEqual(['L’auteur de ce document interdit de remplir ses champs.', 'Anne']);
 });

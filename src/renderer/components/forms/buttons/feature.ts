@@ -1,5 +1,11 @@
+import { readForms } from '../../../state/forms';
 import type { Feature } from '../../../window/feature';
 
 export const formButtonsFeature: Feature = {
-  commands: { resetForm: async app => (await import('../../../state/formButtons')).resetForm(app) },
+  commands: {
+    async resetForm(app) {
+      const [{ resetForm }] = await Promise.all([import('../../../state/formButtons'), readForms(app)]);
+      resetForm(app);
+    },
+  },
 };

@@ -8,9 +8,10 @@ import { documentState } from '../../../state/document';
 import { resetForm, showFields } from '../../../state/formButtons';
 import { busy, setNotice, setStatus } from '../../../state/status';
 import { finishTyping } from '../../../state/typing';
-import { goTo, viewPosition } from '../../../state/viewer';
+import { goTo } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
-import { until } from '../../../window/slices';
+import { dispatch } from '../../../window/dispatch';
+import { COMMANDS_OF_LINKS } from '../../links/commandsOfLinks';
 import { openUrl } from '../../links/openUrl';
 import { pageNumberOf } from '../../viewer/followTarget';
 import { submitForm } from './submitForm';
@@ -23,7 +24,8 @@ export async function runButtonAction(app: AppWindow, action?: ButtonAction): Pr
       resetForm(app, action);
       return true;
     case 'import':
-      return runCommand(app, 'importFormData');
+      await dispatch(app, 'importFormData');
+      return true;
     case 'showHide':
       showFields(app, action.fields, action.hide);
       return true;
@@ -33,32 +35,15 @@ export async function runButtonAction(app: AppWindow, action?: ButtonAction): Pr
     case 'url':
       await openUrl(app, action.url);
       return true;
-    case 'named': {
-      if (action.name === 'Print') return runCommand(app, 'print');
-      const last = app.get(documentState).pages.length - 1;
-      const { current } = app.get(viewPosition);
-      const targets = {
-        FirstPage: 0,
-        LastPage: last,
-        NextPage: Math.min(current + 1, last),
-        PrevPage: Math.max(current - 1, 0),
-      };
-      goTo(app, targets[action.name]);
+    case 'named':
+      await dispatch(app, COMMANDS_OF_LINKS[action.name]);
       return true;
-    }
     case 'submit':
       return submitForm(app, action);
     default:
       setStatus(app, t('Ce bouton n’a pas d’action que l’éditeur sait exécuter (les scripts ne sont pas exécutés).'));
       return false;
   }
-}
-
-/** Waits for its end, if it is long work. */
-async function runCommand(app: AppWindow, id: 'importFormData' | 'print') {
-  app.command(id);
-  await until(app, busy, isBusy => !isBusy);
-  return true;
 }
 
 function goToPage(app: AppWindow, { pageId, pageNumber = 0 }: { pageId: string | null; pageNumber?: number }) {

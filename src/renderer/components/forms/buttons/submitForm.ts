@@ -1,13 +1,14 @@
 import type { FormAnswer } from '../../../../bridge/forms';
-import { type FormAction, submittedValues, urlEncoded } from '../../../../core/forms/actions/formAction';
+import { type FormAction, submittedValues, takesField, urlEncoded } from '../../../../core/forms/actions/formAction';
 import type { FormValues } from '../../../../core/forms/formValue';
 import { t } from '../../../i18n';
 import { baseName, documentTitle } from '../../../state/document';
+import { goToField, refusedAnswers } from '../../../state/formFilling';
 import { documentForm } from '../../../state/forms';
 import { setNotice, setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
-import { answersToSend, goToField, missingAnswers, namesOf } from './answersToSend';
+import { answersToSend, missingAnswers, shownName } from './answersToSend';
 
 type Submission = Extract<FormAction, { kind: 'submit' }>;
 
@@ -38,12 +39,7 @@ async function submit(app: AppWindow, action: Submission) {
   if (!/^https?:\/\//i.test(url) || !URL.canParse(url))
     return refuse(t('Adresse d’envoi non prise en charge : {url}', { url }));
 
-  const missing = missingAnswers(app, action);
-  if (missing[0]) {
-    goToField(app, missing[0]);
-    setNotice(app, t('Formulaire non envoyé. À remplir : {names}.', { names: namesOf(missing) }));
-    return false;
-  }
+  if (!isComplete(app, action)) return false;
 
   const values = submittedValues(answersToSend(app), action.fields, action.includeEmpty, action.except);
   let address = withoutLogin(url);
@@ -59,6 +55,30 @@ async function submit(app: AppWindow, action: Submission) {
     if (!answer.movedTo) return tell(app, new URL(address).host, answer);
     address = withoutLogin(answer.movedTo);
   }
+}
+
+const MOST_NAMED = 5;
+
+/** Otherwise the first field in the way has the focus. */
+function isComplete(app: AppWindow, action: Submission) {
+  const refused = app.get(refusedAnswers).find(({ widget }) => takesField(widget.name, action.fields, action.except));
+  const missing = missingAnswers(app, action);
+  const first = refused ?? missing[0];
+  if (!first) return true;
+  goToField(app, first);
+  const names = missing.slice(0, MOST_NAMED).map(({ widget }) => shownName(widget));
+  setNotice(
+    app,
+    refused
+      ? t('Formulaire non envoyé. « {name} » reste à corriger : {message}', {
+          name: shownName(refused.widget),
+          message: refused.message,
+        })
+      : t('Formulaire non envoyé. À remplir : {names}.', {
+          names: names.join(', ') + (missing.length > MOST_NAMED ? '…' : ''),
+        }),
+  );
+  return false;
 }
 
 /** A name before the host is not sent. It would only make the address look like that of another one. */

@@ -27,8 +27,9 @@ export const formFillingFeature: Feature = {
         documentState,
         ({ sources, arriving }) => (arriving ? null : sources),
         sources => {
-          if (!sources?.some(({ fieldCount }) => fieldCount)) return;
-          void loadFilling(app);
+          if (!sources) return;
+          if (sources.some(({ fieldCount }) => fieldCount)) void loadFilling(app);
+          // Also without fields: the forms of the last document go.
           readForms(app).catch(console.error);
         },
       ),

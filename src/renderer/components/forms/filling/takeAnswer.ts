@@ -16,8 +16,7 @@ export const takeAnswer: TakeAnswer = ({ widget, text }, extras, form) => {
   const option = options.find(({ label }) => label === text);
   const checked = option ? { ok: true as const, value: option.value } : checkInput(inputFormat, text, maxLen);
   if (!checked.ok) return { extras, refusal: checked.message };
-  const stored = answerAt({ ...form.values, ...extras.formValues }, name);
-  if (isSameAnswer(stored, checked.value)) return { extras };
+  if (isSameAnswer(currentValue(extras.formValues, name, widget.value), checked.value)) return { extras };
   return { extras: withAnswers(extras, { [name]: checked.value }, form) };
 };
 

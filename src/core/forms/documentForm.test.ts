@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { handmade, widget } from '../../../test/fixtures/handmade';
+import { openPdf } from '../pdf/openPdf';
+import { joinForms } from './documentForm';
+import { readForm } from './file/readForm';
+
+const formOf = async (value: string) =>
+  readForm(
+    await openPdf(
+      handmade('A B', {
+        catalog: '/AcroForm<</Fields[@name @both @unseen]/CO[@both]>>',
+        A: '/Annots[@name @first]',
+        B: '/Annots[@second]',
+        name: widget(`/FT/Tx/T(nom)/V(${value})`),
+        both: `<</FT/Tx/T(total)/V(${value})/Kids[@first @second]>>`,
+        first: widget('/Parent @both'),
+        second: widget('/Parent @both'),
+        unseen: '<</FT/Tx/T(taux)/V(20)>>',
+      }),
+    ),
+  );
+
+test.each([
+  ['the whole file', [[0, 1]], { nom: 'a', total: 'a', taux: '20' }],
+  ['its second page', [[1]], { total: 'a', taux: '20' }],
+  ['no page of it', [[]], { taux: '20' }],
+  ['the second pages of two files', [[1], [1]], { total: 'a', taux: '20' }],
+  ['two files of which the second is whole', [[1], [0, 1]], { total: 'a', taux: '20', nom: 'b' }],
+])('the fields of %s', async (_, pages, values) => {
+  const forms = await Promise.all(['a', 'b'].slice(0, pages.length).map(formOf));
+  const form = joinForms(forms.map((form, at) => ({ form, pages: new Set(pages[at]) })));
+  expect([form.values, [...form.fields.keys()]]).toEqual([values, Object.keys(values)]);
+});

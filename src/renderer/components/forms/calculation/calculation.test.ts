@@ -1,0 +1,75 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { handmade, widget } from '../../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../../test/playDocuments';
+import { setAnswers } from '../../../state/formAnswers';
+import { saveFormSettings } from '../../../state/formSettings';
+import { formAnswers, readForms } from '../../../state/forms';
+import { status } from '../../../state/status';
+import { formCalculationFeature } from './feature';
+
+const calculated = (script: string) => `/Ff 1/AA<</C<</S/JavaScript/JS(${script.replace(/[()]/g, '\\$&')})>>>>`;
+
+const invoice = (tax: string) =>
+  handmade('A', {
+    catalog: '/AcroForm<</Fields[@price @tax @total @due]>>',
+    A: '/Annots[@price @tax @total @due]',
+    price: widget('/FT/Tx/T(price)'),
+    tax: widget(`/FT/Tx/T(tax)/V(${tax})`),
+    total: widget(`/FT/Tx/T(total)${calculated('AFSimple_Calculate("SUM", ["price", "tax"]);')}`),
+    due: widget(`/FT/Tx/T(due)/TU(À payer le)${calculated('due(getField("price").value);')}`),
+  });
+
+async function play() {
+  const played = playDocuments([formCalculationFeature]);
+  const { app, open } = played;
+  return {
+    ...played,
+    answers: () => app.get(formAnswers),
+    async openInvoice(tax: string) {
+      app.doc.markSaved({ name: 'invoice.pdf', location: '/invoice.pdf' });
+      await open('/invoice.pdf', invoice(tax));
+      await readForms(app);
+    },
+  };
+}
+
+test('sums follow an answer as one step, and the next file starts anew', async () => {
+  const { app, openInvoice, answers } = await play();
+  await openInvoice('0.2');
+  setAnswers(app, { price: '0.1', total: '99' });
+  expect(answers()).toMatchObject({ price: '0.1', total: '0.3' });
+  app.doc.undo();
+  expect(answers()).toMatchObject({ price: '', total: '' });
+  app.doc.redo();
+
+  await openInvoice('5');
+  expect(answers()).toMatchObject({ price: '', total: '' });
+  setAnswers(app, { price: '1' });
+  expect(answers().total).toBe('6');
+
+  onTestFinished(() => saveFormSettings({ autoCalculate: true }));
+  saveFormSettings({ autoCalculate: false });
+  setAnswers(app, { price: '2' });
+  expect(answers()).toMatchObject({ price: '2', total: '6' });
+});
+
+test('what the form calculates by more than we understand is named, once in each document', async () => {
+  const { app, openInvoice, said } = await play();
+  const notice = 'À vérifier : À payer le. Le formulaire calcule cela par un script, que l’éditeur n’exécute pas.';
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  for (const _ of [1, 2]) {
+    await openInvoice('1');
+    setAnswers(app, { tax: '2' });
+    expect(said()).not.toBe(notice);
+    for (const price of ['2', '3']) {
+      app.set(status, { message: '' });
+      setAnswers(app, { price });
+      expect(said()).toBe(notice);
+    }
+    vi.advanceTimersByTime(60_000);
+    app.set(status, { message: '' });
+    setAnswers(app, { price: '4' });
+    expect(said()).toBe('');
+  }
+});
