@@ -66,12 +66,10 @@ test('answers leave without passwords, and come back in one step that leaves loc
 });
 
 test('where the author forbids to fill in, nothing is imported', async () => {
-  const { app, open, files, chosen, state, said } = play();
+  const { app, open, state, said } = play();
   await open('/a.pdf', await protect(''));
-  files.set('/b.csv', new TextEncoder().encode('nom;lu\nMartin;Non'));
-  chosen.push('/b.csv');
   app.command('importFormData');
-  await vi.waitFor(() => expect(said()).toContain('0 champ(s) rempli(s), 1 non modifié(s) : nom.'));
+  await vi.waitFor(() => expect(said()).toBe('L’auteur de ce document interdit de remplir ses champs.'));
   expect(state().extras.formValues).toEqual({});
 });
 
