@@ -37,6 +37,12 @@ test.each<[string, WayOfShowing, without: string, drawn: string]>([
   ['one that is dragged', { held: new Set(['same']) }, '0R 9R 1R 2R 3R 4R', 'moved:5,0 red bare new'],
   ['a filter', { only: new Set(['same', 'new']) }, '9R 1R 2R 3R 4R 5R', 'new'],
   ['none', { none: true }, '0R 9R 1R 2R 3R 4R 5R', ''],
+  [
+    'answers that a layer draws below the comments',
+    { fields: { rects: [[8, 8, 20, 20]], without: ['8R'] } },
+    '0R 9R 1R 2R 3R 4R 5R 8R',
+    'same:0,0 moved:5,0 red bare note:0,0 new',
+  ],
   ['a picture to come', { coming: new Set(['0R']) }, '9R 1R 2R 3R 4R', 'same:0,0 moved:5,0 red bare new'],
 ])('%s', (_, way, without, drawn) => {
   const shown = shownComments({ annotations, takenComments }, way);
@@ -44,7 +50,7 @@ test.each<[string, WayOfShowing, without: string, drawn: string]>([
   expect([shown.without.join(' '), names.join(' ')]).toEqual([without, drawn]);
 });
 
-test('a highlight colours the picture, but one on a comment that covers the page stays above it', () => {
+test('a highlight colours the picture, but one on a comment or an answer that covers it stays above', () => {
   const mark = (id: string, left: number): Annotation => ({
     ...base,
     id,
@@ -53,9 +59,14 @@ test('a highlight colours the picture, but one on a comment that covers the page
   });
   const filled = box('filled', undefined, { fill: [1, 1, 1] });
   const { marks, drawn } = shownComments(
-    { annotations: [mark('first', 0), box('frame'), mark('framed', 0), filled, mark('above', 0), mark('beside', 20)] },
-    {},
+    {
+      annotations: [
+        ...[mark('first', 0), box('frame'), mark('framed', 0), filled, mark('above', 0)],
+        ...[mark('beside', 20), mark('answer', 40)],
+      ],
+    },
+    { fields: { rects: [[40, 0, 80, 9]], without: [] } },
   );
   expect(marks.map(({ id }) => id)).toEqual(['first', 'framed', 'beside']);
-  expect(drawn.map(({ comment }) => comment.id)).toEqual(['frame', 'filled', 'above']);
+  expect(drawn.map(({ comment }) => comment.id)).toEqual(['frame', 'filled', 'above', 'answer']);
 });

@@ -10,28 +10,38 @@ const FURTHER_NAMES = {
   apple: '\uf8ff',
 };
 
-let table: Map<string, string> | undefined;
+/** Where the sources differ, these hold: "mu" is the micro sign of WinAnsiEncoding. */
+let ownTexts: ReadonlyMap<string, string> | undefined;
+/** Hexadecimal code points by name. Of these thousands a font has a few, so they are decoded when they are asked for. */
+let adobeCodes: ReadonlyMap<string, string> | undefined;
 
-/** Text by glyph name. Where the sources differ, the later one holds: "mu" is the micro sign of WinAnsiEncoding. */
-function glyphTable() {
-  table ??= new Map([
-    ...adobeGlyphs(),
+const readOwnTexts = () =>
+  new Map([
     ...Object.entries(FURTHER_NAMES),
     ...standardGlyphs(StandardFonts.Helvetica)
       .map(({ name, character }) => [name, character] as const)
       .reverse(),
   ]);
-  return table;
+
+function readAdobeCodes() {
+  const codes = new Map<string, string>();
+  for (let start = 0, end = 0; end >= 0; start = end + 1) {
+    end = glyphList.indexOf('\n', start);
+    const middle = glyphList.indexOf(';', start);
+    if (middle > 0 && middle < end) codes.set(glyphList.slice(start, middle), glyphList.slice(middle + 1, end));
+  }
+  return codes;
 }
 
-function* adobeGlyphs(): Iterable<[string, string]> {
-  for (const [, name = '', digits = ''] of glyphList.matchAll(/^(\w+);([\dA-F ]+)/gm)) {
-    const units = digits.split(' ').map(unit => Number.parseInt(unit, 16));
-    const [first = 0] = units;
-    // The list gives small capitals and old-style figures private characters: their plain ones plus 0xF700.
-    if (first > 0xf720 && first <= 0xf7ff) yield [name, String.fromCharCode(first - 0xf700)];
-    else if (first < 0xe000 || first > 0xf8ff) yield [name, String.fromCharCode(...units)];
-  }
+function adobeText(name: string): string | undefined {
+  adobeCodes ??= readAdobeCodes();
+  const units = adobeCodes.get(name)?.split(' ');
+  const first = Number.parseInt(units?.[0] ?? '', 16);
+  if (!units || Number.isNaN(first)) return undefined;
+  // The list gives small capitals and old-style figures private characters: their plain ones plus 0xF700.
+  if (first > 0xf720 && first <= 0xf7ff) return String.fromCharCode(first - 0xf700);
+  if (first >= 0xe000 && first <= 0xf8ff) return undefined;
+  return String.fromCharCode(...units.map(unit => Number.parseInt(unit, 16)));
 }
 
 /** The text that a glyph name stands for; empty when it says nothing, as "g123". */
@@ -42,7 +52,8 @@ export function glyphText(name: string): string {
 export const glyphUnicode = glyphText;
 
 function textOfPart(name: string): string {
-  const known = glyphTable().get(name);
+  ownTexts ??= readOwnTexts();
+  const known = ownTexts.get(name) ?? adobeText(name);
   if (known !== undefined) return known;
   if (/^uni(?:[\dA-Fa-f]{4})+$/.test(name)) {
     return name.slice(3).replace(/.{4}/g, unit => String.fromCharCode(Number.parseInt(unit, 16)));

@@ -74,7 +74,7 @@ export const formWidgets = derive(
 
 export const useFormWidgets = (page: PageRef) => useSlice(formWidgets, widgetsOf => widgetsOf(page));
 
-const changedWidgets = derive(
+export const changedWidgets = derive(
   ({ get }) => [get(formWidgets), get(documentState).extras.formValues, get(forms).shown, get(widgetLooks)],
   (widgetsOf, ...state) =>
     (page: PageRef) => {

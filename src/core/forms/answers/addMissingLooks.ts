@@ -3,11 +3,11 @@ import { parseContent } from '../../content/parseContent';
 import { dictAt, numberAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
-import type { FontsFor } from '../../systemFonts/fontsFor';
 import { boxesOf } from '../file/boxes';
 import type { FieldOfForm } from '../file/formFields';
 import { readFacts } from '../file/readField';
 import { isEmptyAnswer } from '../formValue';
+import type { PenFor } from './answerPen';
 import { drawStates } from './drawStates';
 import { showAnswer } from './showAnswer';
 
@@ -15,7 +15,7 @@ import { showAnswer } from './showAnswer';
  * Where a form has asked readers to draw its fields: gives a picture to those that have none, or one that can't be right.
  * Readers know fewer formats than whoever has filled the form in, so all other pictures stay.
  */
-export function addMissingLooks(fields: readonly FieldOfForm[], form: PDFDict | undefined, fontsFor: FontsFor) {
+export function addMissingLooks(fields: readonly FieldOfForm[], form: PDFDict | undefined, penFor: PenFor) {
   for (const field of fields) {
     const boxes = boxesOf(field);
     const facts = readFacts(field, boxes, numberAt(form, 'Q'));
@@ -25,7 +25,7 @@ export function addMissingLooks(fields: readonly FieldOfForm[], form: PDFDict | 
       const look = streamAt(dictAt(dict, 'AP'), 'N');
       const isRight =
         look && (facts.type === 'button' || facts.password || showsText(look) === !isEmptyAnswer(facts.value));
-      if (!isRight) showAnswer(dict, facts, form, fontsFor);
+      if (!isRight) showAnswer(dict, facts, form, penFor);
     }
   }
 }

@@ -1,16 +1,18 @@
 import { formatName, hexString, operator } from '../../content/writeContent';
-import { asDict, dictAt, entryAt, inheritedAt, setEntry, streamAt } from '../../pdf/objects';
-import type { PDFDict } from '../../pdf/pdflib';
+import { asDict, dictAt, entryAt, inheritedAt, streamAt } from '../../pdf/objects';
+import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { drawnText, fontPieces, isRightToLeft } from '../../pdfFonts/fontPieces';
 import { readFont } from '../../pdfFonts/readFont';
 import { fontsIn } from '../../systemFonts/drawPiece';
 import type { FontsFor } from '../../systemFonts/fontsFor';
-import { type AnswerStyle, answerStyle } from './answerStyle';
+import { type AnswerStyle, answerStyle, writtenStyle } from './answerStyle';
 import { type FontHeights, fontHeights } from './fontHeights';
 
 /** Writes in the font of a field, and what that lacks in others. */
 export interface AnswerPen extends Pick<AnswerStyle, 'size' | 'color'> {
+  /** What its operators need: all that it writes shares them. */
+  resources: PDFRef;
   heights: FontHeights;
   /** At a text size of one point. */
   widthOf(text: string): number;
@@ -27,15 +29,33 @@ interface Shown {
 
 const EVERY_CODE: ReadonlySet<number> = new Set(Array.from({ length: 256 }, (_, code) => code));
 
-/** `resources` are those of the new picture alone, and get the fonts that it uses. */
-export function answerPen(
-  widget: PDFDict,
-  form: PDFDict | undefined,
-  resources: PDFDict,
-  fontsFor: FontsFor,
-): AnswerPen {
-  const { fontName, size, color, similar } = answerStyle(widget, form);
-  const font = ownFont(fontName, widget, form, resources);
+export type PenFor = (widget: PDFDict) => AnswerPen;
+
+/** For the widgets of a form. Most fields of a form write alike, and so with one pen. */
+export function answerPens(form: PDFDict | undefined, fontsFor: FontsFor): PenFor {
+  const styles = new Map<string, AnswerStyle>();
+  const pens = new Map<string, AnswerPen>();
+  return widget => {
+    const written = writtenStyle(widget, form);
+    const style = styles.get(written) ?? answerStyle(written);
+    styles.set(written, style);
+    const own = ownFont(style.fontName, widget, form);
+    const key = `${written} ${own?.entry}`;
+    const pen = pens.get(key) ?? createPen(widget.context, style, own, fontsFor);
+    pens.set(key, pen);
+    return pen;
+  };
+}
+
+interface OwnFont {
+  entry: PDFObject | undefined;
+  font: FontInfo;
+}
+
+function createPen(context: PDFContext, style: AnswerStyle, own: OwnFont | undefined, fontsFor: FontsFor): AnswerPen {
+  const { fontName, size, color, similar } = style;
+  const font = own?.font;
+  const resources = context.obj({ Font: own ? { [fontName]: own.entry } : {} }) as PDFDict;
   const { nameOf } = fontsIn(resources, fontsFor);
 
   function shownByOwn(text: string): Shown | undefined {
@@ -66,6 +86,7 @@ export function answerPen(
   }
 
   return {
+    resources: context.register(resources),
     size,
     color,
     heights: fontHeights(font, similar),
@@ -76,7 +97,7 @@ export function answerPen(
 }
 
 /** The font of the field's own form, of the picture that it has, or of the page. Many forms don't list all of theirs. */
-function ownFont(name: string, widget: PDFDict, form: PDFDict | undefined, resources: PDFDict): FontInfo | undefined {
+function ownFont(name: string, widget: PDFDict, form: PDFDict | undefined): OwnFont | undefined {
   const holders = [
     dictAt(form, 'DR'),
     asDict(inheritedAt(widget, 'DR')),
@@ -87,9 +108,7 @@ function ownFont(name: string, widget: PDFDict, form: PDFDict | undefined, resou
     const dict = dictAt(fonts, name);
     if (!dict) continue;
     try {
-      const font = readFont(dict);
-      setEntry(resources, 'Font', { [name]: entryAt(fonts, name) });
-      return font;
+      return { entry: entryAt(fonts, name), font: readFont(dict) };
     } catch {
       // Another one has its letters.
     }

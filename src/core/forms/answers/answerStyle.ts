@@ -4,7 +4,7 @@ import { parseContent } from '../../content/parseContent';
 import { formatOperand } from '../../content/writeContent';
 import { asBytes, inheritedAt, objectAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import { latin1 } from '../../pdf/strings';
+import { latin1, latin1Bytes } from '../../pdf/strings';
 import type { StandardStyle } from '../../systemFonts/drawPiece';
 
 /** How a field wants its answer to be written (ISO 32000-1, 12.7.3.3). */
@@ -19,10 +19,12 @@ export interface AnswerStyle {
   similar: StandardStyle;
 }
 
-/** `form` speaks for the fields that say nothing. */
-export function answerStyle(widget: PDFDict, form: PDFDict | undefined): AnswerStyle {
-  const written = asBytes(inheritedAt(widget, 'DA') ?? objectAt(form, 'DA')) ?? new Uint8Array();
-  const operations = parseContent(written);
+/** As the file has it. `form` speaks for the fields that say nothing. */
+export const writtenStyle = (widget: PDFDict, form: PDFDict | undefined) =>
+  latin1(asBytes(inheritedAt(widget, 'DA') ?? objectAt(form, 'DA')) ?? new Uint8Array());
+
+export function answerStyle(written: string): AnswerStyle {
+  const operations = parseContent(latin1Bytes(written));
   const [name, size] = operations.findLast(({ op }) => op === 'Tf')?.args ?? [];
   const color = operations.findLast(({ op }) => ['g', 'rg', 'k'].includes(op));
   const usual: StandardStyle = { family: 'helvetica', bold: false, italic: false };
@@ -30,6 +32,6 @@ export function answerStyle(widget: PDFDict, form: PDFDict | undefined): AnswerS
     fontName: isName(name) ? name.v : '',
     size: isNumber(size) && size > 0 ? size : 0,
     color: color ? `${color.args.map(formatOperand).join(' ')} ${color.op}` : '0 g',
-    similar: { ...usual, ...parseDefaultAppearance(latin1(written)).font },
+    similar: { ...usual, ...parseDefaultAppearance(written).font },
   };
 }

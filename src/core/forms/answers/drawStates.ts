@@ -4,7 +4,7 @@ import type { PDFDict } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { readFont } from '../../pdfFonts/readFont';
 import type { Box } from '../file/boxes';
-import { answerStyle } from './answerStyle';
+import { answerStyle, writtenStyle } from './answerStyle';
 import { fieldFrame } from './fieldFrame';
 import { writeLook } from './writeLook';
 
@@ -19,7 +19,7 @@ export function drawStates({ widget, state }: Box, form: PDFDict | undefined, is
   if (objectAt(looks, state)) return;
   const { context } = widget;
   const frame = fieldFrame(widget);
-  const style = answerStyle(widget, form);
+  const style = answerStyle(writtenStyle(widget, form));
   const Signs = context.obj(SIGNS) as PDFDict;
   const sign = latin1Bytes((textAt(dictAt(widget, 'MK'), 'CA') || (isRadio ? DISC : TICK)).charAt(0));
   const { inside, room, width, height } = frame;

@@ -1,11 +1,10 @@
 import { operator } from '../../content/writeContent';
 import { dictAt, numberAt, setEntry, textAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import type { FontsFor } from '../../systemFonts/fontsFor';
 import { alignOf } from '../file/readField';
 import { shownAnswer } from '../formats/shownAnswer';
 import type { FieldFacts } from '../formWidget';
-import { answerPen } from './answerPen';
+import type { PenFor } from './answerPen';
 import { drawList } from './drawList';
 import { drawText } from './drawText';
 import { fieldFrame } from './fieldFrame';
@@ -14,10 +13,9 @@ import { writeLook } from './writeLook';
 const RED = operator('rg', 1, 0, 0);
 
 /** Gives a widget the picture of the answer in `facts`. Boxes show theirs by their state instead. */
-export function showAnswer(widget: PDFDict, facts: FieldFacts, form: PDFDict | undefined, fontsFor: FontsFor) {
-  const Resources = widget.context.obj({}) as PDFDict;
+export function showAnswer(widget: PDFDict, facts: FieldFacts, form: PDFDict | undefined, penFor: PenFor) {
   const frame = fieldFrame(widget, facts.comb ? facts.maxLen : 0);
-  const pen = answerPen(widget, form, Resources, fontsFor);
+  const pen = penFor(widget);
   const look = { ...facts, align: alignOf(widget, numberAt(form, 'Q') ?? 0) };
 
   function content(): string[] {
@@ -29,7 +27,7 @@ export function showAnswer(widget: PDFDict, facts: FieldFacts, form: PDFDict | u
     const { text, red } = shownAnswer(textOf(widget, facts), facts.inputFormat);
     return text ? drawText(text, look, frame, red ? { ...pen, color: RED } : pen) : [];
   }
-  setEntry(widget, 'AP', { N: writeLook(widget, frame, content(), Resources) });
+  setEntry(widget, 'AP', { N: writeLook(widget, frame, content(), pen.resources) });
 }
 
 function textOf(widget: PDFDict, { type, value, options }: FieldFacts) {

@@ -10,6 +10,7 @@ import { answerAt, type FormValues, isSameAnswer } from '../formValue';
 import type { FieldFacts } from '../formWidget';
 import { acceptedAnswer } from './acceptedAnswer';
 import { addMissingLooks } from './addMissingLooks';
+import { answerPens, type PenFor } from './answerPen';
 import { drawStates } from './drawStates';
 import { showAnswer } from './showAnswer';
 
@@ -24,6 +25,7 @@ export function writeAnswers(
   fontsFor: FontsFor,
 ): string[] {
   const form = formOf(doc);
+  const penFor = answerPens(form, fontsFor);
   const asked = fields
     .filter(({ name }) => Object.hasOwn(values, name))
     .map(field => ({ field, boxes: boxesOf(field) }));
@@ -40,14 +42,14 @@ export function writeAnswers(
     if (given === undefined || facts.password || isSameAnswer(facts.value, given)) continue;
     const value = acceptedAnswer(facts, choices.get(field.name), given);
     if (value === undefined) failed.add(field.name);
-    else fill(field, { ...facts, value }, boxes, form, fontsFor);
+    else fill(field, { ...facts, value }, boxes, form, penFor);
     hasChanged ||= value !== undefined;
   }
 
   // Its answers would be the old ones, which some readers show before those of the fields.
   if (hasChanged) deleteEntries(form, 'XFA');
   if (hasChanged && flagAt(form, 'NeedAppearances')) {
-    addMissingLooks(fields, form, fontsFor);
+    addMissingLooks(fields, form, penFor);
     deleteEntries(form, 'NeedAppearances');
   }
   return Object.keys(values).filter(name => failed.has(name));
@@ -58,7 +60,7 @@ function fill(
   facts: FieldFacts,
   boxes: readonly Box[],
   form: PDFDict | undefined,
-  fontsFor: FontsFor,
+  penFor: PenFor,
 ) {
   const { dict, widgets } = field;
   // /RV is a formatted text with the old answer, and some writers repeat /V in each widget.
@@ -73,7 +75,7 @@ function fill(
     }
   } else {
     setEntries(dict, storedText(facts));
-    for (const widget of widgets) showAnswer(widget.dict, facts, form, fontsFor);
+    for (const widget of widgets) showAnswer(widget.dict, facts, form, penFor);
   }
 }
 

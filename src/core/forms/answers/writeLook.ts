@@ -7,7 +7,7 @@ export function writeLook(
   { context }: PDFDict,
   frame: FieldFrame,
   content: readonly string[],
-  Resources: PDFDict | LiteralDict = {},
+  Resources: PDFRef | LiteralDict = {},
 ): PDFRef {
   const answer = content.length ? ['q', ...content, 'Q'] : [];
   const stream = context.stream([...frame.drawn, '/Tx BMC', ...answer, 'EMC'].join('\n'));

@@ -13,9 +13,7 @@ import { AnnotationShape } from './AnnotationShape';
  * where they lie on other comments: see `markPicture`.
  */
 export function CommentShapes({ comments, frame }: { comments: readonly DrawnComment[]; frame: PageFrame }) {
-  const colors = use(ShownColors);
-  // Each frame pays for it where there is no graphics card, and nobody reads a thumbnail.
-  const blend = frame.minor ? undefined : colors.blend;
+  const { blend } = use(ShownColors);
   // In the view these are cards.
   const isInPicture = useStillInPicture(frame.page);
   const shapes = frame.minor ? comments : comments.filter(({ comment }) => !isPlainNote(comment));

@@ -3,7 +3,7 @@ import { looksCertificateEncrypted } from '../../../core/protection/looksCertifi
 import type { Off } from '../../../shared/signal';
 import { lang, storedLanguage, t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
-import type { DocumentFile } from '../../pdf/source';
+import type { DocumentFile, DocumentSource } from '../../pdf/source';
 import { documentState, hasDoc } from '../../state/document';
 import { backstage } from '../../state/frame';
 import { askPassword, passwordState } from '../../state/passwordPrompt';
@@ -191,7 +191,7 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
       if (!stopKeeping) show();
       if (only?.recovery) await adoptRecovered(app, only.recovery);
       if (only) remember(app, only.name, only.location);
-      app.set(rightsDialog, { source: app.get(documentState).sources.find(source => source.readOnly) ?? null });
+      app.set(rightsDialog, { source: app.get(documentState).sources.find(isOnlyRead) ?? null });
       tellOfOpening(app, files);
       app.set(lastOpening, { edition: app.get(documentState).edition });
     });
@@ -204,6 +204,10 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
   if (app.get(hasDoc)) app.set(opening, { isSettled: true });
   if (only?.print && app.get(documentState).edition !== edition) app.command('print');
 }
+
+/** Who may fill in a form has come for that. */
+const isOnlyRead = ({ readOnly, rights, fieldCount }: DocumentSource) =>
+  readOnly && !(rights?.fillingForms && fieldCount);
 
 /** A tab that was made for a document, and has none, goes. */
 function leaveIfEmpty(app: AppWindow) {

@@ -18,8 +18,11 @@ export function useDrawing(showing: Showing, changed: readonly ChangedWidget[], 
     const { signal } = leaving;
     const rank = () => (holder.current ? distanceFromView(holder.current) : 0) + (minor ? MINOR_RANK : 0);
     function draw() {
-      const missing = minor ? seen.filter(one => answerPicture(showing, one, scale) === undefined) : seen;
-      return drawAnswers(showing, missing, scale, signal);
+      const isCoarse = (one: ChangedWidget) => {
+        const picture = answerPicture(showing, one, scale);
+        return picture === undefined || (picture && picture.scale < scale);
+      };
+      return drawAnswers(showing, minor ? seen.filter(isCoarse) : seen, scale, signal);
     }
     const start = () => void (rank() ? inTurn(rank, signal, draw).catch(() => {}) : draw());
     const timer = minor ? setTimeout(start, MINOR_DELAY_MS) : void start();

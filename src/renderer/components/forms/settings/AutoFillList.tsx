@@ -1,4 +1,3 @@
-import './AutoFillList.css';
 import { AUTOFILL_LIST, useAutoFill } from '../../../state/autoFill';
 
 /** One for all text fields of the page: each names it as its `list`. */
