@@ -59,7 +59,7 @@ test.each([
 test('the way out is the proxy of the office, for addresses that it does not except', async () => {
   const proxy = await startServer((_, response) => response.writeHead(202).end());
   const inside = await startServer();
-  vi.stubEnv('http_proxy', proxy.address);
+  vi.stubEnv('http_proxy', proxy.address.replace('http://', ''));
   vi.stubEnv('no_proxy', '127.0.0.1');
   onTestFinished(() => void vi.unstubAllEnvs());
   expect(await send('http://impots.example/f')).toMatchObject({ status: 202 });

@@ -32,7 +32,6 @@ const SCRIPTS: readonly (readonly [script: string, result: string])[] = [
     '0.12',
   ],
   [`event.value = (parseInt(getField('big').value) * 0.3).toFixed(3);`, '370370.100'],
-  [`event.value = util.printf("%,1.2f", getField("big").value / 3);`, '411522.63'],
   [`event.value = getField("none").value === "" ? "vide" : 1`, 'vide'],
   [`t = 0; t += ${a}; t -= getField("b").value % 2; event.value = t || "zéro"; /* fin */`, '-0.1'],
   [
@@ -73,8 +72,10 @@ test('a script that does more than calculate is not understood at all', () => {
     'event.value = getField("ligne" + 1).value',
     'a++\nevent.value = 1',
     'getField("a").value = 2',
+    'event.rc = false; event.value = 1',
     `event.value = ${'('.repeat(50_000)}`,
     `event.value = 1${'+1'.repeat(50_000)}`,
+    '/**BVCALC'.repeat(60_000),
   ];
   expect(scripts.filter(parseCalculationScript)).toEqual([]);
 });

@@ -67,7 +67,6 @@ const FUNCTIONS: Readonly<Record<string, (value: Value, second?: Value) => Value
   AFMakeNumber: value => numberOf(value) || 0,
   Number: numberOf,
   String: textOf,
-  toString: textOf,
   isNaN: value => Number.isNaN(numberOf(value)),
   parseFloat: value => Number.parseFloat(String(bare(value))),
   parseInt: (value, radix) => Number.parseInt(String(bare(value)), radix === undefined ? undefined : numberOf(radix)),

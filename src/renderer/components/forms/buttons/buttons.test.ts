@@ -98,7 +98,9 @@ test('a form leaves once the user agrees, with its password and the own value of
 });
 
 test('a form that was not taken is not emptied', async () => {
-  const { press, said, answers } = await play(SUBMIT, [{ status: 500, statusText: 'Panne' }]);
+  // With its line break, this address would be shown as that of the host "a".
+  const disguised = SUBMIT.replace('moi:x\\100a', 'a\\n');
+  const { press, said, answers } = await play(disguised, [{ status: 500, statusText: 'Panne' }]);
   await Promise.all([press(), answer('a.fr', 'Envoyer')]);
   expect([said(), answers().nom]).toEqual(['Envoi refusé par a.fr : 500 Panne', 'Anne']);
   await Promise.all([press(), answer('a.fr', 'Annuler')]);
