@@ -12,12 +12,18 @@ const [SMALLEST, LARGEST] = [4, 12];
 
 /** As parts of the text size. Files are written with the same. */
 const HEIGHTS = {
-  helvetica: { capital: 0.718, descent: 0.207, line: 1.156, ascent: 0.925 },
-  times: { capital: 0.662, descent: 0.217, line: 1.116, ascent: 0.895 },
-  courier: { capital: 0.562, descent: 0.157, line: 1.055, ascent: 0.794 },
+  helvetica: { capital: 0.718, descent: 0.207, line: 1.156 },
+  times: { capital: 0.662, descent: 0.217, line: 1.116 },
+  courier: { capital: 0.562, descent: 0.157, line: 1.055 },
 };
 /** Of each letter of Courier. */
 const LETTER_WIDTH = 0.6;
+/** Of each digit. */
+const DIGIT_WIDTHS = { helvetica: 0.556, times: 0.5, courier: LETTER_WIDTH };
+/** What an accented capital has below and above it. */
+const ACCENTS = 0.44;
+
+const ACCENTED_CAPITAL = /\p{Lu}\p{M}/u;
 
 let pen: OffscreenCanvasRenderingContext2D | null | undefined;
 
@@ -42,41 +48,61 @@ export function textStyle({ scale }: PageFrame, widget: FormWidget, { width, hei
   const { family = 'helvetica', bold, italic } = font ?? {};
   const heights = HEIGHTS[family];
   const isLine = !multiline && (type !== 'choice' || combo);
+  const margin = MARGIN * scale;
   const cell = comb && maxLen ? width / maxLen : 0;
+  // In cells, all characters must be of one width, as digits are in any font.
+  const isOwnFont = !cell || /^\d*$/.test(text);
+  const letterWidth = isOwnFont ? DIGIT_WIDTHS[family] : LETTER_WIDTH;
   const face = {
-    fontFamily: CSS_FAMILY[cell ? 'courier' : family],
+    fontFamily: CSS_FAMILY[isOwnFont ? family : 'courier'],
     fontWeight: bold ? 'bold' : 'normal',
     fontStyle: italic ? 'italic' : 'normal',
+  };
+  const measure = (text: string, size: number) => {
+    pen ??= new OffscreenCanvas(1, 1).getContext('2d');
+    if (!pen) return null;
+    pen.font = `${face.fontStyle} ${face.fontWeight} ${size}px ${face.fontFamily}`;
+    pen.textRendering = 'geometricPrecision';
+    return pen.measureText(text);
   };
 
   function fitting() {
     if (!isLine) return LARGEST * scale;
-    const room = { width: width - 2 * MARGIN * scale, height: height - 2 * MARGIN * scale };
-    const byHeight = Math.max(room.height / (heights.capital + heights.descent), scale);
-    if (cell || !text) return byHeight;
-    pen ??= new OffscreenCanvas(1, 1).getContext('2d');
-    if (!pen) return byHeight;
-    pen.font = `${face.fontStyle} ${face.fontWeight} 100px ${face.fontFamily}`;
-    return Math.min(byHeight, (100 * room.width) / pen.measureText(text).width);
+    const isAccented = ACCENTED_CAPITAL.test(text.normalize('NFD'));
+    const byHeight = Math.min(
+      (height - 2 * margin) / (heights.capital + heights.descent),
+      isAccented ? (height - margin) / (heights.capital + ACCENTS) : Infinity,
+    );
+    const measured = cell || !text ? null : measure(text, 100);
+    return Math.max(Math.min(byHeight, measured ? (100 * (width - 2 * margin)) / measured.width : byHeight), scale);
   }
 
   const fontSize = size ? size * scale : fitting();
   const free = Math.max(maxLen - text.length, 0);
   const first = align === 'right' ? free : align === 'center' ? Math.floor(free / 2) : 0;
-  const margin = MARGIN * scale;
+  const left = cell ? first * cell + (cell - letterWidth * fontSize) / 2 : margin;
+
+  /** So far the baseline must go down from where the browser, which counts in whole pixels, would put it. */
+  function drop() {
+    const { fontBoundingBoxAscent: ascent = 0, fontBoundingBoxDescent: descent = 0 } = measure('', fontSize) ?? {};
+    const usual = (ascent - descent) / 2;
+    if (!isLine) return (heights.line * fontSize) / 2 - usual;
+    const capital = heights.capital * fontSize;
+    const isHigh = capital > height - margin;
+    return (isHigh ? (height - margin) / 2 - heights.descent * fontSize : capital / 2) - usual;
+  }
+
+  const down = drop();
   return {
     ...face,
     fontSize,
     textAlign: cell ? 'left' : align,
     lineHeight: isLine ? 'normal' : heights.line,
-    // Other programs let the first of several lines begin one line below the edge.
     padding: isLine
-      ? `0 ${margin}px`
-      : `calc(${margin}px + ${multiline ? heights.line - heights.ascent : 0}em) ${margin}px 0`,
-    ...(cell && {
-      letterSpacing: cell - LETTER_WIDTH * fontSize,
-      padding: `0 0 0 ${first * cell + (cell - LETTER_WIDTH * fontSize) / 2}px`,
-    }),
+      ? `${Math.max(2 * down, 0)}px ${cell ? 0 : margin}px ${Math.max(-2 * down, 0)}px ${left}px`
+      : // Other programs let the first of several lines begin one line below the edge.
+        `${margin + (multiline ? down : 0)}px ${margin}px 0`,
+    ...(cell && { letterSpacing: cell - letterWidth * fontSize }),
   } satisfies CSSProperties;
 }
 
