@@ -1,4 +1,4 @@
-import type { FormValue } from '../formValue';
+import type { FormValue, FormValues } from '../formValue';
 
 /** Between the choices of one answer, where a format has a single text for it. */
 export const BETWEEN_CHOICES = ' | ';
@@ -23,3 +23,17 @@ export function answerTexts(value: FormValue): readonly string[] {
 
 /** Of a field and what it lies in, where each has a part of the full name. */
 export const joinNames = (above = '', own = '') => (above && own ? `${above}.${own}` : above || own);
+
+/** What a file gives for each name, of which one may stand there thousands of times. */
+export function gatherAnswers() {
+  const found = new Map<string, string[]>();
+  return {
+    add(name: string, text: string) {
+      const texts = found.get(name);
+      if (texts) texts.push(text);
+      else found.set(name, [text]);
+    },
+    answers: (): FormValues =>
+      Object.fromEntries(Array.from(found, ([name, texts]) => [name, texts.length > 1 ? texts : (texts[0] ?? '')])),
+  };
+}

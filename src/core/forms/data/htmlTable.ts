@@ -1,7 +1,7 @@
 import { escapeXml } from '../../../shared/xml';
 import { t } from '../../i18n';
 import type { FormValue, FormValues } from '../formValue';
-import { parseReadable, readableAnswer } from './answerText';
+import { gatherAnswers, parseReadable, readableAnswer } from './answerText';
 import { readMarkup } from './markup';
 
 const STYLE = [
@@ -63,13 +63,11 @@ export function importHtml(html: string): FormValues {
 }
 
 function parseUrlEncoded(text: string): FormValues {
-  const answers = new Map<string, FormValue>();
+  const found = gatherAnswers();
   const decode = (piece = '') => decodeURIComponent(piece.replaceAll('+', ' '));
   for (const piece of text.split('&')) {
-    const [name, answer] = piece.split('=').map(decode);
-    if (!name) continue;
-    const before = answers.get(name);
-    answers.set(name, before === undefined ? (answer ?? '') : ([before, answer ?? ''].flat() as string[]));
+    const [name, answer = ''] = piece.split('=').map(decode);
+    if (name) found.add(name, answer);
   }
-  return Object.fromEntries(answers);
+  return found.answers();
 }
