@@ -77,7 +77,7 @@ function placeLine(text: string, { align }: TextLook, frame: FieldFrame, pen: An
 
 /** Each character stands in the middle of its cell. */
 function placeInCells(text: string, maxLen: number, { align }: TextLook, frame: FieldFrame, pen: AnswerPen) {
-  const letters = [...text];
+  const letters = [...text.normalize('NFC')];
   const cell = frame.width / maxLen;
   const size = pen.size || fittingSize(text, frame, pen, 0);
   const free = Math.max(maxLen - letters.length, 0);
