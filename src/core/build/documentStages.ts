@@ -5,10 +5,8 @@ import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
 import { actionDict } from '../forms/actions/actionDict';
-import { answerFonts } from '../forms/answers/answerFonts';
-import { writeAnswers } from '../forms/answers/writeAnswers';
+import { applyFormValues } from '../forms/answers/applyFormValues';
 import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
-import { formFields } from '../forms/file/formFields';
 import { rebuildAcroForm } from '../forms/file/rebuildAcroForm';
 import { french } from '../i18n';
 import { writeSourceLayers } from '../layers/writeSourceLayers';
@@ -175,10 +173,7 @@ function calculations({ out, extras: { calculationOrder } }: Build) {
 }
 
 async function answers({ out, extras: { formValues }, result }: Build) {
-  if (Object.keys(formValues).length === 0) return;
-  const fields = formFields(out);
-  const fontsFor = await answerFonts(out, fields, formValues, letter => result.missingLetters.add(letter));
-  result.failedFields = writeAnswers(out, fields, formValues, fontsFor);
+  result.failedFields = await applyFormValues(out, formValues, letter => result.missingLetters.add(letter));
 }
 
 function structure(build: Build) {

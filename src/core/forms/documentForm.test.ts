@@ -4,6 +4,26 @@ import { openPdf } from '../pdf/openPdf';
 import { joinForms } from './documentForm';
 import { readForm } from './file/readForm';
 
+test('of two files, the first says whether a field is calculated', async () => {
+  const formWith = async (script: string) => {
+    const total = widget(`/FT/Tx/T(total)/AA<</C<</S/JavaScript/JS(${script})>>>>`);
+    return readForm(
+      await openPdf(handmade('A', { catalog: '/AcroForm<</Fields[@total]>>', A: '/Annots[@total]', total })),
+    );
+  };
+  const forms = await Promise.all(['', 'event.value = 1', 'run\\(\\)'].map(formWith));
+  const joined = (...order: number[]) => {
+    const placed = order.flatMap(at => forms[at] ?? []).map(form => ({ form, pages: new Set([0]) }));
+    const { calculated, unknown } = joinForms(placed);
+    return [calculated.length, unknown.length];
+  };
+  expect([joined(0, 1, 2), joined(1, 2), joined(2, 1)]).toEqual([
+    [0, 0],
+    [1, 0],
+    [0, 1],
+  ]);
+});
+
 const formOf = async (value: string) =>
   readForm(
     await openPdf(

@@ -26,7 +26,8 @@ export interface PlacedForm {
  */
 export function joinForms(placed: readonly PlacedForm[]): DocumentForm {
   const fields = new Map<string, FieldFacts>();
-  const calculated = new Map<string, CalculatedField>();
+  const calculated: CalculatedField[] = [];
+  const unknown: UnknownCalculation[] = [];
   for (const { form, pages } of placed) {
     const gone = new Set<string>();
     for (const [pageIndex, widgets] of form.widgets) {
@@ -34,19 +35,19 @@ export function joinForms(placed: readonly PlacedForm[]): DocumentForm {
     }
     for (const pageIndex of pages) for (const { name } of form.widgets.get(pageIndex) ?? []) gone.delete(name);
     for (const [name, field] of form.fields) if (!gone.has(name) && !fields.has(name)) fields.set(name, field);
-    for (const field of form.calculations.fields) {
-      // Ticks and lists of several choices can't hold what comes out.
-      const canHold = ['text', 'choice'].includes(fields.get(field.name)?.kind ?? '');
-      if (canHold && !gone.has(field.name)) calculated.set(field.name, field);
-    }
+    const counts = ({ name }: { name: string }) => fields.has(name) && fields.get(name) === form.fields.get(name);
+    // Ticks and lists of several choices can't hold what comes out.
+    const canHold = ({ name }: { name: string }) => ['text', 'choice'].includes(fields.get(name)?.kind ?? '');
+    calculated.push(...form.calculations.fields.filter(field => counts(field) && canHold(field)));
+    unknown.push(...form.calculations.unknown.filter(counts));
   }
   const answered = [...fields.values()].filter(({ kind }) => kind);
   return {
     fields,
     values: Object.fromEntries(answered.map(({ name, value }) => [name, value])),
     kinds: Object.fromEntries(answered.flatMap(({ name, kind }) => (kind ? [[name, kind]] : []))),
-    calculated: [...calculated.values()],
+    calculated,
     order: placed.flatMap(({ form }) => form.calculations.order),
-    unknown: placed.flatMap(({ form }) => form.calculations.unknown).filter(({ name }) => fields.has(name)),
+    unknown,
   };
 }

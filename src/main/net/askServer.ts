@@ -25,7 +25,11 @@ export async function askServer(address: string, { limitMs, ...question }: Serve
   // No start should have to load it.
   const { EnvHttpProxyAgent, request } = await import('undici');
   // Many proxies refuse a tunnel to what is not encrypted.
-  const proxy = new EnvHttpProxyAgent({ proxyTunnel: false });
+  const proxy = new EnvHttpProxyAgent({
+    proxyTunnel: false,
+    httpProxy: proxyFrom('http_proxy'),
+    httpsProxy: proxyFrom('https_proxy'),
+  });
   try {
     const signal = AbortSignal.timeout(limitMs);
     const headers = { 'User-Agent': `OstrelPDF/${VERSION}`, ...question.headers };
@@ -43,6 +47,12 @@ export async function askServer(address: string, { limitMs, ...question }: Serve
   } finally {
     void proxy.destroy();
   }
+}
+
+/** Many settings say "proxy:8080", which other programs understand. */
+function proxyFrom(setting: string) {
+  const address = process.env[setting] ?? process.env[setting.toUpperCase()] ?? '';
+  return address && !address.includes('://') ? `http://${address}` : address;
 }
 
 const hostOf = (address: string) => (URL.canParse(address) ? new URL(address).host : address);

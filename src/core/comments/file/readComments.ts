@@ -5,7 +5,7 @@ import type { Fields } from '../../document/soundValues';
 import { annotations } from '../../pdf/annotations';
 import { asRef, entryAt, itemsAt, numberAt, objectId, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFPage, PDFRef } from '../../pdf/pdflib';
-import { atOnce, type Steps } from '../../steps';
+import { atOnce, type Steps } from '../../pdf/steps';
 import type { Annotation } from '../annotation';
 import type { TakenComment } from '../takenComment';
 import { hasLook } from './hasLook';

@@ -1,5 +1,6 @@
 // What a button, a field's trigger or the opening of a page does. Scripts and programs are not among it.
 import { french } from '../../i18n';
+import { answerTexts } from '../data/answerText';
 import { type FormValues, isEmptyAnswer } from '../formValue';
 
 /** Fields go by their full names. For "reset" and "submit" none means all, and with `except` all but those named. */
@@ -45,7 +46,7 @@ export const NAMED_LABELS = {
 } as const;
 
 /** Those that act on the form: only they can be the target of a link or a bookmark. */
-export const FORM_ACTION_KINDS: readonly FormAction['kind'][] = ['showHide', 'import', 'reset', 'submit'];
+const FORM_ACTION_KINDS: readonly FormAction['kind'][] = ['showHide', 'import', 'reset', 'submit'];
 export const isFormAction = (action: FormAction) => FORM_ACTION_KINDS.includes(action.kind);
 
 /** Whether a reset or a submission takes the field. A name also stands for the fields below it. */
@@ -63,8 +64,7 @@ export const submittedValues = (values: FormValues, fields: readonly string[], i
 /** The body of a submission in the format "html". */
 export const urlEncoded = (values: FormValues) =>
   Object.entries(values)
-    .flatMap(([name, value]) => {
-      const texts = typeof value === 'boolean' ? [value ? 'Yes' : 'Off'] : [value].flat();
-      return texts.map(text => `${encodeURIComponent(name)}=${encodeURIComponent(text)}`);
-    })
+    .flatMap(([name, value]) =>
+      answerTexts(value).map(text => `${encodeURIComponent(name)}=${encodeURIComponent(text)}`),
+    )
     .join('&');

@@ -4,10 +4,9 @@ import type { FieldFacts } from '../formWidget';
 /** What other programs send for a box that is ticked, whatever its own value is. */
 const TICKED = ['Yes', 'On'];
 
-/** The answer as the field takes it; nothing when it refuses it. `boxes` are what its boxes stand for. */
+/** The answer as the field takes it; nothing when it refuses it. */
 export function acceptedAnswer(
   { kind, maxLen, options, editable }: FieldFacts,
-  boxes: ReadonlySet<string> = new Set(),
   value: FormValue,
 ): FormValue | undefined {
   const text = typeof value === 'boolean' ? '' : String(value);
@@ -16,9 +15,9 @@ export function acceptedAnswer(
     case 'text':
       return maxLen && [...text].length > maxLen ? undefined : text;
     case 'checkbox':
-      return value === true || TICKED.includes(text) || boxes.has(text);
+      return value === true || TICKED.includes(text) || isOption(text);
     case 'radio':
-      return !text || boxes.has(text) ? text : undefined;
+      return !text || isOption(text) ? text : undefined;
     case 'choice':
       return !text || editable || isOption(text) ? text : undefined;
     case 'multichoice': {

@@ -119,7 +119,7 @@ function breakLines(text: string, width: number, pen: AnswerPen): string[] {
       line += part;
       used += partWidth;
     };
-    for (const word of paragraph.match(/\s+|\S+/g) ?? []) {
+    for (const word of paragraph.match(/[ \t]+|[^ \t]+/g) ?? []) {
       const isWide = pen.widthOf(word) > width + TOLERANCE;
       for (const part of isWide ? word : [word]) add(part, !part.trim());
     }

@@ -26,21 +26,16 @@ export function writeAnswers(
 ): string[] {
   const form = formOf(doc);
   const penFor = answerPens(form, fontsFor);
-  const asked = fields
-    .filter(({ name }) => Object.hasOwn(values, name))
-    .map(field => ({ field, boxes: boxesOf(field) }));
-  /** By name: in some files, each button of a group is a field. */
-  const choices = new Map(asked.map(({ field }) => [field.name, new Set<string>()]));
-  for (const { field, boxes } of asked) for (const { answer } of boxes) choices.get(field.name)?.add(answer);
-
   const failed = new Set<string>();
   let hasChanged = false;
-  for (const { field, boxes } of asked) {
-    const facts = readFacts(field, boxes, numberAt(form, 'Q'));
+  for (const field of fields) {
     const given = answerAt(values, field.name);
+    if (given === undefined) continue;
+    const boxes = boxesOf(field);
+    const facts = readFacts(field, boxes, numberAt(form, 'Q'));
     // The standard forbids to store a password: it is only sent.
-    if (given === undefined || facts.password || isSameAnswer(facts.value, given)) continue;
-    const value = acceptedAnswer(facts, choices.get(field.name), given);
+    if (facts.password || isSameAnswer(facts.value, given)) continue;
+    const value = acceptedAnswer(facts, given);
     if (value === undefined) failed.add(field.name);
     else fill(field, { ...facts, value }, boxes, form, penFor);
     hasChanged ||= value !== undefined;
@@ -55,13 +50,7 @@ export function writeAnswers(
   return Object.keys(values).filter(name => failed.has(name));
 }
 
-function fill(
-  field: FieldOfForm,
-  facts: FieldFacts,
-  boxes: readonly Box[],
-  form: PDFDict | undefined,
-  penFor: PenFor,
-) {
+function fill(field: FieldOfForm, facts: FieldFacts, boxes: readonly Box[], form: PDFDict | undefined, penFor: PenFor) {
   const { dict, widgets } = field;
   // /RV is a formatted text with the old answer, and some writers repeat /V in each widget.
   for (const widget of widgets) deleteEntries(widget.dict, 'RV', 'V', 'I');

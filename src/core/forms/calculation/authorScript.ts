@@ -37,12 +37,12 @@ const LEVELS: readonly (readonly string[])[] = [
   ['*', '/', '%'],
 ];
 
-/** No sum of an author's is as long; working out a hostile one would break off. */
-const MOST_OPERATORS = 2000;
+/** No sum of an author's has as many; working out a hostile one would take long, or break off. */
+const MOST_TOKENS = 4000;
 
-/** What lies between, a text, a number, a word, a sign. */
+/** What lies between, a text, a number, a word, a sign. The parts of the reader's own objects that we know are words. */
 const TOKEN =
-  /(\s+|\/\/[^\n\r]*|\/\*.*?\*\/)|("(?:[^"\\\n\r]|\\.)*"|'(?:[^'\\\n\r]|\\.)*')|((?:(?:0|[1-9]\d*)(?:\.\d*)?|\.\d+)(?:[eE][-+]?\d+)?(?![\w$]))|([\p{L}_$][\p{L}\w$]*)|([=!]==?|[<>]=|&&|\|\||\+\+|--|[-+*/]=|[-+*/%<>=!?:(){}[\],;.])/suy;
+  /(\s+|\/\/[^\n\r]*|\/\*.*?\*\/)|("(?:[^"\\\n\r]|\\.)*"|'(?:[^'\\\n\r]|\\.)*')|((?:(?:0|[1-9]\d*)(?:\.\d*)?|\.\d+)(?:[eE][-+]?\d+)?(?![\w$]))|((?:event\.value|this\.getField|Math\.\w+)(?![\w$])|[\p{L}_$][\p{L}\w$]*)|([=!]==?|[<>]=|&&|\|\||\+\+|--|[-+*/]=|[-+*/%<>=!?:(){}[\],;.])/suy;
 
 interface Token {
   kind: 'text' | 'number' | 'word' | 'sign' | 'end';
@@ -57,7 +57,7 @@ function tokenize(script: string): Token[] {
   TOKEN.lastIndex = 0;
   while (TOKEN.lastIndex < script.length) {
     const found = TOKEN.exec(script);
-    if (!found) throw new SyntaxError();
+    if (!found || tokens.length === MOST_TOKENS) throw new SyntaxError();
     const [value, space, text, number, word] = found;
     if (space) {
       leads ||= /[\n\r]/.test(space);
@@ -95,7 +95,6 @@ function readSteps(tokens: readonly Token[]): ScriptStep[] {
   /** Variables that stand for a field. */
   const fields = new Map<string, string>();
   let at = 0;
-  let operators = 0;
 
   const present = () => tokens[at] as Token;
   function take(kind: Token['kind'], ...values: readonly string[]): string | undefined {
@@ -118,9 +117,6 @@ function readSteps(tokens: readonly Token[]): ScriptStep[] {
     return items;
   }
   const text = () => unescaped(need('text').slice(1, -1));
-  function count() {
-    if (++operators > MOST_OPERATORS) throw new RangeError();
-  }
 
   function block(): ScriptStep[] {
     if (!take('sign', '{')) return statement();
@@ -156,11 +152,7 @@ function readSteps(tokens: readonly Token[]): ScriptStep[] {
 
   function assignment(): ScriptStep[] {
     const start = at;
-    const name = take('word', 'event') ? RESULT : take('word');
-    if (name === RESULT) {
-      need('sign', '.');
-      need('word', 'value');
-    }
+    const name = take('word');
     const sign = name && take('sign', '=', '+=', '-=', '*=', '/=');
     if (name && sign === '=') return assign(name);
     if (name && sign) {
@@ -219,17 +211,11 @@ function readSteps(tokens: readonly Token[]): ScriptStep[] {
 
   /** Of `this.getField("a")`, or of a variable that holds it. */
   function fieldName(): string | undefined {
-    const start = at;
-    if (take('word', 'this')) need('sign', '.');
-    const word = take('word');
-    if (word === 'getField') {
-      need('sign', '(');
-      const name = text();
-      need('sign', ')');
-      return name;
-    }
-    const name = word && fields.get(word);
-    if (name === undefined) at = start;
+    if (fields.has(present().value)) return fields.get(need('word'));
+    if (!take('word', 'getField', 'this.getField')) return undefined;
+    need('sign', '(');
+    const name = text();
+    need('sign', ')');
     return name;
   }
 
@@ -246,20 +232,18 @@ function readSteps(tokens: readonly Token[]): ScriptStep[] {
     if (!signs) return unary();
     let left = binary(level + 1);
     for (let op = take('sign', ...signs); op; op = take('sign', ...signs)) {
-      count();
       left = { op, left, right: binary(level + 1) };
     }
     return left;
   }
 
   function unary(): ScriptNode {
-    count();
     if (take('sign', '!')) return { not: unary() };
     if (take('sign', '-')) return { neg: unary() };
     if (take('sign', '+')) return { call: 'Number', with: [unary()] };
     let node = primary();
     while (take('sign', '.')) {
-      const call = need('word', 'toFixed', 'toString');
+      const call = need('word', 'toFixed');
       need('sign', '(');
       node = { call, with: [node, ...list(')', expression)] };
     }
@@ -282,33 +266,10 @@ function readSteps(tokens: readonly Token[]): ScriptStep[] {
       need('word', 'value', 'valueAsString');
       return { field };
     }
-    let name = need('word');
-    if (name === 'event') {
-      need('sign', '.');
-      need('word', 'value');
-      name = RESULT;
-    }
-    if (name === 'util') return printed();
-    if (name === 'Math') {
-      need('sign', '.');
-      name = `Math.${need('word')}`;
-    }
+    const name = need('word');
     if (!FUNCTIONS.has(name)) return variable(name);
     need('sign', '(');
     return { call: name, with: list(')', expression) };
-  }
-
-  /** Of `util.printf("%,1.2f", value)`, whose pattern only rounds: most others group the digits too. */
-  function printed(): ScriptNode {
-    need('sign', '.');
-    need('word', 'printf');
-    need('sign', '(');
-    const decimals = /^%,1\.(\d)f$/.exec(text())?.[1];
-    need('sign', ',');
-    const value = expression();
-    need('sign', ')');
-    if (!decimals) throw new SyntaxError();
-    return { call: 'toFixed', with: [{ call: 'Number', with: [value] }, { num: Number(decimals) }] };
   }
 
   const steps: ScriptStep[] = [];

@@ -32,7 +32,6 @@ const SCRIPTS: readonly (readonly [script: string, result: string])[] = [
     '0.12',
   ],
   [`event.value = (parseInt(getField('big').value) * 0.3).toFixed(3);`, '370370.100'],
-  [`event.value = util.printf("%,1.2f", getField("big").value / 3);`, '411522.63'],
   [`event.value = getField("none").value === "" ? "vide" : 1`, 'vide'],
   [`t = 0; t += ${a}; t -= getField("b").value % 2; event.value = t || "zéro"; /* fin */`, '-0.1'],
   [
@@ -40,6 +39,7 @@ const SCRIPTS: readonly (readonly [script: string, result: string])[] = [
     '0.6',
   ],
   ['/** BVCALC a / none EVCALC **/ if (getField("none").value == 0) event.value = "sans objet"', 'sans objet'],
+  [`event.value = (${a} > 0) + (getField("n").value > 0) + (getField("b").value > 0)`, '2'],
   [`event.value = !isNaN(getField("word").value) && ${a} >= 0.1 ? 1 : 2`, '2'],
   [`if (Number(getField("n").value) < "2") event.value = "oui"; else if (${a}) event.value = "non"`, 'oui'],
   [`event.value = getField("word").value * 2 > 1 ? 1 : Math.max(${a}, 4, -getField("n").value)`, '4'],
@@ -73,8 +73,10 @@ test('a script that does more than calculate is not understood at all', () => {
     'event.value = getField("ligne" + 1).value',
     'a++\nevent.value = 1',
     'getField("a").value = 2',
+    'event.rc = false; event.value = 1',
     `event.value = ${'('.repeat(50_000)}`,
     `event.value = 1${'+1'.repeat(50_000)}`,
+    '/**BVCALC'.repeat(60_000),
   ];
   expect(scripts.filter(parseCalculationScript)).toEqual([]);
 });

@@ -3,8 +3,8 @@ import { readAuthorScript } from './authorScript';
 import type { FieldCalculation } from './fieldCalculation';
 import { tryParse } from './formula';
 
-/** Readers note a formula beside the code that they make of it. */
-const NOTE = /\/\*\*\s*BVCALC(.*?)EVCALC\s*\*\*\//s;
+/** Readers note a formula before the code that they make of it. */
+const NOTE = /^\s*\/\*\*\s*BVCALC(.*?)EVCALC\s*\*\*\//s;
 
 /** Much longer than any that was typed; a hostile one would break off when it is worked out. */
 const LONGEST_FORMULA = 5000;

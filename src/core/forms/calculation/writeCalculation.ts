@@ -1,6 +1,6 @@
-import { dictAt, itemsAt, setEntry, setList } from '../../pdf/objects';
+import { itemsAt, setList } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFRef } from '../../pdf/pdflib';
-import { actionScript, jsAction } from '../file/fieldScripts';
+import { actionScript, writeScripts } from '../file/fieldScripts';
 import { fieldNodes, formOf, fullName, isTerminal } from '../file/fieldTree';
 import type { NumberFormat } from '../formats/fieldFormats';
 import { formatScript, keystrokeScript } from '../formats/formatScripts';
@@ -16,15 +16,10 @@ export function writeFieldCalculation(
   calculation: ChosenCalculation,
   format?: NumberFormat,
 ) {
-  const script = calculationScript(calculation);
-  // Fields may share their triggers.
-  const triggers = dictAt(field, 'AA')?.clone(out.context) ?? out.context.obj({});
-  setEntry(triggers, 'C', jsAction(out, script));
-  if (format) {
-    setEntry(triggers, 'F', jsAction(out, formatScript(format)));
-    setEntry(triggers, 'K', jsAction(out, keystrokeScript(format)));
-  }
-  setEntry(field, 'AA', triggers);
+  writeScripts(out, field, {
+    C: calculationScript(calculation),
+    ...(format && { F: formatScript(format), K: keystrokeScript(format) }),
+  });
 }
 
 /**

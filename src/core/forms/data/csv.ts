@@ -33,7 +33,7 @@ export const writeCsv = (rows: readonly (readonly string[])[], separator = ';') 
 export const exportCsv = (values: FormValues, separator = ';') =>
   writeCsv([Object.keys(values), Object.values(values).map(readableAnswer)], separator);
 
-export function parseCsv(text: string, separator: string): string[][] {
+function parseCsv(text: string, separator: string): string[][] {
   const rows: string[][] = [];
   let row: string[] = [];
   let cell = '';
@@ -47,7 +47,6 @@ export function parseCsv(text: string, separator: string): string[][] {
     rows.push(row);
     row = [];
   };
-  // Quotes, separators and line ends, each with the text before it.
   for (let at = 0; at < text.length; at++) {
     const character = text[at] as string;
     if (isQuoted && character === '"' && text[at + 1] === '"') {

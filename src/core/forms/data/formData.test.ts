@@ -79,6 +79,11 @@ test('an XFDF of another program: nested fields, formatted texts, and nothing th
   });
 });
 
+test('a page that is made to keep us busy is refused at once', async () => {
+  const page = `<tr data-field="a"><td ${'class="valeur" '.repeat(50_000)}`;
+  await expect(read(page, 'x.html')).rejects.toThrow('Page HTML sans données');
+});
+
 test.each<[Partial<FieldFacts> & { kind: FieldFacts['kind'] }, FormValue, FormValue | undefined]>([
   [{ kind: 'checkbox' }, 'Off', false],
   [{ kind: 'checkbox' }, 'Yes', true],

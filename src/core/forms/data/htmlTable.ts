@@ -1,7 +1,8 @@
-import { escapeXml, unescapeXml } from '../../../shared/xml';
+import { escapeXml } from '../../../shared/xml';
 import { t } from '../../i18n';
 import type { FormValue, FormValues } from '../formValue';
 import { parseReadable, readableAnswer } from './answerText';
+import { readMarkup } from './markup';
 
 const STYLE = [
   'body { font-family: "Segoe UI", Arial, sans-serif; margin: 24px; }',
@@ -43,12 +44,19 @@ export function exportHtml(values: FormValues, fileName: string): string {
 
 /** The table that `exportHtml` writes, or what a form sends to a server. */
 export function importHtml(html: string): FormValues {
-  const rows = html.split(/<tr(?=\s)/i).flatMap(row => {
-    const name = /^[^>]*\sdata-field="([^"]*)"/i.exec(row)?.[1];
-    const [, cell] = /<td\s[^<>]*class="valeur"[^<>]*>([\s\S]*)/i.exec(row.split(/<\/td>/i, 1)[0] ?? '') ?? [];
-    if (!name || cell === undefined) return [];
-    return [[unescapeXml(name), parseReadable(unescapeXml(cell.replace(/<[^<>]*>/g, '')))] as const];
-  });
+  const rows: [string, FormValue][] = [];
+  let name: string | undefined;
+  let cell: string[] | undefined;
+  for (const part of readMarkup(html)) {
+    if (part.kind === 'text') cell?.push(part.text);
+    else if (part.kind === 'start') {
+      if (part.name === 'tr') name = part.attributes.get('data-field');
+      if (part.name === 'td' && part.attributes.get('class') === 'valeur') cell = [];
+    } else if (part.name === 'td') {
+      if (name && cell) rows.push([name, parseReadable(cell.join(''))]);
+      cell = undefined;
+    }
+  }
   if (rows.length) return Object.fromEntries(rows);
   if (!html.includes('<') && html.includes('=')) return parseUrlEncoded(html.trim());
   throw new Error(t('Page HTML sans données de formulaire (tableau exporté par Ostrel PDF attendu)'));

@@ -5,7 +5,7 @@ import { latin1 } from '../../pdf/strings';
 import type { FormValue, FormValues } from '../formValue';
 import { importCsv } from './csv';
 import { importXml } from './fieldsXml';
-import type { FormDataFormat } from './formDataFormats';
+import { FORM_DATA_FILTERS, type FormDataFormat } from './formDataFormats';
 import { importHtml } from './htmlTable';
 import { importFdf } from './importFdf';
 import { importXfdf } from './xfdf';
@@ -21,15 +21,11 @@ export async function importFormData(bytes: Uint8Array, name: string): Promise<F
   return format === 'json' ? importJson(text) : importCsv(text);
 }
 
-const BY_EXTENSION: Readonly<Record<string, FormDataFormat>> = {
-  ...{ xfdf: 'xfdf', fdf: 'fdf', json: 'json', csv: 'csv', txt: 'txt', html: 'html', htm: 'html' },
-};
-
 /** Two formats share the extension "xml". */
 export function formatOf(name: string, bytes: Uint8Array): FormDataFormat {
   const extension = /\.([a-z]+)$/.exec(name.toLowerCase())?.[1] ?? '';
-  const known = Object.hasOwn(BY_EXTENSION, extension) && BY_EXTENSION[extension];
-  if (known) return known;
+  const known = FORM_DATA_FILTERS.find(({ extensions }) => extensions.includes(extension));
+  if (known && extension !== 'xml') return known.extensions[0];
   if (latin1(bytes.subarray(0, 4)) === '%FDF') return 'fdf';
   const head = (decodeText(bytes.subarray(0, 400)) ?? '').trimStart();
   if (/^<!doctype html|<html[\s>]/i.test(head)) return 'html';

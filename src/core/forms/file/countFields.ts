@@ -1,7 +1,7 @@
 import type { Pause } from '../../pdf/file/readFile';
 import { inheritedAt, itemsAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
-import { withPauses } from '../../steps';
+import { withPauses } from '../../pdf/steps';
 import { findNodes, formOf, isSignature, isTerminal } from './fieldTree';
 import { fieldFlags, fieldType } from './fieldType';
 import { findFields } from './formFields';

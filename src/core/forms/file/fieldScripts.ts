@@ -1,5 +1,5 @@
 // The scripts of fields are recognised, and never run.
-import { asStream, asText, dictAt, objectAt } from '../../pdf/objects';
+import { asStream, asText, dictAt, objectAt, setEntry } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1 } from '../../pdf/strings';
@@ -16,5 +16,15 @@ export function scriptText(script: PDFObject | undefined): string {
 export const actionScript = (field: PDFDict, trigger: ScriptTrigger) =>
   scriptText(objectAt(dictAt(dictAt(field, 'AA'), trigger), 'JS'));
 
-export const jsAction = ({ context }: PDFDocument, script: string): PDFDict =>
-  context.obj({ S: 'JavaScript', JS: hexText(script) });
+/** In place of those that the field has there; what is undefined goes. */
+export function writeScripts(
+  { context }: PDFDocument,
+  field: PDFDict,
+  scripts: Partial<Record<ScriptTrigger, string | undefined>>,
+) {
+  // Fields may share their triggers.
+  const triggers = dictAt(field, 'AA')?.clone(context) ?? context.obj({});
+  for (const [trigger, script] of Object.entries(scripts))
+    setEntry(triggers, trigger, script && { S: 'JavaScript', JS: hexText(script) });
+  setEntry(field, 'AA', triggers);
+}

@@ -22,7 +22,7 @@ import {
   type PDFRef,
   PDFString,
 } from '../../pdf/pdflib';
-import { atOnce, type Steps } from '../../steps';
+import { atOnce, type Steps } from '../../pdf/steps';
 
 export interface FieldNode {
   ref: PDFRef;

@@ -1,7 +1,7 @@
 import { annotations, type PageAnnotation } from '../../pdf/annotations';
 import { itemsAt, nameAt, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
-import { atOnce, type Steps } from '../../steps';
+import { atOnce, type Steps } from '../../pdf/steps';
 import { findNodes, formOf, fullName, isTerminal, parentField } from './fieldTree';
 import { isBox } from './fieldType';
 
@@ -48,7 +48,7 @@ export function* findFields(doc: PDFDocument): Steps<FieldOfForm[]> {
 
   const placed = new Set<PDFDict>();
   for (const [pageIndex, page] of doc.getPages().entries()) {
-    for (const { ref, dict } of readableAnnotations(page)) {
+    for (const { ref, dict } of yield* readAnnotations(page)) {
       yield;
       if (!ref || placed.has(dict) || nameAt(dict, 'Subtype') !== 'Widget') continue;
       placed.add(dict);
@@ -62,9 +62,14 @@ export function* findFields(doc: PDFDocument): Steps<FieldOfForm[]> {
   return [...new Set(fields.values())].filter(({ name }) => name);
 }
 
-/** One damaged page must not cost the others their fields. */
-export function readableAnnotations(page: PDFPage): PageAnnotation[] {
+/** None of a damaged page: it must not cost the others their fields. */
+export function* readAnnotations(page: PDFPage): Steps<PageAnnotation[]> {
   try {
+    for (const entry of itemsAt(page.node, 'Annots')) {
+      // Each is taken from the file when it is first looked up.
+      page.doc.context.lookup(entry);
+      yield;
+    }
     return annotations(page);
   } catch {
     return [];

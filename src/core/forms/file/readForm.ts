@@ -4,7 +4,7 @@ import { pageRotation, rectOf } from '../../pages/pageBoxes';
 import type { Pause } from '../../pdf/file/readFile';
 import { asText, dictAt, dictsAt, inheritedAt, nameAt, numberAt, objectAt, objectId, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
-import { withPauses } from '../../steps';
+import { withPauses } from '../../pdf/steps';
 import type { CalculatedField, UnknownCalculation } from '../calculation/fieldCalculation';
 import { mayRead, parseCalculationScript } from '../calculation/parseCalculationScript';
 import { parseFormatScript } from '../formats/parseFormatScripts';
@@ -13,7 +13,7 @@ import { tabSequence } from '../tabOrder';
 import { boxesOf } from './boxes';
 import { actionScript } from './fieldScripts';
 import { formOf, fullName } from './fieldTree';
-import { findFields, readableAnnotations } from './formFields';
+import { findFields, readAnnotations } from './formFields';
 import { alignOf, readFacts } from './readField';
 
 /** Of the pages that have one (ISO 32000-1, 12.5.1). */
@@ -57,11 +57,8 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
 
   const widgets = new Map<number, FormWidget[]>();
   for (const [pageIndex, page] of doc.getPages().entries()) {
-    const wait = pause();
-    if (wait) await wait;
-    const shown = [...new Set(readableAnnotations(page).map(({ dict }) => dict))].flatMap(
-      dict => placed.get(dict) ?? [],
-    );
+    const dicts = (await withPauses(readAnnotations(page), pause)).map(({ dict }) => dict);
+    const shown = [...new Set(dicts)].flatMap(dict => placed.get(dict) ?? []);
     const order = TAB_ORDERS[nameAt(page.node, 'Tabs') ?? ''];
     if (shown.length) widgets.set(pageIndex, order ? tabSequence(shown, order, pageRotation(page)) : shown);
   }

@@ -13,7 +13,7 @@ test('a new format takes the place of the old one, and of nothing else', async (
   const [a, b] = dictsAt(out.getPage(0).node, 'Annots');
   if (!a || !b) throw new Error('no fields');
   writeInputFormat(out, a, { kind: 'nir' });
-  expect(entriesOf(dictAt(a, 'AA')).map(([key]) => key)).toEqual(['C', 'K', 'V']);
+  expect(entriesOf(dictAt(a, 'AA')).map(([key]) => key)).toEqual(['K', 'V', 'C']);
   expect(actionScript(a, 'C')).toBe('sum');
   expect(actionScript(a, 'V')).toContain('"Numéro de sécurité sociale invalide : "');
   // It has the same triggers as the first one had.

@@ -8,28 +8,28 @@ import type { PageFrame } from '../../kit/pageFrame';
 import { runWidgetButton } from './runButton';
 
 /** What makes the buttons of a page work, which are drawn with it. */
-export const ButtonTargets = ({ frame, widgets }: { frame: PageFrame; widgets: readonly FormWidget[] }) =>
-  widgets.map((widget, at) => widget.type === 'button' && <ButtonTarget key={widget.id} {...{ frame, widget, at }} />);
-
-/** `at` is its place among the widgets of its page. */
-export function ButtonTarget({ frame, widget, at }: { frame: PageFrame; widget: FormWidget; at: number }) {
+export function ButtonTargets({ frame, widgets }: { frame: PageFrame; widgets: readonly FormWidget[] }) {
   const app = useAppWindow();
   const { tool, isHidden } = useFormUi();
-  if (tool !== 'select' || widget.readOnly || isHidden(widget)) return null;
-  const { id, name, tooltip, rect } = widget;
-  return (
-    <button
-      type="button"
-      className="form-button"
-      data-at={at}
-      title={tooltip}
-      aria-label={tooltip || name}
-      style={boxOfRect(transformRect(frame.toLayer, rect))}
-      onClick={event => {
-        // The page below would be selected.
-        event.stopPropagation();
-        void runWidgetButton(app, frame.source, id);
-      }}
-    />
-  );
+  if (tool !== 'select') return null;
+  return widgets.map((widget, at) => {
+    const { id, type, readOnly, name, tooltip, rect } = widget;
+    if (type !== 'button' || readOnly || isHidden(widget)) return null;
+    return (
+      <button
+        key={id}
+        type="button"
+        className="form-button"
+        data-at={at}
+        title={tooltip}
+        aria-label={tooltip || name}
+        style={boxOfRect(transformRect(frame.toLayer, rect))}
+        onClick={event => {
+          // The page below would be selected.
+          event.stopPropagation();
+          void runWidgetButton(app, frame.source, id);
+        }}
+      />
+    );
+  });
 }

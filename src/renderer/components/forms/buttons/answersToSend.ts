@@ -41,5 +41,3 @@ export function missingAnswers(app: AppWindow, { fields, except }: FieldChoice):
   }
   return [...found.values()];
 }
-
-export const shownName = ({ tooltip, name }: FormWidget) => tooltip || name;

@@ -98,11 +98,21 @@ test('a form leaves once the user agrees, with its password and the own value of
 });
 
 test('a form that was not taken is not emptied', async () => {
-  const { press, said, answers } = await play(SUBMIT, [{ status: 500, statusText: 'Panne' }]);
+  // With its line break, this address would be shown as that of the host "a".
+  const disguised = SUBMIT.replace('moi:x\\100a', 'a\\n');
+  const { press, said, answers } = await play(disguised, [{ status: 500, statusText: 'Panne' }]);
   await Promise.all([press(), answer('a.fr', 'Envoyer')]);
   expect([said(), answers().nom]).toEqual(['Envoi refusé par a.fr : 500 Panne', 'Anne']);
   await Promise.all([press(), answer('a.fr', 'Annuler')]);
   expect([said(), answers().nom]).toEqual(['Envoi annulé.', 'Anne']);
+});
+
+test('whether a form is accepted may stand on a page that its user has to open', async () => {
+  const { press, said, answers } = await play(SUBMIT, [
+    { status: 302, statusText: '', answerPage: 'https://a.fr/login' },
+  ]);
+  await Promise.all([press(), answer('a.fr', 'Envoyer')]);
+  expect([said(), answers().nom]).toEqual([expect.stringContaining('acceptées : https://a.fr/login'), 'Anne']);
 });
 
 test('another server gets the form only after another question', async () => {

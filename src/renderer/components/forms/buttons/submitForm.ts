@@ -1,6 +1,7 @@
 import type { FormAnswer } from '../../../../bridge/forms';
 import { type FormAction, submittedValues, takesField, urlEncoded } from '../../../../core/forms/actions/formAction';
 import type { FormValues } from '../../../../core/forms/formValue';
+import { namesShown } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
 import { baseName, documentTitle } from '../../../state/document';
 import { goToField, refusedAnswers } from '../../../state/formFilling';
@@ -8,7 +9,7 @@ import { documentForm } from '../../../state/forms';
 import { setNotice, setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
-import { answersToSend, missingAnswers, shownName } from './answersToSend';
+import { answersToSend, missingAnswers } from './answersToSend';
 
 type Submission = Extract<FormAction, { kind: 'submit' }>;
 
@@ -42,7 +43,7 @@ async function submit(app: AppWindow, action: Submission) {
   if (!isComplete(app, action)) return false;
 
   const values = submittedValues(answersToSend(app), action.fields, action.includeEmpty, action.except);
-  let address = withoutLogin(url);
+  let address = plainAddress(url);
   for (;;) {
     const agrees = await askConfirm({
       title: t('Envoyer le formulaire'),
@@ -53,11 +54,9 @@ async function submit(app: AppWindow, action: Submission) {
     const body = await bodyOf(app, action.format, values);
     const answer = await app.platform.sendForm(address, CONTENT_TYPES[action.format], body);
     if (!answer.movedTo) return tell(app, new URL(address).host, answer);
-    address = withoutLogin(answer.movedTo);
+    address = plainAddress(answer.movedTo);
   }
 }
-
-const MOST_NAMED = 5;
 
 /** Otherwise the first field in the way has the focus. */
 function isComplete(app: AppWindow, action: Submission) {
@@ -66,27 +65,20 @@ function isComplete(app: AppWindow, action: Submission) {
   const first = refused ?? missing[0];
   if (!first) return true;
   goToField(app, first);
-  const names = missing.slice(0, MOST_NAMED).map(({ widget }) => shownName(widget));
   setNotice(
     app,
     refused
       ? t('Formulaire non envoyé. « {name} » reste à corriger : {message}', {
-          name: shownName(refused.widget),
+          name: namesShown([refused.widget]),
           message: refused.message,
         })
-      : t('Formulaire non envoyé. À remplir : {names}.', {
-          names: names.join(', ') + (missing.length > MOST_NAMED ? '…' : ''),
-        }),
+      : t('Formulaire non envoyé. À remplir : {names}.', { names: namesShown(missing.map(({ widget }) => widget)) }),
   );
   return false;
 }
 
-/** A name before the host is not sent. It would only make the address look like that of another one. */
-function withoutLogin(address: string) {
-  const url = new URL(address);
-  if (!url.username && !url.password) return address;
-  return Object.assign(url, { username: '', password: '' }).href;
-}
+/** As it is understood: a name before the host, or a line break in it, would make it look like that of another one. */
+const plainAddress = (address: string) => Object.assign(new URL(address), { username: '', password: '' }).href;
 
 async function bodyOf(app: AppWindow, format: Submission['format'], values: FormValues) {
   if (format === 'pdf') return (await app.doc.build(undefined, { title: app.get(baseName) })).bytes;
@@ -95,15 +87,15 @@ async function bodyOf(app: AppWindow, format: Submission['format'], values: Form
   return exportFormData(values, format, app.get(documentTitle), app.get(documentForm).kinds);
 }
 
-function tell(app: AppWindow, host: string, { status, statusText, continuedAt }: FormAnswer) {
+function tell(app: AppWindow, host: string, { status, statusText, answerPage }: FormAnswer) {
   const isTaken = status >= 200 && status < 300;
   if (isTaken) setStatus(app, t('Formulaire envoyé à {host} (réponse {status}).', { host, status }));
-  else if (continuedAt)
+  else if (answerPage)
     setNotice(
       app,
-      t('{host} répond par une page d’un autre serveur, qui n’est pas suivi. Vérifiez que l’envoi est arrivé : {url}', {
+      t('Données envoyées à {host}. Ouvrez sa page de réponse pour vérifier qu’elles sont acceptées : {url}', {
         host,
-        url: continuedAt,
+        url: answerPage,
       }),
     );
   else setNotice(app, t('Envoi refusé par {host} : {status} {statusText}', { host, status, statusText }));

@@ -24,7 +24,7 @@ export const collectForms = (app: AppWindow, { files, format, open }: CollectCho
       for (const [done, { name, location }] of files.entries()) {
         app.track(t('Lecture de {name}', { name }))(done, files.length);
         const reading = await app.platform.readFile(location).then(
-          ({ bytes }) => collector.read(name, bytes),
+          ({ bytes }) => collector.read(name, bytes, format),
           () => 'unreadable',
         );
         if (reading !== 'read') notRead.push(`${name} (${reading === 'protected' ? t('protégé') : t('illisible')})`);

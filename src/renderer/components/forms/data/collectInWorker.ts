@@ -13,7 +13,7 @@ export function collectInWorker(): AnswerCollector & { end(): void } {
   worker.onmessage = ({ data }) => takeReply(data);
   worker.onerror = ({ message }) => giveUp(new Error(message));
   return {
-    read: (file, bytes) => call('read', file, bytes),
+    read: (file, bytes, format) => call('read', file, bytes, format),
     write: (format, fileColumn) => call('write', format, fileColumn),
     end: () => worker.terminate(),
   };

@@ -15,7 +15,7 @@ const FORM = handmade('A', {
   A: '/Annots[@name @box @locked @secret]',
   name: text('nom', '/V(Dupont)'),
   box: widget('/FT/Btn/T(lu)/AP<</N<</Vu @look/Off @look>>>>'),
-  locked: text('dossier', '/V(12)/Ff 1'),
+  locked: text('dossier', '/V(12.5)/Ff 1/AA<</F<</S/JavaScript/JS(AFNumber_Format\\(1,3,0,0,"",true\\))>>>>'),
   secret: text('code', '/Ff 8192'),
   look: '<</BBox[0 0 9 9]>> stream ',
 });
@@ -49,7 +49,7 @@ test('answers leave without passwords, and come back in one step that leaves loc
   expect(written('/a.xfdf').match(/<field .*/g)).toEqual([
     '<field name="nom"><value>Dupont</value></field>',
     '<field name="lu"><value>Vu</value></field>',
-    '<field name="dossier"><value>12</value></field>',
+    '<field name="dossier"><value>12.5</value></field>',
   ]);
 
   const changed = written('/a.xfdf').replace('Dupont', 'Łódź').replace('12', '13').replace('Vu', 'Off');
@@ -66,12 +66,10 @@ test('answers leave without passwords, and come back in one step that leaves loc
 });
 
 test('where the author forbids to fill in, nothing is imported', async () => {
-  const { app, open, files, chosen, state, said } = play();
+  const { app, open, state, said } = play();
   await open('/a.pdf', await protect(''));
-  files.set('/b.csv', new TextEncoder().encode('nom;lu\nMartin;Non'));
-  chosen.push('/b.csv');
   app.command('importFormData');
-  await vi.waitFor(() => expect(said()).toContain('0 champ(s) rempli(s), 1 non modifié(s) : nom.'));
+  await vi.waitFor(() => expect(said()).toBe('L’auteur de ce document interdit de remplir ses champs.'));
   expect(state().extras.formValues).toEqual({});
 });
 
@@ -89,6 +87,6 @@ test('a folder of forms becomes one table, which says what it lacks', async () =
   await vi.waitFor(() =>
     expect(said()).toBe('2 formulaire(s) exporté(s) vers /t.csv ; non lus : code.pdf (protégé), faux.pdf (illisible).'),
   );
-  expect(written('/t.csv')).toBe('Fichier;nom;lu;dossier\r\na.pdf;Dupont;Non;12\r\ndroits.pdf;Dupont;Non;12\r\n');
+  expect(written('/t.csv')).toBe('Fichier;nom;lu;dossier\r\na.pdf;Dupont;Non;12,5\r\ndroits.pdf;Dupont;Non;12,5\r\n');
   expect(opened).toEqual(['/t.csv']);
 });

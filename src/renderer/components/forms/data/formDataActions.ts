@@ -3,11 +3,12 @@ import { exportFormData } from '../../../../core/forms/data/exportFormData';
 import { fitAnswers } from '../../../../core/forms/data/fitAnswers';
 import { FORM_DATA_FILTERS, type FormDataFormat } from '../../../../core/forms/data/formDataFormats';
 import { importFormData } from '../../../../core/forms/data/importFormData';
-import type { FieldFacts } from '../../../../core/forms/formWidget';
+import { namesShown } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
 import { baseName, documentState, documentTitle } from '../../../state/document';
 import { formDataUi } from '../../../state/formData';
-import { documentForm, formAnswers, forms, readForms } from '../../../state/forms';
+import { documentForm, formAnswers, readForms } from '../../../state/forms';
+import { formUi } from '../../../state/formUi';
 import { setNotice, setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
@@ -41,35 +42,29 @@ export const exportForm = (app: AppWindow, format: FormDataFormat) =>
   });
 
 export async function importForm(app: AppWindow) {
+  const { locked } = app.get(formUi);
+  if (locked) return setStatus(app, locked);
   const [file] = await pick(app).files(t('Données de formulaire'), filters());
   await app.run(t('import des données'), async app => {
     if (!file) return;
     await readForms(app);
     const { fields } = app.get(documentForm);
     const imported = await importFormData(file.bytes, file.name);
-    const { answers, unknown, refused } = fitAnswers(fields, imported, app.get(formAnswers), fillableFields(app));
+    // Sums are mostly read-only, and belong to the answers that they were made of.
+    const { calculated } = app.get(formUi);
+    const { answers, unknown, refused } = fitAnswers(
+      fields,
+      imported,
+      app.get(formAnswers),
+      ({ name, readOnly }) => !readOnly || calculated.has(name),
+    );
     app.doc.updateExtras(extras => ({ ...extras, formValues: { ...extras.formValues, ...answers } }));
 
     const { length } = Object.keys(answers);
     const ignored = unknown.length > 0 && t(', {unknown} inconnu(s) ignoré(s)', { unknown: unknown.length });
-    const kept =
-      refused.length > 0 && t(', {n} non modifié(s) : {names}', { n: refused.length, names: listed(refused) });
+    const names = namesShown(refused.flatMap(name => fields.get(name) ?? []));
+    const kept = refused.length > 0 && t(', {n} non modifié(s) : {names}', { n: refused.length, names });
     const tell = refused.length ? setNotice : setStatus;
     tell(app, t('{length} champ(s) rempli(s){x}.', { length, x: [ignored, kept].filter(Boolean).join('') }));
   });
-}
-
-const MOST_NAMES = 5;
-const listed = (names: readonly string[]) =>
-  [...names.slice(0, MOST_NAMES), ...(names.length > MOST_NAMES ? ['…'] : [])].join(', ');
-
-/** Sums are mostly read-only, and belong to the answers that they were made of. */
-function fillableFields(app: AppWindow) {
-  const sums = new Set(app.get(documentForm).calculated.map(({ name }) => name));
-  const forbidden = new Set(
-    Array.from(app.get(forms).read).flatMap(([{ rights }, form]) =>
-      rights && !rights.fillingForms ? [...form.fields.keys()] : [],
-    ),
-  );
-  return ({ name, readOnly }: FieldFacts) => !forbidden.has(name) && (!readOnly || sums.has(name));
 }

@@ -38,7 +38,7 @@ export interface ControlParts extends ControlProps {
     title: string;
     required: boolean;
     'data-at': number;
-    'aria-label': string;
+    'aria-label': string | undefined;
     onFocus(): void;
     onBlur(event: FocusEvent): void;
   };
@@ -56,6 +56,7 @@ export const Control = memo((control: ControlProps) => {
   const { frame, widget, at, typed, refusal, isCalculated, locked, isPictured, isHighlighted } = control;
   const { name, type, tooltip, required, readOnly, editable } = widget;
   const [isFocused, setFocused] = useState(false);
+  const [label, title] = [tooltip || name, hoverText(control)];
   const attributes: ControlParts['attributes'] = {
     className: classes(
       'field-control',
@@ -65,10 +66,11 @@ export const Control = memo((control: ControlProps) => {
     ),
     style: controlPlace(frame, widget),
     disabled: locked !== null || readOnly || isCalculated,
-    title: hoverText(control),
+    title,
     required,
     'data-at': at,
-    'aria-label': tooltip || name,
+    // Without a label, the title is one.
+    'aria-label': label === title ? undefined : label,
     onFocus: () => setFocused(true),
     // Who only looks at another window goes on.
     onBlur: ({ currentTarget }) => setFocused(document.activeElement === currentTarget),

@@ -4,6 +4,7 @@ import type { FormWidget } from '../../../../core/forms/formWidget';
 import { highlightMatches } from '../../../../core/forms/highlightKinds';
 import { formFilling, refusedAnswers } from '../../../state/formFilling';
 import { useFormUi } from '../../../state/formUi';
+import { setStatus } from '../../../state/status';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
 import { useReadingColors } from '../../kit/readingColors';
@@ -57,6 +58,7 @@ export function Controls({ frame, widgets, children }: ControlsProps) {
         app.set(formFilling, { focused: { pageId: id, at: Number(target.getAttribute('data-at')) } })
       }
       onBlur={({ target }) => document.activeElement !== target && app.set(formFilling, { focused: null })}
+      onPointerDown={() => locked && setStatus(app, locked)}
       onClick={click => click.stopPropagation()}
     >
       {widgets.map((widget, at) => {

@@ -1,5 +1,8 @@
+import { useDeferredValue } from 'react';
 import type { LayerProps } from '../../../layers';
 import { useFormWidgets } from '../../../state/changedWidgets';
+import { formFilling } from '../../../state/formFilling';
+import { useSlice } from '../../../window/hooks';
 import { usePageFrame } from '../../kit/pageFrame';
 import { ButtonTargets } from '../buttons/ButtonTargets';
 import { Controls } from './Controls';
@@ -8,7 +11,10 @@ import { Controls } from './Controls';
 export default function FormLayer(layer: LayerProps) {
   const frame = usePageFrame(layer);
   const widgets = useFormWidgets(layer.page);
-  if (!frame || !widgets) return null;
+  // Hundreds of them would hold up the page's picture, and a scroll past it.
+  const isSettled = useDeferredValue(true, false);
+  const isFilled = useSlice(formFilling, ({ sought, focused }) => (sought ?? focused)?.pageId === layer.page.id);
+  if (!frame || !widgets || !(isSettled || isFilled)) return null;
   return (
     <Controls frame={frame} widgets={widgets}>
       <ButtonTargets frame={frame} widgets={widgets} />

@@ -44,7 +44,7 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
     },
     value: text,
     // What is kept of a formatted answer may be shorter than what is typed.
-    maxLength: maxLen && !inputFormat ? maxLen : undefined,
+    maxLength: isFocused && maxLen && !inputFormat ? maxLen : undefined,
     onPointerDown: () => {
       isPressed.current = true;
     },
@@ -69,14 +69,12 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
         {...common}
         ref={field as RefObject<HTMLInputElement>}
         type={password ? 'password' : 'text'}
-        autoComplete={password ? 'new-password' : 'off'}
-        list={list}
-        onScroll={event => {
-          // With the last cell filled, its caret would push the others away.
-          if (comb) event.currentTarget.scrollLeft = 0;
-        }}
+        autoComplete={password ? 'new-password' : isFocused ? 'off' : undefined}
+        list={isFocused ? list : undefined}
+        // With the last cell filled, its caret would push the others away.
+        onScroll={comb ? event => event.currentTarget.scrollTo(0, 0) : undefined}
       />
-      {options.length > 0 && (
+      {isFocused && options.length > 0 && (
         <datalist id={list}>
           {options.map(({ value, label }) => (
             <option key={value} value={label} />

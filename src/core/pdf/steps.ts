@@ -1,4 +1,4 @@
-import type { Pause } from './pdf/file/readFile';
+import type { Pause } from './file/readFile';
 
 /** Long work that can be left between its steps, each of less than a millisecond. */
 export type Steps<Result> = Generator<undefined, Result>;

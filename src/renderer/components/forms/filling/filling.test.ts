@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { handmade, widget } from '../../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../../test/playDocuments';
+import { documentState } from '../../../state/document';
+import { formFilling, refusedAnswers, typeAnswer } from '../../../state/formFilling';
+import { formAnswers, forms, readForms } from '../../../state/forms';
+import { finishTyping, hasUnsaved, writtenDocument } from '../../../state/typing';
+import { save } from '../../saving/save';
+import { takeAnswer } from './takeAnswer';
+
+const script = (call: string) => `<</S/JavaScript/JS(${call.replace(/[()]/g, '\\$&')})>>`;
+const FORM = handmade('A', {
+  prix: widget(`/FT/Tx/T(prix)/AA<</F${script('AFNumber_Format(2, 2, 0, 0, "", false);')}>>`),
+  total: widget(`/FT/Tx/Ff 1/T(total)/AA<</C${script('AFSimple_Calculate("SUM", new Array("prix"));')}>>`),
+  date: widget(`/FT/Tx/T(date)/V(01/02/2026)/AA<</F${script('AFDate_FormatEx("dd/mm/yyyy");')}>>`),
+  pays: widget('/FT/Ch/Ff 393216/T(pays)/Opt[[(FR)(France)][(BE)(Belgique)]]'),
+  A: '/Annots[@prix @total @date @pays]',
+  catalog: '/AcroForm<</Fields[@prix @total @date @pays]>>',
+});
+
+async function fill() {
+  const played = playDocuments();
+  const { app, open } = played;
+  await open('/a.pdf', FORM);
+  await readForms(app);
+  app.set(formFilling, { take: takeAnswer });
+  const { pages, sources } = app.get(documentState);
+  const widgets = sources[0] && app.get(forms).read.get(sources[0])?.widgets.get(0);
+  const write = (name: string, text: string) => {
+    const at = widgets?.findIndex(widget => widget.name === name) ?? -1;
+    const found = widgets?.[at];
+    if (found) typeAnswer(app, { pageId: pages[0]?.id ?? '', at, widget: found }, text);
+  };
+  return { ...played, write, answers: () => app.get(formAnswers) };
+}
+
+test('a copy holds what is being typed, with its sums; one step of undo takes both back', async () => {
+  const { app, write, answers } = await fill();
+  write('prix', '1250,5');
+  expect(app.get(writtenDocument).extras.formValues).toEqual({ prix: '1250.5', total: '1250.5' });
+  expect([app.get(hasUnsaved), answers().prix]).toEqual([true, '']);
+  finishTyping(app);
+  expect(answers()).toMatchObject({ prix: '1250.5', total: '1250.5' });
+  app.doc.undo();
+  expect([answers().prix, answers().total, app.get(hasUnsaved)]).toEqual(['', '', false]);
+});
+
+test('what a list shows stands for its answer; any other text is one too', async () => {
+  const { app, write, answers } = await fill();
+  for (const [text, answer] of [
+    ['Belgique', 'BE'],
+    ['Suisse', 'Suisse'],
+  ] as const) {
+    write('pays', text);
+    finishTyping(app);
+    expect(answers().pays).toBe(answer);
+  }
+});
+
+test('a refused answer is left out of a save, which says so and leads to it; then it is still unsaved', async () => {
+  const { app, write, answers, said } = await fill();
+  write('prix', '3');
+  finishTyping(app);
+  write('date', '31/02/2026');
+  expect(await save(app, 'save')).toBe(true);
+  expect(said()).toContain('« date »');
+  expect([app.get(documentState).dirty, app.get(hasUnsaved)]).toEqual([false, true]);
+  expect(app.get(formFilling).sought?.at).toBe(2);
+  expect(answers()).toMatchObject({ prix: '3', date: '01/02/2026' });
+
+  // An answer from elsewhere takes its place.
+  app.doc.updateExtras(extras => ({ ...extras, formValues: { date: '03/02/2026' } }));
+  expect(app.get(refusedAnswers)).toEqual([]);
+});

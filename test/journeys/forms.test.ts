@@ -1,0 +1,99 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { readForm } from '../../src/core/forms/file/readForm';
+import { openPdf } from '../../src/core/pdf/openPdf';
+import { handmade } from '../fixtures/handmade';
+import { shareProgram } from '../program';
+import { temporaryFolder } from '../temporaryFolder';
+
+const program = shareProgram();
+
+const field = (name: string, place: string, entries: string) =>
+  `<</Subtype/Widget/F 4/T(${name})/Rect[${place}]/DA(/F 10 Tf)${entries}>>`;
+const scripts = (calls: Record<string, string>) =>
+  `/AA<<${Object.entries(calls)
+    .map(([key, call]) => `/${key}<</S/JavaScript/JS(${call.replace(/[()]/g, '\\$&')})>>`)
+    .join('')}>>`;
+const AMOUNT = 'AFNumber_Format(2, 2, 0, 0, "", false);';
+
+/** Two pages: on the first a name, a date, a tick, two amounts and their read-only sum, on the second a remark. */
+async function openInvoice() {
+  const path = join(temporaryFolder(), 'facture.pdf');
+  const names = ['nom', 'date', 'urgent', 'prix', 'port', 'total'];
+  const all = [...names, 'remarque'].map(name => `@${name}`).join(' ');
+  writeFileSync(
+    path,
+    handmade('Facture Suite', {
+      nom: field('nom', '20 120 120 135', '/FT/Tx'),
+      date: field('date', '140 120 240 135', `/FT/Tx${scripts({ F: 'AFDate_FormatEx("dd/mm/yyyy");' })}`),
+      urgent: field('urgent', '260 120 275 135', '/FT/Btn/AS/Off/AP<</N<</oui @look/Off @look>>>>'),
+      look: '<</Type/XObject/Subtype/Form/BBox[0 0 9 9]>> stream ',
+      prix: field('prix', '20 80 120 95', `/FT/Tx${scripts({ F: AMOUNT })}`),
+      port: field('port', '20 60 120 75', `/FT/Tx${scripts({ F: AMOUNT })}`),
+      total: field(
+        'total',
+        '20 40 120 55',
+        `/FT/Tx/Ff 1${scripts({ F: AMOUNT, C: 'AFSimple_Calculate("SUM", new Array("prix", "port"));' })}`,
+      ),
+      remarque: field('remarque', '20 80 200 95', '/FT/Tx'),
+      Facture: `/Annots[${names.map(name => `@${name}`).join(' ')}]`,
+      Suite: '/Annots[@remarque]',
+      catalog: `/AcroForm<</Fields[${all}]/DR<</Font<</F @font>>>>>>`,
+    }),
+  );
+  program.launch([path]);
+  const page = await program.pageShowing('champ(s) à remplir');
+  const answers = async () => {
+    const { fields } = await readForm(await openPdf(readFileSync(path)));
+    return Object.fromEntries(Array.from(fields.values(), ({ name, value }) => [name, value]));
+  };
+  return { page, answers };
+}
+
+const focused = (page: Page) => page.evaluate(() => document.activeElement?.getAttribute('title'));
+
+test('a form is filled in by Tab alone: its sum follows, a save takes what is being typed, a refused date stays', async () => {
+  const { page, answers } = await openInvoice();
+  const { keyboard } = page;
+  const box = (name: string) => page.getByTitle(name, { exact: true });
+  await box('nom').click();
+  await keyboard.type('Anne');
+  await keyboard.press('Tab');
+  await keyboard.type('31/02/2026');
+  await keyboard.press('Tab');
+  await page.getByRole('alert').getByText('Date impossible').waitFor();
+  await keyboard.press('Space');
+  await keyboard.press('Tab');
+  await keyboard.type('1250,5');
+  await keyboard.press('Tab');
+  expect(await page.getByTitle('total').inputValue()).toBe('1.250,50');
+  await keyboard.press('Tab');
+  expect(await focused(page)).toBe('remarque');
+
+  await keyboard.press('Shift+Tab');
+  expect(await focused(page)).toBe('port');
+  await keyboard.type('10');
+  await keyboard.press('Control+s');
+  await page.getByText('Enregistré sans la réponse à « date »').waitFor();
+  expect(await answers()).toMatchObject({ nom: 'Anne', date: '', urgent: true, prix: '1250.5', total: '1260.5' });
+
+  // The save has led to it, with its text selected.
+  await expect.poll(() => focused(page)).toBe('date');
+  await keyboard.press('Tab');
+  await page.locator('.viewer').evaluate(view => view.scrollTo(0, view.scrollHeight));
+  await page.locator('.viewer').evaluate(view => view.scrollTo(0, 0));
+  expect(await box('date').inputValue()).toBe('31/02/2026');
+  await box('date').fill('28/02/2026');
+  await keyboard.press('Control+s');
+  await expect.poll(answers).toMatchObject({ date: '28/02/2026' });
+  // One goes on where one was; Ctrl+Z takes back what is being typed, then the last answer.
+  await keyboard.press('End');
+  await keyboard.type('9');
+  await keyboard.press('Control+z');
+  expect(await box('date').inputValue()).toBe('28/02/2026');
+  await keyboard.press('Control+z');
+  expect(await box('date').inputValue()).toBe('');
+  await page.close();
+});
