@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
 import { intersect, type Point, type Rect, transformRect } from '../../../../core/document/geometry';
 import type { FormWidget } from '../../../../core/forms/formWidget';
+import { clamp } from '../../../../shared/clamp';
 import { formFilling, isAt, type RefusedAnswer } from '../../../state/formFilling';
 import { useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
@@ -38,7 +39,10 @@ export function Refusal({ frame, at, widget, widgets, message }: RefusalProps) {
       const isOnPage = x >= 0 && y >= 0 && box[2] <= frame.width && box[3] <= frame.height;
       return isOnPage && !fields.some(field => intersect(field, box));
     };
-    const [x, y] = places.find(isFree) ?? [left, top > height ? top - height - GAP_PX : bottom + GAP_PX];
+    const [x, y] = places.find(isFree) ?? [
+      clamp(left, 0, Math.max(frame.width - width, 0)),
+      top > height ? top - height - GAP_PX : bottom + GAP_PX,
+    ];
     Object.assign(note.current.style, { left: `${x}px`, top: `${y}px` });
   }, [frame, widget, widgets, isSeen]);
 
