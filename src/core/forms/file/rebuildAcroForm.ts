@@ -26,8 +26,8 @@ import {
   fullName,
   isGroup,
   isSignature,
-  isTerminal,
   parentField,
+  terminals,
 } from './fieldTree';
 import { joinDefaults } from './joinDefaults';
 import { joinFields, repeatButtons } from './joinFields';
@@ -154,6 +154,6 @@ function prune(context: PDFContext, nodes: readonly FieldNode[], copy: SourceCop
 
 function fieldsNamed(names: readonly string[], nodes: readonly FieldNode[]): PDFRef[] {
   const fields = new Map(names.map((name): [string, PDFRef[]] => [name, []]));
-  for (const { ref, dict } of names.length ? nodes.filter(isTerminal) : []) fields.get(fullName(dict))?.push(ref);
+  for (const { ref, dict } of names.length ? terminals(nodes) : []) fields.get(fullName(dict))?.push(ref);
   return [...fields.values()].flat();
 }
