@@ -7,6 +7,7 @@ import { useSlice } from '../window/hooks';
 import { derive } from '../window/slices';
 import { documentState, followNotice } from './document';
 import { setAnswers } from './formAnswers';
+import { formFilling } from './formFilling';
 import { fieldHighlight } from './formSettings';
 import { documentForm, forms } from './forms';
 import type { Selecting } from './layerUis';
@@ -55,7 +56,10 @@ export const formUi = derive(
     tool,
     locked,
     values,
-    setValue: (name, value) => setAnswers(app, { [name]: value }),
+    setValue(name, value) {
+      app.set(formFilling, { told: null });
+      setAnswers(app, { [name]: value });
+    },
     calculated,
     isHidden: widget => !(shown.get(widget.name) ?? !isUnseen(widget)),
     highlight,

@@ -3,11 +3,9 @@ import { deleteEntries, objectId, setEntry, setList } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import { restOfPage } from '../../pdf/pageAlone';
 import { HEADER, ONLY_HEADER } from '../../pdf/writeNumbered';
-import { createFontsFor } from '../../systemFonts/fontsFor';
-import { foreignLetters } from '../../systemFonts/foreignLetters';
-import { letterFonts } from '../../systemFonts/systemFonts';
 import { formFields } from '../file/formFields';
 import type { FormValues } from '../formValue';
+import { answerFonts } from './answerFonts';
 import { writeAnswers } from './writeAnswers';
 
 const PRINTED = 4;
@@ -20,10 +18,8 @@ export async function answersAlone(file: Uint8Array, widgets: readonly string[],
   const doc = await openPdf(file);
   const [page] = doc.getPages();
   if (!page) throw new Error('the fields have lost their page');
-  const texts = Object.values(values).flat().map(String);
-  const fonts = await letterFonts(foreignLetters(texts.map(text => ({ text, font: { bold: false, italic: false } }))));
   const fields = formFields(doc);
-  const failed = new Set(await writeAnswers(doc, fields, values, await createFontsFor(doc, fonts)));
+  const failed = new Set(writeAnswers(doc, fields, values, await answerFonts(doc, fields, values)));
   await doc.flush();
 
   const written = fields.flatMap(({ name, widgets }) => (failed.has(name) ? [] : widgets));

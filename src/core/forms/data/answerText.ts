@@ -21,19 +21,18 @@ export function answerTexts(value: FormValue): readonly string[] {
   return typeof value === 'string' ? [value] : value;
 }
 
+/** Texts with the names of their fields. One that is met again has a list of them. */
+export function gatherAnswers(found: readonly (readonly [name: string, text: string])[]): FormValues {
+  const answers = new Map<string, string[]>();
+  for (const [name, text] of found) {
+    const texts = answers.get(name);
+    if (texts) texts.push(text);
+    else answers.set(name, [text]);
+  }
+  return Object.fromEntries(
+    Array.from(answers, ([name, texts]) => [name, texts.length > 1 ? texts : (texts[0] ?? '')]),
+  );
+}
+
 /** Of a field and what it lies in, where each has a part of the full name. */
 export const joinNames = (above = '', own = '') => (above && own ? `${above}.${own}` : above || own);
-
-/** What a file gives for each name, of which one may stand there thousands of times. */
-export function gatherAnswers() {
-  const found = new Map<string, string[]>();
-  return {
-    add(name: string, text: string) {
-      const texts = found.get(name);
-      if (texts) texts.push(text);
-      else found.set(name, [text]);
-    },
-    answers: (): FormValues =>
-      Object.fromEntries(Array.from(found, ([name, texts]) => [name, texts.length > 1 ? texts : (texts[0] ?? '')])),
-  };
-}

@@ -47,7 +47,7 @@ function elementName(part: string) {
 
 /** Of every element without others in it; the outermost gives no name. */
 export function importXml(xml: string): FormValues {
-  const found = gatherAnswers();
+  const found: [name: string, text: string][] = [];
   const open: { name: string; text: string; isLeaf: boolean }[] = [];
   let isEmpty = true;
   for (const part of readMarkup(xml)) {
@@ -61,9 +61,9 @@ export function importXml(xml: string): FormValues {
       isEmpty = false;
     } else {
       open.pop();
-      if (element?.isLeaf && element.name) found.add(element.name, element.text);
+      if (element?.isLeaf && element.name) found.push([element.name, element.text]);
     }
   }
   if (isEmpty) throw new Error(t('XML attendu : un élément <fields> qui contient les champs'));
-  return found.answers();
+  return gatherAnswers(found);
 }

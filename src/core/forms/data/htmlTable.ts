@@ -63,11 +63,10 @@ export function importHtml(html: string): FormValues {
 }
 
 function parseUrlEncoded(text: string): FormValues {
-  const found = gatherAnswers();
-  const decode = (piece = '') => decodeURIComponent(piece.replaceAll('+', ' '));
-  for (const piece of text.split('&')) {
-    const [name, answer = ''] = piece.split('=').map(decode);
-    if (name) found.add(name, answer);
-  }
-  return found.answers();
+  const decode = (piece: string) => decodeURIComponent(piece.replaceAll('+', ' '));
+  const pairs = text.split('&').map(piece => {
+    const [name = '', answer = ''] = piece.split('=').map(decode);
+    return [name, answer] as const;
+  });
+  return gatherAnswers(pairs.filter(([name]) => name));
 }
