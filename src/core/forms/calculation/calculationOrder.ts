@@ -35,31 +35,30 @@ export function calculationOrder<Field extends Pick<CalculatedField, 'name' | 'c
   const meant = fieldsMeant(byName.keys());
   const ordered: Field[] = [];
   const finished = new Set<string>();
-  const begin = (field: Field) => {
-    const reads = dependencies(field.calculation).flatMap(name => meant(name));
-    return { field, rest: reads.filter(name => name !== field.name).reverse(), isClear: !reads.includes(field.name) };
-  };
+  /** Groups are steps of their own: thousands of fields may each read all others. */
+  function begin(name: string) {
+    const field = byName.get(name);
+    return { name, field, reads: field ? dependencies(field.calculation) : meant(name), at: 0, isClear: true };
+  }
 
   // No recursion: files may have thousands of fields that each read the one before.
   const onPath = new Set<string>();
   for (const name of new Set([...preferred, ...byName.keys()])) {
-    const field = byName.get(name);
-    if (!field || finished.has(name)) continue;
-    const path = [begin(field)];
+    if (!byName.has(name) || finished.has(name)) continue;
+    const path = [begin(name)];
     onPath.add(name);
     for (let step = path.at(-1); step; step = path.at(-1)) {
-      const next = step.rest.pop();
-      const found = next === undefined ? undefined : byName.get(next);
-      if (found && onPath.has(found.name)) step.isClear = false;
-      else if (found && !finished.has(found.name)) {
-        onPath.add(found.name);
-        path.push(begin(found));
-      } else if (next === undefined) {
+      const next = step.reads[step.at++];
+      if (next === undefined) {
         path.pop();
-        onPath.delete(step.field.name);
-        finished.add(step.field.name);
-        if (step.isClear) ordered.push(step.field);
-        else for (const above of path.slice(-1)) above.isClear = false;
+        onPath.delete(step.name);
+        finished.add(step.name);
+        if (!step.isClear) for (const above of path.slice(-1)) above.isClear = false;
+        else if (step.field) ordered.push(step.field);
+      } else if (onPath.has(next)) step.isClear = false;
+      else if (!finished.has(next)) {
+        onPath.add(next);
+        path.push(begin(next));
       }
     }
   }

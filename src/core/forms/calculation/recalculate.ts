@@ -38,7 +38,15 @@ export function prepareCalculation(
     return source;
   }
   const meant = fieldsMeant(fields.keys());
-  const meantBy = (names: readonly string[]) => names.flatMap(name => unlessEmpty(meant(name)) ?? name).map(sourceOf);
+  const groups = new Map<string, readonly Source[]>();
+  function sourcesOf(name: string) {
+    const sources = groups.get(name) ?? (unlessEmpty(meant(name)) ?? [name]).map(sourceOf);
+    groups.set(name, sources);
+    return sources;
+  }
+  /** Thousands of fields may read the same group. */
+  const meantBy = (names: readonly string[]) =>
+    names.length === 1 ? sourcesOf(names[0] as string) : names.flatMap(sourcesOf);
   const steps = calculationOrder(calculated, order).map(({ name, calculation }) => ({
     field: sourceOf(name),
     workOut: workFor(calculation, sourceOf, meantBy),
@@ -66,7 +74,7 @@ export function prepareCalculation(
 function workFor(
   calculation: FieldCalculation,
   sourceOf: (name: string) => Source,
-  meantBy: (names: readonly string[]) => Source[],
+  meantBy: (names: readonly string[]) => readonly Source[],
 ): Work {
   const numbersOf = (sources: readonly Source[], read: Read) => sources.map(source => read(source).number || 0);
   if (calculation.kind === 'script') {
