@@ -136,6 +136,12 @@ test('sums follow each other, whatever fields are called; those in a circle stay
   ]);
 });
 
+test('thousands of fields that each add up all of them are left alone at once', () => {
+  const names = Array.from({ length: 10_000 }, (_, at) => `a.${at}`);
+  const fields = names.map((name): CalculatedField => ({ name, calculation: { kind: 'sum', fields: ['a'] } }));
+  expect(recalculate(fields, Object.fromEntries(names.map(name => [name, '1'])))).toEqual({});
+});
+
 test('amounts in the format of their field, ticks that are worth one, and numbers that only look new', () => {
   const us = { decimals: 0, separators: 0, parentheses: false, currency: '', currencyBefore: false };
   const fields = new Map([
