@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { dejaVuSans } from '../../../../test/fixtures/fonts';
 import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { annotations } from '../../pdf/annotations';
 import { nameAt, numberAt, objectId, textAt } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
+import { latin1 } from '../../pdf/strings';
+import { setFontSource } from '../../systemFonts/systemFonts';
 import { formFields } from '../file/formFields';
 import type { FormValues } from '../formValue';
 import { answersAlone } from './answersAlone';
@@ -45,4 +48,15 @@ test.each<[names: string[], FormValues, shown: string[]]>([
     return `${name} = ${value}, ${numberAt(first?.dict, 'F') === 4 ? 'seen' : 'hidden'}`;
   });
   expect(found).toEqual(shown);
+});
+
+test('a choice is drawn with all letters of its words', async () => {
+  setFontSource(null, async () => [{ bytes: dejaVuSans(), subset: true }]);
+  onTestFinished(() => setFontSource(null));
+  const source = await openPdf(
+    handmade('A', { A: '/Annots[@list]', list: widget('/FT/Ch/Ff 131072/T(x)/Opt[[(1)<FEFF0141006F>]]') }),
+  );
+  const ids = formFields(source).flatMap(({ widgets }) => widgets.map(({ ref }) => objectId(ref)));
+  const file = await answersAlone(await fieldsAlone(source, 0, ids), ids, { x: '1' });
+  expect(latin1(file)).toContain('DejaVuSans');
 });

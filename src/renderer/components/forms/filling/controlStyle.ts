@@ -1,14 +1,12 @@
 import type { CSSProperties } from 'react';
-import type { Size } from '../../../../core/document/geometry';
-import { transformRect } from '../../../../core/document/geometry';
+import { inflate, type Rect, type Size, transformRect } from '../../../../core/document/geometry';
+import { firstCell, fittingSize, LARGEST, SMALLEST } from '../../../../core/forms/answers/textFit';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
 import type { PageFrame } from '../../kit/pageFrame';
 
 /** Between the edge of a field and its text, in points: twice the usual border. */
 const MARGIN = 2;
-/** Between these, the text of several lines fits itself to its field. */
-const [SMALLEST, LARGEST] = [4, 12];
 
 /** As parts of the text size. Files are written with the same. */
 const HEIGHTS = {
@@ -20,10 +18,6 @@ const HEIGHTS = {
 const LETTER_WIDTH = 0.6;
 /** Of each digit. */
 const DIGIT_WIDTHS = { helvetica: 0.556, times: 0.5, courier: LETTER_WIDTH };
-/** What an accented capital has below and above it. */
-const ACCENTS = 0.44;
-
-const ACCENTED_CAPITAL = /\p{Lu}\p{M}/u;
 
 let pen: OffscreenCanvasRenderingContext2D | null | undefined;
 
@@ -68,19 +62,14 @@ export function textStyle({ scale }: PageFrame, widget: FormWidget, { width, hei
 
   function fitting() {
     if (!isLine) return LARGEST * scale;
-    const isAccented = ACCENTED_CAPITAL.test(text.normalize('NFD'));
-    const byHeight = Math.min(
-      (height - 2 * margin) / (heights.capital + heights.descent),
-      isAccented ? (height - margin) / (heights.capital + ACCENTS) : Infinity,
-    );
-    const measured = cell || !text ? null : measure(text, 100);
-    return Math.max(Math.min(byHeight, measured ? (100 * (width - 2 * margin)) / measured.width : byHeight), scale);
+    const whole: Rect = [0, 0, width / scale, height / scale];
+    const frame = { inside: inflate(whole, -MARGIN / 2), room: inflate(whole, -MARGIN) };
+    const measured = cell ? null : measure(text, 100);
+    return fittingSize(text, frame, heights, (measured?.width ?? 0) / 100) * scale;
   }
 
   const fontSize = size ? size * scale : fitting();
-  const free = Math.max(maxLen - text.length, 0);
-  const first = align === 'right' ? free : align === 'center' ? Math.floor(free / 2) : 0;
-  const left = cell ? first * cell + (cell - letterWidth * fontSize) / 2 : margin;
+  const left = cell ? firstCell(text, widget) * cell + (cell - letterWidth * fontSize) / 2 : margin;
 
   /** So far the baseline must go down from where the browser, which counts in whole pixels, would put it. */
   function drop() {
