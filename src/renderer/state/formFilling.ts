@@ -85,10 +85,11 @@ export function finishAnswer(app: AppWindow) {
     message: taken.refusal,
     stored: answerAt(app.get(formAnswers), typed.widget.name),
   };
+  const isNew = taken.extras !== extras;
+  // First: a document that has nothing unsaved for a moment loses its recovery copy.
+  if (isNew) app.doc.updateExtras(() => taken.extras);
   app.set(formFilling, { typed: null, ...(refusal && { refused: [...refused, refusal], told: refusal }) });
-  if (taken.extras === extras) return;
-  app.doc.updateExtras(() => taken.extras);
-  remember?.(typed.text, typed.widget);
+  if (isNew) remember?.(typed.text, typed.widget);
 }
 
 /** It comes into view, and gets the focus. */

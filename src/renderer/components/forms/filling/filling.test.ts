@@ -26,10 +26,11 @@ async function fill() {
   app.set(formFilling, { take: takeAnswer });
   const { pages, sources } = app.get(documentState);
   const widgets = sources[0] && app.get(forms).read.get(sources[0])?.widgets.get(0);
-  const write = (name: string, text: string) => {
+  const write = (name: string, text: string, before?: string) => {
     const at = widgets?.findIndex(widget => widget.name === name) ?? -1;
     const found = widgets?.[at];
-    if (found) typeAnswer(app, { pageId: pages[0]?.id ?? '', at, widget: found }, text);
+    const widget = found && { ...found, value: before ?? found.value };
+    if (widget) typeAnswer(app, { pageId: pages[0]?.id ?? '', at, widget }, text);
   };
   return { ...played, write, answers: () => app.get(formAnswers) };
 }
@@ -55,6 +56,13 @@ test('what a list shows stands for its answer; any other text is one too', async
     finishTyping(app);
     expect(answers().pays).toBe(answer);
   }
+});
+
+test('an answer that was typed while the file was saved counts, also if the field had it before that', async () => {
+  const { write, answers, app } = await fill();
+  write('date', '03/02/2026', '03/02/2026');
+  finishTyping(app);
+  expect(answers().date).toBe('03/02/2026');
 });
 
 test('a refused answer is left out of a save, which says so and leads to it; then it is still unsaved', async () => {
