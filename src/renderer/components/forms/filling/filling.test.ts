@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
+import { protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { documentState } from '../../../state/document';
 import { formFilling, refusedAnswers, typeAnswer } from '../../../state/formFilling';
@@ -14,14 +15,15 @@ const FORM = handmade('A', {
   total: widget(`/FT/Tx/Ff 1/T(total)/AA<</C${script('AFSimple_Calculate("SUM", new Array("prix"));')}>>`),
   date: widget(`/FT/Tx/T(date)/V(01/02/2026)/AA<</F${script('AFDate_FormatEx("dd/mm/yyyy");')}>>`),
   pays: widget('/FT/Ch/Ff 393216/T(pays)/Opt[[(FR)(France)][(BE)(Belgique)]]'),
-  A: '/Annots[@prix @total @date @pays]',
-  catalog: '/AcroForm<</Fields[@prix @total @date @pays]>>',
+  code: widget('/FT/Tx/Ff 8192/T(code)'),
+  A: '/Annots[@prix @total @date @pays @code]',
+  catalog: '/AcroForm<</Fields[@prix @total @date @pays @code]>>',
 });
 
-async function fill() {
+async function fill(form = FORM) {
   const played = playDocuments();
   const { app, open } = played;
-  await open('/a.pdf', FORM);
+  await open('/a.pdf', form);
   await readForms(app);
   app.set(formFilling, { take: takeAnswer });
   const { pages, sources } = app.get(documentState);
@@ -63,6 +65,18 @@ test('an answer that was typed while the file was saved counts, also if the fiel
   write('date', '03/02/2026', '03/02/2026');
   finishTyping(app);
   expect(answers().date).toBe('03/02/2026');
+});
+
+test('what a save may not write is still there when it has opened the file again', async () => {
+  const { app, write, answers } = await fill(protectedByQpdf(FORM, '', ['256']));
+  write('code', 'secret');
+  finishTyping(app);
+  write('prix', '3');
+  const [before] = app.get(documentState).sources;
+  expect(await save(app, 'save')).toBe(true);
+  expect(app.get(documentState).sources).not.toContain(before);
+  expect(answers()).toMatchObject({ code: 'secret', prix: '3' });
+  expect(app.get(documentState).extras.formValues).toEqual({ code: 'secret' });
 });
 
 test('a refused answer is left out of a save, which says so and leads to it; then it is still unsaved', async () => {
