@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { dejaVuSans } from '../../../../test/fixtures/fonts';
+import { states } from '../../../../test/fixtures/formFields';
 import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { annotations } from '../../pdf/annotations';
 import { nameAt, numberAt, objectId, textAt } from '../../pdf/objects';
@@ -11,7 +12,6 @@ import type { FormValues } from '../formValue';
 import { answersAlone } from './answersAlone';
 import { fieldsAlone } from './fieldsAlone';
 
-const states = (...names: string[]) => `/AP<</N<<${names.map(name => `/${name} @look`).join('')}>>>>`;
 const FORM = handmade('A B', {
   catalog: '/AcroForm<</Fields[@doc @choix]/DA(/F 9 Tf)/DR<</Font<</F @font>>>>>>',
   A: '/Annots[@nom @no @note]/Rotate 90',
@@ -21,9 +21,9 @@ const FORM = handmade('A B', {
   note: widget('/T(note)/Parent @doc/FT/Tx/F 2/V(x)'),
   // Two states say the same word: then the states are the answers.
   choix: '<</T(choix)/FT/Btn/Ff 32768/Opt[(non)(oui)(oui)]/Kids[@no @yes @again]/V/1>>',
-  no: widget(`/Parent @choix/AS/Off${states('0', 'Off')}`),
-  yes: widget(`/Parent @choix/AS/1${states('1', 'Off')}`),
-  again: widget(`/Parent @choix/AS/Off${states('2', 'Off')}`),
+  no: widget(`/Parent @choix/AS/Off${states('0')}`),
+  yes: widget(`/Parent @choix/AS/1${states('1')}`),
+  again: widget(`/Parent @choix/AS/Off${states('2')}`),
   look: '<</Subtype/Form/BBox[0 0 9 9]>> stream 0 0 9 9 re f',
 });
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { scripts } from '../../../../../test/fixtures/formFields';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
@@ -9,11 +10,10 @@ import { finishTyping, hasUnsaved, writtenDocument } from '../../../state/typing
 import { save } from '../../saving/save';
 import { takeAnswer } from './takeAnswer';
 
-const script = (call: string) => `<</S/JavaScript/JS(${call.replace(/[()]/g, '\\$&')})>>`;
 const FORM = handmade('A', {
-  prix: widget(`/FT/Tx/T(prix)/AA<</F${script('AFNumber_Format(2, 2, 0, 0, "", false);')}>>`),
-  total: widget(`/FT/Tx/Ff 1/T(total)/AA<</C${script('AFSimple_Calculate("SUM", new Array("prix"));')}>>`),
-  date: widget(`/FT/Tx/T(date)/V(01/02/2026)/AA<</F${script('AFDate_FormatEx("dd/mm/yyyy");')}>>`),
+  prix: widget(`/FT/Tx/T(prix)${scripts({ F: 'AFNumber_Format(2, 2, 0, 0, "", false);' })}`),
+  total: widget(`/FT/Tx/Ff 1/T(total)${scripts({ C: 'AFSimple_Calculate("SUM", new Array("prix"));' })}`),
+  date: widget(`/FT/Tx/T(date)/V(01/02/2026)${scripts({ F: 'AFDate_FormatEx("dd/mm/yyyy");' })}`),
   pays: widget('/FT/Ch/Ff 393216/T(pays)/Opt[[(FR)(France)][(BE)(Belgique)]]'),
   code: widget('/FT/Tx/Ff 8192/T(code)'),
   A: '/Annots[@prix @total @date @pays @code]',
