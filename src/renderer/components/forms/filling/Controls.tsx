@@ -2,7 +2,6 @@ import './filling.css';
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { highlightMatches } from '../../../../core/forms/highlightKinds';
-import type { LayerProps } from '../../../layers';
 import { formFilling, refusedAnswers } from '../../../state/formFilling';
 import { useFormUi } from '../../../state/formUi';
 import { setStatus } from '../../../state/status';
@@ -16,7 +15,6 @@ import { Refusal } from './Refusal';
 import { currentValue } from './takeAnswer';
 
 interface ControlsProps {
-  layer: LayerProps;
   frame: PageFrame;
   widgets: readonly FormWidget[];
   /** The buttons of the page, through which Tab leads as well. */
@@ -24,19 +22,19 @@ interface ControlsProps {
 }
 
 /** The boxes in which the fields of a page are filled in, over its picture. */
-export function Controls({ layer, frame, widgets, children }: ControlsProps) {
+export function Controls({ frame, widgets, children }: ControlsProps) {
   const app = useAppWindow();
   const { values, locked, calculated, isHidden, highlight, setValue } = useFormUi();
   const { id } = frame.page;
   const typed = useSlice(formFilling, ({ typed }) => (typed?.pageId === id ? typed : null));
   const refused = useSlice(refusedAnswers);
-  const pictured = usePicturedAnswers(layer);
+  const pictured = usePicturedAnswers(frame);
   const { shown } = useReadingColors();
-  const controls = useRef<HTMLDivElement>(null);
+  const layer = useRef<HTMLDivElement>(null);
 
   const sought = useSlice(formFilling, ({ sought }) => (sought?.pageId === id ? sought.at : null));
   useLayoutEffect(() => {
-    const field = controls.current?.querySelector<HTMLElement>(`[data-at="${sought}"]`);
+    const field = layer.current?.querySelector<HTMLElement>(`[data-at="${sought}"]`);
     if (!field) return;
     field.focus();
     app.set(formFilling, { sought: null });
@@ -52,7 +50,7 @@ export function Controls({ layer, frame, widgets, children }: ControlsProps) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys of its fields
     <div
-      ref={controls}
+      ref={layer}
       className="field-controls"
       style={{ '--paper': shown([1, 1, 1]), '--ink': shown([0, 0, 0]) } as object}
       onKeyDown={press => takeFieldKey(app, frame.page.id, widgets, press)}

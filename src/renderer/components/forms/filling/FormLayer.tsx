@@ -16,7 +16,7 @@ export default function FormLayer(layer: LayerProps) {
   const isFilled = useSlice(formFilling, ({ sought, focused }) => (sought ?? focused)?.pageId === layer.page.id);
   if (!frame || !widgets || !(isSettled || isFilled)) return null;
   return (
-    <Controls layer={layer} frame={frame} widgets={widgets}>
+    <Controls frame={frame} widgets={widgets}>
       <ButtonTargets frame={frame} widgets={widgets} />
     </Controls>
   );
