@@ -4,10 +4,10 @@ import { given, request, text } from './member';
 export interface FormAnswer {
   status: number;
   statusText: string;
-  /** Of another server, which is to have the data. It has got nothing. */
+  /** Where the data are to go instead, mostly to another server. It has got nothing. */
   movedTo?: string;
-  /** The data were taken; what is said to them stands at this address of another server. */
-  continuedAt?: string;
+  /** What the server says to the data stands on this page. It may also be an error. */
+  answerPage?: string;
 }
 
 export const formMembers = {

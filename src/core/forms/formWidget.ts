@@ -1,5 +1,6 @@
 import type { DefaultAppearance } from '../comments/file/defaultAppearance';
 import type { Rect } from '../document/geometry';
+import type { FontHeights } from './answers/describedHeights';
 import type { FormCalculations } from './calculation/fieldCalculation';
 import type { InputFormat } from './formats/fieldFormats';
 import type { DataKind, FormValue } from './formValue';
@@ -35,6 +36,16 @@ export interface FieldFacts {
   customScripts: boolean;
 }
 
+/** How the text of a field is written. The size is absent or 0 where readers choose it. */
+export interface FieldStyle extends DefaultAppearance {
+  /** Its text keeps twice as far from its edge, in points. */
+  border: number;
+  /** As far as its font tells. */
+  heights: Partial<FontHeights>;
+  /** From space to "~", as parts of the text size; 0 for letters that the font lacks. Standard fonts don't tell. */
+  widths?: readonly number[];
+}
+
 /** A place where a file shows one of its form fields. */
 export interface FormWidget extends FieldFacts {
   /** Its `objectId`. */
@@ -44,8 +55,7 @@ export interface FormWidget extends FieldFacts {
   flags: number;
   /** The answer of its field while this box is on. */
   exportValue: string;
-  /** Of its text; the size is absent or 0 where readers choose it. */
-  style: DefaultAppearance;
+  style: FieldStyle;
   /** Anticlockwise, in degrees: how what it shows is turned on its page. */
   turn: number;
 }

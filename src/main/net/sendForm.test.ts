@@ -34,21 +34,23 @@ test('a form is posted once, and the answer is what the server says', async () =
   expect(asked).toEqual(['POST /f?x=1 text/plain é=1']);
 });
 
-test.each([
-  [303, 'GET /merci'],
-  [302, 'GET /merci'],
-  [308, 'POST /merci text/plain é=1'],
-])('a server that leads on to itself with %i is asked %s', async (status, last) => {
-  const { address, asked } = await startServer(redirect(status, '/merci'));
-  expect(await send(`${address}/f`)).toMatchObject({ status: 200 });
-  expect(asked).toEqual(['POST /f text/plain é=1', last]);
+test('a server that has moved the address gets the form there', async () => {
+  const { address, asked } = await startServer(redirect(308, '/g'));
+  expect(await send(`${address}/f`)).toEqual({ status: 200, statusText: 'OK' });
+  expect(asked).toEqual(['POST /f text/plain é=1', 'POST /g text/plain é=1']);
+});
+
+test('a server that moves it for ever is not followed for ever', async () => {
+  const { address, asked } = await startServer((_, response) => response.writeHead(307, { Location: '/f' }).end());
+  expect(await send(`${address}/f`)).toMatchObject({ movedTo: `${address}/f` });
+  expect(asked.length).toBeLessThan(10);
 });
 
 test.each([
   [307, '/autre', 'movedTo'],
   [302, '/f', 'movedTo'],
-  [303, '/f', 'continuedAt'],
-  [302, '/merci', 'continuedAt'],
+  [303, '/f', 'answerPage'],
+  [302, '/merci', 'answerPage'],
 ])('nothing goes to another server: %i to %s', async (status, path, told) => {
   const other = await startServer();
   const { address } = await startServer(redirect(status, other.address + path));

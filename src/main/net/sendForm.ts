@@ -2,27 +2,25 @@ import type { FormAnswer, formMembers } from '../../bridge/forms';
 import type { PageHandlers } from '../shell/serve';
 import { askServer, type ServerAnswer } from './askServer';
 
-const MOST_STEPS = 5;
+const MOST_MOVES = 5;
 
 /** For a slow line: some 50 kB a second, after the minute that a busy server may take. */
 const limitFor = (body: Uint8Array) => 60_000 + Math.round(body.length / 50);
 
-/** Sends the data to this address, as the user wants it. The server may lead on to itself, but to no other one. */
+/**
+ * Posts the data to this address, as the user wants it, or to where its server has moved it. A page that it leads on to
+ * is left to the user: without his cookies it may be one for signing in, which says nothing of the data.
+ */
 async function sendForm(address: string, contentType: string, body: Uint8Array): Promise<FormAnswer> {
+  const headers = { 'Content-Type': contentType };
   let from = new URL(address);
-  let isTaken = false;
-  for (let step = 1; ; step++) {
-    const answer = await askServer(from.href, {
-      limitMs: limitFor(body),
-      ...(isTaken ? { method: 'GET' } : { method: 'POST', headers: { 'Content-Type': contentType }, body }),
-    });
+  for (let moves = 0; ; moves++) {
+    const answer = await askServer(from.href, { method: 'POST', headers, body, limitMs: limitFor(body) });
     const { status, statusText } = answer;
     const to = nextPlace(answer, from);
-    if (!to || step === MOST_STEPS) return { status, statusText };
-    // Otherwise it has taken the data, and what it says to them stands on another page.
-    const hasMoved: boolean = !isTaken && isMove(status, from, to);
-    if (!isSameServer(from, to)) return { status, statusText, [hasMoved ? 'movedTo' : 'continuedAt']: to.href };
-    isTaken = !hasMoved;
+    if (!to) return { status, statusText };
+    if (!isMove(status, from, to)) return { status, statusText, answerPage: to.href };
+    if (!isSameServer(from, to) || moves === MOST_MOVES) return { status, statusText, movedTo: to.href };
     from = to;
   }
 }

@@ -43,6 +43,8 @@ export const formFilling = defineSlice({
   /** In the field that has the focus; nothing while it shows what the document has. */
   typed: null as TypedAnswer | null,
   refused: [] as readonly RefusedAnswer[],
+  /** Of these, the one that has just been refused, until something else is typed. */
+  told: null as FieldPlace | null,
   /** They come with the page's layer: no start should have to load what checks and calculates. */
   take: null as TakeAnswer | null,
   remember: null as ((text: string, field: FormWidget) => void) | null,
@@ -63,12 +65,13 @@ export const refusedAnswers = derive(
   },
 );
 
-const isAt = (place: FieldPlace, { pageId, at }: FieldPlace) => place.pageId === pageId && place.at === at;
+export const isAt = (place: FieldPlace | null, { pageId, at }: FieldPlace) =>
+  place?.pageId === pageId && place.at === at;
 
 /** `text` is null once the field shows what the document has. */
 export function typeAnswer(app: AppWindow, place: FieldPlace & { widget: FormWidget }, text: string | null) {
   const refused = app.get(formFilling).refused.filter(other => !isAt(other, place));
-  app.set(formFilling, { typed: text === null ? null : { ...place, text }, refused });
+  app.set(formFilling, { typed: text === null ? null : { ...place, text }, refused, told: null });
 }
 
 /** What was typed joins the document with all that follows from it, as one step; or it is refused, and stays in its field. */
@@ -82,10 +85,11 @@ export function finishAnswer(app: AppWindow) {
     message: taken.refusal,
     stored: answerAt(app.get(formAnswers), typed.widget.name),
   };
-  app.set(formFilling, { typed: null, refused: refusal ? [...refused, refusal] : refused });
-  if (taken.extras === extras) return;
-  app.doc.updateExtras(() => taken.extras);
-  remember?.(typed.text, typed.widget);
+  const isNew = taken.extras !== extras;
+  // First: a document that has nothing unsaved for a moment loses its recovery copy.
+  if (isNew) app.doc.updateExtras(() => taken.extras);
+  app.set(formFilling, { typed: null, ...(refusal && { refused: [...refused, refusal], told: refusal }) });
+  if (isNew) remember?.(typed.text, typed.widget);
 }
 
 /** It comes into view, and gets the focus. */

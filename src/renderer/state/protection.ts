@@ -64,6 +64,7 @@ export const authorRights = derive(
       [!printing, ['print', ...CONVERT_COMMANDS]],
       [assemblyDenied, ASSEMBLY_COMMANDS],
       [annotationDenied, ['importComments']],
+      [fillingDenied, ['resetForm', 'importFormData']],
       [modificationDenied, REDACTION_COMMANDS],
     ];
     const denied = new Set(denials.flatMap(([holds, commands]) => (holds ? commands : [])));

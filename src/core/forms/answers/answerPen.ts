@@ -7,7 +7,8 @@ import { readFont } from '../../pdfFonts/readFont';
 import { fontsIn } from '../../systemFonts/drawPiece';
 import type { FontsFor } from '../../systemFonts/fontsFor';
 import { type AnswerStyle, answerStyle, writtenStyle } from './answerStyle';
-import { type FontHeights, fontHeights } from './fontHeights';
+import type { FontHeights } from './describedHeights';
+import { fontHeights } from './fontHeights';
 
 /** Writes in the font of a field, and what that lacks in others. */
 export interface AnswerPen extends Pick<AnswerStyle, 'size' | 'color'> {

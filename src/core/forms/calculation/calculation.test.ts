@@ -39,6 +39,7 @@ const SCRIPTS: readonly (readonly [script: string, result: string])[] = [
     '0.6',
   ],
   ['/** BVCALC a / none EVCALC **/ if (getField("none").value == 0) event.value = "sans objet"', 'sans objet'],
+  [`event.value = (${a} > 0) + (getField("n").value > 0) + (getField("b").value > 0)`, '2'],
   [`event.value = !isNaN(getField("word").value) && ${a} >= 0.1 ? 1 : 2`, '2'],
   [`if (Number(getField("n").value) < "2") event.value = "oui"; else if (${a}) event.value = "non"`, 'oui'],
   [`event.value = getField("word").value * 2 > 1 ? 1 : Math.max(${a}, 4, -getField("n").value)`, '4'],

@@ -26,7 +26,7 @@ const numberOf = (value: Value) => Number(value instanceof Answer && !value.text
 const textOf = (value: Value) => (value instanceof Answer ? value.text : String(value));
 
 const isNumeric = (value: Value) =>
-  typeof value === 'number' || (value instanceof Answer && !(value.text && Number.isNaN(value.number)));
+  value instanceof Answer ? !(value.text && Number.isNaN(value.number)) : typeof value !== 'string';
 
 /** In JavaScript 2 + "" + 3 is "23". An empty field counts for nothing here, as everywhere. */
 function add(left: Value, right: Value): Value {

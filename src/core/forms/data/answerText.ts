@@ -1,4 +1,4 @@
-import type { FormValue } from '../formValue';
+import type { FormValue, FormValues } from '../formValue';
 
 /** Between the choices of one answer, where a format has a single text for it. */
 export const BETWEEN_CHOICES = ' | ';
@@ -19,6 +19,19 @@ export function parseReadable(text: string): FormValue {
 export function answerTexts(value: FormValue): readonly string[] {
   if (typeof value === 'boolean') return [value ? 'Yes' : 'Off'];
   return typeof value === 'string' ? [value] : value;
+}
+
+/** Texts with the names of their fields. One that is met again has a list of them. */
+export function gatherAnswers(found: readonly (readonly [name: string, text: string])[]): FormValues {
+  const answers = new Map<string, string[]>();
+  for (const [name, text] of found) {
+    const texts = answers.get(name);
+    if (texts) texts.push(text);
+    else answers.set(name, [text]);
+  }
+  return Object.fromEntries(
+    Array.from(answers, ([name, texts]) => [name, texts.length > 1 ? texts : (texts[0] ?? '')]),
+  );
 }
 
 /** Of a field and what it lies in, where each has a part of the full name. */

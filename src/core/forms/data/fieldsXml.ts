@@ -1,8 +1,8 @@
 // One element for each level of the fields' names.
 import { escapeXml } from '../../../shared/xml';
 import { t } from '../../i18n';
-import type { FormValue, FormValues } from '../formValue';
-import { answerTexts, joinNames } from './answerText';
+import type { FormValues } from '../formValue';
+import { answerTexts, gatherAnswers, joinNames } from './answerText';
 import { readMarkup } from './markup';
 
 interface Level {
@@ -47,7 +47,7 @@ function elementName(part: string) {
 
 /** Of every element without others in it; the outermost gives no name. */
 export function importXml(xml: string): FormValues {
-  const answers = new Map<string, FormValue>();
+  const found: [name: string, text: string][] = [];
   const open: { name: string; text: string; isLeaf: boolean }[] = [];
   let isEmpty = true;
   for (const part of readMarkup(xml)) {
@@ -61,11 +61,9 @@ export function importXml(xml: string): FormValues {
       isEmpty = false;
     } else {
       open.pop();
-      if (!element?.isLeaf || !element.name) continue;
-      const before = answers.get(element.name);
-      answers.set(element.name, before === undefined ? element.text : ([before, element.text].flat() as string[]));
+      if (element?.isLeaf && element.name) found.push([element.name, element.text]);
     }
   }
   if (isEmpty) throw new Error(t('XML attendu : un élément <fields> qui contient les champs'));
-  return Object.fromEntries(answers);
+  return gatherAnswers(found);
 }

@@ -1,4 +1,4 @@
-import type { NumberFormat } from '../formats/fieldFormats';
+import { plainNumber } from '../calculation/plainNumber';
 import { parseNumber } from '../formats/parseNumber';
 import { answerAt, type FormValue, type FormValues, isSameAnswer } from '../formValue';
 import type { FieldFacts } from '../formWidget';
@@ -57,12 +57,8 @@ function fitAnswer(field: FieldFacts, value: FormValue): FormValue | undefined {
     if (!text || (kind === 'radio' && text === 'Off')) return '';
     return optionOf(text) ?? optionOf(text.split(BETWEEN_CHOICES)[0] as string) ?? (editable ? text : undefined);
   }
-  const plain = inputFormat?.kind === 'number' ? plainNumber(text, inputFormat.format) : text;
+  // Other programs may give an amount as it is shown: "1.250,50 €".
+  const isAmount = inputFormat?.kind === 'number' && !/^-?\d+(?:\.\d+)?$/.test(text);
+  const plain = (isAmount && plainNumber(parseNumber(text, inputFormat.format))) || text;
   return maxLen && plain.length > maxLen ? undefined : plain;
-}
-
-/** Other programs may give it as it is shown: "1.250,50 €". */
-function plainNumber(text: string, format: NumberFormat) {
-  const number = parseNumber(text, format);
-  return /^-?\d+(?:\.\d+)?$/.test(text) || Number.isNaN(number) ? text : String(number);
 }

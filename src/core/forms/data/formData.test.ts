@@ -79,7 +79,8 @@ test('an XFDF of another program: nested fields, formatted texts, and nothing th
   });
 });
 
-test('a page that is made to keep us busy is refused at once', async () => {
+test('files that are made to keep us busy are read at once', async () => {
+  expect((await read('a=b&'.repeat(50_000), 'x.html')).a).toHaveLength(50_000);
   const page = `<tr data-field="a"><td ${'class="valeur" '.repeat(50_000)}`;
   await expect(read(page, 'x.html')).rejects.toThrow('Page HTML sans données');
 });

@@ -1,7 +1,7 @@
 import { escapeXml } from '../../../shared/xml';
 import { t } from '../../i18n';
 import type { FormValue, FormValues } from '../formValue';
-import { parseReadable, readableAnswer } from './answerText';
+import { gatherAnswers, parseReadable, readableAnswer } from './answerText';
 import { readMarkup } from './markup';
 
 const STYLE = [
@@ -63,13 +63,10 @@ export function importHtml(html: string): FormValues {
 }
 
 function parseUrlEncoded(text: string): FormValues {
-  const answers = new Map<string, FormValue>();
-  const decode = (piece = '') => decodeURIComponent(piece.replaceAll('+', ' '));
-  for (const piece of text.split('&')) {
-    const [name, answer] = piece.split('=').map(decode);
-    if (!name) continue;
-    const before = answers.get(name);
-    answers.set(name, before === undefined ? (answer ?? '') : ([before, answer ?? ''].flat() as string[]));
-  }
-  return Object.fromEntries(answers);
+  const decode = (piece: string) => decodeURIComponent(piece.replaceAll('+', ' '));
+  const pairs = text.split('&').map(piece => {
+    const [name = '', answer = ''] = piece.split('=').map(decode);
+    return [name, answer] as const;
+  });
+  return gatherAnswers(pairs.filter(([name]) => name));
 }

@@ -1,8 +1,7 @@
 import { compact } from '../../../shared/compact';
-import { parseDefaultAppearance } from '../../comments/file/defaultAppearance';
 import { pageRotation, rectOf } from '../../pages/pageBoxes';
 import type { Pause } from '../../pdf/file/readFile';
-import { asText, dictAt, dictsAt, inheritedAt, nameAt, numberAt, objectAt, objectId, textAt } from '../../pdf/objects';
+import { dictAt, dictsAt, nameAt, numberAt, objectAt, objectId } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import { withPauses } from '../../pdf/steps';
 import type { CalculatedField, UnknownCalculation } from '../calculation/fieldCalculation';
@@ -12,6 +11,7 @@ import type { FieldFacts, FileForm, FormWidget } from '../formWidget';
 import { tabSequence } from '../tabOrder';
 import { boxesOf } from './boxes';
 import { actionScript } from './fieldScripts';
+import { fieldStyles } from './fieldStyles';
 import { formOf, fullName } from './fieldTree';
 import { findFields, readAnnotations } from './formFields';
 import { alignOf, readFacts } from './readField';
@@ -22,7 +22,7 @@ const TAB_ORDERS: Readonly<Record<string, 'rows' | 'columns'>> = { R: 'rows', C:
 /** A file's form, read from its tree at once. */
 export async function readForm(doc: PDFDocument, pause: Pause = () => undefined): Promise<FileForm> {
   const form = formOf(doc);
-  const ownStyle = textAt(form, 'DA') ?? '';
+  const styleOf = fieldStyles(form);
   const ownAlignment = numberAt(form, 'Q') ?? 0;
   const fields = new Map<string, FieldFacts>();
   const placed = new Map<PDFDict, FormWidget>();
@@ -41,7 +41,7 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
         rect: rectOf(objectAt(dict, 'Rect')) ?? [0, 0, 0, 0],
         flags: numberAt(dict, 'F') ?? 0,
         exportValue: boxes[index]?.answer ?? '',
-        style: parseDefaultAppearance(asText(inheritedAt(dict, 'DA')) ?? ownStyle),
+        style: styleOf(dict),
         turn: numberAt(dictAt(dict, 'MK'), 'R') ?? 0,
         // Not before the others: that would take forty times as long, which counts for thousands of fields.
         ...facts,

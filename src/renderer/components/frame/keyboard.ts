@@ -16,7 +16,9 @@ import { focusZone } from './focusZones';
 import { openContextMenu } from './openContextMenu';
 
 /** Left to a field, the browser would answer them. */
-const EVERYWHERE: readonly CommandId[] = ['new', 'open', 'add', 'save', 'saveAs', 'print', 'find'];
+const EVERYWHERE: readonly CommandId[] = ['new', 'open', 'add', 'close', 'save', 'saveAs', 'print', 'find'];
+/** Small print is enlarged while one fills it in. */
+const WHILE_FILLING: readonly CommandId[] = ['zoomIn', 'zoomOut', 'zoom100', 'zoomWidth', 'zoomPage'];
 const TEXT_TYPES = ['text', 'search', 'email', 'url', 'tel', 'password', 'textarea'];
 
 export function followKeyboard(app: AppWindow) {
@@ -41,6 +43,10 @@ function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
   }
   if (!id || !(target instanceof HTMLElement) || !takesKeys(target) || target.closest('[aria-modal]')) return;
   const isOfForm = !!target.closest('.field-controls');
+  if (isOfForm && WHILE_FILLING.includes(id)) {
+    consume(press);
+    return app.command(id);
+  }
   const undoesDocument =
     (id === 'undo' || id === 'redo') && (!undoesTyping(target) || (isOfForm && !app.get(formFilling).typed));
   if (!undoesDocument && !EVERYWHERE.includes(id)) return;

@@ -1,20 +1,25 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
-import { handmade } from '../../../../test/fixtures/handmade';
+import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { Desktop } from '../../../bridge/contract';
 import type { RecoveryMeta } from '../../../bridge/recovery';
 import { textMark } from '../../../core/comments/textMarks';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { FormWidget } from '../../../core/forms/formWidget';
 import { annotations } from '../../../core/pdf/annotations';
 import { textAt } from '../../../core/pdf/objects';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { DEFAULT_REDACTION_STYLE } from '../../../core/redaction/coverStyle';
+import { formWidgets } from '../../state/changedWidgets';
 import { addComment, selectComment } from '../../state/comments';
 import { documentState } from '../../state/document';
+import { finishAnswer, formFilling, typeAnswer } from '../../state/formFilling';
 import { parseAutoSave, saveAutoSave } from '../../state/recovery';
 import { until } from '../../window/slices';
 import { commentSelectionFeature } from '../comments/selecting/feature';
+import { formFillingFeature } from '../forms/filling/feature';
 import { save } from '../saving/save';
 import { writeNow } from './autoSave';
 import { recoveryFeature } from './feature';
@@ -23,7 +28,7 @@ type Copies = Map<string, { meta: RecoveryMeta; bytes: Uint8Array }>;
 
 function play(copies: Copies = new Map(), members: Partial<Desktop> = {}) {
   const offered = [...copies].map(([key, { meta }]) => ({ ...meta, key, size: 1 }));
-  const played = playDocuments([recoveryFeature, commentSelectionFeature], {
+  const played = playDocuments([recoveryFeature, commentSelectionFeature, formFillingFeature], {
     isPrimaryTab: async () => true,
     recoveryList: async () => offered,
     recoveryWrite: async (key, meta, bytes) => void copies.set(key, { meta, bytes }),
@@ -89,6 +94,39 @@ test('where the author allows comments alone, these are saved, recovered and del
   reverse();
   expect([await writeNow(app), await save(app, 'save')]).toEqual([false, false]);
   expect(said()).toContain('l’auteur de ce document interdit les modifications');
+});
+
+test('answers are kept from the first letter on, where the author allows nothing but them; a password never is', async () => {
+  const { app, open, state, files, copies, only } = play();
+  const form = handmade('A', {
+    catalog: '/AcroForm<</Fields[@nom @secret]>>',
+    A: '/Annots[@nom @secret]',
+    nom: widget('/FT/Tx/T(nom)'),
+    secret: widget('/FT/Tx/T(secret)/Ff 8192'),
+  });
+  const rights = ['256', '--modify-other=n', '--assemble=n', '--annotate=n'];
+  await open('/a.pdf', new Uint8Array(protectedByQpdf(form, '', rights)));
+  await until(app, formFilling, ({ take }) => !!take);
+  const [page] = state().pages as [PageRef];
+  const widgets = await vi.waitUntil(() => app.get(formWidgets)(page));
+  const write = (at: number, text: string) =>
+    typeAnswer(app, { pageId: page.id, at, widget: widgets[at] as FormWidget }, text);
+
+  write(0, 'Dupo');
+  expect([await writeNow(app), pdfReaders(only().bytes).everything()]).toEqual([true, expect.stringContaining('Dupo')]);
+  finishAnswer(app);
+  expect(copies.size).toBe(1);
+
+  write(1, 'sesame');
+  finishAnswer(app);
+  expect([await writeNow(app), pdfReaders(only().bytes).everything()]).toEqual([
+    true,
+    expect.not.stringContaining('sesame'),
+  ]);
+  expect([await save(app, 'save'), copies.size]).toEqual([true, 0]);
+  const saved = pdfReaders(files.get('/a.pdf') as Uint8Array);
+  expect(saved.everything()).toMatch(/^(?!.*sesame).*Dupo/s);
+  expect(saved.qpdf('--show-encryption')).toMatch(/modify forms: allowed\nmodify annotations: not allowed/);
 });
 
 test.each(['build', 'write'])('a document that is undone during the %s of its copy leaves none', async moment => {

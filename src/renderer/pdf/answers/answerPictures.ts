@@ -100,9 +100,12 @@ export async function drawAnswers(
 ) {
   const nameOf = (one: ChangedWidget) => `${scale} ${keyOf(showing, one)}`;
   const isMissing = (one: ChangedWidget) => !picturesOf(showing, one)?.has(scale) && !underWay.has(nameOf(one));
+  let left = wanted;
   async function drawSome(): Promise<void> {
-    const part = wanted.filter(isMissing).slice(0, AT_ONCE);
+    const part = left.filter(isMissing).slice(0, AT_ONCE);
     if (part.length === 0 || signal.aborted) return;
+    // Each once, even if it is too large to be kept.
+    left = left.filter(one => !part.includes(one));
     const names = part.map(nameOf);
     for (const name of names) underWay.add(name);
     try {

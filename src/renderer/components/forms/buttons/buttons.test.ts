@@ -107,6 +107,14 @@ test('a form that was not taken is not emptied', async () => {
   expect([said(), answers().nom]).toEqual(['Envoi annulé.', 'Anne']);
 });
 
+test('whether a form is accepted may stand on a page that its user has to open', async () => {
+  const { press, said, answers } = await play(SUBMIT, [
+    { status: 302, statusText: '', answerPage: 'https://a.fr/login' },
+  ]);
+  await Promise.all([press(), answer('a.fr', 'Envoyer')]);
+  expect([said(), answers().nom]).toEqual([expect.stringContaining('acceptées : https://a.fr/login'), 'Anne']);
+});
+
 test('another server gets the form only after another question', async () => {
   const { press, said, sent } = await play(SUBMIT, [{ status: 307, statusText: '', movedTo: 'http://b.fr/g' }]);
   const asked = (async () => {

@@ -87,15 +87,15 @@ async function bodyOf(app: AppWindow, format: Submission['format'], values: Form
   return exportFormData(values, format, app.get(documentTitle), app.get(documentForm).kinds);
 }
 
-function tell(app: AppWindow, host: string, { status, statusText, continuedAt }: FormAnswer) {
+function tell(app: AppWindow, host: string, { status, statusText, answerPage }: FormAnswer) {
   const isTaken = status >= 200 && status < 300;
   if (isTaken) setStatus(app, t('Formulaire envoyé à {host} (réponse {status}).', { host, status }));
-  else if (continuedAt)
+  else if (answerPage)
     setNotice(
       app,
-      t('{host} renvoie vers un autre site, que l’éditeur n’a pas ouvert. Vérifiez que l’envoi est arrivé : {url}', {
+      t('Données envoyées à {host}. Ouvrez sa page de réponse pour vérifier qu’elles sont acceptées : {url}', {
         host,
-        url: continuedAt,
+        url: answerPage,
       }),
     );
   else setNotice(app, t('Envoi refusé par {host} : {status} {statusText}', { host, status, statusText }));

@@ -69,7 +69,7 @@ test('where the author forbids to fill in, nothing is imported', async () => {
   const { app, open, state, said } = play();
   await open('/a.pdf', await protect(''));
   app.command('importFormData');
-  await vi.waitFor(() => expect(said()).toBe('L’auteur de ce document interdit de remplir ses champs.'));
+  await vi.waitFor(() => expect(said()).toBe('L’auteur de ce document n’autorise pas « Importer les données ».'));
   expect(state().extras.formValues).toEqual({});
 });
 

@@ -42,8 +42,6 @@ export const exportForm = (app: AppWindow, format: FormDataFormat) =>
   });
 
 export async function importForm(app: AppWindow) {
-  const { locked } = app.get(formUi);
-  if (locked) return setStatus(app, locked);
   const [file] = await pick(app).files(t('Données de formulaire'), filters());
   await app.run(t('import des données'), async app => {
     if (!file) return;

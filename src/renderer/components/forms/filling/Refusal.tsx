@@ -1,7 +1,9 @@
 import { useLayoutEffect, useRef } from 'react';
 import { intersect, type Point, type Rect, transformRect } from '../../../../core/document/geometry';
 import type { FormWidget } from '../../../../core/forms/formWidget';
-import type { RefusedAnswer } from '../../../state/formFilling';
+import { clamp } from '../../../../shared/clamp';
+import { formFilling, isAt, type RefusedAnswer } from '../../../state/formFilling';
+import { useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
 import { refusalId } from './Control';
 
@@ -13,11 +15,16 @@ interface RefusalProps extends RefusedAnswer {
 
 const GAP_PX = 4;
 
-/** What is wrong, beside the field: where it covers no other one, if there is such a place. */
+/**
+ * What is wrong, beside the field: where it covers no other one, if there is such a place. It is seen as long as the
+ * user has to do with it, or a form of many wrong answers would disappear behind them.
+ */
 export function Refusal({ frame, at, widget, widgets, message }: RefusalProps) {
   const note = useRef<HTMLParagraphElement>(null);
+  const place = { pageId: frame.page.id, at };
+  const isSeen = useSlice(formFilling, ({ focused, told }) => isAt(focused, place) || isAt(told, place));
   useLayoutEffect(() => {
-    if (!note.current) return;
+    if (!note.current || !isSeen) return;
     const { offsetWidth: width, offsetHeight: height } = note.current;
     const [left, top, right, bottom] = transformRect(frame.toLayer, widget.rect);
     const places: Point[] = [
@@ -32,12 +39,15 @@ export function Refusal({ frame, at, widget, widgets, message }: RefusalProps) {
       const isOnPage = x >= 0 && y >= 0 && box[2] <= frame.width && box[3] <= frame.height;
       return isOnPage && !fields.some(field => intersect(field, box));
     };
-    const [x, y] = places.find(isFree) ?? [left, top > height ? top - height - GAP_PX : bottom + GAP_PX];
+    const [x, y] = places.find(isFree) ?? [
+      clamp(left, 0, Math.max(frame.width - width, 0)),
+      top > height ? top - height - GAP_PX : bottom + GAP_PX,
+    ];
     Object.assign(note.current.style, { left: `${x}px`, top: `${y}px` });
-  }, [frame, widget, widgets]);
+  }, [frame, widget, widgets, isSeen]);
 
   return (
-    <p ref={note} id={refusalId(frame.page.id, at)} role="alert" className="field-refusal">
+    <p ref={note} id={refusalId(frame.page.id, at)} role="alert" hidden={!isSeen} className="field-refusal">
       {message}
     </p>
   );

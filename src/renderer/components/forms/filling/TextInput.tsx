@@ -1,12 +1,17 @@
 import { type ChangeEvent, type FocusEvent, type RefObject, useLayoutEffect, useRef } from 'react';
+import { t } from '../../../i18n';
 import { AUTOFILL_LIST, proposesAnswers } from '../../../state/autoFill';
 import { finishAnswer, typeAnswer } from '../../../state/formFilling';
+import { setNotice } from '../../../state/status';
 import { useAppWindow } from '../../../window/hooks';
 import type { ControlParts } from './Control';
 import { fitLines, textStyle } from './controlStyle';
 import { textsOf } from './takeAnswer';
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
+
+const isOverfull = ({ scrollWidth, clientWidth, scrollHeight, clientHeight }: Field) =>
+  scrollWidth > clientWidth + 1 || scrollHeight > clientHeight + 1;
 
 /** A field in which a text is written. The document gets it once the field is left. */
 export function TextInput({ frame, widget, at, value, typed, isFocused, isPictured, attributes }: ControlParts) {
@@ -43,11 +48,17 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
     onPointerDown: () => {
       isPressed.current = true;
     },
-    onBlur(event: FocusEvent) {
+    onBlur(event: FocusEvent<Field>) {
       attributes.onBlur(event);
-      if (document.activeElement !== event.currentTarget) finishAnswer(app);
+      const { currentTarget } = event;
+      if (document.activeElement === currentTarget) return;
+      const isCut = typed !== undefined && !inputFormat && isOverfull(currentTarget);
+      finishAnswer(app);
+      if (isCut) setNotice(app, t('Réponse trop longue pour son champ : la fin ne sera ni visible ni imprimée.'));
     },
-    onChange({ currentTarget: { value } }: ChangeEvent<Field>) {
+    onChange({ currentTarget }: ChangeEvent<Field>) {
+      // Cells of a spreadsheet come with tabs between them.
+      const value = multiline ? currentTarget.value : currentTarget.value.replaceAll('\t', ' ');
       typeAnswer(app, { pageId: frame.page.id, at, widget }, value === texts.typed ? null : value);
     },
   };

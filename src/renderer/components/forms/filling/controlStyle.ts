@@ -5,8 +5,6 @@ import type { FormWidget } from '../../../../core/forms/formWidget';
 import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
 import type { PageFrame } from '../../kit/pageFrame';
 
-/** Between the edge of a field and its text, in points: twice the usual border. */
-const MARGIN = 2;
 /** Between these, the text of several lines fits itself to its field. */
 const [SMALLEST, LARGEST] = [4, 12];
 
@@ -20,6 +18,8 @@ const HEIGHTS = {
 const LETTER_WIDTH = 0.6;
 /** Of each digit. */
 const DIGIT_WIDTHS = { helvetica: 0.556, times: 0.5, courier: LETTER_WIDTH };
+/** The first whose width a file's font tells. */
+const FIRST_LETTER = 32;
 /** What an accented capital has below and above it. */
 const ACCENTS = 0.44;
 
@@ -44,11 +44,11 @@ export function controlPlace({ toLayer, rotation }: PageFrame, { rect, turn }: F
 /** The letters as the file has them, in a box of this size in pixels. */
 export function textStyle({ scale }: PageFrame, widget: FormWidget, { width, height }: Size, text: string) {
   const { align, multiline, comb, maxLen, type, combo } = widget;
-  const { size, font } = widget.style;
+  const { size, font, border, widths } = widget.style;
   const { family = 'helvetica', bold, italic } = font ?? {};
-  const heights = HEIGHTS[family];
+  const heights = { ...HEIGHTS[family], ...widget.style.heights };
   const isLine = !multiline && (type !== 'choice' || combo);
-  const margin = MARGIN * scale;
+  const margin = 2 * border * scale;
   const cell = comb && maxLen ? width / maxLen : 0;
   // In cells, all characters must be of one width, as digits are in any font.
   const isOwnFont = !cell || /^\d*$/.test(text);
@@ -66,6 +66,17 @@ export function textStyle({ scale }: PageFrame, widget: FormWidget, { width, hei
     return pen.measureText(text);
   };
 
+  /** As a part of the text size. Where the file's font is not here, another is set as wide as it. */
+  function spacing() {
+    const own = [...text.normalize('NFD')].flatMap(letter => {
+      const width = widths?.[letter.charCodeAt(0) - FIRST_LETTER];
+      return width ? [{ letter, width }] : [];
+    });
+    const usual = own.length ? measure(own.map(({ letter }) => letter).join(''), 100) : null;
+    return usual ? (own.reduce((sum, { width }) => sum + width, 0) - usual.width / 100) / own.length : 0;
+  }
+
+  const spread = cell ? 0 : spacing();
   function fitting() {
     if (!isLine) return LARGEST * scale;
     const isAccented = ACCENTED_CAPITAL.test(text.normalize('NFD'));
@@ -74,7 +85,8 @@ export function textStyle({ scale }: PageFrame, widget: FormWidget, { width, hei
       isAccented ? (height - margin) / (heights.capital + ACCENTS) : Infinity,
     );
     const measured = cell || !text ? null : measure(text, 100);
-    return Math.max(Math.min(byHeight, measured ? (100 * (width - 2 * margin)) / measured.width : byHeight), scale);
+    const byWidth = measured ? (width - 2 * margin) / (measured.width / 100 + spread * text.length) : byHeight;
+    return Math.max(Math.min(byHeight, byWidth), scale);
   }
 
   const fontSize = size ? size * scale : fitting();
@@ -102,7 +114,7 @@ export function textStyle({ scale }: PageFrame, widget: FormWidget, { width, hei
       ? `${Math.max(2 * down, 0)}px ${cell ? 0 : margin}px ${Math.max(-2 * down, 0)}px ${left}px`
       : // Other programs let the first of several lines begin one line below the edge.
         `${margin + (multiline ? down : 0)}px ${margin}px 0`,
-    ...(cell && { letterSpacing: cell - letterWidth * fontSize }),
+    letterSpacing: cell ? cell - letterWidth * fontSize : spread * fontSize,
   } satisfies CSSProperties;
 }
 

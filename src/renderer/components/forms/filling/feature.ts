@@ -39,7 +39,7 @@ export const formFillingFeature: Feature = {
         ({ edition }) => edition,
         () => {
           app.set(forms, { shown: new Map() });
-          app.set(formFilling, { focused: null, sought: null, typed: null, refused: [] });
+          app.set(formFilling, { focused: null, sought: null, typed: null, refused: [], told: null });
         },
       ),
     ),

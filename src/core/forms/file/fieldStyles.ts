@@ -1,0 +1,39 @@
+import { parseDefaultAppearance } from '../../comments/file/defaultAppearance';
+import { borderWidthOf } from '../../comments/file/entryValues';
+import { asText, dictAt, inheritedAt, numberAt, numbersAt, textAt } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
+import { describedHeights } from '../answers/describedHeights';
+import type { FieldStyle } from '../formWidget';
+
+/** What sets a font: its name stands before its size. */
+const FONT = /\/([^\s/]+)\s+\S+\s+Tf/;
+
+/** Of the widgets of a form. Most write alike, and share what is read of their font. */
+export function fieldStyles(form: PDFDict | undefined) {
+  const fonts = dictAt(dictAt(form, 'DR'), 'Font');
+  const ownStyle = textAt(form, 'DA') ?? '';
+  const known = new Map<string, FieldStyle>();
+  return (widget: PDFDict) => {
+    const written = asText(inheritedAt(widget, 'DA')) ?? ownStyle;
+    const border = Math.max(borderWidthOf(widget) ?? 1, 1);
+    const key = `${border} ${written}`;
+    const before = known.get(key);
+    if (before) return before;
+    const font = dictAt(fonts, FONT.exec(written)?.[1] ?? '');
+    const widths = letterWidths(font);
+    const heights = describedHeights(font);
+    const style = { ...parseDefaultAppearance(written), border, heights, ...(widths && { widths }) };
+    known.set(key, style);
+    return style;
+  };
+}
+
+const [FIRST, LAST] = [32, 126];
+
+/** Those of ASCII, which simple fonts for forms have at its codes. */
+function letterWidths(font: PDFDict | undefined): number[] | undefined {
+  const widths = numbersAt(font, 'Widths');
+  const first = numberAt(font, 'FirstChar');
+  if (!widths || first === undefined) return undefined;
+  return Array.from({ length: LAST - FIRST + 1 }, (_, index) => (widths[FIRST + index - first] ?? 0) / 1000);
+}
