@@ -71,6 +71,7 @@ export function Controls({ frame, widgets, children }: ControlsProps) {
             key={at}
             frame={frame}
             widget={widget}
+            ink={widget.style.color && shown(widget.style.color)}
             at={at}
             value={currentValue(values, widget.name, widget.value)}
             typed={typed?.at === at ? typed.text : refusal?.text}
