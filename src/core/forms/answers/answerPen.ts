@@ -63,8 +63,11 @@ function createPen(context: PDFContext, style: AnswerStyle, own: OwnFont | undef
     // A form brings its fonts for answers that nobody knows yet, so one that is no subset has all its letters.
     const encoded = font.encode(text, font.subset ? undefined : EVERY_CODE);
     if (!encoded) return undefined;
+    const bytes = font.codeBytes(encoded.codes);
+    // Without their widths, other readers draw letters one upon the other.
+    if (font.decode(bytes).some(({ guessed }) => guessed)) return undefined;
     const width = encoded.widths.reduce((sum, width) => sum + width, 0) / 1000;
-    return { fontName, string: hexString(font.codeBytes(encoded.codes)), width };
+    return { fontName, string: hexString(bytes), width };
   }
 
   const shownByOthers = (text: string): Shown[] =>

@@ -50,7 +50,8 @@ function joinSiblings(context: PDFContext, siblings: readonly PDFRef[]): PDFRef[
   return Array.from(alike.values(), refs => (refs.length === 1 ? (refs[0] as PDFRef) : merge(context, refs)));
 }
 
-function identityOf(field: PDFDict): string | undefined {
+/** The same for fields that can be one. */
+export function identityOf(field: PDFDict): string | undefined {
   const name = textAt(field, 'T');
   if (name === undefined || isGroup(field)) return name && JSON.stringify([name]);
   const scripts = FIELD_TRIGGERS.map(key => objectAt(dictAt(field, 'AA'), key));
