@@ -2,12 +2,12 @@ import { formatName, hexString, operator } from '../../content/writeContent';
 import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { drawnText, fontPieces, isRightToLeft } from '../../pdfFonts/fontPieces';
-import { readFont } from '../../pdfFonts/readFont';
+import { fontDictOf, readFont } from '../../pdfFonts/readFont';
+import { nearestStandard, standardFont } from '../../pdfFonts/standardFonts';
 import { fontsIn } from '../../systemFonts/drawPiece';
 import type { FontsFor } from '../../systemFonts/fontsFor';
 import { type AnswerStyle, answerStyle, fontsNamed, writtenStyle } from './answerStyle';
-import type { FontHeights } from './describedHeights';
-import { fontHeights } from './fontHeights';
+import { type FontHeights, fontHeights } from './fontHeights';
 
 /** Writes in the font of a field, and what that lacks in others. */
 export interface AnswerPen extends Pick<AnswerStyle, 'size' | 'color'> {
@@ -92,7 +92,9 @@ function createPen(context: PDFContext, style: AnswerStyle, own: OwnFont | undef
     resources: context.register(resources),
     size,
     color,
-    heights: fontHeights(font, similar),
+    heights: font
+      ? fontHeights(fontDictOf(font), nearestStandard(font.baseFont, font.family, font.bold, font.italic))
+      : fontHeights(undefined, standardFont(similar)),
     widthOf: text => shown(text).reduce((sum, { width }) => sum + width, 0),
     show: (text, size) =>
       shown(text).map(({ fontName, string }) => `${formatName(fontName)} ${operator('Tf', size)} ${string} Tj`),

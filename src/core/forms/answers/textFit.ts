@@ -1,8 +1,8 @@
 // How the text of an answer fits into its field: in files, and in the controls over the page.
 import type { Rect } from '../../document/geometry';
 import type { FieldFacts } from '../formWidget';
-import type { FontHeights } from './describedHeights';
 import type { FieldFrame } from './fieldFrame';
+import type { FontHeights } from './fontHeights';
 
 /** Between these, in points, the text of several lines fits itself to its field. */
 export const [SMALLEST, LARGEST] = [4, 12];

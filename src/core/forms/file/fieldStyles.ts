@@ -2,8 +2,9 @@ import { parseDefaultAppearance } from '../../comments/file/defaultAppearance';
 import { borderWidthOf } from '../../comments/file/entryValues';
 import { numberAt, numbersAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
+import { standardFont } from '../../pdfFonts/standardFonts';
 import { answerStyle, fontsNamed, writtenStyle } from '../answers/answerStyle';
-import { describedHeights } from '../answers/describedHeights';
+import { fontHeights } from '../answers/fontHeights';
 import type { FieldStyle } from '../formWidget';
 
 /** Of the widgets of a form. Most write alike, and share what is read of their font. */
@@ -15,9 +16,10 @@ export function fieldStyles(form: PDFDict | undefined) {
     const key = `${border} ${written}`;
     const before = known.get(key);
     if (before) return before;
-    const font = fontsNamed(answerStyle(written).fontName, widget, form)[0]?.dict;
+    const { fontName, similar } = answerStyle(written);
+    const font = fontsNamed(fontName, widget, form)[0]?.dict;
     const widths = letterWidths(font);
-    const heights = describedHeights(font);
+    const heights = fontHeights(font, standardFont(similar));
     const style = { ...parseDefaultAppearance(written), border, heights, ...(widths && { widths }) };
     known.set(key, style);
     return style;

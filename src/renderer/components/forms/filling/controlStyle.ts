@@ -5,12 +5,6 @@ import type { FormWidget } from '../../../../core/forms/formWidget';
 import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
 import type { PageFrame } from '../../kit/pageFrame';
 
-/** As parts of the text size. Files are written with the same. */
-const HEIGHTS = {
-  helvetica: { capital: 0.718, descent: 0.207, line: 1.156 },
-  times: { capital: 0.662, descent: 0.217, line: 1.116 },
-  courier: { capital: 0.562, descent: 0.157, line: 1.055 },
-};
 /** Of each letter of Courier. */
 const LETTER_WIDTH = 0.6;
 /** Of each digit. */
@@ -37,9 +31,8 @@ export function controlPlace({ toLayer, rotation }: PageFrame, { rect, turn }: F
 /** The letters as the file has them, in a box of this size in pixels. */
 export function textStyle({ scale }: PageFrame, widget: FormWidget, { width, height }: Size, text: string) {
   const { align, multiline, comb, maxLen, type, combo } = widget;
-  const { size, font, border, widths } = widget.style;
+  const { size, font, border, heights, widths } = widget.style;
   const { family = 'helvetica', bold, italic } = font ?? {};
-  const heights = { ...HEIGHTS[family], ...widget.style.heights };
   const isLine = !multiline && (type !== 'choice' || combo);
   const margin = 2 * border * scale;
   const cell = comb && maxLen ? width / maxLen : 0;
