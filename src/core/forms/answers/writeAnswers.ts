@@ -57,7 +57,8 @@ function fill(field: FieldOfForm, facts: FieldFacts, boxes: readonly Box[], form
   deleteEntries(dict, 'RV');
   if (boxes.length) {
     const isOn = ({ answer }: Box) => facts.value === true || facts.value === answer;
-    for (const holder of holdersOf(field)) setEntry(holder, 'V', boxes.find(isOn)?.state ?? 'Off');
+    const state = boxes.find(isOn)?.state ?? 'Off';
+    for (const holder of holdersOf(field)) setEntry(holder, 'V', state);
     for (const box of boxes) {
       drawStates(box, form, facts.type === 'radio');
       setEntry(box.widget, 'AS', isOn(box) ? box.state : 'Off');

@@ -1,5 +1,6 @@
 import { lazy } from 'react';
 import { allOff } from '../../../../shared/signal';
+import { widgetLooks } from '../../../state/changedWidgets';
 import { documentState } from '../../../state/document';
 import { formFilling } from '../../../state/formFilling';
 import { forms, readForms } from '../../../state/forms';
@@ -39,6 +40,7 @@ export const formFillingFeature: Feature = {
         ({ edition }) => edition,
         () => {
           app.set(forms, { shown: new Map() });
+          app.set(widgetLooks, { speaking: new Set(), drawn: new Set() });
           app.set(formFilling, { focused: null, sought: null, typed: null, refused: [], told: null });
         },
       ),
