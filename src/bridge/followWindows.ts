@@ -13,6 +13,7 @@ export interface FollowSource {
   bytes?: Uint8Array;
   password?: string;
   ownerPassword?: string;
+  formGroup?: string;
 }
 
 /** A comment, or the id of one that the follow windows have already or that comes with the same page. */

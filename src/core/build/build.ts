@@ -26,6 +26,8 @@ export interface BuildOptions {
   passwords?: ReadonlyMap<string, string>;
   /** By source id, for what the user is told. */
   names?: ReadonlyMap<string, string>;
+  /** By source id, where the fields of a file come under a group. Without it, the build chooses the groups. */
+  formGroups?: ReadonlyMap<string, string>;
   /** The pictures and files that the records name. */
   binaries?: ReadonlyMap<BinaryId, Uint8Array>;
   /** In place of the settings' list. */

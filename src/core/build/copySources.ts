@@ -1,12 +1,14 @@
 import { isTagged } from '../accessibility/mergeStructure';
 import { pruneResources } from '../content/resources';
 import type { PageRef } from '../document/pageRef';
+import { applyGroups, chooseGroups } from '../forms/file/formGroups';
 import { prepareForm } from '../forms/file/rebuildAcroForm';
 import { t } from '../i18n';
 import { deleteEntries, itemsAt, setEntries, setEntry } from '../pdf/objects';
 import { hasLockedAttachments, isLostPage, openPdf } from '../pdf/openPdf';
 import { type PDFDict, type PDFDocument, PDFPageTree, type PDFRef } from '../pdf/pdflib';
 import { SourceCopy } from '../pdf/sourceCopy';
+import { atOnce } from '../pdf/steps';
 import { PasswordError } from '../protection/passwordError';
 import type { Build, BuildOptions, BuildSource, PlacedPage, Sources } from './build';
 
@@ -30,14 +32,14 @@ export async function copySources(
   }));
 
   const ids = [...new Set(records.map(record => record.sourceId))];
-  const copies = new Map<string, SourceCopy>();
+  const docs = new Map<string, PDFDocument>();
   for (const [index, id] of ids.entries()) {
     const bytes = files.get(id);
     if (!bytes) throw new Error(`Source introuvable : ${id}`);
     step(`lecture du fichier source ${index + 1}/${files.size} (${Math.round(bytes.length / 1024)} Ko)`);
     const doc = await openSource(id, bytes, options.passwords?.get(id));
-    const own = places.filter(place => place.record.sourceId === id);
-    const missing = own.find(({ pageIndex }) => {
+    const missing = places.find(({ pageIndex, record }) => {
+      if (record.sourceId !== id) return false;
       const page = doc.getPages()[pageIndex];
       return !page || isLostPage(page);
     });
@@ -49,8 +51,16 @@ export async function copySources(
         }),
       );
 
-    step(`copie des pages du fichier source ${index + 1}/${ids.length}${isTagged(doc) ? ', balisé' : ''}`);
     prepareForm(doc);
+    docs.set(id, doc);
+  }
+  const all = [...docs.values()];
+  applyGroups(all, options.formGroups ? ids.map(id => options.formGroups?.get(id)) : atOnce(chooseGroups(all)));
+
+  const copies = new Map<string, SourceCopy>();
+  for (const [id, doc] of docs) {
+    step(`copie des pages du fichier source ${copies.size + 1}/${ids.length}${isTagged(doc) ? ', balisé' : ''}`);
+    const own = places.filter(place => place.record.sourceId === id);
     copies.set(id, new SourceCopy(doc, out, own));
   }
 

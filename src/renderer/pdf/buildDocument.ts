@@ -47,6 +47,7 @@ export async function buildDocument(
       extras: { ...extras, redactionStyle: redactionStyleOf(extras), ...(plain && { security: null }) },
       passwords: new Map(passwords),
       names: new Map(used.map(({ id, name }) => [id, name])),
+      formGroups: new Map(used.flatMap(({ id, formGroup }) => (formGroup ? [[id, formGroup]] : []))),
     },
     signal,
     async (page, zones) => {

@@ -15,6 +15,7 @@ import { keptEncryption } from '../../core/protection/keptEncryption';
 import { isOwnerPassword, isUserPassword, unlockWith } from '../../core/protection/passwords';
 import { isRestricted } from '../../core/protection/permissions';
 import { createPauses } from './drawing/inTurn';
+import { keepGroup } from './formGroups';
 import { rememberedOwnerPassword, rememberOwnerPassword } from './ownerPasswords';
 import type { DocumentFile, DocumentSource, SourceProtection } from './source';
 
@@ -45,6 +46,7 @@ export async function withoutAttachmentLock(bytes: Uint8Array) {
 export async function openAttachmentsWith(source: DocumentSource, password: string) {
   if (!source.encryption || !unlockWith(source.encryption, password)) return;
   const editable = openPdf(source.bytes, password);
+  await keepGroup({ ...source, editable });
   await editable;
   Object.assign(source, { password, editable, attachmentsLocked: false });
 }

@@ -48,6 +48,8 @@ export interface DocumentSource extends LoadedPdf, SourceProtection, FieldCounts
   attachmentsLocked: boolean;
   structure: StructureKind;
   hasXfa: boolean;
+  /** Above all its fields: other files of the document have fields of the same names. */
+  formGroup?: string;
 }
 
 /** The file in the PDF object library, opened once and with its password. All readers share it: none changes it. */

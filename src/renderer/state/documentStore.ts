@@ -4,19 +4,21 @@ import { commentPlacer } from '../../core/comments/placeComments';
 import { type DocumentExtras, EMPTY_EXTRAS, settingsInNoFile } from '../../core/document/extras';
 import { canRedo, canUndo, createHistory, type History, push, redo, undo } from '../../core/document/history';
 import type { Pages } from '../../core/document/pageList';
+import type { FormValues } from '../../core/forms/formValue';
 import { permissionsOf, rightsFromBits } from '../../core/protection/permissions';
 import { zoneLists } from '../../core/redaction/zones';
 import { compact } from '../../shared/compact';
 import { noteStep } from '../activityNotes';
 import { t } from '../i18n';
 import { type BuildChoices, buildDocument } from '../pdf/buildDocument';
+import { groupForms, keepGroup } from '../pdf/formGroups';
 import { type OpenedSource, openSource, type SuitsOpening } from '../pdf/openSource';
 import { type DocumentFile, type DocumentSource, securityOf } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { loadAccessibility } from './accessibility';
 import { createCommentReading, type FoundComments } from './commentReading';
 import { type DocumentSnapshot, documentState, EMPTY_SNAPSHOT, type FileName, followNotice } from './document';
-import { readFormAhead } from './forms';
+import { readFormAhead, unwrittenAnswers } from './forms';
 import { createLoadedSources } from './loadedSources';
 import { busy, setStatus } from './status';
 
@@ -149,9 +151,9 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     };
 
   /** Opens files beside the document, which does not change. A failure says with `fileIndex` which file it was. */
-  async function load(files: readonly DocumentFile[]): Promise<DocumentSnapshot> {
+  async function load(files: readonly DocumentFile[], beside = sources.all()): Promise<DocumentSnapshot> {
     if (isFollowing()) throw new Error(followNotice);
-    return snapshotOf(files, await openAll(files));
+    return snapshotOf(files, await openAll(files, beside, state.history.present.extras.formValues));
   }
 
   function snapshotOf(files: readonly DocumentFile[], opened: readonly OpenedSource[]): DocumentSnapshot {
@@ -189,7 +191,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     async open(files: readonly DocumentFile[], { modified = false, early }: OpenChoices = {}) {
       if (isFollowing()) throw new Error(followNotice);
       const only = files.length === 1 ? files[0] : undefined;
-      const opened = await openAll(files, only && early?.suits);
+      const opened = await openAll(files, [], {}, only && early?.suits);
       const present = snapshotOf(files, opened);
       const file = only ? { name: only.name, location: only.location, version: only.version } : { name: 'Fusion.pdf' };
       const isItsFile = only && only.recovery === undefined && !modified;
@@ -207,9 +209,9 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
      * settings that are in no file. Undo begins anew.
      */
     async reopen(file: DocumentFile, at: DocumentSnapshot, { unsaved, marked }: ReopenChoices = {}) {
-      const { pages: written, extras } = await load([file]);
+      const { pages: written, extras } = await load([file], []);
       const pages = await comments.again(written, at.pages);
-      await readFormAhead(app, sources.get(pages[0]?.sourceId ?? ''));
+      const form = await readFormAhead(app, sources.get(pages[0]?.sourceId ?? ''));
       if (!isPresent(at) || pages.length !== at.pages.length) {
         if (sources.stopWaiting()) publish({});
         return false;
@@ -225,6 +227,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
         extras: {
           ...extras,
           ...settingsInNoFile(at.extras),
+          formValues: unwrittenAnswers(at.extras.formValues, form),
           ...(embeddedIndex && { embeddedIndex: { ...embeddedIndex, pageIds: embeddedIndex.pageIds.map(former) } }),
         },
       };
@@ -241,10 +244,12 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
 
     /** Shows the document of another window, whose pages name the sources by that window's ids. */
     async mirror({ sources: named, pages, extras, title }: Mirror) {
-      for (const { id, bytes, ...file } of named) {
+      for (const { id, bytes, formGroup, ...file } of named) {
         if (sources.get(id)) continue;
         if (!bytes) throw new Error(t('Fichier du document non reçu.'));
-        sources.add({ ...(await openSource({ ...file, bytes })).source, id });
+        const source = { ...(await openSource({ ...file, bytes })).source, id, formGroup };
+        await keepGroup(source);
+        sources.add(source);
       }
       // The origin sends a file once, and may bring its pages back.
       sources.pin(named.map(({ id }) => id));
@@ -331,10 +336,20 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
 }
 
 /** One after the other. After a failure none stays open. */
-async function openAll(files: readonly DocumentFile[], early?: SuitsOpening) {
+async function openAll(
+  files: readonly DocumentFile[],
+  beside: readonly DocumentSource[],
+  answers: FormValues,
+  early?: SuitsOpening,
+) {
   const opened: OpenedSource[] = [];
   try {
     for (const file of files) opened.push(await openSource(file, early));
+    await groupForms(
+      opened.map(({ source }) => source),
+      beside,
+      answers,
+    );
     return opened;
   } catch (error) {
     for (const { source } of opened) void source.destroy();

@@ -18,7 +18,7 @@ import { type FormAction, NAMED_LABELS, type SubmitFormat } from './formAction';
 
 /** In the order in which they count when several are set. */
 const SUBMIT_FLAGS = { pdf: 256, xfdf: 32, html: 4, fdf: 0 } as const;
-const EXCLUDE = 1;
+export const EXCLUDE = 1;
 const INCLUDE_NO_VALUE = 2;
 
 /** The page of the document being written, if it is written. */

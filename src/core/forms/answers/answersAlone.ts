@@ -5,8 +5,7 @@ import { restOfPage } from '../../pdf/pageAlone';
 import { HEADER, ONLY_HEADER } from '../../pdf/writeNumbered';
 import { formFields } from '../file/formFields';
 import type { FormValues } from '../formValue';
-import { answerFonts } from './answerFonts';
-import { writeAnswers } from './writeAnswers';
+import { applyFormValues } from './applyFormValues';
 
 const PRINTED = 4;
 
@@ -18,11 +17,10 @@ export async function answersAlone(file: Uint8Array, widgets: readonly string[],
   const doc = await openPdf(file);
   const [page] = doc.getPages();
   if (!page) throw new Error('the fields have lost their page');
-  const fields = formFields(doc);
-  const failed = new Set(writeAnswers(doc, fields, values, await answerFonts(doc, fields, values)));
+  const failed = new Set(await applyFormValues(doc, values));
   await doc.flush();
 
-  const written = fields.flatMap(({ name, widgets }) => (failed.has(name) ? [] : widgets));
+  const written = formFields(doc).flatMap(({ name, widgets }) => (failed.has(name) ? [] : widgets));
   const kept = written.filter(({ ref }) => widgets.includes(objectId(ref)));
   for (const { dict } of kept) setEntry(dict, 'F', PRINTED);
   setList(

@@ -1,8 +1,14 @@
-import { StandardFonts } from '../../pdf/pdflib';
-import type { FontInfo } from '../../pdfFonts/fontInfo';
-import { fontDictOf } from '../../pdfFonts/readFont';
-import { nearestStandard, type StandardFamily, standardFont } from '../../pdfFonts/standardFonts';
-import { describedHeights, type FontHeights } from './describedHeights';
+import { asDict, dictAt, listAt, numberAt, numbersAt } from '../../pdf/objects';
+import { type PDFDict, StandardFonts } from '../../pdf/pdflib';
+
+/** As parts of the text size; all are positive. */
+export interface FontHeights {
+  capital: number;
+  /** Below the baseline. */
+  descent: number;
+  /** From one line to the next. */
+  line: number;
+}
 
 /** In thousandths: capital, descent and line of the standard fonts. Unpacking their metrics would hold up every save. */
 const HELVETICA = [718, 207, 1156] as const;
@@ -21,18 +27,25 @@ const STANDARD: Partial<Record<StandardFonts, readonly [number, number, number]>
   [StandardFonts.CourierBoldOblique]: [562, 157, 1051],
 };
 
-/** Other programs place answers by these as well, so that a field looks the same whoever fills it in. */
-export function fontHeights(
-  font: FontInfo | undefined,
-  style: { family: StandardFamily; bold: boolean; italic: boolean },
-): FontHeights {
-  const standard = font ? nearestStandard(font.baseFont, font.family, font.bold, font.italic) : standardFont(style);
+/**
+ * What a font in a file says of itself, else the standard font that stands for it. Other programs place answers by these
+ * as well, so that a field looks the same whoever fills it in.
+ */
+export function fontHeights(font: PDFDict | undefined, standard: StandardFonts): FontHeights {
   // Those of signs have no capitals.
   const [capital, descent, line] = STANDARD[standard] ?? HELVETICA;
+  const descriptor =
+    dictAt(font, 'FontDescriptor') ?? dictAt(asDict(listAt(font, 'DescendantFonts')?.[0]), 'FontDescriptor');
+  const [, bottom = 0, , top = 0] = numbersAt(descriptor, 'FontBBox') ?? [];
   return {
-    capital: capital / 1000,
-    descent: descent / 1000,
-    line: line / 1000,
-    ...describedHeights(font && fontDictOf(font)),
+    capital: height(numberAt(descriptor, 'CapHeight'), capital, 0.4, 0.9),
+    descent: height(numberAt(descriptor, 'Descent'), descent, 0.05, 0.6),
+    line: height(top - bottom, line, 0.8, 3),
   };
+}
+
+/** Some writers count in other units or take the accents in, which would move an answer out of its field. */
+function height(said: number | undefined, usual: number, least: number, most: number) {
+  const size = Math.abs(said ?? 0) / 1000;
+  return size >= least && size <= most ? size : usual / 1000;
 }

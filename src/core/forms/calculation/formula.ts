@@ -17,6 +17,12 @@ export const tokenize = (formula: string): Token[] =>
     return number ? { kind: 'number', value: Number(number) } : { kind: 'name', value: name.replace(/\\(.)/gsu, '$1') };
   });
 
+/** The fields of these names have come under a group. */
+export const formulaInGroup = (formula: string, group: string, names: ReadonlySet<string>) =>
+  formula.replace(TOKEN, (written, _operator, _number, name?: string) =>
+    name && names.has(name.replace(/\\(.)/gsu, '$1')) ? `${group}.${written}` : written,
+  );
+
 /** Fails with what is wrong, for the user to read. */
 export function parseFormula(formula: string): FormulaNode {
   const tokens = tokenize(formula);

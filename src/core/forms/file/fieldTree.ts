@@ -11,6 +11,7 @@ import {
   itemsAt,
   nameAt,
   objectAt,
+  setEntry,
   textAt,
 } from '../../pdf/objects';
 import {
@@ -75,6 +76,14 @@ export function* findNodes(context: PDFContext, tops: readonly PDFObject[]): Ste
     }
   }
   return [...nodes.values()];
+}
+
+/** A widget that doesn't name its field would lose it. One that repeats the field's name would get it twice. */
+export function nameParents(nodes: readonly FieldNode[]) {
+  for (const { dict, parent } of nodes) {
+    const repeatsName = textAt(dict, 'T') !== undefined && textAt(dict, 'T') === textAt(parent?.dict, 'T');
+    if (parent && !repeatsName && !dictAt(dict, 'Parent')) setEntry(dict, 'Parent', parent.ref);
+  }
 }
 
 /** Whether it holds fields rather than widgets. */

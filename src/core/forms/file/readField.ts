@@ -1,7 +1,7 @@
-import { asList, asName, asNumber, asStream, asText, dictAt, inheritedAt, objectAt, textAt } from '../../pdf/objects';
+import { asList, asName, asNumber, asText, dictAt, inheritedAt, objectAt, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
-import { decodeNameText, decodeTextString } from '../../pdf/textString';
+import { longText } from '../../pdf/streamBytes';
+import { decodeNameText } from '../../pdf/textString';
 import type { InputFormat } from '../formats/fieldFormats';
 import { parseFormatScripts } from '../formats/parseFormatScripts';
 import type { DataKind, FormValue } from '../formValue';
@@ -10,12 +10,6 @@ import type { Box } from './boxes';
 import { actionScript } from './fieldScripts';
 import { fieldFlags, fieldType } from './fieldType';
 import { type FieldOfForm, holdersOf } from './formFields';
-
-/** A long text may stand in a stream. */
-export function longText(object: PDFObject | undefined): string | undefined {
-  const bytes = readableBytes(asStream(object));
-  return bytes ? decodeTextString(bytes) : asText(object);
-}
 
 const optionsRead = new WeakMap<PDFObject, FieldFacts['options']>();
 

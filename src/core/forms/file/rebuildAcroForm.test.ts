@@ -29,12 +29,12 @@ test('joined forms keep their answers, their looks and their order of calculatio
     times: '<</Type/Font/Subtype/Type1/BaseFont/Times-Roman>>',
   });
   const { has } = await (await opened(a, b)).save();
-  expect(has.fields).toEqual(['1 nom u:a u:/F1 9 Tf 2 null null', '2 nom u:b u:/F1_2 12 Tf 0 null null']);
+  expect(has.fields).toEqual(['1 nom u:a u:/F1 9 Tf 2 null null', '2 formulaire2.nom u:b u:/F1_2 12 Tf 0 null null']);
   expect(has.form).toEqual([
     '/DA u:/F1 9 Tf',
     expect.stringMatching(/\/F1 <.BaseFont .Helvetica.*\/F1_2 <.BaseFont .Times/),
     '/Q 2',
-    ...['/CO nom', '/CO nom', '/CO total'],
+    ...['/CO nom', '/CO formulaire2.total', '/CO formulaire2.nom'],
   ]);
 });
 

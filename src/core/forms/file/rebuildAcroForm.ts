@@ -15,7 +15,6 @@ import {
   objectAt,
   setEntry,
   setList,
-  textAt,
 } from '../../pdf/objects';
 import type { PDFContext, PDFDocument, PDFObject, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { isOneFile, type SourceCopy } from '../../pdf/sourceCopy';
@@ -26,6 +25,7 @@ import {
   fullName,
   isGroup,
   isSignature,
+  nameParents,
   parentField,
   terminals,
 } from './fieldTree';
@@ -41,11 +41,7 @@ export function prepareForm(source: PDFDocument) {
       t('Ce document est un formulaire XFA, que cette version ne sait pas enregistrer sans le détruire.'),
     );
   }
-  // A widget that doesn't name its field would lose it. One that repeats the field's name would get it twice.
-  for (const { dict, parent } of nodes) {
-    const repeatsName = textAt(dict, 'T') !== undefined && textAt(dict, 'T') === textAt(parent?.dict, 'T');
-    if (parent && !repeatsName && !dictAt(dict, 'Parent')) setEntry(dict, 'Parent', parent.ref);
-  }
+  nameParents(nodes);
 }
 
 /** Once all pages are placed. The form's own entries are those of the first of the files that has one. */

@@ -48,8 +48,8 @@ export function followMessage(base: FollowBase | null, state: Mirror, view?: Ope
   const pictures = new Set(changed.flatMap(picturesOf).filter(id => !base?.binaryIds.has(id)));
   return compact({
     full: !base,
-    sources: state.sources.map(({ id, name, bytes, password, ownerPassword }) =>
-      compact({ id, name, password, ownerPassword, bytes: base?.sourceIds.has(id) ? undefined : bytes }),
+    sources: state.sources.map(({ id, name, bytes, password, ownerPassword, formGroup }) =>
+      compact({ id, name, password, ownerPassword, formGroup, bytes: base?.sourceIds.has(id) ? undefined : bytes }),
     ),
     pages: state.pages.map(page => (known.has(page) ? page.id : sentPage(page, before.get(page.id)))),
     binaries: Array.from(pictures, id => [id, binaries.get(id) ?? new Uint8Array()] as const),

@@ -10,7 +10,7 @@ import { controlPlace } from './controlStyle';
 import { TextInput } from './TextInput';
 import { TickBox } from './TickBox';
 
-export interface ControlProps {
+interface ControlProps {
   frame: PageFrame;
   widget: FormWidget;
   /** The colour of its text, if it is none of the usual. */

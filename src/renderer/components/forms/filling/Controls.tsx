@@ -28,7 +28,7 @@ export function Controls({ frame, widgets, children }: ControlsProps) {
   const { id } = frame.page;
   const typed = useSlice(formFilling, ({ typed }) => (typed?.pageId === id ? typed : null));
   const refused = useSlice(refusedAnswers);
-  const pictured = usePicturedAnswers();
+  const pictured = usePicturedAnswers(frame);
   const { shown } = useReadingColors();
   const layer = useRef<HTMLDivElement>(null);
 

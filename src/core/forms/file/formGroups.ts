@@ -1,0 +1,89 @@
+// Readers take fields of one full name for one field. In a document of several files, a form whose fields are not those
+// of the others comes under a group of its own: "formulaire2.prix".
+import { inheritedAt, nameAt } from '../../pdf/objects';
+import type { PDFDocument } from '../../pdf/pdflib';
+import type { Steps } from '../../pdf/steps';
+import { answerAt, type FormValues } from '../formValue';
+import { formOf } from './fieldTree';
+import { type FieldOfForm, findFields, holdersOf } from './formFields';
+import { identityOf } from './joinFields';
+import { groupsAbove, standBeside } from './standBeside';
+
+/** Users read it in lists of fields, and the files keep it. */
+const GROUP = 'formulaire';
+
+/** Of each file that comes into a document, by its rank. None for a form that can share its fields with the others. */
+export type FormGroups = readonly (string | undefined)[];
+
+/**
+ * `present` are the files that the document has already, as `standBeside` has left them. What was answered since differs
+ * from every file.
+ */
+export function* chooseGroups(
+  coming: readonly PDFDocument[],
+  present: readonly PDFDocument[] = [],
+  answers: FormValues = {},
+): Steps<FormGroups> {
+  const fields = new Map<string, FieldOfForm[]>();
+  const groups = new Set(Object.keys(answers).flatMap(groupsAbove));
+
+  function add(own: ReadonlyMap<string, FieldOfForm[]>, group?: string) {
+    for (const [ownName, held] of own) {
+      const name = group ? `${group}.${ownName}` : ownName;
+      if (!fields.has(name)) fields.set(name, held);
+      for (const above of groupsAbove(name)) groups.add(above);
+    }
+  }
+  function isOther(name: string, held: readonly FieldOfForm[]) {
+    const known = fields.get(name);
+    if (known) return identity(known) !== identity(held);
+    return groups.has(name) || groupsAbove(name).some(above => fields.has(above));
+  }
+
+  for (const doc of present) add(yield* fieldsByName(doc));
+  const chosen: (string | undefined)[] = [];
+  for (const doc of coming) {
+    const own = yield* fieldsByName(doc);
+    let isApart = false;
+    for (const [name, held] of own) {
+      yield;
+      isApart ||= answerAt(answers, name) !== undefined || isOther(name, held);
+      if (isApart) break;
+    }
+    let number = 2;
+    while (groups.has(`${GROUP}${number}`) || fields.has(`${GROUP}${number}`)) number++;
+    const group = isApart ? `${GROUP}${number}` : undefined;
+    add(own, group);
+    chosen.push(group);
+  }
+  return chosen;
+}
+
+function* fieldsByName(doc: PDFDocument): Steps<Map<string, FieldOfForm[]>> {
+  const byName = new Map<string, FieldOfForm[]>();
+  for (const field of yield* findFields(doc)) {
+    const held = byName.get(field.name);
+    if (held) held.push(field);
+    else byName.set(field.name, [field]);
+  }
+  return byName;
+}
+
+const identity = (held: readonly FieldOfForm[]) =>
+  JSON.stringify(held.flatMap(field => [...new Set(Array.from(holdersOf(field), identityOf)), ticked(field)]));
+
+/** Some files say only in its boxes what a field answers. */
+const ticked = ({ dict, widgets }: FieldOfForm) =>
+  inheritedAt(dict, 'V') ? undefined : widgets.map(widget => nameAt(widget.dict, 'AS')).find(on => on && on !== 'Off');
+
+const ready = new WeakSet<PDFDocument>();
+
+/** Readies the files to be one document. */
+export function applyGroups(docs: readonly PDFDocument[], groups: FormGroups) {
+  const areSeveral = docs.filter(formOf).length > 1;
+  for (const [at, doc] of docs.entries()) {
+    if (ready.has(doc) || !(groups[at] || areSeveral)) continue;
+    ready.add(doc);
+    standBeside(doc, groups[at]);
+  }
+}

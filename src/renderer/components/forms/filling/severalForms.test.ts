@@ -1,0 +1,93 @@
+import { expect, test } from 'vitest';
+import { handmade, widget } from '../../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../../test/playDocuments';
+import { readFormValues } from '../../../../core/forms/data/readFormValues';
+import type { DocumentSource } from '../../../pdf/source';
+import { documentState } from '../../../state/document';
+import { setAnswers } from '../../../state/formAnswers';
+import { formAnswers, forms, readForms } from '../../../state/forms';
+import { followMessage } from '../../followWindows/followMessages';
+import { runWidgetButton } from '../buttons/runButton';
+
+/** A returned form: its total is twice its price, and its button empties it. */
+const form = (prix: string, action = '/S/ResetForm') =>
+  handmade('A', {
+    prix: widget(`/FT/Tx/T(prix)/V(${prix})`),
+    total: widget(
+      `/FT/Tx/T(total)/V(${2 * Number(prix)})/AA<</C<</S/JavaScript/JS(AFSimple_Calculate\\("SUM", ["prix", "prix"]\\);)>>>>`,
+    ),
+    vider: widget(`/FT/Btn/Ff 65536/T(vider)/A<<${action}>>`),
+    A: '/Annots[@prix @total @vider]',
+    catalog: '/AcroForm<</Fields[@prix @total @vider]/CO[@total]>>',
+  });
+
+async function play(first: Uint8Array, ...more: Uint8Array[]) {
+  const played = playDocuments();
+  const { app, open, state } = played;
+  await open('/1.pdf', first);
+  async function add(...files: Uint8Array[]) {
+    const { pages } = await app.doc.load(files.map((bytes, at) => ({ name: `${at}.pdf`, bytes })));
+    app.doc.update(present => [...present, ...pages]);
+    await readForms(app);
+  }
+  await add(...more);
+  const press = (at: number) => {
+    const source = state().sources[at] as DocumentSource;
+    return runWidgetButton(app, source, app.get(forms).read.get(source)?.widgets.get(0)?.at(-1)?.id ?? '');
+  };
+  return { ...played, add, press, answers: () => app.get(formAnswers) };
+}
+
+test('returned forms of one kind keep their own answers, sums and buttons', async () => {
+  const { app, answers, press } = await play(form('2'), form('7'), form('5'));
+  const returned = { prix: '2', total: '4', 'formulaire2.prix': '7', 'formulaire2.total': '14' };
+  expect(answers()).toEqual({ ...returned, 'formulaire3.prix': '5', 'formulaire3.total': '10' });
+
+  setAnswers(app, { prix: '3' });
+  setAnswers(app, { 'formulaire2.prix': '8' });
+  await press(2);
+  const changed = { prix: '3', total: '6', 'formulaire2.prix': '8', 'formulaire2.total': '16' };
+  expect(answers()).toEqual({ ...changed, 'formulaire3.prix': '', 'formulaire3.total': '0' });
+  await press(0);
+  const emptied = { ...answers(), ...changed, prix: '', total: '0' };
+  expect(answers()).toEqual(emptied);
+
+  const { bytes } = await app.doc.build();
+  await app.doc.open([{ name: 'enregistré.pdf', bytes }]);
+  await readForms(app);
+  expect(answers()).toEqual(emptied);
+  setAnswers(app, { 'formulaire2.prix': '9' });
+  expect(answers()).toEqual({ ...emptied, 'formulaire2.prix': '9', 'formulaire2.total': '18' });
+  await press(0);
+  expect(answers()).toMatchObject({ 'formulaire2.total': '18' });
+});
+
+test('blank copies share their answers; once one is filled in, the next comes with its own', async () => {
+  const { app, add, answers } = await play(form('0'), form('0'));
+  setAnswers(app, { prix: '3' });
+  expect(answers()).toEqual({ prix: '3', total: '6' });
+  await add(form('0'));
+  expect(answers()).toEqual({ prix: '3', total: '6', 'formulaire2.prix': '0', 'formulaire2.total': '0' });
+});
+
+test('a form keeps its names when the others leave, by undo, and in a window that follows', async () => {
+  const { app, state, add, answers } = await play(form('2'), form('7'));
+  const [first, second] = state().pages;
+  app.doc.update(pages => pages.slice(1));
+  setAnswers(app, { 'formulaire2.prix': '8' });
+  const { bytes } = await app.doc.build();
+  expect(await readFormValues(bytes)).toEqual({ 'formulaire2.prix': '8', 'formulaire2.total': '16' });
+  // The answers of the first may come back.
+  await add(form('2'));
+  expect(answers()).toMatchObject({ prix: '2', 'formulaire2.prix': '8' });
+  for (let steps = 0; steps < 3; steps++) app.doc.undo();
+  await readForms(app);
+  expect([state().pages, answers()['formulaire2.prix']]).toEqual([[first, second], '7']);
+
+  const follower = playDocuments().app;
+  const message = followMessage(null, { ...state().snapshot, sources: app.doc.sources(), title: '' });
+  follower.set(documentState, { following: true });
+  await follower.doc.mirror({ ...state().snapshot, sources: message.sources, title: '' });
+  await readForms(follower);
+  expect(follower.get(formAnswers)).toEqual(answers());
+});
