@@ -58,7 +58,8 @@ function placeLine(text: string, { align }: TextLook, frame: FieldFrame, pen: An
 }
 
 /** Each character stands in the middle of its cell. */
-function placeInCells(text: string, maxLen: number, { align }: TextLook, frame: FieldFrame, pen: AnswerPen) {
+function placeInCells(typed: string, maxLen: number, { align }: TextLook, frame: FieldFrame, pen: AnswerPen) {
+  const text = typed.normalize('NFC');
   const cell = frame.width / maxLen;
   const size = pen.size || fittingSize(text, frame, pen.heights, 0);
   const first = firstCell(text, { align, maxLen });
