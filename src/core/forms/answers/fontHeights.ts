@@ -10,22 +10,21 @@ export interface FontHeights {
   line: number;
 }
 
-/** Capital, descent and line of the standard fonts. Unpacking their metrics would hold up every save. */
-const HELVETICA = [0.718, 0.207, 1.156] as const;
-const HELVETICA_BOLD = [0.718, 0.207, 1.19] as const;
-const STANDARD: Partial<Record<StandardFonts, readonly [capital: number, descent: number, line: number]>> = {
+/** In thousandths: capital, descent and line of the standard fonts. Unpacking their metrics would hold up every save. */
+const HELVETICA = [718, 207, 1156] as const;
+const STANDARD: Partial<Record<StandardFonts, readonly [number, number, number]>> = {
   [StandardFonts.Helvetica]: HELVETICA,
-  [StandardFonts.HelveticaBold]: HELVETICA_BOLD,
+  [StandardFonts.HelveticaBold]: [718, 207, 1190],
   [StandardFonts.HelveticaOblique]: HELVETICA,
-  [StandardFonts.HelveticaBoldOblique]: HELVETICA_BOLD,
-  [StandardFonts.TimesRoman]: [0.662, 0.217, 1.116],
-  [StandardFonts.TimesRomanBold]: [0.676, 0.217, 1.153],
-  [StandardFonts.TimesRomanItalic]: [0.653, 0.217, 1.1],
-  [StandardFonts.TimesRomanBoldItalic]: [0.669, 0.217, 1.139],
-  [StandardFonts.Courier]: [0.562, 0.157, 1.055],
-  [StandardFonts.CourierBold]: [0.562, 0.157, 1.051],
-  [StandardFonts.CourierOblique]: [0.562, 0.157, 1.055],
-  [StandardFonts.CourierBoldOblique]: [0.562, 0.157, 1.051],
+  [StandardFonts.HelveticaBoldOblique]: [718, 207, 1190],
+  [StandardFonts.TimesRoman]: [662, 217, 1116],
+  [StandardFonts.TimesRomanBold]: [676, 217, 1153],
+  [StandardFonts.TimesRomanItalic]: [653, 217, 1100],
+  [StandardFonts.TimesRomanBoldItalic]: [669, 217, 1139],
+  [StandardFonts.Courier]: [562, 157, 1055],
+  [StandardFonts.CourierBold]: [562, 157, 1051],
+  [StandardFonts.CourierOblique]: [562, 157, 1055],
+  [StandardFonts.CourierBoldOblique]: [562, 157, 1051],
 };
 
 /**

@@ -122,6 +122,12 @@ test.each([
   expect(new Set(built.fonts().map(line => line.split(' ')[0]?.split('+').at(-1)))).toEqual(new Set(fonts));
 });
 
+test('a font without widths, whose letters would cover one another, is not written in', async () => {
+  const font = '<</Type/Font/Subtype/TrueType/BaseFont/Sceaux/Encoding/WinAnsiEncoding>>';
+  const { everything } = await fill(formWith(`/FT/Tx/DR<</Font<</A ${font}>>>>/DA(/A 10 Tf)`), 'ab');
+  expect(everything()).toMatch(/Td\s+\/(?!A )\S+ 10 Tf/);
+});
+
 test('a font whose heights are in other units keeps the answer in its field', async () => {
   const descriptor =
     '/FontDescriptor<</Type/FontDescriptor/CapHeight 22384/Descent 6622/FontBBox[-20767 -10147 62500 31433]>>';

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { boxes, scripts, states } from '../../../../test/fixtures/formFields';
 import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { openPdf } from '../../pdf/openPdf';
+import { isUnseen } from '../formWidget';
 import { countFields } from './countFields';
 import { readForm } from './readForm';
 
@@ -69,6 +70,20 @@ test('boxes that are fields of one name have one answer', async () => {
   expect(page.map(({ value, exportValue }) => [value, exportValue])).toEqual([
     ['Non', 'Oui'],
     ['Non', 'Non'],
+  ]);
+});
+
+test('a field is no larger, narrower or more askew than its page can show', async () => {
+  const { page } = await read({
+    A: '/Annots[@comb @askew @flat]',
+    comb: widget('/FT/Tx/T(comb)/Ff 16777216/MaxLen 1000000000'),
+    askew: widget('/FT/Tx/T(askew)/MK<</R 45>>'),
+    flat: '<</Subtype/Widget/FT/Tx/T(flat)/Rect[9 9 9 20]>>',
+  });
+  expect(page.map(widget => [widget.comb, widget.turn, isUnseen(widget)])).toEqual([
+    [false, 0, false],
+    [false, 0, false],
+    [false, 0, true],
   ]);
 });
 
