@@ -47,5 +47,5 @@ export function fontHeights(font: PDFDict | undefined, standard: StandardFonts):
 /** Some writers count in other units or take the accents in, which would move an answer out of its field. */
 function height(said: number | undefined, usual: number, least: number, most: number) {
   const size = Math.abs(said ?? 0) / 1000;
-  return size >= least && size <= most ? size : usual;
+  return size >= least && size <= most ? size : usual / 1000;
 }
