@@ -9,7 +9,7 @@ import { documentState } from './document';
 import { forms } from './forms';
 
 const widget = (name: string, value: string, more: Partial<FormWidget> = {}) =>
-  ({ id: name, name, value, flags: 4, password: false, ...more }) as FormWidget;
+  ({ id: name, name, value, rect: [0, 0, 9, 9], flags: 4, password: false, ...more }) as FormWidget;
 const WIDGETS = [
   widget('filled', 'a'),
   widget('empty', ''),
