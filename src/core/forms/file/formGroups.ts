@@ -79,11 +79,11 @@ const ticked = ({ dict, widgets }: FieldOfForm) =>
 const ready = new WeakSet<PDFDocument>();
 
 /** Readies the files to be one document. */
-export function applyGroups(docs: readonly PDFDocument[], groups: FormGroups) {
+export function* applyGroups(docs: readonly PDFDocument[], groups: FormGroups): Steps<void> {
   const areSeveral = docs.filter(formOf).length > 1;
   for (const [at, doc] of docs.entries()) {
     if (ready.has(doc) || !(groups[at] || areSeveral)) continue;
     ready.add(doc);
-    standBeside(doc, groups[at]);
+    yield* standBeside(doc, groups[at]);
   }
 }
