@@ -93,3 +93,49 @@ test.each([
   await reopenBuilt();
   expect(await difference(await shown(), answered)).toBeLessThan(ROUNDING);
 });
+
+test('an answer stays where it was typed', async () => {
+  const narrow = Array.from({ length: 224 }, () => 450).join(' ');
+  const { page, settled } = await open(
+    numberedPages(1, {
+      catalog: `/AcroForm<</Fields[@ville @code @note]/DR<</Font<</F @font/Narrow @narrow>>>>>>`,
+      P1: '/Annots[@ville @code @note]',
+      narrow: `<</Type/Font/Subtype/TrueType/BaseFont/Etroite/Encoding/WinAnsiEncoding/FirstChar 32/LastChar 255/Widths[${narrow}]>>`,
+      ville: field('100 600.3 300 621', '/FT/Tx/T(ville)/DA(/Narrow 13 Tf 0 g)'),
+      code: field('100 550 300 571.7', '/FT/Tx/T(code)/Ff 16777216/MaxLen 9/DA(/F 11.5 Tf 0 g)'),
+      note: field('100 400 300 480', '/FT/Tx/T(note)/Ff 4096/BS<</W 3>>/DA(/F 12 Tf 0 g)'),
+    }),
+  );
+  /** Left, top, right and bottom of what is written, in pixels. */
+  const written = async (name: string) => {
+    const png = [...(await page.locator(`.field-control[title="${name}"]`).screenshot())];
+    return page.evaluate(async png => {
+      const image = await createImageBitmap(new Blob([new Uint8Array(png)]));
+      const { width, height } = image;
+      const context = new OffscreenCanvas(width, height).getContext('2d') as OffscreenCanvasRenderingContext2D;
+      context.drawImage(image, 0, 0);
+      const [xs, ys]: number[][] = [[], []];
+      for (let y = 3; y < height - 3; y++) {
+        for (const [x, red] of [...context.getImageData(0, y, width, 1).data]
+          .filter((_, at) => at % 4 === 0)
+          .entries()) {
+          if (red > 120 || x < 3 || x > width - 4) continue;
+          xs?.push(x);
+          ys?.push(y);
+        }
+      }
+      return [Math.min(...(xs ?? [])), Math.min(...(ys ?? [])), Math.max(...(xs ?? [])), Math.max(...(ys ?? []))];
+    }, png);
+  };
+  for (const [name, text] of Object.entries({ ville: 'HELMUT HILL', code: '123456789', note: 'HTML\nTEXTE' })) {
+    const control = page.locator(`.field-control[title="${name}"]`);
+    await control.fill(text);
+    const typed = await written(name);
+    await control.blur();
+    await page.locator(`.field-control.pictured[title="${name}"]`).waitFor();
+    await settled();
+    const drawn = await written(name);
+    const moved = drawn.map((edge, at) => Math.abs(edge - (typed[at] ?? 0)));
+    expect(Math.max(...moved), `${name}: ${typed} → ${drawn}`).toBeLessThanOrEqual(1);
+  }
+});

@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { readForm } from '../../src/core/forms/file/readForm';
 import { openPdf } from '../../src/core/pdf/openPdf';
+import { scripts } from '../fixtures/formFields';
 import { handmade } from '../fixtures/handmade';
 import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
@@ -12,10 +13,6 @@ const program = shareProgram();
 
 const field = (name: string, place: string, entries: string) =>
   `<</Subtype/Widget/F 4/T(${name})/Rect[${place}]/DA(/F 10 Tf)${entries}>>`;
-const scripts = (calls: Record<string, string>) =>
-  `/AA<<${Object.entries(calls)
-    .map(([key, call]) => `/${key}<</S/JavaScript/JS(${call.replace(/[()]/g, '\\$&')})>>`)
-    .join('')}>>`;
 const AMOUNT = 'AFNumber_Format(2, 2, 0, 0, "", false);';
 
 /** Two pages: on the first a name, a date, a tick, two amounts and their read-only sum, on the second a remark. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { scripts } from '../../../test/fixtures/formFields';
 import { handmade, widget } from '../../../test/fixtures/handmade';
 import { openPdf } from '../pdf/openPdf';
 import { joinForms } from './documentForm';
@@ -6,12 +7,12 @@ import { readForm } from './file/readForm';
 
 test('of two files, the first says whether a field is calculated', async () => {
   const formWith = async (script: string) => {
-    const total = widget(`/FT/Tx/T(total)/AA<</C<</S/JavaScript/JS(${script})>>>>`);
+    const total = widget(`/FT/Tx/T(total)${scripts({ C: script })}`);
     return readForm(
       await openPdf(handmade('A', { catalog: '/AcroForm<</Fields[@total]>>', A: '/Annots[@total]', total })),
     );
   };
-  const forms = await Promise.all(['', 'event.value = 1', 'run\\(\\)'].map(formWith));
+  const forms = await Promise.all(['', 'event.value = 1', 'run()'].map(formWith));
   const joined = (...order: number[]) => {
     const placed = order.flatMap(at => forms[at] ?? []).map(form => ({ form, pages: new Set([0]) }));
     const { calculated, unknown } = joinForms(placed);

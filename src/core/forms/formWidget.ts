@@ -1,6 +1,6 @@
 import type { DefaultAppearance } from '../comments/file/defaultAppearance';
 import type { Rect } from '../document/geometry';
-import type { FontHeights } from './answers/describedHeights';
+import type { FontHeights } from './answers/fontHeights';
 import type { FormCalculations } from './calculation/fieldCalculation';
 import type { InputFormat } from './formats/fieldFormats';
 import type { DataKind, FormValue } from './formValue';
@@ -40,8 +40,7 @@ export interface FieldFacts {
 export interface FieldStyle extends DefaultAppearance {
   /** Its text keeps twice as far from its edge, in points. */
   border: number;
-  /** As far as its font tells. */
-  heights: Partial<FontHeights>;
+  heights: FontHeights;
   /** From space to "~", as parts of the text size; 0 for letters that the font lacks. Standard fonts don't tell. */
   widths?: readonly number[];
 }
@@ -72,7 +71,8 @@ export interface FileForm {
 const [HIDDEN, NO_VIEW] = [2, 32];
 
 /** A reader shows nothing of it on the screen. */
-export const isUnseen = ({ flags }: Pick<FormWidget, 'flags'>) => (flags & (HIDDEN | NO_VIEW)) !== 0;
+export const isUnseen = ({ flags, rect: [x1, y1, x2, y2] }: Pick<FormWidget, 'flags' | 'rect'>) =>
+  (flags & (HIDDEN | NO_VIEW)) !== 0 || x1 === x2 || y1 === y2;
 
 const MOST_NAMED = 5;
 

@@ -5,6 +5,7 @@ import { asDict, deleteEntries, dictAt, entryAt, holderOf, nameAt, setEntries, s
 import {
   PDFCatalog,
   type PDFContext,
+  type PDFDict,
   type PDFDocument,
   type PDFObject,
   PDFPageLeaf,
@@ -29,27 +30,14 @@ const UNSEEN = ['AF', 'Kids', 'Metadata', 'PieceInfo', 'SD', 'Thumb'];
 
 /** Takes a page out of a document, which stays as it is. All parts share the data of its streams. */
 export async function pageAlone(
-  { context, catalog }: PDFDocument,
-  { ref: pageRef, node }: { ref: PDFRef; node: PDFPageLeaf },
+  doc: PDFDocument,
+  { ref, node }: { ref: PDFRef; node: PDFPageLeaf },
   pause: Pause = () => undefined,
 ): Promise<PageAlone> {
   const page = node.clone();
   for (const key of PDFPageLeaf.InheritableEntries) setEntry(page, key, entryAt(holderOf(node, key), key));
   deleteEntries(page, 'B', 'DPart', ...UNSEEN);
-  const form = dictAt(catalog, 'AcroForm')?.clone();
-  deleteEntries(form, 'CO', 'Fields', 'XFA');
-
-  const [root, tree] = [1, 2].map(step => PDFRef.of(context.largestObjectNumber + step)) as [PDFRef, PDFRef];
-  setEntries(page, { Type: 'Page', Parent: tree });
-  const objects = new Map<PDFRef, PDFObject>([
-    [root, context.obj({ Type: 'Catalog', Pages: tree })],
-    [tree, context.obj({ Type: 'Pages', Kids: [pageRef], Count: 1 })],
-    [pageRef, page],
-  ]);
-  const newCatalog = objects.get(root) as PDFCatalog;
-  setEntries(newCatalog, { OCProperties: entryAt(catalog, 'OCProperties'), AcroForm: form });
-
-  await addReached(context, objects, pause);
+  const { root, objects } = await onlyPage(doc, ref, page, pause);
   const images = new Map([...objects].filter(([, object]) => object instanceof PDFStream && holdsNoText(object)));
   for (const [ref, image] of images) objects.set(ref, PDFRawStream.of((image as PDFStream).dict, new Uint8Array()));
 
@@ -62,11 +50,35 @@ export async function pageAlone(
   };
 }
 
+/** The objects of a document whose one page this is, with all that it leads to. `more` come along with theirs. */
+export async function onlyPage(
+  { context, catalog }: PDFDocument,
+  ref: PDFRef,
+  page: PDFDict,
+  pause: Pause,
+  more: ReadonlyMap<PDFRef, PDFObject> = new Map(),
+) {
+  const [root, tree] = [1, 2].map(step => PDFRef.of(context.largestObjectNumber + step)) as [PDFRef, PDFRef];
+  const form = dictAt(catalog, 'AcroForm')?.clone();
+  deleteEntries(form, 'CO', 'Fields', 'XFA');
+  const start = context.obj({ Type: 'Catalog', Pages: tree }) as PDFDict;
+  setEntries(start, { OCProperties: entryAt(catalog, 'OCProperties'), AcroForm: form });
+  setEntries(page, { Type: 'Page', Parent: tree });
+  const objects = new Map<PDFRef, PDFObject>([
+    [root, start],
+    [tree, context.obj({ Type: 'Pages', Kids: [ref], Count: 1 })],
+    [ref, page],
+    ...more,
+  ]);
+  await addReached(context, objects, pause);
+  return { root, objects };
+}
+
 const holdsNoText = ({ dict }: PDFStream) =>
   nameAt(dict, 'Subtype') === 'Image' || nameAt(dict, 'Type') === 'EmbeddedFile';
 
 /** All that the objects lead to joins them, but for other pages. */
-export async function addReached(context: PDFContext, objects: Map<PDFRef, PDFObject>, pause: Pause = () => undefined) {
+async function addReached(context: PDFContext, objects: Map<PDFRef, PDFObject>, pause: Pause) {
   const wanted = new Set<PDFRef>();
   const follow = (object: PDFObject) => forEachDirect(object, value => value instanceof PDFRef && wanted.add(value));
   for (const object of objects.values()) follow(object);

@@ -1,15 +1,17 @@
 import { t } from '../i18n';
 import { inflateUpTo } from './inflateUpTo';
-import { asDict, asName, oneOrManyAt } from './objects';
+import { asDict, asName, asStream, asText, oneOrManyAt } from './objects';
 import {
   decodePDFRawStream,
   type PDFContext,
   type PDFDict,
   PDFFlateStream,
+  type PDFObject,
   PDFRawStream,
   type PDFStream,
 } from './pdflib';
 import { undoPredictor } from './predictor';
+import { decodeTextString } from './textString';
 
 /** A few kilobytes can unfold to more than the computer has. */
 export const MAX_STREAM_BYTES = 256 * 1024 * 1024;
@@ -64,4 +66,10 @@ export function readableBytes(stream: PDFStream | undefined, maxBytes?: number):
   } catch {
     return undefined;
   }
+}
+
+/** A long text may stand in a stream. */
+export function longText(object: PDFObject | undefined): string | undefined {
+  const bytes = readableBytes(asStream(object));
+  return bytes ? decodeTextString(bytes) : asText(object);
 }

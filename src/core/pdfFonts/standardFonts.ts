@@ -75,9 +75,13 @@ export function standardTextWidth(name: StandardFonts, text: string, size: numbe
 
 const STANDARD_14 = new Map(Object.values(StandardFonts).map(name => [name.toLowerCase(), name]));
 
-/** The metrics for a font of a page that brings no widths: its own if it is a standard font, else the nearest. */
-export const standardMetrics = (baseFont: string, family: StandardFamily, bold: boolean, italic: boolean) =>
-  embedderFor(STANDARD_14.get(baseFont.toLowerCase()) ?? standardFont({ family, bold, italic })).font;
+/** The font itself if it is a standard one, else the nearest. */
+export const nearestStandard = (baseFont: string, family: StandardFamily, bold: boolean, italic: boolean) =>
+  STANDARD_14.get(baseFont.toLowerCase()) ?? standardFont({ family, bold, italic });
+
+/** The metrics for a font of a page that brings no widths. */
+export const standardMetrics = (...font: Parameters<typeof nearestStandard>) =>
+  embedderFor(nearestStandard(...font)).font;
 
 /** The characters of a standard font's encoding by increasing code point; for the text fonts that is WinAnsiEncoding. */
 export function standardGlyphs(font: StandardFonts): { character: string; code: number; name: string }[] {

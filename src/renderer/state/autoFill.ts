@@ -39,12 +39,9 @@ export const saveAutoFill = (state: AutoFillState) =>
   setting.set({ ...state, answers: state.answers.slice(0, MOST_ANSWERS) });
 
 // Earlier versions remembered numbers that are nobody else's business: they leave the disk too.
-if (parseStoredAnswers() > loadAutoFill().answers.length) saveAutoFill(loadAutoFill());
-
-function parseStoredAnswers() {
-  const stored = parseJson(readStored(KEY));
-  return isRecord(stored) && Array.isArray(stored.answers) ? stored.answers.length : 0;
-}
+const stored = parseJson(readStored(KEY));
+if (isRecord(stored) && Array.isArray(stored.answers) && stored.answers.length > loadAutoFill().answers.length)
+  saveAutoFill(loadAutoFill());
 
 const ONLY_A_NUMBER = /^(?=.*\d)[\d\s.,:;/+\-()€$£%]+$/;
 

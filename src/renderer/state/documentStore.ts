@@ -18,7 +18,7 @@ import type { AppWindow } from '../window/appWindow';
 import { loadAccessibility } from './accessibility';
 import { createCommentReading, type FoundComments } from './commentReading';
 import { type DocumentSnapshot, documentState, EMPTY_SNAPSHOT, type FileName, followNotice } from './document';
-import { readFormAhead } from './forms';
+import { readFormAhead, unwrittenAnswers } from './forms';
 import { createLoadedSources } from './loadedSources';
 import { busy, setStatus } from './status';
 
@@ -211,7 +211,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     async reopen(file: DocumentFile, at: DocumentSnapshot, { unsaved, marked }: ReopenChoices = {}) {
       const { pages: written, extras } = await load([file], []);
       const pages = await comments.again(written, at.pages);
-      await readFormAhead(app, sources.get(pages[0]?.sourceId ?? ''));
+      const form = await readFormAhead(app, sources.get(pages[0]?.sourceId ?? ''));
       if (!isPresent(at) || pages.length !== at.pages.length) {
         if (sources.stopWaiting()) publish({});
         return false;
@@ -227,6 +227,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
         extras: {
           ...extras,
           ...settingsInNoFile(at.extras),
+          formValues: unwrittenAnswers(at.extras.formValues, form),
           ...(embeddedIndex && { embeddedIndex: { ...embeddedIndex, pageIds: embeddedIndex.pageIds.map(former) } }),
         },
       };

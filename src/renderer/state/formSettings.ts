@@ -35,7 +35,7 @@ export const DEFAULT_FORM_SETTINGS: Readonly<FormSettings> = {
   detectLabelsAround: false,
 };
 
-export const parseFormSettings = (stored?: string): FormSettings =>
+const parseFormSettings = (stored?: string): FormSettings =>
   readFields(parseJson(stored), DEFAULT_FORM_SETTINGS, {
     highlightKind: oneOf(Object.keys(HIGHLIGHT_KINDS)),
     highlightColor: oneOf(['jaune', 'vert', 'gris', 'perso']),

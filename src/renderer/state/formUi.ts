@@ -41,9 +41,19 @@ const whyLocked = derive(
     following ? followNotice : denied ? t('L’auteur de ce document interdit de remplir ses champs.') : null,
 );
 
+/** The same one whatever is answered: a new one would have all fields drawn again. */
+const valueSetter = derive(
+  app => [app],
+  app => (name: string, value: FormValue) => {
+    app.set(formFilling, { told: null });
+    setAnswers(app, { [name]: value });
+  },
+);
+
 export const formUi = derive(
   app => [
     app,
+    app.get(valueSetter),
     app.get(toolSettings).tool,
     app.get(whyLocked),
     app.get(documentState).extras.formValues,
@@ -52,14 +62,11 @@ export const formUi = derive(
     app.get(fieldHighlight).on ? app.get(fieldHighlight).kind : null,
     app.get(selection).field,
   ],
-  (app, tool, locked, values, calculated, shown, highlight, selected): FormUi => ({
+  (app, setValue, tool, locked, values, calculated, shown, highlight, selected): FormUi => ({
     tool,
     locked,
     values,
-    setValue(name, value) {
-      app.set(formFilling, { told: null });
-      setAnswers(app, { [name]: value });
-    },
+    setValue,
     calculated,
     isHidden: widget => !(shown.get(widget.name) ?? !isUnseen(widget)),
     highlight,

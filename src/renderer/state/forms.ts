@@ -1,5 +1,6 @@
 // The form of the open document, as all parts of the window know it.
 import { joinForms } from '../../core/forms/documentForm';
+import { type FormValues, isSameAnswer } from '../../core/forms/formValue';
 import type { FileForm } from '../../core/forms/formWidget';
 import { fileForm } from '../pdf/fileForm';
 import type { DocumentSource } from '../pdf/source';
@@ -42,10 +43,20 @@ export const formAnswers = derive(
 
 /** For a source that is about to join the document: its fields are there when its pages are. */
 export async function readFormAhead(app: Pick<AppWindow, 'get' | 'set'>, source: DocumentSource | undefined) {
-  if (!source?.fieldCount) return;
+  if (!source?.fieldCount) return undefined;
   const form = await fileForm(source);
   app.set(forms, { read: new Map([...app.get(forms).read, [source, form]]) });
+  return form;
 }
+
+/** What the document still holds once its other answers are in a file: passwords, and what a field could not take. */
+export const unwrittenAnswers = (answers: FormValues, written: FileForm | undefined): FormValues =>
+  Object.fromEntries(
+    Object.entries(answers).filter(([name, answer]) => {
+      const field = written?.fields.get(name);
+      return field && !isSameAnswer(field.value, answer);
+    }),
+  );
 
 /** Reads the forms that the document has, and waits for them. */
 export async function readForms(app: AppWindow) {

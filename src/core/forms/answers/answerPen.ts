@@ -1,14 +1,13 @@
 import { formatName, hexString, operator } from '../../content/writeContent';
-import { asDict, dictAt, entryAt, inheritedAt, streamAt } from '../../pdf/objects';
 import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { drawnText, fontPieces, isRightToLeft } from '../../pdfFonts/fontPieces';
-import { readFont } from '../../pdfFonts/readFont';
+import { fontDictOf, readFont } from '../../pdfFonts/readFont';
+import { nearestStandard, standardFont } from '../../pdfFonts/standardFonts';
 import { fontsIn } from '../../systemFonts/drawPiece';
 import type { FontsFor } from '../../systemFonts/fontsFor';
-import { type AnswerStyle, answerStyle, writtenStyle } from './answerStyle';
-import type { FontHeights } from './describedHeights';
-import { fontHeights } from './fontHeights';
+import { type AnswerStyle, answerStyle, fontsNamed, writtenStyle } from './answerStyle';
+import { type FontHeights, fontHeights } from './fontHeights';
 
 /** Writes in the font of a field, and what that lacks in others. */
 export interface AnswerPen extends Pick<AnswerStyle, 'size' | 'color'> {
@@ -64,8 +63,11 @@ function createPen(context: PDFContext, style: AnswerStyle, own: OwnFont | undef
     // A form brings its fonts for answers that nobody knows yet, so one that is no subset has all its letters.
     const encoded = font.encode(text, font.subset ? undefined : EVERY_CODE);
     if (!encoded) return undefined;
+    const bytes = font.codeBytes(encoded.codes);
+    // Without their widths, other readers draw letters one upon the other.
+    if (font.decode(bytes).some(({ guessed }) => guessed)) return undefined;
     const width = encoded.widths.reduce((sum, width) => sum + width, 0) / 1000;
-    return { fontName, string: hexString(font.codeBytes(encoded.codes)), width };
+    return { fontName, string: hexString(bytes), width };
   }
 
   const shownByOthers = (text: string): Shown[] =>
@@ -90,26 +92,19 @@ function createPen(context: PDFContext, style: AnswerStyle, own: OwnFont | undef
     resources: context.register(resources),
     size,
     color,
-    heights: fontHeights(font, similar),
+    heights: font
+      ? fontHeights(fontDictOf(font), nearestStandard(font.baseFont, font.family, font.bold, font.italic))
+      : fontHeights(undefined, standardFont(similar)),
     widthOf: text => shown(text).reduce((sum, { width }) => sum + width, 0),
     show: (text, size) =>
       shown(text).map(({ fontName, string }) => `${formatName(fontName)} ${operator('Tf', size)} ${string} Tj`),
   };
 }
 
-/** The font of the field's own form, of the picture that it has, or of the page. Many forms don't list all of theirs. */
 function ownFont(name: string, widget: PDFDict, form: PDFDict | undefined): OwnFont | undefined {
-  const holders = [
-    dictAt(form, 'DR'),
-    asDict(inheritedAt(widget, 'DR')),
-    dictAt(streamAt(dictAt(widget, 'AP'), 'N')?.dict, 'Resources'),
-    asDict(inheritedAt(dictAt(widget, 'P') ?? widget, 'Resources')),
-  ];
-  for (const fonts of holders.map(holder => dictAt(holder, 'Font'))) {
-    const dict = dictAt(fonts, name);
-    if (!dict) continue;
+  for (const { entry, dict } of fontsNamed(name, widget, form)) {
     try {
-      return { entry: entryAt(fonts, name), font: readFont(dict) };
+      return { entry, font: readFont(dict) };
     } catch {
       // Another one has its letters.
     }

@@ -2,7 +2,7 @@ import { parseDefaultAppearance } from '../../comments/file/defaultAppearance';
 import { isName, isNumber } from '../../content/operands';
 import { parseContent } from '../../content/parseContent';
 import { formatOperand } from '../../content/writeContent';
-import { asBytes, inheritedAt, objectAt } from '../../pdf/objects';
+import { asBytes, asDict, dictAt, entryAt, inheritedAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { latin1, latin1Bytes } from '../../pdf/strings';
 import type { StandardStyle } from '../../systemFonts/drawPiece';
@@ -34,4 +34,19 @@ export function answerStyle(written: string): AnswerStyle {
     color: color ? `${color.args.map(formatOperand).join(' ')} ${color.op}` : '0 g',
     similar: { ...usual, ...parseDefaultAppearance(written).font },
   };
+}
+
+/** Those of the field's own form, of the picture that it has, and of the page: many forms don't list all of theirs. */
+export function fontsNamed(name: string, widget: PDFDict, form: PDFDict | undefined) {
+  const holders = [
+    dictAt(form, 'DR'),
+    asDict(inheritedAt(widget, 'DR')),
+    dictAt(streamAt(dictAt(widget, 'AP'), 'N')?.dict, 'Resources'),
+    asDict(inheritedAt(dictAt(widget, 'P') ?? widget, 'Resources')),
+  ];
+  return holders.flatMap(holder => {
+    const fonts = dictAt(holder, 'Font');
+    const dict = dictAt(fonts, name);
+    return dict ? [{ entry: entryAt(fonts, name), dict }] : [];
+  });
 }

@@ -1,14 +1,17 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { dejaVuSans } from '../../../../test/fixtures/fonts';
+import { states } from '../../../../test/fixtures/formFields';
 import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { annotations } from '../../pdf/annotations';
 import { nameAt, numberAt, objectId, textAt } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
+import { latin1 } from '../../pdf/strings';
+import { setFontSource } from '../../systemFonts/systemFonts';
 import { formFields } from '../file/formFields';
 import type { FormValues } from '../formValue';
 import { answersAlone } from './answersAlone';
 import { fieldsAlone } from './fieldsAlone';
 
-const states = (...names: string[]) => `/AP<</N<<${names.map(name => `/${name} @look`).join('')}>>>>`;
 const FORM = handmade('A B', {
   catalog: '/AcroForm<</Fields[@doc @choix]/DA(/F 9 Tf)/DR<</Font<</F @font>>>>>>',
   A: '/Annots[@nom @no @note]/Rotate 90',
@@ -18,9 +21,9 @@ const FORM = handmade('A B', {
   note: widget('/T(note)/Parent @doc/FT/Tx/F 2/V(x)'),
   // Two states say the same word: then the states are the answers.
   choix: '<</T(choix)/FT/Btn/Ff 32768/Opt[(non)(oui)(oui)]/Kids[@no @yes @again]/V/1>>',
-  no: widget(`/Parent @choix/AS/Off${states('0', 'Off')}`),
-  yes: widget(`/Parent @choix/AS/1${states('1', 'Off')}`),
-  again: widget(`/Parent @choix/AS/Off${states('2', 'Off')}`),
+  no: widget(`/Parent @choix/AS/Off${states('0')}`),
+  yes: widget(`/Parent @choix/AS/1${states('1')}`),
+  again: widget(`/Parent @choix/AS/Off${states('2')}`),
   look: '<</Subtype/Form/BBox[0 0 9 9]>> stream 0 0 9 9 re f',
 });
 
@@ -45,4 +48,15 @@ test.each<[names: string[], FormValues, shown: string[]]>([
     return `${name} = ${value}, ${numberAt(first?.dict, 'F') === 4 ? 'seen' : 'hidden'}`;
   });
   expect(found).toEqual(shown);
+});
+
+test('a choice is drawn with all letters of its words', async () => {
+  setFontSource(null, async () => [{ bytes: dejaVuSans(), subset: true }]);
+  onTestFinished(() => setFontSource(null));
+  const source = await openPdf(
+    handmade('A', { A: '/Annots[@list]', list: widget('/FT/Ch/Ff 131072/T(x)/Opt[[(1)<FEFF0141006F>]]') }),
+  );
+  const ids = formFields(source).flatMap(({ widgets }) => widgets.map(({ ref }) => objectId(ref)));
+  const file = await answersAlone(await fieldsAlone(source, 0, ids), ids, { x: '1' });
+  expect(latin1(file)).toContain('DejaVuSans');
 });

@@ -3,12 +3,9 @@ import { deleteEntries, objectId, setEntry, setList } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import { restOfPage } from '../../pdf/pageAlone';
 import { HEADER, ONLY_HEADER } from '../../pdf/writeNumbered';
-import { createFontsFor } from '../../systemFonts/fontsFor';
-import { foreignLetters } from '../../systemFonts/foreignLetters';
-import { letterFonts } from '../../systemFonts/systemFonts';
 import { formFields } from '../file/formFields';
 import type { FormValues } from '../formValue';
-import { writeAnswers } from './writeAnswers';
+import { applyFormValues } from './applyFormValues';
 
 const PRINTED = 4;
 
@@ -20,13 +17,10 @@ export async function answersAlone(file: Uint8Array, widgets: readonly string[],
   const doc = await openPdf(file);
   const [page] = doc.getPages();
   if (!page) throw new Error('the fields have lost their page');
-  const texts = Object.values(values).flat().map(String);
-  const fonts = await letterFonts(foreignLetters(texts.map(text => ({ text, font: { bold: false, italic: false } }))));
-  const fields = formFields(doc);
-  const failed = new Set(await writeAnswers(doc, fields, values, await createFontsFor(doc, fonts)));
+  const failed = new Set(await applyFormValues(doc, values));
   await doc.flush();
 
-  const written = fields.flatMap(({ name, widgets }) => (failed.has(name) ? [] : widgets));
+  const written = formFields(doc).flatMap(({ name, widgets }) => (failed.has(name) ? [] : widgets));
   const kept = written.filter(({ ref }) => widgets.includes(objectId(ref)));
   for (const { dict } of kept) setEntry(dict, 'F', PRINTED);
   setList(

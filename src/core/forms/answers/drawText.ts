@@ -1,8 +1,8 @@
 import { boxPath, operator } from '../../content/writeContent';
-import type { Rect } from '../../document/geometry';
 import type { FieldFacts } from '../formWidget';
 import type { AnswerPen } from './answerPen';
 import type { FieldFrame } from './fieldFrame';
+import { firstCell, fittingSize, heightOf, LARGEST, SMALLEST, widthOf } from './textFit';
 
 interface PlacedLine {
   text: string;
@@ -13,8 +13,6 @@ interface PlacedLine {
 
 type TextLook = Pick<FieldFacts, 'align'> & Partial<Pick<FieldFacts, 'multiline' | 'comb' | 'maxLen'>>;
 
-/** Between these, the text of several lines fits itself to its field. */
-const [SMALLEST, LARGEST] = [4, 12];
 /** Numbers that were rounded in a file must not break a line. */
 const TOLERANCE = 0.001;
 
@@ -41,22 +39,6 @@ function placeText(text: string, look: TextLook, frame: FieldFrame, pen: AnswerP
     : placeLine(line, look, frame, pen);
 }
 
-const widthOf = ([x1, , x2]: Rect) => x2 - x1;
-const heightOf = ([, y1, , y2]: Rect) => y2 - y1;
-
-/** The height of one, as a part of the text size. */
-const ACCENT = 0.22;
-const ACCENTED_CAPITAL = /\p{Lu}\p{M}/u;
-
-/** As large as the field allows. */
-function fittingSize(text: string, { room, inside }: FieldFrame, { heights }: AnswerPen, width: number) {
-  const byHeight = Math.min(
-    heightOf(room) / (heights.capital + heights.descent),
-    ACCENTED_CAPITAL.test(text.normalize('NFD')) ? heightOf(inside) / (heights.capital + 2 * ACCENT) : Infinity,
-  );
-  return Math.max(width > 0 ? Math.min(byHeight, widthOf(room) / width) : byHeight, 1);
-}
-
 /** Capitals stand in the middle; if they are too high for that, all stands on the lower edge. */
 function baseline({ height, inside }: FieldFrame, { heights }: AnswerPen, size: number) {
   const capital = heights.capital * size;
@@ -71,19 +53,18 @@ function startOf(align: TextLook['align'], { room }: FieldFrame, width: number) 
 
 function placeLine(text: string, { align }: TextLook, frame: FieldFrame, pen: AnswerPen) {
   const width = pen.widthOf(text);
-  const size = pen.size || fittingSize(text, frame, pen, width);
+  const size = pen.size || fittingSize(text, frame, pen.heights, width);
   return { size, lines: [{ text, x: startOf(align, frame, width * size), y: baseline(frame, pen, size) }] };
 }
 
 /** Each character stands in the middle of its cell. */
-function placeInCells(text: string, maxLen: number, { align }: TextLook, frame: FieldFrame, pen: AnswerPen) {
-  const letters = [...text];
+function placeInCells(typed: string, maxLen: number, { align }: TextLook, frame: FieldFrame, pen: AnswerPen) {
+  const text = typed.normalize('NFC');
   const cell = frame.width / maxLen;
-  const size = pen.size || fittingSize(text, frame, pen, 0);
-  const free = Math.max(maxLen - letters.length, 0);
-  const first = align === 'right' ? free : align === 'center' ? Math.floor(free / 2) : 0;
+  const size = pen.size || fittingSize(text, frame, pen.heights, 0);
+  const first = firstCell(text, { align, maxLen });
   const y = baseline(frame, pen, size);
-  const lines = letters.map((text, index): PlacedLine => {
+  const lines = Array.from(text, (text, index): PlacedLine => {
     return { text, x: (first + index + 0.5) * cell - (pen.widthOf(text) * size) / 2, y };
   });
   return { size, lines };

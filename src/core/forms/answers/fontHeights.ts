@@ -1,22 +1,51 @@
-import type { FontInfo } from '../../pdfFonts/fontInfo';
-import { fontDictOf } from '../../pdfFonts/readFont';
-import { embedderFor, type StandardFamily, standardFont, standardMetrics } from '../../pdfFonts/standardFonts';
-import { describedHeights, type FontHeights } from './describedHeights';
+import { asDict, dictAt, listAt, numberAt, numbersAt } from '../../pdf/objects';
+import { type PDFDict, StandardFonts } from '../../pdf/pdflib';
 
-/** Other programs place answers by these as well, so that a field looks the same whoever fills it in. */
-export function fontHeights(
-  font: FontInfo | undefined,
-  style: { family: StandardFamily; bold: boolean; italic: boolean },
-): FontHeights {
-  const standard = font
-    ? standardMetrics(font.baseFont, font.family, font.bold, font.italic)
-    : embedderFor(standardFont(style)).font;
-  const [, bottom, , top] = standard.FontBBox;
-  const usual = (said: unknown) => Math.abs(Number(said) || 0) / 1000;
+/** As parts of the text size; all are positive. */
+export interface FontHeights {
+  capital: number;
+  /** Below the baseline. */
+  descent: number;
+  /** From one line to the next. */
+  line: number;
+}
+
+/** In thousandths: capital, descent and line of the standard fonts. Unpacking their metrics would hold up every save. */
+const HELVETICA = [718, 207, 1156] as const;
+const STANDARD: Partial<Record<StandardFonts, readonly [number, number, number]>> = {
+  [StandardFonts.Helvetica]: HELVETICA,
+  [StandardFonts.HelveticaBold]: [718, 207, 1190],
+  [StandardFonts.HelveticaOblique]: HELVETICA,
+  [StandardFonts.HelveticaBoldOblique]: [718, 207, 1190],
+  [StandardFonts.TimesRoman]: [662, 217, 1116],
+  [StandardFonts.TimesRomanBold]: [676, 217, 1153],
+  [StandardFonts.TimesRomanItalic]: [653, 217, 1100],
+  [StandardFonts.TimesRomanBoldItalic]: [669, 217, 1139],
+  [StandardFonts.Courier]: [562, 157, 1055],
+  [StandardFonts.CourierBold]: [562, 157, 1051],
+  [StandardFonts.CourierOblique]: [562, 157, 1055],
+  [StandardFonts.CourierBoldOblique]: [562, 157, 1051],
+};
+
+/**
+ * What a font in a file says of itself, else the standard font that stands for it. Other programs place answers by these
+ * as well, so that a field looks the same whoever fills it in.
+ */
+export function fontHeights(font: PDFDict | undefined, standard: StandardFonts): FontHeights {
+  // Those of signs have no capitals.
+  const [capital, descent, line] = STANDARD[standard] ?? HELVETICA;
+  const descriptor =
+    dictAt(font, 'FontDescriptor') ?? dictAt(asDict(listAt(font, 'DescendantFonts')?.[0]), 'FontDescriptor');
+  const [, bottom = 0, , top = 0] = numbersAt(descriptor, 'FontBBox') ?? [];
   return {
-    capital: usual(standard.CapHeight),
-    descent: usual(standard.Descender),
-    line: usual(top - bottom),
-    ...describedHeights(font && fontDictOf(font)),
+    capital: height(numberAt(descriptor, 'CapHeight'), capital, 0.4, 0.9),
+    descent: height(numberAt(descriptor, 'Descent'), descent, 0.05, 0.6),
+    line: height(top - bottom, line, 0.8, 3),
   };
+}
+
+/** Some writers count in other units or take the accents in, which would move an answer out of its field. */
+function height(said: number | undefined, usual: number, least: number, most: number) {
+  const size = Math.abs(said ?? 0) / 1000;
+  return size >= least && size <= most ? size : usual / 1000;
 }

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { dejaVuSans } from '../../../../test/fixtures/fonts';
+import { boxes, states } from '../../../../test/fixtures/formFields';
 import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { setFontSource } from '../../systemFonts/systemFonts';
 import { readForm } from '../file/readForm';
@@ -14,7 +15,6 @@ const OBJECTS = {
   helvetica: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
   look: '<</BBox[0 0 9 9]>> stream ',
 };
-const states = (...names: string[]) => `/AP<</N<<${names.map(name => `/${name} @look`).join('')}/Off @look>>>>`;
 const field = (entries: string, [width, height] = [100, 20]) =>
   `<</Type/Annot/Subtype/Widget/Rect[100 100 ${100 + width} ${100 + height}]/T(x)${entries}>>`;
 
@@ -67,22 +67,22 @@ test('a password is never written, and a field that is gone no failure', async (
 });
 
 describe('boxes', () => {
-  const boxes = (looks: string[], entries = '') =>
+  const form = (looks: string[], entries?: string) =>
     handmade('A', {
-      ...OBJECTS,
-      catalog: '/AcroForm<</Fields[@field]>>',
-      A: `/Annots[${looks.map((_, index) => `@box${index}`).join(' ')}]`,
-      field: `<</FT/Btn/T(x)${entries}/Kids[${looks.map((_, index) => `@box${index}`).join(' ')}]>>`,
-      ...Object.fromEntries(looks.map((look, index) => [`box${index}`, widget(`/Parent @field/AS/Off${look}`)])),
+      Atext: OBJECTS.Atext,
+      ...boxes(
+        looks.map(look => `/AS/Off${look}`),
+        entries,
+      ),
     });
 
   test.each<[string, Uint8Array, FormValue, string, string[]]>([
-    ['one', boxes([states('Oui')]), true, '/Oui', ['Oui']],
-    ['two of one name', boxes([states('Oui'), states('Non')], '/V/Oui'), 'Non', '/Non', ['Off', 'Non']],
-    ['numbers for words', boxes([states('0'), states('1')], '/Ff 32768/Opt[(Mme)(M.)]'), 'M.', '/1', ['Off', '1']],
-    ['in unison', boxes([states('a'), states('a'), states('b')], '/Ff 33587200'), 'a', '/a', ['a', 'a', 'Off']],
-    ['none', boxes([states('a'), states('b')], '/Ff 32768/V/a'), '', '/Off', ['Off', 'Off']],
-    ['without a picture', boxes(['']), true, '/Yes', ['Yes']],
+    ['one', form([states('Oui')]), true, '/Oui', ['Oui']],
+    ['two of one name', form([states('Oui'), states('Non')], '/V/Oui'), 'Non', '/Non', ['Off', 'Non']],
+    ['numbers for words', form([states('0'), states('1')], '/Ff 32768/Opt[(Mme)(M.)]'), 'M.', '/1', ['Off', '1']],
+    ['in unison', form([states('a'), states('a'), states('b')], '/Ff 33587200'), 'a', '/a', ['a', 'a', 'Off']],
+    ['none', form([states('a'), states('b')], '/Ff 32768/V/a'), '', '/Off', ['Off', 'Off']],
+    ['without a picture', form(['']), true, '/Yes', ['Yes']],
   ])('%s', async (_, file, answer, stored, shown) => {
     const { value, everything } = await fill(file, answer);
     expect([value, Array.from(everything().matchAll(/\/AS \/(\w+)\n/g), ([, state]) => state)]).toEqual([
@@ -120,6 +120,12 @@ test.each([
   const built = await fill(formWith(`/FT/Tx${entries}`), answer);
   expect([built.text, built.missingLetters.size]).toEqual([answer, 0]);
   expect(new Set(built.fonts().map(line => line.split(' ')[0]?.split('+').at(-1)))).toEqual(new Set(fonts));
+});
+
+test('a font without widths, whose letters would cover one another, is not written in', async () => {
+  const font = '<</Type/Font/Subtype/TrueType/BaseFont/Sceaux/Encoding/WinAnsiEncoding>>';
+  const { everything } = await fill(formWith(`/FT/Tx/DR<</Font<</A ${font}>>>>/DA(/A 10 Tf)`), 'ab');
+  expect(everything()).toMatch(/Td\s+\/(?!A )\S+ 10 Tf/);
 });
 
 test('a font whose heights are in other units keeps the answer in its field', async () => {

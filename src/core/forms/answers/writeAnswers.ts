@@ -4,6 +4,7 @@ import { textString } from '../../pdf/textString';
 import type { FontsFor } from '../../systemFonts/fontsFor';
 import { type Box, boxesOf } from '../file/boxes';
 import { formOf } from '../file/fieldTree';
+import { isBox } from '../file/fieldType';
 import { type FieldOfForm, holdersOf } from '../file/formFields';
 import { readFacts } from '../file/readField';
 import { answerAt, type FormValues, isSameAnswer } from '../formValue';
@@ -55,9 +56,10 @@ function fill(field: FieldOfForm, facts: FieldFacts, boxes: readonly Box[], form
   // /RV is a formatted text with the old answer, and some writers repeat /V in each widget.
   for (const widget of widgets) deleteEntries(widget.dict, 'RV', 'V', 'I');
   deleteEntries(dict, 'RV');
-  if (boxes.length) {
+  if (isBox(dict)) {
     const isOn = ({ answer }: Box) => facts.value === true || facts.value === answer;
-    for (const holder of holdersOf(field)) setEntry(holder, 'V', boxes.find(isOn)?.state ?? 'Off');
+    const state = boxes.find(isOn)?.state ?? (facts.value === true ? 'Yes' : 'Off');
+    for (const holder of holdersOf(field)) setEntry(holder, 'V', state);
     for (const box of boxes) {
       drawStates(box, form, facts.type === 'radio');
       setEntry(box.widget, 'AS', isOn(box) ? box.state : 'Off');

@@ -38,6 +38,7 @@ const SCRIPTS: readonly (readonly [script: string, result: string])[] = [
     '/** BVCALC (a + b) * 2 EVCALC **/ event.value=(AFMakeNumber(getField("a").value)+AFMakeNumber(getField("b").value))*2;',
     '0.6',
   ],
+  ['/** BVCALC a EVCALC **/ event.value = 10000;', '10000'],
   ['/** BVCALC a / none EVCALC **/ if (getField("none").value == 0) event.value = "sans objet"', 'sans objet'],
   [`event.value = (${a} > 0) + (getField("n").value > 0) + (getField("b").value > 0)`, '2'],
   [`event.value = !isNaN(getField("word").value) && ${a} >= 0.1 ? 1 : 2`, '2'],

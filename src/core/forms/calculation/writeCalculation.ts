@@ -1,7 +1,7 @@
 import { itemsAt, setList } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFRef } from '../../pdf/pdflib';
 import { actionScript, writeScripts } from '../file/fieldScripts';
-import { fieldNodes, formOf, fullName, isTerminal } from '../file/fieldTree';
+import { fieldNodes, formOf, fullName, terminals } from '../file/fieldTree';
 import type { NumberFormat } from '../formats/fieldFormats';
 import { formatScript, keystrokeScript } from '../formats/formatScripts';
 import { calculationOrder } from './calculationOrder';
@@ -32,7 +32,7 @@ export function writeCalculationOrder(out: PDFDocument, preferred: readonly stri
   const known: CalculatedField[] = [];
   const custom: string[] = [];
   const refs = new Map<string, PDFRef[]>();
-  for (const { ref, dict } of fieldNodes(out.context, itemsAt(form, 'Fields')).filter(isTerminal)) {
+  for (const { ref, dict } of terminals(fieldNodes(out.context, itemsAt(form, 'Fields')))) {
     const script = actionScript(dict, 'C');
     if (!script.trim()) continue;
     const name = fullName(dict);

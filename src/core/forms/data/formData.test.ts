@@ -81,6 +81,9 @@ test('an XFDF of another program: nested fields, formatted texts, and nothing th
 
 test('files that are made to keep us busy are read at once', async () => {
   expect((await read('a=b&'.repeat(50_000), 'x.html')).a).toHaveLength(50_000);
+  expect((await read(`<f>${'<a>b</a>'.repeat(100_000)}</f>`, 'x.xml')).a).toHaveLength(100_000);
+  const kids = Array.from({ length: 20_000 }, (_, at) => `${at + 2} 0 obj<</T(a)/Kids[${at + 3} 0 R]>>endobj\n`);
+  expect(await read(`%FDF-1.2\n1 0 obj<</FDF<</Fields[2 0 R]>>>>endobj\n${kids.join('')}`, 'x.fdf')).toEqual({});
   const page = `<tr data-field="a"><td ${'class="valeur" '.repeat(50_000)}`;
   await expect(read(page, 'x.html')).rejects.toThrow('Page HTML sans données');
 });

@@ -1,5 +1,5 @@
 import { asText, dictAt, entriesOf, holderOf, itemsAt, nameAt } from '../../pdf/objects';
-import type { PDFDict } from '../../pdf/pdflib';
+import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { decodeNameText } from '../../pdf/textString';
 import { fieldType, isBox } from './fieldType';
 import { type FieldOfForm, fieldOf, type WidgetOfField } from './formFields';
@@ -22,17 +22,28 @@ function onState(widget: PDFDict): string | undefined {
 }
 
 /** Where states are only numbers, /Opt has the words for them, in the order of /Kids. */
-function wordFor({ ref, dict }: WidgetOfField): string | undefined {
-  const field = fieldOf(dict);
-  const words = itemsAt(holderOf(field, 'Opt'), 'Opt');
-  const kids = itemsAt(field, 'Kids');
-  return asText(field.context.lookup(words[kids.length ? kids.indexOf(ref) : 0]));
+function wordsOfBoxes() {
+  const fields = new Map<PDFDict, { words: readonly PDFObject[]; ranks: ReadonlyMap<PDFObject, number> }>();
+  return ({ ref, dict }: WidgetOfField): string | undefined => {
+    const field = fieldOf(dict);
+    let known = fields.get(field);
+    if (!known) {
+      const kids = itemsAt(field, 'Kids');
+      // The first place of each counts.
+      const ranks = new Map(kids.map((kid, rank) => [kid, rank] as const).reverse());
+      known = { words: itemsAt(holderOf(field, 'Opt'), 'Opt'), ranks };
+      fields.set(field, known);
+    }
+    const { words, ranks } = known;
+    return asText(field.context.lookup(words[ranks.size ? (ranks.get(ref) ?? -1) : 0]));
+  };
 }
 
 /** The boxes of a field, if it is ticked. */
 export function boxesOf({ dict, widgets }: FieldOfForm): Box[] {
   if (!isBox(dict)) return [];
   const isRadio = fieldType(dict) === 'radio' && widgets.length > 1;
+  const wordFor = wordsOfBoxes();
   const boxes = widgets.map((widget, index) => {
     // Without any appearance, only their order tells radio buttons apart.
     const state = onState(widget.dict) ?? (isRadio ? String(index) : 'Yes');

@@ -2,7 +2,7 @@ import type { Pause } from '../../pdf/file/readFile';
 import { inheritedAt, itemsAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import { withPauses } from '../../pdf/steps';
-import { findNodes, formOf, isSignature, isTerminal } from './fieldTree';
+import { findNodes, formOf, isSignature, terminals } from './fieldTree';
 import { fieldFlags, fieldType } from './fieldType';
 import { findFields } from './formFields';
 
@@ -20,7 +20,7 @@ const waits = (field: PDFDict) => !['signature', 'button'].includes(fieldType(fi
 export async function countFields(doc: PDFDocument, pause: Pause = () => undefined): Promise<FieldCounts> {
   const form = formOf(doc);
   const listed = await withPauses(findNodes(doc.context, itemsAt(form, 'Fields')), pause);
-  const fields = listed.filter(isTerminal).map(({ dict }) => dict);
+  const fields = terminals(listed).map(({ dict }) => dict);
   const signatures = fields.filter(isSignature);
   let others = fields.filter(field => !isSignature(field));
   // The pages may still have those that the form has lost. To look for them in each file would take too long.

@@ -4,7 +4,7 @@ import { asDict, asStream, dictAt, nameAt, objectAt, objectId, streamAt } from '
 import type { PDFDict, PDFPage } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1 } from '../../pdf/strings';
-import { fieldType } from './fieldType';
+import { isBox } from './fieldType';
 
 const operator = (names: string) => new RegExp(`(?:^|[\\s)\\]>])(?:${names})(?=\\s|$)`);
 /** All that is drawn, but for filled grounds. */
@@ -30,6 +30,5 @@ function showsThoughEmpty(widget: PDFDict): boolean {
   const look = objectAt(dictAt(widget, 'AP'), 'N');
   const drawn = asStream(look) ?? streamAt(asDict(look), nameAt(widget, 'AS') ?? 'Off');
   const content = latin1(readableBytes(drawn) ?? new Uint8Array()).replace(/\(\s*\)\s*Tj/g, '');
-  const isBox = ['checkbox', 'radio'].includes(fieldType(widget));
-  return DRAWS.test(content) || (isBox && FILLS.test(content));
+  return DRAWS.test(content) || (isBox(widget) && FILLS.test(content));
 }

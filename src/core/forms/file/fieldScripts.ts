@@ -1,20 +1,14 @@
 // The scripts of fields are recognised, and never run.
-import { asStream, asText, dictAt, objectAt, setEntry } from '../../pdf/objects';
-import type { PDFDict, PDFDocument, PDFObject } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
-import { latin1 } from '../../pdf/strings';
+import { dictAt, objectAt, setEntry } from '../../pdf/objects';
+import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
+import { longText } from '../../pdf/streamBytes';
 import { hexText } from '../../pdf/textString';
 
 /** When one runs: after a key, to show the value, to check it, and to calculate it. */
 export type ScriptTrigger = 'K' | 'F' | 'V' | 'C';
 
-export function scriptText(script: PDFObject | undefined): string {
-  const stream = asStream(script);
-  return asText(script) ?? latin1((stream && readableBytes(stream)) ?? new Uint8Array());
-}
-
 export const actionScript = (field: PDFDict, trigger: ScriptTrigger) =>
-  scriptText(objectAt(dictAt(dictAt(field, 'AA'), trigger), 'JS'));
+  longText(objectAt(dictAt(dictAt(field, 'AA'), trigger), 'JS')) ?? '';
 
 /** In place of those that the field has there; what is undefined goes. */
 export function writeScripts(

@@ -1,27 +1,25 @@
 import { parseDefaultAppearance } from '../../comments/file/defaultAppearance';
 import { borderWidthOf } from '../../comments/file/entryValues';
-import { asText, dictAt, inheritedAt, numberAt, numbersAt, textAt } from '../../pdf/objects';
+import { numberAt, numbersAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import { describedHeights } from '../answers/describedHeights';
+import { standardFont } from '../../pdfFonts/standardFonts';
+import { answerStyle, fontsNamed, writtenStyle } from '../answers/answerStyle';
+import { fontHeights } from '../answers/fontHeights';
 import type { FieldStyle } from '../formWidget';
-
-/** What sets a font: its name stands before its size. */
-const FONT = /\/([^\s/]+)\s+\S+\s+Tf/;
 
 /** Of the widgets of a form. Most write alike, and share what is read of their font. */
 export function fieldStyles(form: PDFDict | undefined) {
-  const fonts = dictAt(dictAt(form, 'DR'), 'Font');
-  const ownStyle = textAt(form, 'DA') ?? '';
   const known = new Map<string, FieldStyle>();
   return (widget: PDFDict) => {
-    const written = asText(inheritedAt(widget, 'DA')) ?? ownStyle;
+    const written = writtenStyle(widget, form);
     const border = Math.max(borderWidthOf(widget) ?? 1, 1);
     const key = `${border} ${written}`;
     const before = known.get(key);
     if (before) return before;
-    const font = dictAt(fonts, FONT.exec(written)?.[1] ?? '');
+    const { fontName, similar } = answerStyle(written);
+    const font = fontsNamed(fontName, widget, form)[0]?.dict;
     const widths = letterWidths(font);
-    const heights = describedHeights(font);
+    const heights = fontHeights(font, standardFont(similar));
     const style = { ...parseDefaultAppearance(written), border, heights, ...(widths && { widths }) };
     known.set(key, style);
     return style;

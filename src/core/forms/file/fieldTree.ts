@@ -58,10 +58,14 @@ export function* findNodes(context: PDFContext, tops: readonly PDFObject[]): Ste
   };
   const namesParent = (entry: PDFObject) => !!parentField(asDict(context.lookup(entry)));
   // Some writers list a field among the top ones, or under a second parent, beside its true place.
-  const isElsewhere = (kid: PDFObject, { dict }: FieldNode) => {
+  const kidsOf = new Map<PDFDict, ReadonlySet<PDFObject>>();
+  function isElsewhere(kid: PDFObject, { dict }: FieldNode) {
     const parent = parentField(asDict(context.lookup(kid)));
-    return parent !== undefined && parent !== dict && itemsAt(parent, 'Kids').includes(kid);
-  };
+    if (!parent || parent === dict) return false;
+    const kids = kidsOf.get(parent) ?? new Set(itemsAt(parent, 'Kids'));
+    kidsOf.set(parent, kids);
+    return kids.has(kid);
+  }
   for (const group of [tops.filter(top => !namesParent(top)), tops.filter(namesParent)]) {
     for (const top of group) add(top);
     for (const node of nodes.values()) {
@@ -91,8 +95,12 @@ export function isGroup(field: PDFDict) {
   return false;
 }
 
-/** Whether it is a field that has a value of its own. */
-export const isTerminal = ({ dict, parent }: FieldNode) => !isGroup(dict) && (!parent || isGroup(parent.dict));
+/** The fields among them that have a value of their own. */
+export function terminals(nodes: readonly FieldNode[]): FieldNode[] {
+  // A field may have a widget on each of thousands of pages.
+  const groups = new Set(nodes.flatMap(({ dict }) => (isGroup(dict) ? [dict] : [])));
+  return nodes.filter(({ dict, parent }) => !groups.has(dict) && (!parent || groups.has(parent.dict)));
+}
 
 export const fullName = (field: PDFDict) =>
   ancestry(field)

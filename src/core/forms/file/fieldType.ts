@@ -15,6 +15,8 @@ export const FIELD_FLAGS = {
   edit: flag(19),
   multiSelect: flag(22),
   comb: flag(25),
+  /** Radio buttons of one value are on together. */
+  inUnison: flag(26),
 } as const;
 
 export const fieldFlags = (field: PDFDict) => {

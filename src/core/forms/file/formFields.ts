@@ -2,7 +2,7 @@ import { annotations, type PageAnnotation } from '../../pdf/annotations';
 import { itemsAt, nameAt, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { atOnce, type Steps } from '../../pdf/steps';
-import { findNodes, formOf, fullName, isTerminal, parentField } from './fieldTree';
+import { findNodes, formOf, fullName, parentField, terminals } from './fieldTree';
 import { isBox } from './fieldType';
 
 export interface WidgetOfField {
@@ -55,8 +55,8 @@ export function* findFields(doc: PDFDocument): Steps<FieldOfForm[]> {
       add(fieldOf(dict)).widgets.push({ ref, dict, pageIndex });
     }
   }
-  for (const node of yield* findNodes(doc.context, itemsAt(formOf(doc), 'Fields'))) {
-    if (isTerminal(node)) add(node.dict);
+  for (const { dict } of terminals(yield* findNodes(doc.context, itemsAt(formOf(doc), 'Fields')))) {
+    add(dict);
     yield;
   }
   return [...new Set(fields.values())].filter(({ name }) => name);

@@ -19,15 +19,13 @@ import {
 } from '../../pdf/objects';
 import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
 import { isGroup } from './fieldTree';
+import { FIELD_FLAGS } from './fieldType';
 
 /** What belongs to the field where it is one dictionary with its widget. */
 const FIELD_KEYS = 'T TU TM FT Ff V DV DA Q Opt I TI MaxLen RV DS Lock SV Parent'.split(' ');
 const FIELD_TRIGGERS = ['K', 'F', 'V', 'C'];
 const LOOK_KEYS = ['DA', 'Q'];
 const VALUE_KEYS = ['FT', 'Ff', 'V', 'DV', 'MaxLen', 'Opt'];
-
-const RADIO = 1 << 15;
-const RADIOS_IN_UNISON = 1 << 25;
 
 /** Gives the top fields. Those of one name but another value, kind or script stay apart, or something would be lost. */
 export function joinFields(context: PDFContext, tops: readonly PDFRef[]): PDFRef[] {
@@ -96,7 +94,7 @@ export function repeatButtons(field: PDFDict, options: readonly PDFObject[]) {
   if (asName(inheritedAt(field, 'FT')) !== 'Btn') return;
   setList(field, 'Opt', [...itemsAt(field, 'Opt'), ...options]);
   const flags = asNumber(inheritedAt(field, 'Ff')) ?? 0;
-  if (flags & RADIO) setEntry(field, 'Ff', flags | RADIOS_IN_UNISON);
+  if (flags & FIELD_FLAGS.radio) setEntry(field, 'Ff', flags | FIELD_FLAGS.inUnison);
 }
 
 /** Parts a field from the widget that it is. The widget keeps the object, which its page and the tags name. */

@@ -1,7 +1,7 @@
-import { asList, asName, asNumber, asStream, asText, dictAt, inheritedAt, objectAt, textAt } from '../../pdf/objects';
+import { asList, asName, asNumber, asText, dictAt, inheritedAt, objectAt, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
-import { decodeNameText, decodeTextString } from '../../pdf/textString';
+import { longText } from '../../pdf/streamBytes';
+import { decodeNameText } from '../../pdf/textString';
 import type { InputFormat } from '../formats/fieldFormats';
 import { parseFormatScripts } from '../formats/parseFormatScripts';
 import type { DataKind, FormValue } from '../formValue';
@@ -11,18 +11,24 @@ import { actionScript } from './fieldScripts';
 import { fieldFlags, fieldType } from './fieldType';
 import { type FieldOfForm, holdersOf } from './formFields';
 
-/** A long text may stand in a stream. */
-export function longText(object: PDFObject | undefined): string | undefined {
-  const bytes = readableBytes(asStream(object));
-  return bytes ? decodeTextString(bytes) : asText(object);
-}
+const optionsRead = new WeakMap<PDFObject, FieldFacts['options']>();
 
-/** Of a list. */
-export const optionsOf = (field: PDFDict) =>
-  asList(inheritedAt(field, 'Opt'))?.flatMap(option => {
+/** Of a list. Thousands of fields may share all countries of the world, or more. */
+export function optionsOf(field: PDFDict): FieldFacts['options'] {
+  const list = inheritedAt(field, 'Opt');
+  if (!list) return [];
+  const known = optionsRead.get(list);
+  if (known) return known;
+  const options = (asList(list) ?? []).flatMap(option => {
     const [value, label = value] = (asList(option) ?? [option]).map(asText);
     return value === undefined || label === undefined ? [] : [{ value, label }];
-  }) ?? [];
+  });
+  optionsRead.set(list, options);
+  return options;
+}
+
+/** No form has a comb of more cells, and to draw millions would take all memory. */
+const MOST_CELLS = 1000;
 
 function dataKind(type: FieldFacts['type'], multiSelect: boolean, boxes: readonly Box[]): DataKind | undefined {
   if (type === 'choice') return multiSelect ? 'multichoice' : 'choice';
@@ -40,6 +46,7 @@ export function readFacts(field: FieldOfForm, boxes: readonly Box[], ownAlignmen
   const password = type === 'text' && has('password');
   const multiSelect = type === 'choice' && has('multiSelect');
   const kind = dataKind(type, multiSelect, boxes);
+  const maxLen = type === 'text' ? Math.max(asNumber(inheritedAt(dict, 'MaxLen')) ?? 0, 0) : 0;
 
   function answer(key: 'V' | 'DV'): FormValue {
     const holder = inheritedAt(dict, key);
@@ -73,10 +80,10 @@ export function readFacts(field: FieldOfForm, boxes: readonly Box[], ownAlignmen
     readOnly: has('readOnly'),
     required: has('required'),
     password,
-    comb: type === 'text' && has('comb'),
+    comb: has('comb') && maxLen > 0 && maxLen <= MOST_CELLS,
     combo: type === 'choice' && has('combo'),
     editable: type === 'choice' && has('combo') && has('edit'),
-    maxLen: type === 'text' ? Math.max(asNumber(inheritedAt(dict, 'MaxLen')) ?? 0, 0) : 0,
+    maxLen,
     tooltip: textAt(dict, 'TU') ?? '',
     align: alignOf(dict, ownAlignment),
     // Before the others, these would cost each of thousands of fields some kilobytes.

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
+import { boxes, scripts, states } from '../../../../test/fixtures/formFields';
 import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { openPdf } from '../../pdf/openPdf';
+import { isUnseen } from '../formWidget';
 import { countFields } from './countFields';
 import { readForm } from './readForm';
-
-const states = (...names: string[]) => `/AP<</N<<${names.map(name => `/${name} @look`).join('')}/Off @look>>>>`;
 
 async function read(objects: Record<string, string>) {
   const form = await readForm(await openPdf(handmade('A', { look: '<</BBox[0 0 9 9]>> stream ', ...objects })));
@@ -12,13 +12,12 @@ async function read(objects: Record<string, string>) {
 }
 
 test('the fields of a page, with their formats and sums', async () => {
-  const script = (text: string) => `<</S/JavaScript/JS(${text.replace(/[()]/g, '\\$&')})>>`;
   const { page, fields, calculations } = await read({
     catalog: '/AcroForm<</Fields[@group @hidden]/DA(/Helv 0 Tf 0 g)/CO[@sum]>>',
     A: '/Annots[@sum @list @button @nameless]',
     group: '<</T(devis)/Kids[@sum @list]>>',
     sum: widget(
-      `/Parent @group/FT/Tx/T(sum)/V(12)/Q 2/Ff 4098/MaxLen 8/TU(Total)/DA(/F1 9 Tf 1 0 0 rg)/MK<</R 90>>/AA<</F${script('AFNumber_Format(0, 1, 0, 0, "", true);')}/C${script('AFSimple_Calculate("SUM", new Array("a", "b"));')}>>`,
+      `/Parent @group/FT/Tx/T(sum)/V(12)/Q 2/Ff 4098/MaxLen 8/TU(Total)/DA(/F1 9 Tf 1 0 0 rg)/MK<</R 90>>${scripts({ F: 'AFNumber_Format(0, 1, 0, 0, "", true);', C: 'AFSimple_Calculate("SUM", new Array("a", "b"));' })}`,
     ),
     list: widget('/Parent @group/FT/Ch/T(list)/Ff 131072/Opt[[(1)(Oui)][(2)(Non)]]/V(Non)'),
     button: widget('/FT/Btn/T(button)/Ff 65536'),
@@ -55,13 +54,7 @@ test.each([
   ['radio buttons without a look', ['', ''], '/Ff 32768/V/1', 'radio', '1', ['0', '1']],
   ['a box with one look for all states', ['/AP<</N @look>>/AS/Off'], '/V/Off', 'checkbox', false, ['Yes']],
 ])('the answer of %s', async (_, looks, entries, kind, value, exportValues) => {
-  const names = looks.map((_, index) => `box${index}`);
-  const { page } = await read({
-    catalog: '/AcroForm<</Fields[@field]>>',
-    A: `/Annots[@${names.join(' @')}]`,
-    field: `<</FT/Btn/T(x)${entries}/Kids[@${names.join(' @')}]>>`,
-    ...Object.fromEntries(looks.map((look, index) => [`box${index}`, widget(`/Parent @field${look}`)])),
-  });
+  const { page } = await read(boxes(looks, entries));
   expect(page.map(({ exportValue }) => exportValue)).toEqual(exportValues);
   expect(page[0]).toMatchObject({ kind, value });
 });
@@ -77,6 +70,20 @@ test('boxes that are fields of one name have one answer', async () => {
   expect(page.map(({ value, exportValue }) => [value, exportValue])).toEqual([
     ['Non', 'Oui'],
     ['Non', 'Non'],
+  ]);
+});
+
+test('a field is no larger, narrower or more askew than its page can show', async () => {
+  const { page } = await read({
+    A: '/Annots[@comb @askew @flat]',
+    comb: widget('/FT/Tx/T(comb)/Ff 16777216/MaxLen 1000000000'),
+    askew: widget('/FT/Tx/T(askew)/MK<</R 45>>'),
+    flat: '<</Subtype/Widget/FT/Tx/T(flat)/Rect[9 9 9 20]>>',
+  });
+  expect(page.map(widget => [widget.comb, widget.turn, isUnseen(widget)])).toEqual([
+    [false, 0, false],
+    [false, 0, false],
+    [false, 0, true],
   ]);
 });
 

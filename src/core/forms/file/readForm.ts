@@ -19,6 +19,9 @@ import { alignOf, readFacts } from './readField';
 /** Of the pages that have one (ISO 32000-1, 12.5.1). */
 const TAB_ORDERS: Readonly<Record<string, 'rows' | 'columns'>> = { R: 'rows', C: 'columns' };
 
+/** Fields are turned by no other angle. */
+const quarterTurns = (angle: number) => (angle % 90 ? 0 : ((angle % 360) + 360) % 360);
+
 /** A file's form, read from its tree at once. */
 export async function readForm(doc: PDFDocument, pause: Pause = () => undefined): Promise<FileForm> {
   const form = formOf(doc);
@@ -42,7 +45,7 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
         flags: numberAt(dict, 'F') ?? 0,
         exportValue: boxes[index]?.answer ?? '',
         style: styleOf(dict),
-        turn: numberAt(dictAt(dict, 'MK'), 'R') ?? 0,
+        turn: quarterTurns(numberAt(dictAt(dict, 'MK'), 'R') ?? 0),
         // Not before the others: that would take forty times as long, which counts for thousands of fields.
         ...facts,
         align: alignOf(dict, ownAlignment),

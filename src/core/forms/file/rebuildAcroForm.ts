@@ -25,9 +25,9 @@ import {
   fullName,
   isGroup,
   isSignature,
-  isTerminal,
   nameParents,
   parentField,
+  terminals,
 } from './fieldTree';
 import { joinDefaults } from './joinDefaults';
 import { joinFields, repeatButtons } from './joinFields';
@@ -150,6 +150,6 @@ function prune(context: PDFContext, nodes: readonly FieldNode[], copy: SourceCop
 
 function fieldsNamed(names: readonly string[], nodes: readonly FieldNode[]): PDFRef[] {
   const fields = new Map(names.map((name): [string, PDFRef[]] => [name, []]));
-  for (const { ref, dict } of names.length ? nodes.filter(isTerminal) : []) fields.get(fullName(dict))?.push(ref);
+  for (const { ref, dict } of names.length ? terminals(nodes) : []) fields.get(fullName(dict))?.push(ref);
   return [...fields.values()].flat();
 }

@@ -9,7 +9,7 @@ import { standBeside } from './standBeside';
 
 const ACTIONS = {
   '/S/ResetForm/Fields[(doc) (x) @nom]': { kind: 'reset', fields: ['g.doc', 'x', 'g.doc.nom'] },
-  '/S/ResetForm': { kind: 'reset', fields: ['g.lost', 'g.bare', 'g.doc'] },
+  '/S/ResetForm': { kind: 'reset', fields: ['g'] },
   '/S/ResetForm/Fields[(doc.nom) (lost)]/Flags 1': { kind: 'reset', fields: ['g.bare'] },
   '/S/Hide/T(bare)': { kind: 'showHide', fields: ['g.bare'], hide: true },
   '/S/Hide/T[(lost) @nom]/H false': { kind: 'showHide', fields: ['g.lost', 'g.doc.nom'], hide: false },

@@ -13,12 +13,12 @@ import {
   setEntry,
   textAt,
 } from '../../pdf/objects';
-import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFRef } from '../../pdf/pdflib';
 import type { Steps } from '../../pdf/steps';
+import { longText } from '../../pdf/streamBytes';
 import { hexText, textString } from '../../pdf/textString';
 import { EXCLUDE, readActionDict } from '../actions/actionDict';
 import { takesField } from '../actions/formAction';
-import { scriptText } from './fieldScripts';
 import { fieldNodes, formOf, isGroup, nameParents, parentField } from './fieldTree';
 import { type FieldOfForm, findFields } from './formFields';
 import { namesInGroup, resetOnly } from './namesInScript';
@@ -37,32 +37,36 @@ export function groupsAbove(name: string): string[] {
 export function* standBeside(doc: PDFDocument, group?: string): Steps<void> {
   const found = yield* findFields(doc);
   if (!found.length) return;
-  const fields = found.map(({ name }) => name);
-  const tops = [...new Set(fields.map(name => groupsAbove(name)[0] ?? name))];
-  const names = new Set(fields.flatMap(name => [name, ...groupsAbove(name)]));
+  const before = found.map(({ name }) => name);
+  const names = new Set(before.flatMap(name => [name, ...groupsAbove(name)]));
+  if (group) putUnder(doc, group, found);
+  const own = group ? before.map(name => `${group}.${name}`) : before;
+  const tops = [...new Set(own.map(name => groupsAbove(name)[0] ?? name))];
+  // One list for all buttons: a form may have thousands of fields.
+  const all = doc.context.register(doc.context.obj(tops.map(hexText)));
+
   for (const [, object] of doc.context.enumerateIndirectObjects()) {
     yield;
     for (const dict of dictsIn([object])) {
-      if (nameAt(dict, 'S')) nameOwnFields(dict, fields, tops);
       if (group) nameInGroup(dict, group, names);
-      const script = objectAt(dict, 'JS') && scriptText(objectAt(dict, 'JS'));
+      if (nameAt(dict, 'S')) nameOwnFields(dict, own, all);
+      const script = longText(objectAt(dict, 'JS'));
       if (!script) continue;
-      const own = resetOnly(script, tops);
-      const settled = group ? namesInGroup(own, group, names) : own;
+      const settled = resetOnly(group ? namesInGroup(script, group, names) : script, tops);
       if (settled !== script) setEntry(dict, 'JS', hexText(settled));
     }
   }
-  if (group) putUnder(doc, group, found);
 }
 
-function nameOwnFields(dict: PDFDict, fields: readonly string[], tops: readonly string[]) {
+function nameOwnFields(dict: PDFDict, own: readonly string[], all: PDFRef) {
   const action = readActionDict(dict);
   if (action.kind !== 'reset' && action.kind !== 'submit') return;
-  const { fields: named, except } = action;
-  if (named.length && !except) return;
-  const own = except ? fields.filter(name => takesField(name, named, true)) : tops;
+  const { fields, except } = action;
+  if (fields.length && !except) return;
+  const others = except && own.filter(name => takesField(name, fields, true));
   // An empty list would mean all again.
-  if (own.length) setEntries(dict, { Fields: own.map(hexText), Flags: (numberAt(dict, 'Flags') ?? 0) & ~EXCLUDE });
+  if (others?.length === 0) return;
+  setEntries(dict, { Fields: others?.map(hexText) ?? all, Flags: (numberAt(dict, 'Flags') ?? 0) & ~EXCLUDE });
 }
 
 /** In the lists of actions, and of signatures that lock fields. */

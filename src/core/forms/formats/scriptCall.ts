@@ -16,7 +16,11 @@ export const unescaped = (text: string) =>
 
 const ARGUMENT = /\s*(?:"((?:[^"\\]|\\.)*)"|'((?:[^'\\]|\\.)*)'|(true|false)|([-+]?[\d.]+))\s*(?:,|$)/sy;
 
+/** Much longer than any call of these functions; to read one of megabytes would take seconds. */
+const LONGEST_CALL = 10_000;
+
 export function readCall(script: string): ScriptCall | undefined {
+  if (script.length > LONGEST_CALL) return undefined;
   const [, name, list = ''] = /^(\w+)\s*\((.*)\)[\s;]*$/s.exec(script.trim()) ?? [];
   if (!name) return undefined;
   const args: ScriptCall['args'][number][] = [];

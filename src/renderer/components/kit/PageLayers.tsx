@@ -1,29 +1,22 @@
 import './PageLayers.css';
-import { createContext, Suspense } from 'react';
+import { Suspense } from 'react';
 import { type LayerId, type LayerProps, PAGE_LAYERS, THUMBNAIL_LAYERS } from '../../layers';
 import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 
-/** What a layer shows, for its parts. */
-export const ShownLayer = createContext<LayerProps | null>(null);
-
 /** What features lay over one page. Each layer decides whether it has anything to draw. */
 export function PageLayers({ only, ...props }: LayerProps & { only?: readonly LayerId[] }) {
   const { layers } = useSlice(provided);
-  return (
-    <ShownLayer value={props}>
-      {(only ?? PAGE_LAYERS).map(id => {
-        const Layer = layers[id];
-        return (
-          Layer && (
-            <Suspense key={id}>
-              <Layer {...props} />
-            </Suspense>
-          )
-        );
-      })}
-    </ShownLayer>
-  );
+  return (only ?? PAGE_LAYERS).map(id => {
+    const Layer = layers[id];
+    return (
+      Layer && (
+        <Suspense key={id}>
+          <Layer {...props} />
+        </Suspense>
+      )
+    );
+  });
 }
 
 /** What belongs to any picture of a page. Nothing of it can be reached. */

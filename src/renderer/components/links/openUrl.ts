@@ -8,10 +8,16 @@ import { askConfirm } from '../kit/prompts';
 export const mayOpen = (title: string, ...paragraphs: string[]) =>
   askConfirm({ title, message: paragraphs.join('\n\n'), confirm: t('Ouvrir') });
 
-export async function openUrl(app: AppWindow, url: string) {
+/** As it is understood: a name before the host, or a line break in it, would make it look like that of another one. */
+export const plainAddress = (address: string) => Object.assign(new URL(address), { username: '', password: '' }).href;
+
+/** Answers whether the user wants it. */
+export async function openUrl(app: AppWindow, url: string): Promise<boolean> {
+  const address = /^\s*https?:/i.test(url) && URL.canParse(url) ? plainAddress(url) : url;
   const asks = loadDocOptions().askWebLinks;
-  if (asks && !(await mayOpen(t('Ouvrir le lien'), t('Ouvrir ce lien dans votre navigateur ?'), url))) return;
+  if (asks && !(await mayOpen(t('Ouvrir le lien'), t('Ouvrir ce lien dans votre navigateur ?'), address))) return false;
   await app.platform
-    .openLink(url)
+    .openLink(address)
     .catch(error => setNotice(app, t('Lien non ouvert : {x}', { x: describeLoadError(error) })));
+  return true;
 }

@@ -20,6 +20,8 @@ type Pictures = Map<number, AnnotationPicture | null>;
 
 /** Of those that nobody shows: undo and redo go back to them. */
 const BUDGET_BYTES = 16 * 1024 ** 2;
+/** The view, thumbnails and the loupe show one answer at a time. Each zoom draws another. */
+const MOST_SCALES = 3;
 /** Others wait for the first of many. */
 const AT_ONCE = 12;
 
@@ -70,6 +72,8 @@ function keep(showing: Showing, one: ChangedWidget, scale: number, picture: Anno
   const pictures: Pictures = ofSource.get(key) ?? new Map();
   ofSource.delete(key);
   ofSource.set(key, pictures.set(scale, picture));
+  const [oldest] = pictures.keys();
+  if (pictures.size > MOST_SCALES && oldest !== undefined) pictures.delete(oldest);
 }
 
 const bytesOf = (pictures: Pictures) =>

@@ -31,6 +31,7 @@ async function play(action: string, answers: readonly FormAnswer[] = []) {
   const sent: string[] = [];
   const left = [...answers];
   const played = playDocuments([], {
+    openExternal: async address => void sent.push(address),
     sendForm: async (address, type, body) => {
       sent.push([address, type, new TextDecoder().decode(body)].join(' '));
       return left.shift() ?? { status: 200, statusText: 'OK' };
@@ -72,6 +73,15 @@ test('actions follow one another, also those of the older trigger; a group stand
   expect(app.get(forms).shown).toEqual(new Map([['lot.prix', false]]));
   expect(scrollToPage.mock.calls).toEqual([[1]]);
   expect(answers().nom).toBe('Nom');
+});
+
+test('one click opens one page, whose address is told as it is understood', async () => {
+  const next = '/Next<</S/URI/URI(https://b.fr)/Next<</S/ResetForm>>>>';
+  const { press, sent, answers } = await play(`/A<</S/URI/URI(https://impots.fr\\n\\100a.fr/)${next}>>`);
+  await Promise.all([press(), answer('navigateur ?\n\nhttps://a.fr/', 'Annuler')]);
+  expect(answers().nom).toBe('Anne');
+  await Promise.all([press(), answer('https://a.fr/', 'Ouvrir')]);
+  expect([sent, answers().nom]).toEqual([['https://a.fr/'], 'Nom']);
 });
 
 test.each([

@@ -33,8 +33,7 @@ export async function runButtonAction(app: AppWindow, action?: ButtonAction): Pr
       goToPage(app, action);
       return true;
     case 'url':
-      await openUrl(app, action.url);
-      return true;
+      return openUrl(app, action.url);
     case 'named':
       await dispatch(app, COMMANDS_OF_LINKS[action.name]);
       return true;
@@ -53,12 +52,19 @@ function goToPage(app: AppWindow, { pageId, pageNumber = 0 }: { pageId: string |
   else setStatus(app, t('La page visée par ce bouton ne fait plus partie du document.'));
 }
 
+/** They lead out of the document. A click does one of each: hundreds in a row would leave no way to go on. */
+const ONCE: readonly ButtonAction['kind'][] = ['url', 'import', 'named'];
+
+const withoutRepeats = (actions: readonly ButtonAction[]) =>
+  actions.filter(({ kind }, at) => !ONCE.includes(kind) || actions.findIndex(other => other.kind === kind) === at);
+
 /** The button of an opened file, or a link of it that acts on the form: its actions, one after the other. */
 export async function runWidgetButton(app: AppWindow, source: DocumentSource, widgetId: string) {
   if (app.get(busy)) return;
   try {
     const actions = await clickActions(source, widgetId, index => pageNumberOf(app, source.id, index));
-    for (const action of actions.length ? actions : [undefined]) if (!(await runButtonAction(app, action))) return;
+    for (const action of actions.length ? withoutRepeats(actions) : [undefined])
+      if (!(await runButtonAction(app, action))) return;
   } catch (error) {
     setNotice(app, t('Bouton : {message}', { message: describeLoadError(error) }));
   }

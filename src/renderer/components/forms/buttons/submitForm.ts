@@ -9,6 +9,7 @@ import { documentForm } from '../../../state/forms';
 import { setNotice, setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
+import { plainAddress } from '../../links/openUrl';
 import { answersToSend, missingAnswers } from './answersToSend';
 
 type Submission = Extract<FormAction, { kind: 'submit' }>;
@@ -76,9 +77,6 @@ function isComplete(app: AppWindow, action: Submission) {
   );
   return false;
 }
-
-/** As it is understood: a name before the host, or a line break in it, would make it look like that of another one. */
-const plainAddress = (address: string) => Object.assign(new URL(address), { username: '', password: '' }).href;
 
 async function bodyOf(app: AppWindow, format: Submission['format'], values: FormValues) {
   if (format === 'pdf') return (await app.doc.build(undefined, { title: app.get(baseName) })).bytes;

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { scripts } from '../../../../../test/fixtures/formFields';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { setAnswers } from '../../../state/formAnswers';
@@ -7,7 +8,7 @@ import { formAnswers, readForms } from '../../../state/forms';
 import { status } from '../../../state/status';
 import { formCalculationFeature } from './feature';
 
-const calculated = (script: string) => `/Ff 1/AA<</C<</S/JavaScript/JS(${script.replace(/[()]/g, '\\$&')})>>>>`;
+const calculated = (script: string) => `/Ff 1${scripts({ C: script })}`;
 
 const invoice = (tax: string) =>
   handmade('A', {

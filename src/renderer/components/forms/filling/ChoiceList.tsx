@@ -1,11 +1,17 @@
+import { useState } from 'react';
 import type { ControlParts } from './Control';
 import { textStyle } from './controlStyle';
 import { textsOf } from './takeAnswer';
+
+/** A form may have a hundred lists of all countries, which would hold up its page. */
+const MANY = 50;
 
 export function ChoiceList({ frame, widget, value, isFocused, isPictured, onAnswer, attributes }: ControlParts) {
   const { name, options, multiSelect, combo } = widget;
   const chosen = typeof value === 'object' ? [...value] : [String(value || '')];
   const isListed = (text: string) => options.some(option => option.value === text);
+  const [isPointed, setPointed] = useState(false);
+  const isReady = isFocused || isPointed || options.length <= MANY;
   const others = multiSelect ? [] : [...new Set(['', ...chosen])].filter(text => !isListed(text));
   const look =
     (isFocused || !isPictured) && textStyle(frame, widget, attributes.style, textsOf(widget, value).shown.text);
@@ -13,6 +19,8 @@ export function ChoiceList({ frame, widget, value, isFocused, isPictured, onAnsw
     <select
       {...attributes}
       style={{ ...attributes.style, ...look }}
+      onPointerEnter={() => setPointed(true)}
+      onPointerLeave={() => setPointed(false)}
       multiple={multiSelect}
       size={combo ? undefined : Math.max(options.length, 2)}
       value={multiSelect ? chosen : chosen[0]}
@@ -26,12 +34,15 @@ export function ChoiceList({ frame, widget, value, isFocused, isPictured, onAnsw
           {text}
         </option>
       ))}
-      {options.map(({ value, label }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: they never change, and a value may stand twice
-        <option key={index} value={value}>
-          {label}
-        </option>
-      ))}
+      {options.map(
+        ({ value, label }, index) =>
+          (isReady || chosen.includes(value)) && (
+            // biome-ignore lint/suspicious/noArrayIndexKey: they never change, and a value may stand twice
+            <option key={index} value={value}>
+              {label}
+            </option>
+          ),
+      )}
     </select>
   );
 }

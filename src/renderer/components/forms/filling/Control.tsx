@@ -10,9 +10,11 @@ import { controlPlace } from './controlStyle';
 import { TextInput } from './TextInput';
 import { TickBox } from './TickBox';
 
-export interface ControlProps {
+interface ControlProps {
   frame: PageFrame;
   widget: FormWidget;
+  /** The colour of its text, if it is none of the usual. */
+  ink?: string | undefined;
   /** Among the fields of its page. */
   at: number;
   value: FormValue;
@@ -53,7 +55,7 @@ function hoverText({ widget: { name, tooltip, required }, isCalculated, locked }
 
 /** The box in which a field is filled in. It is drawn again only when something of its own changes. */
 export const Control = memo((control: ControlProps) => {
-  const { frame, widget, at, typed, refusal, isCalculated, locked, isPictured, isHighlighted } = control;
+  const { frame, widget, ink, at, typed, refusal, isCalculated, locked, isPictured, isHighlighted } = control;
   const { name, type, tooltip, required, readOnly, editable } = widget;
   const [isFocused, setFocused] = useState(false);
   const [label, title] = [tooltip || name, hoverText(control)];
@@ -64,7 +66,7 @@ export const Control = memo((control: ControlProps) => {
       isHighlighted && 'highlighted',
       required && 'required',
     ),
-    style: controlPlace(frame, widget),
+    style: { ...controlPlace(frame, widget), ...(ink && { '--ink': ink }) },
     disabled: locked !== null || readOnly || isCalculated,
     title,
     required,

@@ -28,7 +28,7 @@ export function Controls({ frame, widgets, children }: ControlsProps) {
   const { id } = frame.page;
   const typed = useSlice(formFilling, ({ typed }) => (typed?.pageId === id ? typed : null));
   const refused = useSlice(refusedAnswers);
-  const pictured = usePicturedAnswers();
+  const pictured = usePicturedAnswers(frame);
   const { shown } = useReadingColors();
   const layer = useRef<HTMLDivElement>(null);
 
@@ -71,6 +71,7 @@ export function Controls({ frame, widgets, children }: ControlsProps) {
             key={at}
             frame={frame}
             widget={widget}
+            ink={widget.style.color && shown(widget.style.color)}
             at={at}
             value={currentValue(values, widget.name, widget.value)}
             typed={typed?.at === at ? typed.text : refusal?.text}

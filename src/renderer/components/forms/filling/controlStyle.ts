@@ -1,29 +1,16 @@
 import type { CSSProperties } from 'react';
-import type { Size } from '../../../../core/document/geometry';
-import { transformRect } from '../../../../core/document/geometry';
+import { inflate, type Rect, type Size, transformRect } from '../../../../core/document/geometry';
+import { firstCell, fittingSize, LARGEST, SMALLEST } from '../../../../core/forms/answers/textFit';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
 import type { PageFrame } from '../../kit/pageFrame';
 
-/** Between these, the text of several lines fits itself to its field. */
-const [SMALLEST, LARGEST] = [4, 12];
-
-/** As parts of the text size. Files are written with the same. */
-const HEIGHTS = {
-  helvetica: { capital: 0.718, descent: 0.207, line: 1.156 },
-  times: { capital: 0.662, descent: 0.217, line: 1.116 },
-  courier: { capital: 0.562, descent: 0.157, line: 1.055 },
-};
 /** Of each letter of Courier. */
 const LETTER_WIDTH = 0.6;
 /** Of each digit. */
 const DIGIT_WIDTHS = { helvetica: 0.556, times: 0.5, courier: LETTER_WIDTH };
 /** The first whose width a file's font tells. */
 const FIRST_LETTER = 32;
-/** What an accented capital has below and above it. */
-const ACCENTS = 0.44;
-
-const ACCENTED_CAPITAL = /\p{Lu}\p{M}/u;
 
 let pen: OffscreenCanvasRenderingContext2D | null | undefined;
 
@@ -44,9 +31,8 @@ export function controlPlace({ toLayer, rotation }: PageFrame, { rect, turn }: F
 /** The letters as the file has them, in a box of this size in pixels. */
 export function textStyle({ scale }: PageFrame, widget: FormWidget, { width, height }: Size, text: string) {
   const { align, multiline, comb, maxLen, type, combo } = widget;
-  const { size, font, border, widths } = widget.style;
+  const { size, font, border, heights, widths } = widget.style;
   const { family = 'helvetica', bold, italic } = font ?? {};
-  const heights = { ...HEIGHTS[family], ...widget.style.heights };
   const isLine = !multiline && (type !== 'choice' || combo);
   const margin = 2 * border * scale;
   const cell = comb && maxLen ? width / maxLen : 0;
@@ -79,20 +65,15 @@ export function textStyle({ scale }: PageFrame, widget: FormWidget, { width, hei
   const spread = cell ? 0 : spacing();
   function fitting() {
     if (!isLine) return LARGEST * scale;
-    const isAccented = ACCENTED_CAPITAL.test(text.normalize('NFD'));
-    const byHeight = Math.min(
-      (height - 2 * margin) / (heights.capital + heights.descent),
-      isAccented ? (height - margin) / (heights.capital + ACCENTS) : Infinity,
-    );
-    const measured = cell || !text ? null : measure(text, 100);
-    const byWidth = measured ? (width - 2 * margin) / (measured.width / 100 + spread * text.length) : byHeight;
-    return Math.max(Math.min(byHeight, byWidth), scale);
+    const whole: Rect = [0, 0, width / scale, height / scale];
+    const frame = { inside: inflate(whole, -border), room: inflate(whole, -2 * border) };
+    const measured = cell ? null : measure(text, 100);
+    const wide = measured ? measured.width / 100 + spread * text.length : 0;
+    return fittingSize(text, frame, heights, wide) * scale;
   }
 
   const fontSize = size ? size * scale : fitting();
-  const free = Math.max(maxLen - text.length, 0);
-  const first = align === 'right' ? free : align === 'center' ? Math.floor(free / 2) : 0;
-  const left = cell ? first * cell + (cell - letterWidth * fontSize) / 2 : margin;
+  const left = cell ? firstCell(text, widget) * cell + (cell - letterWidth * fontSize) / 2 : margin;
 
   /** So far the baseline must go down from where the browser, which counts in whole pixels, would put it. */
   function drop() {

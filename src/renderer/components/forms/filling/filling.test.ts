@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { scripts } from '../../../../../test/fixtures/formFields';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
+import { protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { documentState } from '../../../state/document';
 import { formFilling, refusedAnswers, typeAnswer } from '../../../state/formFilling';
@@ -8,28 +10,29 @@ import { finishTyping, hasUnsaved, writtenDocument } from '../../../state/typing
 import { save } from '../../saving/save';
 import { takeAnswer } from './takeAnswer';
 
-const script = (call: string) => `<</S/JavaScript/JS(${call.replace(/[()]/g, '\\$&')})>>`;
 const FORM = handmade('A', {
-  prix: widget(`/FT/Tx/T(prix)/AA<</F${script('AFNumber_Format(2, 2, 0, 0, "", false);')}>>`),
-  total: widget(`/FT/Tx/Ff 1/T(total)/AA<</C${script('AFSimple_Calculate("SUM", new Array("prix"));')}>>`),
-  date: widget(`/FT/Tx/T(date)/V(01/02/2026)/AA<</F${script('AFDate_FormatEx("dd/mm/yyyy");')}>>`),
+  prix: widget(`/FT/Tx/T(prix)${scripts({ F: 'AFNumber_Format(2, 2, 0, 0, "", false);' })}`),
+  total: widget(`/FT/Tx/Ff 1/T(total)${scripts({ C: 'AFSimple_Calculate("SUM", new Array("prix"));' })}`),
+  date: widget(`/FT/Tx/T(date)/V(01/02/2026)${scripts({ F: 'AFDate_FormatEx("dd/mm/yyyy");' })}`),
   pays: widget('/FT/Ch/Ff 393216/T(pays)/Opt[[(FR)(France)][(BE)(Belgique)]]'),
-  A: '/Annots[@prix @total @date @pays]',
-  catalog: '/AcroForm<</Fields[@prix @total @date @pays]>>',
+  code: widget('/FT/Tx/Ff 8192/T(code)'),
+  A: '/Annots[@prix @total @date @pays @code]',
+  catalog: '/AcroForm<</Fields[@prix @total @date @pays @code]>>',
 });
 
-async function fill() {
+async function fill(form = FORM) {
   const played = playDocuments();
   const { app, open } = played;
-  await open('/a.pdf', FORM);
+  await open('/a.pdf', form);
   await readForms(app);
   app.set(formFilling, { take: takeAnswer });
   const { pages, sources } = app.get(documentState);
   const widgets = sources[0] && app.get(forms).read.get(sources[0])?.widgets.get(0);
-  const write = (name: string, text: string) => {
+  const write = (name: string, text: string, before?: string) => {
     const at = widgets?.findIndex(widget => widget.name === name) ?? -1;
     const found = widgets?.[at];
-    if (found) typeAnswer(app, { pageId: pages[0]?.id ?? '', at, widget: found }, text);
+    const widget = found && { ...found, value: before ?? found.value };
+    if (widget) typeAnswer(app, { pageId: pages[0]?.id ?? '', at, widget }, text);
   };
   return { ...played, write, answers: () => app.get(formAnswers) };
 }
@@ -55,6 +58,25 @@ test('what a list shows stands for its answer; any other text is one too', async
     finishTyping(app);
     expect(answers().pays).toBe(answer);
   }
+});
+
+test('an answer that was typed while the file was saved counts, also if the field had it before that', async () => {
+  const { write, answers, app } = await fill();
+  write('date', '03/02/2026', '03/02/2026');
+  finishTyping(app);
+  expect(answers().date).toBe('03/02/2026');
+});
+
+test('what a save may not write is still there when it has opened the file again', async () => {
+  const { app, write, answers } = await fill(protectedByQpdf(FORM, '', ['256']));
+  write('code', 'secret');
+  finishTyping(app);
+  write('prix', '3');
+  const [before] = app.get(documentState).sources;
+  expect(await save(app, 'save')).toBe(true);
+  expect(app.get(documentState).sources).not.toContain(before);
+  expect(answers()).toMatchObject({ code: 'secret', prix: '3' });
+  expect(app.get(documentState).extras.formValues).toEqual({ code: 'secret' });
 });
 
 test('a refused answer is left out of a save, which says so and leads to it; then it is still unsaved', async () => {

@@ -16,7 +16,10 @@ export const takeAnswer: TakeAnswer = ({ widget, text }, extras, form) => {
   const option = options.find(({ label }) => label === text);
   const checked = option ? { ok: true as const, value: option.value } : checkInput(inputFormat, text, maxLen);
   if (!checked.ok) return { extras, refusal: checked.message };
-  if (isSameAnswer(currentValue(extras.formValues, name, widget.value), checked.value)) return { extras };
+  const isPresent = (inFile = widget.value) =>
+    isSameAnswer(currentValue(extras.formValues, name, inFile), checked.value);
+  // Its file may have been saved and opened anew since it was typed.
+  if (isPresent() && isPresent(answerAt(form.values, name))) return { extras };
   return { extras: withAnswers(extras, { [name]: checked.value }, form) };
 };
 

@@ -10,10 +10,9 @@ import {
 import { useLook } from '../../../pdf/drawing/look';
 import { useChangedWidgets, useFormWidgets } from '../../../state/changedWidgets';
 import { MissingInPicture } from '../../../state/shownComments';
-import { ShownLayer } from '../../kit/PageLayers';
 import { usePixelRatio } from '../../kit/usePixelRatio';
 
-export function useShowing({ page, source }: LayerProps): Showing {
+function useShowing({ page, source }: LayerProps): Showing {
   const { pageIndex, rotation } = page;
   const look = useLook();
   const size = source.sizes[pageIndex];
@@ -43,9 +42,7 @@ const NONE: ReadonlySet<string> = new Set();
  * For the controls of a page: the ids of the widgets whose present answer is seen without them, in a picture of its own
  * or in that of the page.
  */
-export function usePicturedAnswers(): ReadonlySet<string> {
-  const layer = use(ShownLayer);
-  if (!layer) throw new Error('only layers of a page know of its answers');
+export function usePicturedAnswers(layer: LayerProps): ReadonlySet<string> {
   const { pictures } = usePictures(layer);
   const widgets = useFormWidgets(layer.page);
   const missing = use(MissingInPicture);

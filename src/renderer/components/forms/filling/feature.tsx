@@ -1,5 +1,7 @@
 import { lazy } from 'react';
 import { allOff } from '../../../../shared/signal';
+import type { LayerProps } from '../../../layers';
+import { useFormWidgets, widgetLooks } from '../../../state/changedWidgets';
 import { documentState } from '../../../state/document';
 import { formFilling } from '../../../state/formFilling';
 import { forms, readForms } from '../../../state/forms';
@@ -8,8 +10,15 @@ import type { Feature } from '../../../window/feature';
 import { watch } from '../../../window/slices';
 
 const loadLayer = () => import('./FormLayer');
+const FormLayer = lazy(loadLayer);
 
+/** Nothing is loaded for a page without fields. */
+const FillingLayer = (layer: LayerProps) => useFormWidgets(layer.page) && <FormLayer {...layer} />;
+
+/** After the page's picture, to which the reading of the forms gives way. */
 async function loadFilling(app: AppWindow) {
+  await readForms(app);
+  if (!app.get(forms).read.size) return;
   const [{ takeAnswer }, { rememberAnswer }] = await Promise.all([
     import('./takeAnswer'),
     import('../../../state/autoFill'),
@@ -19,19 +28,15 @@ async function loadFilling(app: AppWindow) {
 }
 
 export const formFillingFeature: Feature = {
-  layers: { form: lazy(loadLayer) },
+  layers: { form: FillingLayer },
   start: app =>
     allOff(
       watch(
         app,
         documentState,
         ({ sources, arriving }) => (arriving ? null : sources),
-        sources => {
-          if (!sources) return;
-          if (sources.some(({ fieldCount }) => fieldCount)) void loadFilling(app);
-          // Also without fields: the forms of the last document go.
-          readForms(app).catch(console.error);
-        },
+        // Also without fields: the forms of the last document go.
+        sources => void (sources && loadFilling(app).catch(console.error)),
       ),
       watch(
         app,
@@ -39,6 +44,7 @@ export const formFillingFeature: Feature = {
         ({ edition }) => edition,
         () => {
           app.set(forms, { shown: new Map() });
+          app.set(widgetLooks, { speaking: new Set(), drawn: new Set() });
           app.set(formFilling, { focused: null, sought: null, typed: null, refused: [], told: null });
         },
       ),
