@@ -55,7 +55,8 @@ export async function copySources(
     docs.set(id, doc);
   }
   const all = [...docs.values()];
-  applyGroups(all, options.formGroups ? ids.map(id => options.formGroups?.get(id)) : atOnce(chooseGroups(all)));
+  const groups = options.formGroups ? ids.map(id => options.formGroups?.get(id)) : atOnce(chooseGroups(all));
+  atOnce(applyGroups(all, groups));
 
   const copies = new Map<string, SourceCopy>();
   for (const [id, doc] of docs) {

@@ -18,9 +18,10 @@ export async function groupForms(
   const [{ applyGroups, chooseGroups }, added, others] = await Promise.all([rules(), read(coming), read(present)]);
   const docs = added.map(({ doc }) => doc);
   const otherDocs = others.map(({ doc }) => doc);
-  const groups = await withPauses(chooseGroups(docs, otherDocs, answers), createPauses());
+  const pause = createPauses();
+  const groups = await withPauses(chooseGroups(docs, otherDocs, answers), pause);
   for (const [at, { source }] of added.entries()) source.formGroup = groups[at];
-  applyGroups([...docs, ...otherDocs], groups);
+  await withPauses(applyGroups([...docs, ...otherDocs], groups), pause);
 }
 
 /** Those that our own reader can open: the others can't be saved. */
@@ -31,5 +32,7 @@ async function read(sources: readonly DocumentSource[]) {
 
 /** For a file that has been opened anew. */
 export async function keepGroup({ editable, formGroup }: Pick<DocumentSource, 'editable' | 'formGroup'>) {
-  if (formGroup) (await rules()).applyGroups([await editable], [formGroup]);
+  if (!formGroup) return;
+  const [{ applyGroups }, doc] = await Promise.all([rules(), editable]);
+  await withPauses(applyGroups([doc], [formGroup]), createPauses());
 }

@@ -52,7 +52,7 @@ export interface DocumentSource extends LoadedPdf, SourceProtection, FieldCounts
   formGroup?: string;
 }
 
-/** The file in the PDF object library, opened once and with its password. All readers share it: none changes it. */
+/** The file in the PDF object library, opened once and with its password. All readers share it: none changes it, but for `groupForms`. */
 export const editableDoc = (source: DocumentSource) => source.editable;
 
 /** Its own encryption, which a save writes again as it is: also a password that the user does not know stays valid. */

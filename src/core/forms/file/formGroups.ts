@@ -40,10 +40,11 @@ export function* chooseGroups(
     return groups.has(name) || groupsAbove(name).some(above => fields.has(above));
   }
 
-  for (const doc of present) add(yield* fieldsByName(doc));
+  const forms: Map<string, FieldOfForm[]>[] = [];
+  for (const doc of coming) forms.push(yield* fieldsByName(doc));
+  if (forms.some(own => own.size)) for (const doc of present) add(yield* fieldsByName(doc));
   const chosen: (string | undefined)[] = [];
-  for (const doc of coming) {
-    const own = yield* fieldsByName(doc);
+  for (const own of forms) {
     let isApart = false;
     for (const [name, held] of own) {
       yield;
@@ -79,11 +80,11 @@ const ticked = ({ dict, widgets }: FieldOfForm) =>
 const ready = new WeakSet<PDFDocument>();
 
 /** Readies the files to be one document. */
-export function applyGroups(docs: readonly PDFDocument[], groups: FormGroups) {
+export function* applyGroups(docs: readonly PDFDocument[], groups: FormGroups): Steps<void> {
   const areSeveral = docs.filter(formOf).length > 1;
   for (const [at, doc] of docs.entries()) {
     if (ready.has(doc) || !(groups[at] || areSeveral)) continue;
     ready.add(doc);
-    standBeside(doc, groups[at]);
+    yield* standBeside(doc, groups[at]);
   }
 }

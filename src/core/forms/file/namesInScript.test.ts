@@ -20,7 +20,7 @@ test.each([
     '/** BVCALC prix * 2 - doc.a\\ b / x EVCALC **/ f(prix)',
     '/** BVCALC g.prix * 2 - g.doc.a\\ b / x EVCALC **/ f(prix)',
   ],
-  ['this.resetForm(); resetForm(["a"])', 'this.resetForm(["g.prix","g.doc"]); resetForm(["g.a"])'],
+  ['this.resetForm(); resetForm(["a"])', 'this.resetForm(["g"]); resetForm(["g.a"])'],
 ])('%s', (script, grouped) => {
-  expect(namesInGroup(resetOnly(script, ['prix', 'doc']), 'g', NAMES)).toBe(grouped);
+  expect(resetOnly(namesInGroup(script, 'g', NAMES), ['g'])).toBe(grouped);
 });

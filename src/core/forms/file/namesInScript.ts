@@ -5,11 +5,11 @@ import { unescaped } from '../formats/scriptCall';
 const TEXT = /"(?:[^"\\\n\r]|\\.)*"|'(?:[^'\\\n\r]|\\.)*'/.source;
 
 /** Readers note a formula before the code that they make of it. */
-const NOTE = /(\/\*\*\s*BVCALC)(.*?)(?=EVCALC)/gs;
+const NOTE = /(\/\*\*\s*BVCALC)(.{0,5000}?)(?=EVCALC)/gs;
 /** What follows tells a whole name from a beginning: "ligne" + 1. */
 const FIELD = new RegExp(`(\\bgetField\\s*\\(\\s*)(${TEXT})(?=\\s*([)+]))`, 'g');
 const BEFORE_LIST = `\\bAFSimple_Calculate\\s*\\(\\s*(?:${TEXT})\\s*,|\\bresetForm\\s*\\(`;
-const LIST = new RegExp(`((?:${BEFORE_LIST})\\s*(?:new\\s+Array\\s*\\(|\\[)?\\s*)((?:(?:${TEXT})[\\s,]*)+)`, 'g');
+const LIST = new RegExp(`((?:${BEFORE_LIST})\\s*(?:(?:new\\s+Array\\s*\\(|\\[)\\s*)?)((?:(?:${TEXT})[\\s,]*)+)`, 'g');
 const RESET_ALL = /(\bresetForm\s*\()\s*(?=\))/g;
 
 /** These fields come under a group, and the script names them so. */

@@ -1,5 +1,5 @@
 // The form of a file comes into a document that has others.
-import { allDicts } from '../../pdf/cleanup';
+import { dictsIn } from '../../pdf/cleanup';
 import {
   ancestry,
   asText,
@@ -11,14 +11,16 @@ import {
   oneOrManyAt,
   setEntries,
   setEntry,
+  textAt,
 } from '../../pdf/objects';
-import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFRef } from '../../pdf/pdflib';
+import type { Steps } from '../../pdf/steps';
 import { longText } from '../../pdf/streamBytes';
 import { hexText, textString } from '../../pdf/textString';
 import { EXCLUDE, readActionDict } from '../actions/actionDict';
 import { takesField } from '../actions/formAction';
-import { fieldNodes, formOf, nameParents, parentField } from './fieldTree';
-import { fieldOf, formFields } from './formFields';
+import { fieldNodes, formOf, isGroup, nameParents, parentField } from './fieldTree';
+import { type FieldOfForm, findFields } from './formFields';
 import { namesInGroup, resetOnly } from './namesInScript';
 
 /** "doc" and "doc.page" for "doc.page.nom". */
@@ -32,31 +34,39 @@ export function groupsAbove(name: string): string[] {
  * Buttons that act on all fields, or on all but some, would empty the other forms too: from now on they name those of
  * their own. With `group`, all fields come under a field of this name, and whatever names them follows.
  */
-export function standBeside(doc: PDFDocument, group?: string) {
-  const fields = formFields(doc).map(({ name }) => name);
-  if (!fields.length) return;
-  const tops = [...new Set(fields.map(name => groupsAbove(name)[0] ?? name))];
-  const names = new Set(fields.flatMap(name => [name, ...groupsAbove(name)]));
-  for (const dict of allDicts(doc)) {
-    nameOwnFields(dict, fields, tops);
-    if (group) nameInGroup(dict, group, names);
-    const script = longText(objectAt(dict, 'JS'));
-    if (!script) continue;
-    const own = resetOnly(script, tops);
-    const settled = group ? namesInGroup(own, group, names) : own;
-    if (settled !== script) setEntry(dict, 'JS', hexText(settled));
+export function* standBeside(doc: PDFDocument, group?: string): Steps<void> {
+  const found = yield* findFields(doc);
+  if (!found.length) return;
+  const before = found.map(({ name }) => name);
+  const names = new Set(before.flatMap(name => [name, ...groupsAbove(name)]));
+  if (group) putUnder(doc, group, found);
+  const own = group ? before.map(name => `${group}.${name}`) : before;
+  const tops = [...new Set(own.map(name => groupsAbove(name)[0] ?? name))];
+  // One list for all buttons: a form may have thousands of fields.
+  const all = doc.context.register(doc.context.obj(tops.map(hexText)));
+
+  for (const [, object] of doc.context.enumerateIndirectObjects()) {
+    yield;
+    for (const dict of dictsIn([object])) {
+      if (group) nameInGroup(dict, group, names);
+      if (nameAt(dict, 'S')) nameOwnFields(dict, own, all);
+      const script = longText(objectAt(dict, 'JS'));
+      if (!script) continue;
+      const settled = resetOnly(group ? namesInGroup(script, group, names) : script, tops);
+      if (settled !== script) setEntry(dict, 'JS', hexText(settled));
+    }
   }
-  if (group) putUnder(doc, group);
 }
 
-function nameOwnFields(dict: PDFDict, fields: readonly string[], tops: readonly string[]) {
+function nameOwnFields(dict: PDFDict, own: readonly string[], all: PDFRef) {
   const action = readActionDict(dict);
   if (action.kind !== 'reset' && action.kind !== 'submit') return;
-  const { fields: named, except } = action;
-  if (named.length && !except) return;
-  const own = except ? fields.filter(name => takesField(name, named, true)) : tops;
+  const { fields, except } = action;
+  if (fields.length && !except) return;
+  const others = except && own.filter(name => takesField(name, fields, true));
   // An empty list would mean all again.
-  if (own.length) setEntries(dict, { Fields: own.map(hexText), Flags: (numberAt(dict, 'Flags') ?? 0) & ~EXCLUDE });
+  if (others?.length === 0) return;
+  setEntries(dict, { Fields: others?.map(hexText) ?? all, Flags: (numberAt(dict, 'Flags') ?? 0) & ~EXCLUDE });
 }
 
 /** In the lists of actions, and of signatures that lock fields. */
@@ -71,18 +81,22 @@ function nameInGroup(dict: PDFDict, group: string, names: ReadonlySet<string>) {
   setEntry(dict, key, items);
 }
 
-function putUnder(doc: PDFDocument, group: string) {
+function putUnder(doc: PDFDocument, group: string, found: readonly FieldOfForm[]) {
   const form = formOf(doc);
   const nodes = fieldNodes(doc.context, itemsAt(form, 'Fields'));
   nameParents(nodes);
+  // One without a name would pass for a widget of the group.
+  const isNamed = (dict: PDFDict) => !!textAt(dict, 'T') || isGroup(dict);
+  const [named, nameless] = [true, false].map(named =>
+    nodes.flatMap(({ parent, ref, dict }) => (!parent && isNamed(dict) === named ? ref : [])),
+  );
+  const above = doc.context.register(doc.context.obj({ T: textString(group), Kids: named }));
   // Those that the form's tree has lost are found by their pages.
-  const placed = formFields(doc).flatMap(({ widgets }) => widgets.map(({ dict }) => fieldOf(dict)));
-  const listed = nodes.flatMap(node => (node.parent ? [] : node.ref));
-  const above = doc.context.register(doc.context.obj({ T: textString(group), Kids: listed }));
-  const tops = [...nodes.map(({ dict }) => dict), ...placed].map(dict => ancestry(dict).find(up => !parentField(up)));
-  for (const top of new Set(tops)) if (top) setEntry(top, 'Parent', above);
+  const all = [...nodes, ...found.flatMap(({ widgets }) => widgets)];
+  const tops = new Set(all.map(({ dict }) => ancestry(dict).find(up => !parentField(up))));
+  for (const top of tops) if (top && isNamed(top)) setEntry(top, 'Parent', above);
   if (!form) return;
-  setEntry(form, 'Fields', [above]);
+  setEntry(form, 'Fields', [above, ...(nameless ?? [])]);
   // It knows the fields by their old names.
   deleteEntries(form, 'XFA');
 }
