@@ -6,6 +6,8 @@ type Style = Pick<NumberFormat, 'decimals' | 'separators'> & { currency?: string
 /** "1.234" is a thousand and more to some, and hardly more than one to others. */
 export const AMBIGUOUS = Symbol('ambiguous');
 
+const EUROS = /€|\beur(?:os?)?\b/i;
+
 /**
  * A typed number, kept as readers do: with a point and without grouping, "1250.5". Undefined for what is none. French
  * and other writings are understood whatever the separators of the field are, as long as they can mean one thing only.
@@ -14,7 +16,7 @@ export function readTypedNumber(typed: string, style: Style): string | typeof AM
   const { currency = '' } = style;
   const bare = typed
     .replace(currency, '')
-    .replace(!currency || currency.includes('€') ? '€' : '', '')
+    .replace(!currency || currency.includes('€') ? EUROS : '', '')
     .trim();
   // Longer ones are no numbers, and take long to search.
   if (bare.length > 40) return undefined;
