@@ -6,6 +6,7 @@ import { formFilling, refusedAnswers } from '../../../state/formFilling';
 import { useFormUi } from '../../../state/formUi';
 import { setStatus } from '../../../state/status';
 import { useAppWindow, useSlice } from '../../../window/hooks';
+import { focusedElement } from '../../kit/focus';
 import type { PageFrame } from '../../kit/pageFrame';
 import { useReadingColors } from '../../kit/readingColors';
 import { usePicturedAnswers } from '../pictures/picturedAnswers';
@@ -35,7 +36,9 @@ export function Controls({ frame, widgets, children }: ControlsProps) {
   const sought = useSlice(formFilling, ({ sought }) => (sought?.pageId === id ? sought.at : null));
   useLayoutEffect(() => {
     const field = layer.current?.querySelector<HTMLElement>(`[data-at="${sought}"]`);
-    if (!field) return;
+    // Of several views, the one that is being filled in, or else the first.
+    const view = focusedElement()?.closest('.viewer') ?? document.querySelector('.viewer');
+    if (!field || field.closest('.viewer') !== view) return;
     field.focus();
     app.set(formFilling, { sought: null });
   }, [app, sought]);
