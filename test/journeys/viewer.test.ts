@@ -446,13 +446,16 @@ describe('aids', () => {
     await zoomTo(1);
     await scrollTo(0);
     await inPage(() => window.probe.chooseTool('loupe'));
-    const { x, y } = await box(1);
+    const { x, y, width, height } = await box(1);
     await page.mouse.click(x + 105, y + 110);
     const picture = page.getByRole('img', { name: 'Zone agrandie ×3 de la page 1' });
     await picture.locator('canvas').waitFor();
     const shown = (await picture.boundingBox()) as DOMRect;
     expect(shown).toMatchObject({ x: near(x + 105 + 90 + 9), width: 540, height: 330 });
     expect((await colors(shown.x + 250, shown.y + 130, 40, 70))['255,0,0']).toBe(30 * 60);
+    // Comments and answers are cut off at the edges of the page only.
+    const layers = await picture.locator('.still-layers').boundingBox();
+    expect(layers).toMatchObject({ width: near(3 * width), height: near(3 * height) });
 
     const frameWidth = async () => (await page.locator('.loupe-frame').boundingBox())?.width;
     await page.getByLabel('Grossissement').selectOption({ label: '× 8' });

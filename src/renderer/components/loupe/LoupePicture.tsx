@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { type Rect, transformRect } from '../../../core/document/geometry';
-import { displayTransform, type PageSize, totalRotation } from '../../../core/document/pageSize';
+import { displaySize, displayTransform, type PageSize, totalRotation } from '../../../core/document/pageSize';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../layers';
 import { createCanvas, releaseCanvas } from '../../pdf/drawing/canvas';
@@ -48,10 +48,12 @@ export function LoupePicture(props: LayerProps & { size: PageSize; rect: Rect; l
   }, [view, size, rotation, rect, scale, drawnScale, look, without]);
 
   const { left, top, width, height } = boxOfRect(transformRect(displayTransform(size, rotation, scale), rect));
+  const whole = displaySize(size, rotation);
+  const layers = { left: -left, top: -top, width: whole.width * scale, height: whole.height * scale };
   return (
     <div ref={holder} role="img" aria-label={label} style={{ width: Math.round(width), height: Math.round(height) }}>
       <span hidden={hasPicture}>…</span>
-      <div className="loupe-layers" style={{ left: -left, top: -top }}>
+      <div className="loupe-layers" style={layers}>
         <StillLayers page={page} source={source} scale={scale} />
       </div>
     </div>
