@@ -92,18 +92,15 @@ test('a form is filled in by Tab alone: its sum follows, a save takes what is be
   expect(await box('date').inputValue()).toBe('28/02/2026');
   await keyboard.press('Control+z');
   expect(await box('date').inputValue()).toBe('');
-  await page.close();
-});
 
-test('with the view split, Tab stays in the part that is being filled in, also on the next page', async () => {
-  const { page } = await openInvoice();
+  // With the view split, Tab stays in the part that is being filled in, also on the next page.
   await page.getByRole('tab', { name: 'Affichage' }).click();
   await page.getByRole('button', { name: 'Fractionner la vue' }).click();
   await page.getByText('Fractionner horizontalement').click();
   for (const part of [1, 0]) {
     const view = page.locator('.viewer').nth(part);
     await view.getByTitle('port', { exact: true }).focus();
-    await page.keyboard.press('Tab');
+    await keyboard.press('Tab');
     await view.locator('[title="remarque"]:focus').waitFor();
   }
   await page.close();
