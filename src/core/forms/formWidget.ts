@@ -74,11 +74,16 @@ const [HIDDEN, NO_VIEW] = [2, 32];
 export const isUnseen = ({ flags, rect: [x1, y1, x2, y2] }: Pick<FormWidget, 'flags' | 'rect'>) =>
   (flags & (HIDDEN | NO_VIEW)) !== 0 || x1 === x2 || y1 === y2;
 
+type Named = Pick<FieldFacts, 'name' | 'tooltip'>;
+
+/** By the words that the form has for its users, else by the part of "form[0].page[0].town[0]" that says something. */
+export function nameShown({ name, tooltip }: Named): string {
+  const [, part, index] = /([^.]+)\[(\d+)\]$/.exec(name) ?? [];
+  return tooltip || (part ? part + (Number(index) ? ` ${Number(index) + 1}` : '') : name);
+}
+
 const MOST_NAMED = 5;
 
-/** For a sentence: by the words that the form has for its users. */
-export const namesShown = (fields: readonly Pick<FieldFacts, 'name' | 'tooltip'>[]) =>
-  fields
-    .slice(0, MOST_NAMED)
-    .map(({ name, tooltip }) => tooltip || name)
-    .join(', ') + (fields.length > MOST_NAMED ? '…' : '');
+/** For a sentence. */
+export const namesShown = (fields: readonly Named[]) =>
+  fields.slice(0, MOST_NAMED).map(nameShown).join(', ') + (fields.length > MOST_NAMED ? '…' : '');

@@ -1,4 +1,5 @@
 import type { BuildResult } from '../../../core/build/build';
+import { nameShown } from '../../../core/forms/formWidget';
 import { sameBytes } from '../../../core/pdf/strings';
 import { isProtected } from '../../../core/protection/security';
 import type { FileVersion } from '../../../core/saving/fileVersion';
@@ -156,7 +157,7 @@ async function write(app: AppWindow, { location, expected }: Target) {
     leftOut(built, t('Enregistré')) || savedText(location, app.get(documentState).dirty, redactedPages, isProtectedNow);
   if (!refused) return setStatus(app, done);
   const { widget, message } = refused;
-  const name = widget.tooltip || widget.name;
+  const name = nameShown(widget);
   setNotice(app, t('Enregistré sans la réponse à « {name} », qui reste à corriger : {message}', { name, message }));
   goToField(app, refused);
 }

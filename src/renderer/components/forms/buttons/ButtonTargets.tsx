@@ -1,6 +1,6 @@
 import './ButtonTargets.css';
 import { transformRect } from '../../../../core/document/geometry';
-import type { FormWidget } from '../../../../core/forms/formWidget';
+import { type FormWidget, nameShown } from '../../../../core/forms/formWidget';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { useFormUi } from '../../../state/formUi';
 import { useAppWindow } from '../../../window/hooks';
@@ -13,7 +13,7 @@ export function ButtonTargets({ frame, widgets }: { frame: PageFrame; widgets: r
   const { tool, isHidden } = useFormUi();
   if (tool !== 'select') return null;
   return widgets.map((widget, at) => {
-    const { id, type, readOnly, name, tooltip, rect } = widget;
+    const { id, type, readOnly, tooltip, rect } = widget;
     if (type !== 'button' || readOnly || isHidden(widget)) return null;
     return (
       <button
@@ -22,7 +22,7 @@ export function ButtonTargets({ frame, widgets }: { frame: PageFrame; widgets: r
         className="form-button"
         data-at={at}
         title={tooltip}
-        aria-label={tooltip || name}
+        aria-label={nameShown(widget)}
         style={boxOfRect(transformRect(frame.toLayer, rect))}
         onClick={event => {
           // The page below would be selected.

@@ -1,7 +1,7 @@
 import { type CSSProperties, type FocusEvent, memo, useState } from 'react';
 import type { Size } from '../../../../core/document/geometry';
 import type { FormValue } from '../../../../core/forms/formValue';
-import type { FormWidget } from '../../../../core/forms/formWidget';
+import { type FormWidget, nameShown } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
 import { classes } from '../../kit/classes';
 import type { PageFrame } from '../../kit/pageFrame';
@@ -41,6 +41,7 @@ export interface ControlParts extends ControlProps {
     required: boolean;
     'data-at': number;
     'aria-label': string | undefined;
+    'aria-invalid': boolean;
     onFocus(): void;
     onBlur(event: FocusEvent): void;
   };
@@ -48,7 +49,9 @@ export interface ControlParts extends ControlProps {
 
 export const refusalId = (pageId: string, at: number) => `refusal-${pageId}-${at}`;
 
-function hoverText({ widget: { name, tooltip, required }, isCalculated, locked }: ControlProps): string {
+function hoverText({ widget, isCalculated, locked }: ControlProps): string {
+  const { tooltip, required } = widget;
+  const name = nameShown(widget);
   if (isCalculated) return t('{name} (calculé automatiquement)', { name });
   return locked || tooltip || (required ? t('{name} (obligatoire)', { name }) : name);
 }
@@ -56,9 +59,9 @@ function hoverText({ widget: { name, tooltip, required }, isCalculated, locked }
 /** The box in which a field is filled in. It is drawn again only when something of its own changes. */
 export const Control = memo((control: ControlProps) => {
   const { frame, widget, ink, at, typed, refusal, isCalculated, locked, isPictured, isHighlighted } = control;
-  const { name, type, tooltip, required, readOnly, editable } = widget;
+  const { type, required, readOnly, editable } = widget;
   const [isFocused, setFocused] = useState(false);
-  const [label, title] = [tooltip || name, hoverText(control)];
+  const [label, title] = [nameShown(widget), hoverText(control)];
   const attributes: ControlParts['attributes'] = {
     className: classes(
       'field-control',
@@ -76,7 +79,9 @@ export const Control = memo((control: ControlProps) => {
     onFocus: () => setFocused(true),
     // Who only looks at another window goes on.
     onBlur: ({ currentTarget }) => setFocused(document.activeElement === currentTarget),
-    ...(refusal !== undefined && { 'aria-invalid': true, 'aria-describedby': refusalId(frame.page.id, at) }),
+    // Else an empty box that must be ticked is said to be wrong before anyone has been there.
+    'aria-invalid': refusal !== undefined,
+    ...(refusal !== undefined && { 'aria-describedby': refusalId(frame.page.id, at) }),
   };
   const parts = { ...control, isFocused, attributes };
   if (type === 'checkbox' || type === 'radio') return <TickBox {...parts} />;

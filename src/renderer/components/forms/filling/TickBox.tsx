@@ -1,13 +1,17 @@
+import { nameShown } from '../../../../core/forms/formWidget';
+import { t } from '../../../i18n';
 import type { ControlParts } from './Control';
 
 export function TickBox({ frame, widget, value, onAnswer, attributes }: ControlParts) {
-  const { name, type, kind, exportValue, tooltip } = widget;
+  const { name, type, kind, exportValue } = widget;
   // Boxes of one name that differ are one question: each answers with its own value.
   const isAlone = kind === 'checkbox';
   return (
     <input
       {...attributes}
-      aria-label={isAlone ? attributes['aria-label'] : `${tooltip || name} : ${exportValue}`}
+      aria-label={
+        isAlone ? attributes['aria-label'] : t('{name} : {value}', { name: nameShown(widget), value: exportValue })
+      }
       type={type}
       name={type === 'radio' ? `${frame.page.id} ${name}` : undefined}
       checked={isAlone ? value === true : value === exportValue}
