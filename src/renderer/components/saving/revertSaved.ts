@@ -1,4 +1,5 @@
 import { t } from '../../i18n';
+import { formFilling } from '../../state/formFilling';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { askConfirm } from '../kit/prompts';
@@ -14,6 +15,8 @@ export async function revertSaved(app: AppWindow) {
   });
   if (!agrees) return;
   app.doc.revertToSaved();
+  // A field would go on showing them over its saved answer, and the document would stay unsaved.
+  app.set(formFilling, { typed: null, refused: [], told: null });
   setStatus(
     app,
     t('Document revenu à la version enregistrée : Ctrl+Z (Annuler) retrouve les modifications abandonnées.'),

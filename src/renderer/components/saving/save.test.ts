@@ -38,6 +38,18 @@ test('a save writes to the file, a save-as to another that becomes the file, and
   expect(onDisk('/b.pdf').pages()).toEqual(['A', 'B', 'C']);
 });
 
+test('a save that takes away signatures asks first, and the next one has none to ask about', async () => {
+  const { app, reverse, state, files } = await play();
+  const before = files.get('/a.pdf');
+  Object.assign(state().sources[0] ?? {}, { signatureCount: 1 });
+  reverse();
+  await Promise.all([save(app, 'save'), answer('porte 1 signature(s)', 'Annuler')]);
+  expect([files.get('/a.pdf') === before, state().dirty]).toEqual([true, true]);
+  await Promise.all([save(app, 'save'), answer('porte 1 signature(s)', 'Enregistrer')]);
+  app.doc.undo();
+  expect([await save(app, 'save'), state().dirty]).toEqual([true, false]);
+});
+
 test.each([
   ['plain', () => handmade('A B')],
   ['protected', () => protectedByQpdf(handmade('A B'), '', ['256', '--extract=n'])],

@@ -125,7 +125,7 @@ async function agreesToLosses(app: AppWindow) {
 
 /** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
 async function write(app: AppWindow, { location, expected }: Target) {
-  const { snapshot } = app.get(documentState);
+  const { snapshot, sources } = app.get(documentState);
   const { redactedPages } = app.get(pageCounts);
   const { security, certificates } = snapshot.extras;
   // Never in the clear instead.
@@ -146,6 +146,8 @@ async function write(app: AppWindow, { location, expected }: Target) {
   if (!refused) notice.saved(location);
   const file = { name: fileName(location), location, version };
   app.doc.markSaved(file, snapshot);
+  // The file that is the document's from now on has none: the next save takes nothing away.
+  for (const source of sources) source.signatureCount = 0;
   remember(app, file.name, location);
   forgetThumbnails(location);
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { answer } from '../../../../../test/answer';
 import { scripts } from '../../../../../test/fixtures/formFields';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { protectedByQpdf } from '../../../../../test/pdfReaders';
@@ -7,6 +8,7 @@ import { documentState } from '../../../state/document';
 import { formFilling, refusedAnswers, typeAnswer } from '../../../state/formFilling';
 import { formAnswers, forms, readForms } from '../../../state/forms';
 import { finishTyping, hasUnsaved, writtenDocument } from '../../../state/typing';
+import { revertSaved } from '../../saving/revertSaved';
 import { save } from '../../saving/save';
 import { takeAnswer } from './takeAnswer';
 
@@ -93,4 +95,16 @@ test('a refused answer is left out of a save, which says so and leads to it; the
   // An answer from elsewhere takes its place.
   app.doc.updateExtras(extras => ({ ...extras, formValues: { date: '03/02/2026' } }));
   expect(app.get(refusedAnswers)).toEqual([]);
+});
+
+test('the saved version comes back without the answers that were refused', async () => {
+  const { app, write, answers } = await fill();
+  write('prix', '3');
+  finishTyping(app);
+  write('date', '31/02/2026');
+  finishTyping(app);
+  expect(app.get(refusedAnswers)).toHaveLength(1);
+  await Promise.all([revertSaved(app), answer('version enregistrée', 'Revenir')]);
+  expect(answers()).toMatchObject({ prix: '', date: '01/02/2026' });
+  expect(app.get(hasUnsaved)).toBe(false);
 });
