@@ -59,31 +59,30 @@ test.runIf(process.platform === 'linux')('a window has one entry, its title, and
 });
 
 // Nobody joins the browser here: it would be silent.
-test.runIf(process.platform === 'linux')(
-  'what a field proposes is shown; over a full screen nothing names the address of the page',
-  async () => {
-    const screen = await startScreen();
-    const [folder, profile] = [temporaryFolder(), temporaryFolder()];
-    writeFileSync(join(folder, 'rapport.pdf'), emptyPdf());
-    startCore(['rapport.pdf'], folder, { OSTREL_PROFILE: profile, DISPLAY: screen.display });
-    await expect.poll(screen.windows).toEqual(['rapport.pdf — Ostrel PDF']);
-    screen.press('ctrl+m');
-    await expect
-      .poll(() => {
-        screen.press('BackSpace');
-        screen.press('1');
-        return screen.popUps();
-      })
-      .toContain('shown');
-    // The list that closes may take a key more.
-    await expect
-      .poll(() => {
-        for (const key of ['Escape', 'Escape', 'F11']) screen.press(key);
-        return screen.popUps();
-      })
-      .toEqual(['shown', 'taken away']);
-  },
-);
+async function showAlone() {
+  const screen = await startScreen();
+  const [folder, profile] = [temporaryFolder(), temporaryFolder()];
+  writeFileSync(join(folder, 'rapport.pdf'), emptyPdf());
+  startCore(['rapport.pdf'], folder, { OSTREL_PROFILE: profile, DISPLAY: screen.display });
+  await expect.poll(screen.windows).toEqual(['rapport.pdf — Ostrel PDF']);
+  return screen;
+}
+
+test.runIf(process.platform === 'linux')('over a full screen nothing names the address of the page', async () => {
+  const screen = await showAlone();
+  screen.press('F11');
+  await expect.poll(screen.popUps).toEqual(['taken away']);
+});
+
+test.runIf(process.platform === 'linux')('what a field proposes is shown', async () => {
+  const screen = await showAlone();
+  screen.press('ctrl+m');
+  const propose = () => {
+    for (const key of ['BackSpace', '1']) screen.press(key);
+    return screen.popUps();
+  };
+  await expect.poll(propose).toContain('shown');
+});
 
 test.runIf(process.platform === 'linux')(
   'the splash gives way; a page that has crashed comes back with the keys',
