@@ -74,6 +74,10 @@ const [HIDDEN, NO_VIEW] = [2, 32];
 export const isUnseen = ({ flags, rect: [x1, y1, x2, y2] }: Pick<FormWidget, 'flags' | 'rect'>) =>
   (flags & (HIDDEN | NO_VIEW)) !== 0 || x1 === x2 || y1 === y2;
 
+/** `shown` are the fields that a button has shown or hidden, whatever their file says. */
+export const isShown = (widget: FormWidget, shown: ReadonlyMap<string, boolean>) =>
+  shown.get(widget.name) ?? !isUnseen(widget);
+
 type Named = Pick<FieldFacts, 'name' | 'tooltip'>;
 
 /** By the words that the form has for its users, else by the part of "form[0].page[0].town[0]" that says something. */

@@ -1,7 +1,7 @@
 // The widgets whose look is no longer that of their file: pictures of the page leave them out, and a layer draws them.
 import type { PageRef } from '../../core/document/pageRef';
 import { answerAt, type FormValue, type FormValues, isEmptyAnswer, isSameAnswer } from '../../core/forms/formValue';
-import { type FormWidget, isUnseen } from '../../core/forms/formWidget';
+import { type FormWidget, isShown, isUnseen } from '../../core/forms/formWidget';
 import { useSlice } from '../window/hooks';
 import { defineSlice, derive } from '../window/slices';
 import { documentState, sourceLookup } from './document';
@@ -37,7 +37,7 @@ function findChanged(widgets: readonly FormWidget[], [values, shown, looks]: Sta
   return widgets.flatMap(widget => {
     const { name, value, password } = widget;
     const answer = (password ? undefined : answerAt(values, name)) ?? value;
-    const isSeen = shown.get(name) ?? !isUnseen(widget);
+    const isSeen = isShown(widget, shown);
     // Once it is out of the page's picture, it stays so: an undo would only have the page drawn anew.
     const isOut = looks.drawn.has(widget) && (!isEmptyAnswer(value) || looks.speaking.has(widget));
     const isOther = isSeen === isUnseen(widget) || (isSeen && (isOut || !isSameAnswer(answer, value)));

@@ -1,6 +1,6 @@
 // Loaded with the first form.
 import type { FormValue, FormValues } from '../../core/forms/formValue';
-import { type FormWidget, isUnseen } from '../../core/forms/formWidget';
+import { type FormWidget, isShown } from '../../core/forms/formWidget';
 import type { HighlightKind } from '../../core/forms/highlightKinds';
 import { t } from '../i18n';
 import { useSlice } from '../window/hooks';
@@ -68,7 +68,7 @@ export const formUi = derive(
     values,
     setValue,
     calculated,
-    isHidden: widget => !(shown.get(widget.name) ?? !isUnseen(widget)),
+    isHidden: widget => !isShown(widget, shown),
     highlight,
     selected,
     select: field => selectOnPage(app, 'field', field),

@@ -104,9 +104,9 @@ export function readActionDict(dict: PDFDict, pageNumberOf?: PageNumberOf): Form
   }
 }
 
-/** What a button's widget does when it is clicked. */
 const actionOf = (widget: PDFDict) => dictAt(widget, 'A') ?? dictAt(dictAt(widget, 'AA'), 'U');
 
+/** What a button's widget does when it is clicked. */
 export function readAction(widget: PDFDict, pageNumberOf?: PageNumberOf): FormAction {
   const action = actionOf(widget);
   return action ? readActionDict(action, pageNumberOf) : { kind: 'none' };

@@ -1,3 +1,4 @@
+import '../kit/pageTarget.css';
 import './LinkLayer.css';
 import { type MouseEvent, useEffect, useState } from 'react';
 import { transformRect } from '../../../core/document/geometry';
@@ -45,7 +46,7 @@ export default function LinkLayer({ page, source, scale }: LayerProps) {
           key={link.id}
           type="button"
           role="link"
-          className="page-link"
+          className="page-target page-link"
           title={label}
           aria-label={label}
           style={boxOfRect(transformRect(transform, link.rect))}

@@ -1,3 +1,4 @@
+import '../../kit/pageTarget.css';
 import './ButtonTargets.css';
 import { transformRect } from '../../../../core/document/geometry';
 import { type FormWidget, nameShown } from '../../../../core/forms/formWidget';
@@ -19,7 +20,7 @@ export function ButtonTargets({ frame, widgets }: { frame: PageFrame; widgets: r
       <button
         key={id}
         type="button"
-        className="form-button"
+        className="page-target form-button"
         data-at={at}
         title={tooltip}
         aria-label={nameShown(widget)}
