@@ -1,0 +1,26 @@
+/** A file that is made of some of the document's pages, which count from 1. */
+export interface SplitPart {
+  from: number;
+  to: number;
+  /** Where they are not all from the first to the last. */
+  pages?: readonly number[];
+  /** With its ".pdf". */
+  name: string;
+  /** Of an extraction by bookmarks: where the file goes, such as "Partie I/Chapitre 2". */
+  folder?: string;
+  /** Of an extraction by bookmarks: the title of the document. */
+  title?: string;
+}
+
+/** A bookmark that aims at a page. */
+export interface BookmarkEntry {
+  page: number;
+  title: string;
+  /** 1 for the top. */
+  level?: number;
+  /** From the top. */
+  parents?: readonly string[];
+}
+
+export const partPages = ({ pages, from, to }: SplitPart): readonly number[] =>
+  pages ?? Array.from({ length: to - from + 1 }, (_, index) => from + index);
