@@ -17,6 +17,7 @@ import { frameFeature } from './components/frame/feature';
 import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { extractingFeature } from './components/pages/extracting/feature';
 import { pagesFeature } from './components/pages/feature';
 import { pageRangesFeature } from './components/pages/ranges/feature';
 import { protectionFeature } from './components/protection/feature';
@@ -53,6 +54,7 @@ export const FEATURES: readonly Feature[] = [
   backstageFeature,
   pagesFeature,
   pageRangesFeature,
+  extractingFeature,
   linksFeature,
   searchFeature,
   viewerFeature,

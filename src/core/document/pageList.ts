@@ -40,6 +40,9 @@ export function insertPages(pages: Pages, index: number, added: Pages): PageRef[
   return [...pages.slice(0, at), ...added, ...pages.slice(at)];
 }
 
+/** Numbers count from 1. Those that the list lacks are left out. */
+export const pagesAt = (pages: Pages, numbers: readonly number[]) => numbers.flatMap(number => pages[number - 1] ?? []);
+
 /** Of the first page that shows a page of an opened file; -1 when it has left the document. */
 export const positionOfSourcePage = (pages: Pages, sourceId: string, pageIndex: number) =>
   pages.findIndex(page => page.sourceId === sourceId && page.pageIndex === pageIndex);

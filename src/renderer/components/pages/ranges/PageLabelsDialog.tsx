@@ -105,13 +105,13 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
           },
           {
             value: 'range',
-            label: (
-              <span className="labelled">
-                {t('Pages de')}
+            label: t('Pages de'),
+            beside: (
+              <>
                 {typedPage(0, t('Première page'))}
                 {ts('à', 'à (dernière page)')}
                 {typedPage(1, t('Dernière page'))}
-              </span>
+              </>
             ),
           },
         ]}
@@ -128,31 +128,24 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
             options={[
               {
                 value: true,
-                label: (
-                  // biome-ignore lint/a11y/noStaticElementInteractions: it hears its controls
-                  <span className="labelled" onFocus={() => setIsNew(true)}>
-                    {t('Nouvelle suite')}
-                    <NumberChoice
-                      value={numbers}
-                      placeholder={t('Préfixe (ex. A-)')}
-                      onChange={change => {
-                        setIsNew(true);
-                        setNumbers({ ...numbers, ...change });
-                      }}
-                    />
-                  </span>
+                label: t('Nouvelle suite'),
+                beside: (
+                  <NumberChoice
+                    value={numbers}
+                    placeholder={t('Préfixe (ex. A-)')}
+                    onFocus={() => setIsNew(true)}
+                    onChange={change => {
+                      setIsNew(true);
+                      setNumbers({ ...numbers, ...change });
+                    }}
+                  />
                 ),
               },
               {
                 value: false,
-                label: (
-                  <span
-                    title={t(
-                      'Ces pages reprennent le style et la suite des numéros de la page qui les précède, sans rien régler.',
-                    )}
-                  >
-                    {t('Continuer la numérotation de la page précédente')}
-                  </span>
+                label: t('Continuer la numérotation de la page précédente'),
+                title: t(
+                  'Ces pages reprennent le style et la suite des numéros de la page qui les précède, sans rien régler.',
                 ),
               },
             ]}
@@ -188,11 +181,12 @@ interface NumberChoiceProps {
   value: Numbers;
   placeholder: string;
   onChange(change: Partial<Numbers>): void;
+  onFocus?(): void;
   /** Each control in its cell of a table. */
   cell?(control: ReactNode): ReactNode;
 }
 
-function NumberChoice({ value, placeholder, onChange, cell = control => control }: NumberChoiceProps) {
+function NumberChoice({ value, placeholder, onChange, onFocus, cell = control => control }: NumberChoiceProps) {
   return (
     <>
       {cell(
@@ -204,6 +198,7 @@ function NumberChoice({ value, placeholder, onChange, cell = control => control 
           aria-label={t('Préfixe')}
           placeholder={placeholder}
           value={value.prefix}
+          onFocus={onFocus}
           onChange={({ target }) => onChange({ prefix: target.value })}
         />,
       )}
@@ -214,6 +209,7 @@ function NumberChoice({ value, placeholder, onChange, cell = control => control 
           title={t('Premier numéro')}
           disabled={value.style === ''}
           value={value.start}
+          onFocus={onFocus}
           onChange={start => onChange({ start })}
         />,
       )}

@@ -79,20 +79,18 @@ export function RotatePagesDialog(props: RotatePagesDialogProps) {
           },
           {
             value: 'range',
-            label: (
-              <span className="labelled">
-                {t('Pages :')}
-                <input
-                  type="text"
-                  style={{ width: '14em' }}
-                  aria-label={t('Pages à faire pivoter')}
-                  placeholder={t('ex. 3-7, 12, 20-')}
-                  value={scope.range}
-                  onFocus={() => change({ pages: 'range' })}
-                  onChange={({ target }) => change({ pages: 'range', range: target.value })}
-                  onKeyDown={onEnter(apply)}
-                />
-              </span>
+            label: t('Pages :'),
+            beside: (
+              <input
+                type="text"
+                style={{ width: '14em' }}
+                aria-label={t('Pages à faire pivoter')}
+                placeholder={t('ex. 3-7, 12, 20-')}
+                value={scope.range}
+                onFocus={() => change({ pages: 'range' })}
+                onChange={({ target }) => change({ pages: 'range', range: target.value })}
+                onKeyDown={onEnter(apply)}
+              />
             ),
           },
         ]}

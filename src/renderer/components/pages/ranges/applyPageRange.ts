@@ -1,4 +1,4 @@
-import { rotatePages } from '../../../../core/document/pageList';
+import { pagesAt, rotatePages } from '../../../../core/document/pageList';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document';
 import { pageDialogs } from '../../../state/pageDialogs';
@@ -9,12 +9,6 @@ import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { replacePages } from '../addFiles';
 import { askDeletePages, duplicateSelection } from '../arrangePages';
 
-/** Numbers count from 1. Those that the document lacks are left out. */
-export function pagesAt(app: AppWindow, numbers: readonly number[]) {
-  const { pages } = app.get(documentState);
-  return numbers.flatMap(number => pages[number - 1] ?? []);
-}
-
 const TURNS = { rotateLeft: -90, rotateRight: 90, rotate180: 180 };
 
 export type PageRangeAction = 'select' | 'extract' | 'delete' | keyof typeof TURNS | 'duplicate' | 'replace' | 'crop';
@@ -24,7 +18,7 @@ export function applyPageRange(
   numbers: readonly number[],
   action: Exclude<PageRangeAction, 'replace'>,
 ) {
-  selectPages(app, pagesAt(app, numbers));
+  selectPages(app, pagesAt(app.get(documentState).pages, numbers));
   const ids = app.get(selection).pages;
   const { size } = ids;
   switch (action) {
@@ -47,7 +41,7 @@ export function applyPageRange(
 
 /** The user picks the files whose pages, or those of `range`, take the place of these. False when he picks none. */
 export async function replaceRange(app: ActionWindow, numbers: readonly number[], range: string) {
-  selectPages(app, pagesAt(app, numbers));
+  selectPages(app, pagesAt(app.get(documentState).pages, numbers));
   const { pages: targets } = app.get(selection);
   const files = await app.platform.pickPdfs(t('PDF dont les pages remplacent l’étendue'));
   if (files.length === 0) return false;

@@ -1,4 +1,4 @@
-import { rotatePages } from '../../../../core/document/pageList';
+import { pagesAt, rotatePages } from '../../../../core/document/pageList';
 import { displaySize } from '../../../../core/document/pageSize';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document';
@@ -11,7 +11,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { useDialogWork } from '../../kit/useDialogWork';
 import { moveSelectionTo, positionsOf } from '../arrangePages';
-import { applyPageRange, pagesAt, replaceRange } from './applyPageRange';
+import { applyPageRange, replaceRange } from './applyPageRange';
 import { MovePagesDialog } from './MovePagesDialog';
 import { PageLabelsDialog } from './PageLabelsDialog';
 import { PageRangeDialog } from './PageRangeDialog';
@@ -42,7 +42,7 @@ export function RotatePagesHost() {
       landscape={isLandscape}
       onRotate={(numbers, angle) => {
         close();
-        const ids = new Set(pagesAt(app, numbers).map(({ id }) => id));
+        const ids = new Set(pagesAt(pages, numbers).map(({ id }) => id));
         app.doc.update(pages => rotatePages(pages, ids, angle));
         setStatus(app, t('{count} page(s) pivotée(s).', { count: numbers.length }));
       }}
