@@ -20,6 +20,7 @@ import { loupeFeature } from './components/loupe/feature';
 import { extractingFeature } from './components/pages/extracting/feature';
 import { pagesFeature } from './components/pages/feature';
 import { pageRangesFeature } from './components/pages/ranges/feature';
+import { splittingFeature } from './components/pages/splitting/feature';
 import { protectionFeature } from './components/protection/feature';
 import { readingFeature } from './components/reading/feature';
 import { recoveryFeature } from './components/recovery/feature';
@@ -55,6 +56,7 @@ export const FEATURES: readonly Feature[] = [
   pagesFeature,
   pageRangesFeature,
   extractingFeature,
+  splittingFeature,
   linksFeature,
   searchFeature,
   viewerFeature,

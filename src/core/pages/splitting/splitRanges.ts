@@ -1,5 +1,6 @@
 import { t } from '../../i18n';
 import { safeFileName, uniqueNames, withoutPdf } from './fileNames';
+import { type PageBytes, sizeStarts } from './pageBytes';
 import type { BookmarkEntry, SplitPart } from './splitPart';
 import { parseCuts, parseRanges } from './typedPages';
 
@@ -9,8 +10,7 @@ export type SplitMode =
   /** As typed. */
   | { kind: 'ranges' | 'cuts'; text: string }
   | { kind: 'parity' }
-  /** `pageBytes` holds the size of each page. */
-  | { kind: 'size'; maxBytes: number; pageBytes: readonly number[] }
+  | { kind: 'size'; maxBytes: number; pageBytes: PageBytes }
   /** The blank pages end parts and are left out. */
   | { kind: 'blanks'; blanks: readonly number[] }
   /** Each of these pages begins a part. */
@@ -69,7 +69,7 @@ function numberedParts(
       return error ? [] : fromStarts(pageCount, cuts);
     }
     case 'size':
-      return fromStarts(pageCount, startsBySize(pageCount, mode.maxBytes, mode.pageBytes));
+      return fromStarts(pageCount, sizeStarts(mode.pageBytes, mode.maxBytes));
     case 'blanks': {
       const afterEach = mode.blanks.map(page => page + 1);
       return fromStarts(pageCount, afterEach, new Set(mode.blanks));
@@ -92,17 +92,6 @@ function fromStarts(pageCount: number, pages: readonly number[], leftOut: Readon
 
 const run = (from: number, to: number, step = 1) =>
   Array.from({ length: Math.floor((to - from) / step) + 1 }, (_, index) => from + index * step);
-
-/** A page that is too large by itself makes a part of its own. */
-function startsBySize(pageCount: number, maxBytes: number, pageBytes: readonly number[]) {
-  let total = 0;
-  return run(1, pageCount).filter(page => {
-    const size = pageBytes[page - 1] ?? 0;
-    const begins = total > 0 && total + size > maxBytes;
-    total = begins ? size : total + size;
-    return begins;
-  });
-}
 
 function numbered(stem: string, index: number, count: number, naming: SplitNaming | null) {
   const { start, step, digits } = naming ?? { start: 1, step: 1, digits: 0 };

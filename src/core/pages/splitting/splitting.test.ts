@@ -24,7 +24,7 @@ test.each<[SplitMode, number, string[]]>([
   [{ kind: 'parity' }, 5, ['Actes - pages impaires.pdf 1 3 5', 'Actes - pages paires.pdf 2 4']],
   [{ kind: 'parity' }, 1, ['Actes - pages impaires.pdf 1']],
   [
-    { kind: 'size', maxBytes: 5, pageBytes: [7, 2, 3, 1] },
+    { kind: 'size', maxBytes: 5, pageBytes: { base: 1, own: [7, 1, 3, 1, 3], shared: [], sizes: [] } },
     5,
     ['Actes - partie 01.pdf 1', 'Actes - partie 02.pdf 2 3', 'Actes - partie 03.pdf 4 5'],
   ],
