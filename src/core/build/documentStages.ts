@@ -130,9 +130,14 @@ function bookmarks({ out, sources, extras, places, orphans }: Build) {
       sources.map(source => source.copy),
       orphans,
     );
-  const originals = new Map(sources.map(({ id, copy }) => [id, outlineNodes(copy)]));
+  const originals = new Map(
+    sources.map(({ id, copy }) => {
+      const { bookmarkRanks = [] } = copy.share ?? {};
+      return [id, new Map(outlineNodes(copy).map(({ dict }, index) => [bookmarkRanks[index] ?? index, dict]))];
+    }),
+  );
   writeBookmarks(out, extras.outline, places, ({ sourceId, rank }) => {
-    const original = originals.get(sourceId)?.[rank]?.dict;
+    const original = originals.get(sourceId)?.get(rank);
     return original && !orphans.has(original) ? original : undefined;
   });
 }
