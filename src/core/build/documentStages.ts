@@ -1,6 +1,7 @@
 import { finishStructure } from '../accessibility/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
+import { keepOpenedFiles } from '../attachments/keepOpenedFiles';
 import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
@@ -63,6 +64,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   // After all that removes annotations.
   structure,
   dropStrays,
+  ({ out, options }) => options.isExtract && keepOpenedFiles(out),
   carryNames,
   // After all that could still lead there.
   ({ out, undrawn }) => dropUndrawn(out, undrawn),
