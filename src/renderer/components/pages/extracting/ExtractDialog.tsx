@@ -25,7 +25,8 @@ interface ExtractDialogProps {
   mayRemove?: boolean;
   /** The dialog stays until the pages are saved. */
   work: DialogWork;
-  onExtract(choice: ExtractChoice): void;
+  /** Answers whether it was done. */
+  onExtract(choice: ExtractChoice): Promise<boolean>;
   onClose(): void;
 }
 
@@ -41,6 +42,7 @@ export function ExtractDialog(props: ExtractDialogProps) {
   const [isSeparate, setIsSeparate] = useState(false);
   const [opens, setOpens] = useState(false);
   const [byBookmark, setByBookmark] = useState({ filter: '', inFolders: true, index: true });
+  const [keptAll, setKeptAll] = useState(false);
   const search = useTextSearch(findText);
 
   const levels = [...new Set(bookmarks.map(levelOf))].sort((a, b) => a - b);
@@ -66,15 +68,17 @@ export function ExtractDialog(props: ExtractDialogProps) {
   const wouldRemoveAll = remove && pages.length >= pageCount;
   const isReady = pages.length > 0 && !wouldRemoveAll && !search.running && !work.running;
 
-  function extract() {
+  async function extract() {
     if (!isReady) return;
-    onExtract({
+    setKeptAll(false);
+    const done = await onExtract({
       pages,
       remove,
       open,
       separate: separate || inBookmarks,
       ...(inBookmarks && { bookmarks: { parts, index: byBookmark.index } }),
     });
+    setKeptAll(remove && !done);
   }
 
   const close = closing(work, onClose);
@@ -211,6 +215,7 @@ export function ExtractDialog(props: ExtractDialogProps) {
         {inBookmarks && t('{count} fichier(s).', { count: parts.length })}
       </p>
       <WorkLine work={work} />
+      {keptAll && <p role="status">{t('Aucune page n’a été supprimée du document.')}</p>}
     </Dialog>
   );
 }
