@@ -35,6 +35,7 @@ import { thumbnailsFeature } from './components/thumbnails/feature';
 import { titleBarFeature } from './components/titleBar/feature';
 import { viewAidsFeature } from './components/viewAids/feature';
 import { viewerFeature } from './components/viewer/feature';
+import { zonesFeature } from './components/zones/feature';
 import type { Feature } from './window/feature';
 
 /** Who fills the tables of commands, dialogs, layers and panels. They start in this order. */
@@ -74,6 +75,7 @@ export const FEATURES: readonly Feature[] = [
   redactionFeature,
   textEditingFeature,
   redactionDialogsFeature,
+  zonesFeature,
   accessibilityFeature,
   journalFeature,
 ];
