@@ -8,7 +8,7 @@ import { useLook } from '../../pdf/drawing/look';
 import { type DrawingState, showPage } from '../../pdf/drawing/showPage';
 import type { EngineDocument } from '../../pdf/engine';
 import { type PageView, usePageView } from '../../pdf/pageView';
-import type { DocumentSource } from '../../pdf/source';
+import { type DocumentSource, sizeIn } from '../../pdf/source';
 import { MissingInPicture, useLeftOut } from '../../state/shownComments';
 import { usePixelRatio } from './usePixelRatio';
 
@@ -92,6 +92,6 @@ export function PageCanvas(props: PageCanvasProps) {
 export function SourcePage({ page, source, live, ...shown }: Shown & { page: PageRef; source: DocumentSource }) {
   const view = usePageView(page, source, shown.near);
   const without = useLeftOut(page, live);
-  const size = source.sizes[page.pageIndex];
+  const size = sizeIn(source, page);
   return size && <PageCanvas {...view} {...shown} without={without} size={size} rotation={page.rotation} />;
 }

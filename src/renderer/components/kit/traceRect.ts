@@ -1,5 +1,6 @@
 import type { PointerEvent } from 'react';
 import { applyMatrix, intersect, normalizeRect, type Point, type Rect } from '../../../core/document/geometry';
+import { sizeIn } from '../../pdf/source';
 import { snapDisplayPoint } from '../../state/viewAids';
 import type { AppWindow } from '../../window/appWindow';
 import { followPointer } from './followPointer';
@@ -24,7 +25,7 @@ export function traceRect(
   tracing: Tracing,
 ) {
   const { page, source, scale, toPage } = frame;
-  const view = source.sizes[page.pageIndex]?.view;
+  const view = sizeIn(source, page)?.view;
   if (press.button !== 0 || !view) return;
   press.preventDefault();
   press.stopPropagation();

@@ -1,5 +1,6 @@
 import { textBoxes } from '../../pdf/pageText';
 import { pageViewFor } from '../../pdf/pageView';
+import { sizeIn } from '../../pdf/source';
 import { documentState } from '../../state/document';
 import { viewer, viewPosition } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
@@ -13,7 +14,7 @@ export async function zoomToVisible(app: AppWindow) {
   const { current } = app.get(viewPosition);
   const page = app.get(documentState).pages[current];
   const source = page && app.doc.source(page.sourceId);
-  const box = page && source?.sizes[page.pageIndex]?.view;
+  const box = page && sizeIn(source, page)?.view;
   if (!page || !source || !box) return;
 
   const boxes = await pageViewFor(page, source)
