@@ -17,6 +17,7 @@ import { frameFeature } from './components/frame/feature';
 import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { croppingFeature } from './components/pages/cropping/feature';
 import { pagesFeature } from './components/pages/feature';
 import { protectionFeature } from './components/protection/feature';
 import { readingFeature } from './components/reading/feature';
@@ -52,6 +53,7 @@ export const FEATURES: readonly Feature[] = [
   protectionFeature,
   backstageFeature,
   pagesFeature,
+  croppingFeature,
   linksFeature,
   searchFeature,
   viewerFeature,

@@ -43,7 +43,19 @@ export const PicturedFile = createContext<EngineDocument | null>(null);
 
 /** The one thing that shows a page, in a box of its size. */
 export function PageCanvas(props: PageCanvasProps) {
-  const { pdf, pageIndex, contentConfig, size, rotation, scale, near = true, minor, without = NONE, children } = props;
+  const {
+    pdf,
+    pageIndex,
+    contentConfig,
+    box,
+    size,
+    rotation,
+    scale,
+    near = true,
+    minor,
+    without = NONE,
+    children,
+  } = props;
   const holder = useRef<HTMLDivElement>(null);
   const [state, setState] = useState<DrawingState>('waiting');
   const [missing, setMissing] = useState(without);
@@ -54,7 +66,7 @@ export function PageCanvas(props: PageCanvasProps) {
   // Before the paint: a picture that is kept comes with its box.
   useLayoutEffect(() => {
     if (!holder.current) return;
-    const view = { pdf, pageIndex, contentConfig };
+    const view = { pdf, pageIndex, contentConfig, box };
     function tell(state: DrawingState) {
       setState(state);
       if (state !== 'drawn') return;
@@ -68,7 +80,7 @@ export function PageCanvas(props: PageCanvasProps) {
     const leave = showPage(holder.current, shown, tellAtOnce);
     isLater = true;
     return leave;
-  }, [pdf, pageIndex, contentConfig, size, rotation, scale, pixelRatio, look, without, near, minor]);
+  }, [pdf, pageIndex, contentConfig, box, size, rotation, scale, pixelRatio, look, without, near, minor]);
 
   const { width, height } = displaySize(size, rotation);
   return (

@@ -1,5 +1,5 @@
 import { textBoxes } from '../../pdf/pageText';
-import { pageViewFor } from '../../pdf/pageView';
+import { textViewFor } from '../../pdf/pageView';
 import { sizeIn } from '../../pdf/source';
 import { documentState } from '../../state/document';
 import { viewer, viewPosition } from '../../state/viewer';
@@ -17,7 +17,7 @@ export async function zoomToVisible(app: AppWindow) {
   const box = page && sizeIn(source, page)?.view;
   if (!page || !source || !box) return;
 
-  const boxes = await pageViewFor(page, source)
+  const boxes = await textViewFor(page, source)
     .then(({ pdf, pageIndex }) => textBoxes(pdf, pageIndex))
     .catch(() => []);
   const left = boxes.reduce((least, [x]) => Math.min(least, x), Infinity);

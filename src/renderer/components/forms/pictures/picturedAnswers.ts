@@ -18,8 +18,14 @@ function useShowing({ page, source }: LayerProps): Showing {
   const look = useLook();
   const size = sizeIn(source, page);
   return useMemo(
-    () => ({ source, pageIndex, rotation: size ? totalRotation(size, rotation) : rotation, look }),
-    [source, pageIndex, rotation, size, look],
+    () => ({
+      source,
+      pageIndex,
+      rotation: size ? totalRotation(size, rotation) : rotation,
+      box: page.size?.view,
+      look,
+    }),
+    [source, pageIndex, rotation, page.size, size, look],
   );
 }
 
