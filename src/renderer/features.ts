@@ -17,6 +17,7 @@ import { frameFeature } from './components/frame/feature';
 import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { croppingFeature } from './components/pages/cropping/feature';
 import { extractingFeature } from './components/pages/extracting/feature';
 import { pagesFeature } from './components/pages/feature';
 import { pageRangesFeature } from './components/pages/ranges/feature';
@@ -38,6 +39,7 @@ import { thumbnailsFeature } from './components/thumbnails/feature';
 import { titleBarFeature } from './components/titleBar/feature';
 import { viewAidsFeature } from './components/viewAids/feature';
 import { viewerFeature } from './components/viewer/feature';
+import { zonesFeature } from './components/zones/feature';
 import type { Feature } from './window/feature';
 
 /** Who fills the tables of commands, dialogs, layers and panels. They start in this order. */
@@ -57,6 +59,7 @@ export const FEATURES: readonly Feature[] = [
   pageRangesFeature,
   extractingFeature,
   splittingFeature,
+  croppingFeature,
   linksFeature,
   searchFeature,
   viewerFeature,
@@ -80,6 +83,7 @@ export const FEATURES: readonly Feature[] = [
   redactionFeature,
   textEditingFeature,
   redactionDialogsFeature,
+  zonesFeature,
   accessibilityFeature,
   journalFeature,
 ];

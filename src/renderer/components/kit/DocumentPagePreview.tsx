@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import { displaySize, totalRotation } from '../../../core/document/pageSize';
-import type { DocumentSource } from '../../pdf/source';
+import { type DocumentSource, sizeIn } from '../../pdf/source';
 import { SourcePage } from './PageCanvas';
 import { StillLayers } from './PageLayers';
 import { usePageFrame } from './pageFrame';
@@ -18,7 +18,7 @@ interface DocumentPagePreviewProps {
 
 /** A page of the document as it looks now, with what a dialog is about to do to it drawn over it. */
 export function DocumentPagePreview({ page, source, width, overlay }: DocumentPagePreviewProps) {
-  const size = source.sizes[page.pageIndex];
+  const size = sizeIn(source, page);
   const scale = size ? width / displaySize(size, page.rotation).width : 1;
   const frame = usePageFrame({ page, source, scale });
   if (!size || !frame) return null;
