@@ -8,6 +8,7 @@ import { viewer } from '../../../state/viewer';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { replacePages } from '../addFiles';
 import { askDeletePages, duplicateSelection } from '../arrangePages';
+import { openCrop } from '../cropping/openCrop';
 
 const TURNS = { rotateLeft: -90, rotateRight: 90, rotate180: 180 };
 
@@ -32,7 +33,7 @@ export function applyPageRange(
       return duplicateSelection(app);
     case 'crop':
       viewer(app)?.showPage(Math.min(...numbers) - 1);
-      return app.command('crop');
+      return openCrop(app, 'selection');
     default:
       app.doc.update(pages => rotatePages(pages, ids, TURNS[action]));
       setStatus(app, t('{size} page(s) tournée(s).', { size }));
