@@ -15,7 +15,7 @@ import { carryDestinations, settleOpening } from '../links/carryDestinations';
 import { writeNewLinks } from '../links/linkAnnotations';
 import { outlineNodes } from '../links/outlineTree';
 import { writeBookmarks, writeOutline } from '../links/writeOutline';
-import { pageLabelsOfRanges } from '../pages/pageLabels';
+import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { dictAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
@@ -157,10 +157,7 @@ function pageLabels(build: Build) {
   if (extras.pageLabels) return writePageLabels(out, pageLabelsOfRanges(extras.pageLabels, records) ?? []);
   if (isOneFile(copiesOf(build))) return;
   const labels = new Map(sources.map(({ id, copy }) => [id, readPageLabels(copy.source)]));
-  writePageLabels(
-    out,
-    records.map(({ sourceId, pageIndex }) => labels.get(sourceId)?.[pageIndex] ?? null),
-  );
+  writePageLabels(out, labelsFromFiles(records, labels));
 }
 
 function form(build: Build) {
