@@ -14,6 +14,7 @@ import { carryArticles } from '../links/carryArticles';
 import { carryDestinations, settleOpening } from '../links/carryDestinations';
 import { writeNewLinks } from '../links/linkAnnotations';
 import { outlineNodes } from '../links/outlineTree';
+import { settleViews } from '../links/settleViews';
 import { writeBookmarks, writeOutline } from '../links/writeOutline';
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
@@ -52,6 +53,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   // After all that puts something on a page, and before the form, which loses the fields that are gone.
   redactions,
   bookmarks,
+  views,
   titles,
   articles,
   pageLabels,
@@ -135,6 +137,13 @@ function bookmarks({ out, sources, extras, places, orphans }: Build) {
     const original = originals.get(sourceId)?.[rank]?.dict;
     return original && !orphans.has(original) ? original : undefined;
   });
+}
+
+function views({ out, pages }: Build) {
+  settleViews(
+    out,
+    pages.flatMap(({ page, record }) => (record.replaces ? page : [])),
+  );
 }
 
 function titles(build: Build) {
