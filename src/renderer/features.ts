@@ -17,6 +17,7 @@ import { frameFeature } from './components/frame/feature';
 import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { croppingFeature } from './components/pages/cropping/feature';
 import { pagesFeature } from './components/pages/feature';
 import { splittingFeature } from './components/pages/splitting/feature';
 import { protectionFeature } from './components/protection/feature';
@@ -36,6 +37,7 @@ import { thumbnailsFeature } from './components/thumbnails/feature';
 import { titleBarFeature } from './components/titleBar/feature';
 import { viewAidsFeature } from './components/viewAids/feature';
 import { viewerFeature } from './components/viewer/feature';
+import { zonesFeature } from './components/zones/feature';
 import type { Feature } from './window/feature';
 
 /** Who fills the tables of commands, dialogs, layers and panels. They start in this order. */
@@ -53,6 +55,7 @@ export const FEATURES: readonly Feature[] = [
   backstageFeature,
   pagesFeature,
   splittingFeature,
+  croppingFeature,
   linksFeature,
   searchFeature,
   viewerFeature,
@@ -76,6 +79,7 @@ export const FEATURES: readonly Feature[] = [
   redactionFeature,
   textEditingFeature,
   redactionDialogsFeature,
+  zonesFeature,
   accessibilityFeature,
   journalFeature,
 ];

@@ -9,7 +9,7 @@ import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { type PageLink, pageLinks } from '../../pdf/pageLinks';
-import type { DocumentSource } from '../../pdf/source';
+import { type DocumentSource, sizeIn } from '../../pdf/source';
 import { toolSettings } from '../../state/tools';
 import { viewer } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
@@ -26,7 +26,7 @@ export default function LinkLayer({ page, source, scale }: LayerProps) {
   const reading = pageLinks(source, pageIndex);
   useEffect(() => void reading.then(links => setRead({ of: reading, links })), [reading]);
   const isActive = useSlice(toolSettings, ({ tool }) => tool === 'select');
-  const size = source.sizes[pageIndex];
+  const size = sizeIn(source, page);
   if (!isActive || !size || read?.of !== reading) return null;
 
   const transform = displayTransform(size, page.rotation, scale);
