@@ -18,7 +18,9 @@ import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
 import { croppingFeature } from './components/pages/cropping/feature';
+import { extractingFeature } from './components/pages/extracting/feature';
 import { pagesFeature } from './components/pages/feature';
+import { pageRangesFeature } from './components/pages/ranges/feature';
 import { splittingFeature } from './components/pages/splitting/feature';
 import { protectionFeature } from './components/protection/feature';
 import { readingFeature } from './components/reading/feature';
@@ -54,6 +56,8 @@ export const FEATURES: readonly Feature[] = [
   protectionFeature,
   backstageFeature,
   pagesFeature,
+  pageRangesFeature,
+  extractingFeature,
   splittingFeature,
   croppingFeature,
   linksFeature,

@@ -37,6 +37,9 @@ export function insertPages(pages: Pages, index: number, added: Pages): PageRef[
   return [...pages.slice(0, at), ...added, ...pages.slice(at)];
 }
 
+/** Numbers count from 1. Those that the list lacks are left out. */
+export const pagesAt = (pages: Pages, numbers: readonly number[]) => numbers.flatMap(number => pages[number - 1] ?? []);
+
 /** Of the first page that stands for a page of an opened file; -1 when it has left the document. */
 export function positionOfSourcePage(pages: Pages, sourceId: string, pageIndex: number) {
   const isIt = (page: FormerPage) => page.sourceId === sourceId && page.pageIndex === pageIndex;
