@@ -18,6 +18,7 @@ import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
 import { pagesFeature } from './components/pages/feature';
+import { tocFeature } from './components/pages/toc/feature';
 import { protectionFeature } from './components/protection/feature';
 import { readingFeature } from './components/reading/feature';
 import { recoveryFeature } from './components/recovery/feature';
@@ -51,6 +52,7 @@ export const FEATURES: readonly Feature[] = [
   protectionFeature,
   backstageFeature,
   pagesFeature,
+  tocFeature,
   linksFeature,
   searchFeature,
   viewerFeature,

@@ -1,7 +1,10 @@
 import type { BuiltToc, TocOrder } from '../../core/pages/toc/buildToc';
 import { dictionary, locale, t } from '../i18n';
-import type { TocBuilder } from './tocWorker';
 import { workerWithHelp } from './workerWithHelp';
+
+export interface TocBuilder {
+  build(order: TocOrder, dictionary: ReadonlyMap<string, string>, locale: string): Promise<BuiltToc>;
+}
 
 /** `buildToc` for a page, which goes on answering meanwhile. Each has a worker of its own: `signal` ends it early. */
 export async function buildTocInWorker(order: TocOrder, signal: AbortSignal): Promise<BuiltToc> {

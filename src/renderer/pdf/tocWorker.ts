@@ -1,12 +1,9 @@
 // Builds one table of contents.
 import { fill, setCoreTranslator } from '../../core/i18n';
-import { type BuiltToc, buildToc, type TocOrder } from '../../core/pages/toc/buildToc';
+import { buildToc } from '../../core/pages/toc/buildToc';
 import { plugFonts, takeReply } from './askPage';
+import type { TocBuilder } from './tocInWorker';
 import { createAnswerer, type Question, type Reply } from './workerCalls';
-
-export interface TocBuilder {
-  build(order: TocOrder, dictionary: ReadonlyMap<string, string>, locale: string): Promise<BuiltToc>;
-}
 
 plugFonts();
 

@@ -85,7 +85,13 @@ function drawLeader({ from, to, y, size, color, dotWidth }: TocLeader, style: To
     const [dash, step] = [0.35 * size, 0.6 * size];
     const count = Math.floor((to - from - dash) / step) + 1;
     if (count < 1) return '';
-    return stroke(Math.max(0.4, 0.06 * size), y + 0.25 * size, to, to - (count - 1) * step - dash, dashes([dash, step - dash]));
+    return stroke(
+      Math.max(0.4, 0.06 * size),
+      y + 0.25 * size,
+      to,
+      to - (count - 1) * step - dash,
+      dashes([dash, step - dash]),
+    );
   }
   // Dashes without a length have round ends, and nothing else.
   const radius = Math.max(0.4, 0.06 * size);

@@ -125,7 +125,11 @@ function writer({ font, size, color: hex, bold, italic }: TocStyle) {
     const all = layoutRich([{ text: text.replace(/\s+/g, ' ').trim() }], size, style, width);
     if (all.length <= most) return all;
     const kept = all.slice(0, most);
-    const last = kept.pop()?.segments.map(segment => segment.text).join('') ?? '';
+    const last =
+      kept
+        .pop()
+        ?.segments.map(segment => segment.text)
+        .join('') ?? '';
     return [...kept, line(`${last.slice(0, -2)}…`)];
   };
   const line = (text: string) => layoutRich([{ text }], size, style)[0] as RichLine;

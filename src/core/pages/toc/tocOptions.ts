@@ -159,7 +159,8 @@ const sideOf = (length: number) => Math.min(Math.max(length, 72), 14_400);
 /** In points. */
 export function paperSize({ paper, customPaper = DEFAULT_CUSTOM_PAPER, landscape }: TocOptions) {
   const { unit, width, height } = customPaper;
-  const sides = paper === 'Custom' ? [width, height].map(side => sideOf(side * POINTS_PER[unit])) : PAGE_FORMAT_SIZES[paper];
+  const sides =
+    paper === 'Custom' ? [width, height].map(side => sideOf(side * POINTS_PER[unit])) : PAGE_FORMAT_SIZES[paper];
   const [across = 0, down = 0] = sides;
   return landscape ? { width: down, height: across } : { width: across, height: down };
 }

@@ -57,11 +57,12 @@ export function copySelectionTo(app: AppWindow, position: number) {
   if (length) setStatus(app, t('{length} page(s) copiée(s).', { length }));
 }
 
+export const noPageWouldStay = t('Impossible de supprimer toutes les pages : un document garde au moins une page.');
+
 export function askDeletePages(app: AppWindow, ids: PageIds) {
   const { length } = positionsOf(app, ids);
   if (length === 0 || !mayArrange(app)) return;
-  if (length === app.get(documentState).pages.length)
-    return setStatus(app, t('Impossible de supprimer toutes les pages : un document garde au moins une page.'));
+  if (length === app.get(documentState).pages.length) return setStatus(app, noPageWouldStay);
   if (sessionChoice(SKIP_DELETE_QUESTION)) removePages(app, ids);
   else app.set(pagesUi, { deleting: ids });
 }

@@ -9,10 +9,7 @@ import type { AppWindow } from '../../../window/appWindow';
 const marked = new WeakMap<DocumentSource, Promise<ReadonlyMap<number, TocOptions>>>();
 
 async function readMarks(source: DocumentSource) {
-  const [{ tocPagesOf }, doc] = await Promise.all([
-    import('../../../../core/pages/toc/tocMark'),
-    editableDoc(source),
-  ]);
+  const [{ tocPagesOf }, doc] = await Promise.all([import('../../../../core/pages/toc/tocMark'), editableDoc(source)]);
   return tocPagesOf(doc);
 }
 

@@ -1,5 +1,5 @@
 import { insertPages, type Pages } from '../../../../core/document/pageList';
-import { newLinkId } from '../../../../core/links/newLink';
+import { type NewLink, newLinkId } from '../../../../core/links/newLink';
 import { replacedBy } from '../../../../core/pages/replacedBy';
 import type { TocLink } from '../../../../core/pages/toc/tocLayout';
 import type { TocOptions } from '../../../../core/pages/toc/tocOptions';
@@ -14,22 +14,19 @@ import type { FoundToc } from '../../../state/toc';
 import { goTo } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { openFiles } from '../../document/openDocuments';
+import { noPageWouldStay, removePages } from '../arrangePages';
 
 const fileName = () => t('Table des matières.pdf');
 
 const isSameOrder = (a: Pages, b: Pages) => a.length === b.length && a.every(({ id }, index) => id === b[index]?.id);
 
-const withLinks = (pages: Pages, links: readonly TocLink[]): Pages => {
-  const byPage = Map.groupBy(links, ({ tocPage }) => tocPage);
-  return pages.map((page, index) => ({
+const withLinks = (pages: Pages, links: readonly TocLink[]): Pages =>
+  pages.map((page, index) => ({
     ...page,
-    newLinks: (byPage.get(index) ?? []).map(({ rect, pageId }) => ({
-      id: newLinkId(),
-      rect,
-      target: { kind: 'page', pageId },
-    })),
+    newLinks: links
+      .filter(({ tocPage }) => tocPage === index)
+      .map(({ rect, pageId }): NewLink => ({ id: newLinkId(), rect, target: { kind: 'page', pageId } })),
   }));
-};
 
 /** Makes the table and puts it into the list of pages as that then is. */
 export async function placeToc(app: AppWindow, options: TocOptions, place: TocPlace, signal: AbortSignal) {
@@ -58,11 +55,34 @@ export async function placeToc(app: AppWindow, options: TocOptions, place: TocPl
     signal.throwIfAborted();
     const { at } = order;
     const added = withLinks(loaded.pages, links);
-    app.doc.update(pages => (place.kind === 'replace' ? replacedBy(pages, place.ids, added) : insertPages(pages, at, added)));
+    app.doc.update(pages =>
+      place.kind === 'replace' ? replacedBy(pages, place.ids, added) : insertPages(pages, at, added),
+    );
     selectPages(app, added);
     // Once the viewer has them.
     setTimeout(() => goTo(app, at));
     const x = place.kind === 'replace' ? t('mise à jour') : t('insérée');
-    return setStatus(app, t('Table des matières {x} : {pageCount} page(s), {length} ligne(s).', { x, pageCount, length }));
+    return setStatus(
+      app,
+      t('Table des matières {x} : {pageCount} page(s), {length} ligne(s).', { x, pageCount, length }),
+    );
   }
+}
+
+/** As a file of its own, without the bookmarks and attachments of the document. */
+export async function exportToc(app: AppWindow, { ids, options }: FoundToc) {
+  const { pages, extras } = app.get(documentState);
+  const info = { ...extras.info, title: options.title.trim() || t('Table des matières') };
+  const { bytes } = await app.doc.build(
+    pages.filter(({ id }) => ids.has(id)),
+    { extras: { ...extras, info, outline: [] }, attachments: [] },
+  );
+  const saved = await app.platform.saveAs(bytes, fileName());
+  setStatus(app, saved ? t('Table des matières exportée vers {location}', saved) : '');
+}
+
+/** Gives the reason when it can't. */
+export function deleteToc(app: AppWindow, { ids }: FoundToc): string | undefined {
+  if (app.get(documentState).pages.every(({ id }) => ids.has(id))) return noPageWouldStay;
+  removePages(app, ids);
 }
