@@ -2,7 +2,7 @@ import { TEXT_SIZES, TOC_FONTS, type TocStyle } from '../../../../core/pages/toc
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import { ColorInput } from '../../kit/ColorInput';
-import { Checkbox, FieldGroup, Select } from '../../kit/fields';
+import { Checkbox, Row, Select } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
 
 const FONTS = TOC_FONTS.map(value => ({ value, label: value }));
@@ -18,7 +18,8 @@ interface StyleFieldsProps {
 export function StyleFields({ label, value, onChange }: StyleFieldsProps) {
   const change = (fields: Partial<TocStyle>) => onChange({ ...value, ...fields });
   return (
-    <FieldGroup label={label}>
+    <Row role="group" aria-label={label}>
+      <span>{label}</span>
       <Select
         aria-label={t('{label} : police', { label })}
         value={value.font}
@@ -42,6 +43,6 @@ export function StyleFields({ label, value, onChange }: StyleFieldsProps) {
       />
       <Checkbox label={t('Gras')} checked={value.bold} onChange={bold => change({ bold })} />
       <Checkbox label={t('Italique')} checked={value.italic} onChange={italic => change({ italic })} />
-    </FieldGroup>
+    </Row>
   );
 }

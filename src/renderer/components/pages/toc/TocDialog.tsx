@@ -21,10 +21,11 @@ import { deleteToc, exportToc, placeToc } from './placeToc';
 import { TocFields } from './TocFields';
 import { TocPreview } from './TocPreview';
 
+/** The number of the page follows the last. */
 const PLACES = optionsOf({
+  new: t('Dans un nouveau PDF'),
   before: t('Avant la page'),
   after: t('Après la page'),
-  new: t('Dans un nouveau PDF'),
 });
 
 interface ChosenPlace {
