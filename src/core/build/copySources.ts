@@ -1,13 +1,13 @@
 import { isTagged } from '../accessibility/mergeStructure';
 import { pruneResources } from '../content/resources';
-import type { PageRef } from '../document/pageRef';
+import { firstPlaces, type PageRef, sourceIdsOf } from '../document/pageRef';
 import { applyGroups, chooseGroups } from '../forms/file/formGroups';
 import { prepareForm } from '../forms/file/rebuildAcroForm';
 import { t } from '../i18n';
 import { deleteEntries, itemsAt, setEntries, setEntry } from '../pdf/objects';
 import { hasLockedAttachments, isLostPage, openPdf } from '../pdf/openPdf';
 import { type PDFDict, type PDFDocument, PDFPageTree, type PDFRef } from '../pdf/pdflib';
-import { SourceCopy } from '../pdf/sourceCopy';
+import { type Heirs, SourceCopy } from '../pdf/sourceCopy';
 import { atOnce } from '../pdf/steps';
 import { PasswordError } from '../protection/passwordError';
 import type { Build, BuildOptions, BuildSource, PlacedPage, Sources } from './build';
@@ -31,7 +31,7 @@ export async function copySources(
     isRedacted: record.redactions.length > 0,
   }));
 
-  const ids = [...new Set(records.map(record => record.sourceId))];
+  const ids = sourceIdsOf(records, files.keys());
   const docs = new Map<string, PDFDocument>();
   for (const [index, id] of ids.entries()) {
     const bytes = files.get(id);
@@ -62,7 +62,7 @@ export async function copySources(
   for (const [id, doc] of docs) {
     step(`copie des pages du fichier source ${copies.size + 1}/${ids.length}${isTagged(doc) ? ', balisé' : ''}`);
     const own = places.filter(place => place.record.sourceId === id);
-    copies.set(id, new SourceCopy(doc, out, own));
+    copies.set(id, new SourceCopy(doc, out, own, heirsOf(id, places)));
   }
 
   writePageTree(
@@ -83,6 +83,18 @@ export async function copySources(
     return { record, page, sourcePage, annots: itemsAt(page.node, 'Annots'), takenWidgets: new Map() };
   });
   return { sources, pages };
+}
+
+function heirsOf(sourceId: string, places: readonly { record: PageRef; ref: PDFRef }[]): Heirs {
+  const idOf = firstPlaces(places.map(({ record }) => record));
+  return new Map(
+    places.flatMap(({ record, ref }) =>
+      (record.replaces ?? [])
+        .filter(page => page.sourceId === sourceId && idOf(sourceId, page.pageIndex) === record.id)
+        .filter(page => record.sourceId !== sourceId || record.pageIndex !== page.pageIndex)
+        .map(page => [page.pageIndex, ref] as const),
+    ),
+  );
 }
 
 async function openSource(id: string, bytes: Uint8Array, password: string | undefined) {

@@ -14,8 +14,9 @@ import { carryArticles } from '../links/carryArticles';
 import { carryDestinations, settleOpening } from '../links/carryDestinations';
 import { writeNewLinks } from '../links/linkAnnotations';
 import { outlineNodes } from '../links/outlineTree';
+import { settleViews } from '../links/settleViews';
 import { writeBookmarks, writeOutline } from '../links/writeOutline';
-import { pageLabelsOfRanges } from '../pages/pageLabels';
+import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { dictAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
@@ -52,6 +53,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   // After all that puts something on a page, and before the form, which loses the fields that are gone.
   redactions,
   bookmarks,
+  views,
   titles,
   articles,
   pageLabels,
@@ -137,6 +139,13 @@ function bookmarks({ out, sources, extras, places, orphans }: Build) {
   });
 }
 
+function views({ out, pages }: Build) {
+  settleViews(
+    out,
+    pages.flatMap(({ page, record }) => (record.replaces ? page : [])),
+  );
+}
+
 function titles(build: Build) {
   const { out, pages, info } = build;
   silenceBookmarks(out, new Map(pages.flatMap(({ page, silenced }) => (silenced ? [[page, silenced]] : []))));
@@ -157,10 +166,7 @@ function pageLabels(build: Build) {
   if (extras.pageLabels) return writePageLabels(out, pageLabelsOfRanges(extras.pageLabels, records) ?? []);
   if (isOneFile(copiesOf(build))) return;
   const labels = new Map(sources.map(({ id, copy }) => [id, readPageLabels(copy.source)]));
-  writePageLabels(
-    out,
-    records.map(({ sourceId, pageIndex }) => labels.get(sourceId)?.[pageIndex] ?? null),
-  );
+  writePageLabels(out, labelsFromFiles(records, labels));
 }
 
 function form(build: Build) {

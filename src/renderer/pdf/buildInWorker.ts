@@ -1,5 +1,5 @@
 import { type BuildOptions, type BuildResult, type Sources, tellStep } from '../../core/build/build';
-import type { PageRef } from '../../core/document/pageRef';
+import { type PageRef, sourceIdsOf } from '../../core/document/pageRef';
 import { PasswordError } from '../../core/protection/passwordError';
 import { dictionary, locale, t } from '../i18n';
 import type { FromBuilder, ToBuilder } from './buildMessages';
@@ -23,8 +23,9 @@ export async function buildInWorker(
   const send = (message: ToBuilder, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
 
   async function hand() {
-    const used = new Set(pages.map(page => page.sourceId));
-    for (const [sourceId, file] of files) if (used.has(sourceId)) await sendFile(sourceId, [file], send, ended.signal);
+    const used = sourceIdsOf(pages, files.keys());
+    for (const [sourceId, file] of files)
+      if (used.includes(sourceId)) await sendFile(sourceId, [file], send, ended.signal);
     send({ type: 'build', pages, options, dictionary, locale });
   }
 

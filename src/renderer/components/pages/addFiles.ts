@@ -1,6 +1,7 @@
 // Pages of other files come into the document. Those files' settings don't come with them.
-import { deletePages, insertionIndexAfterSelection, insertPages, type PageIds } from '../../../core/document/pageList';
+import { insertionIndexAfterSelection, insertPages, type PageIds } from '../../../core/document/pageList';
 import { parsePageRange } from '../../../core/pages/parsePageRange';
+import { replacedBy } from '../../../core/pages/replacedBy';
 import { t } from '../../i18n';
 import type { DocumentFile } from '../../pdf/source';
 import { askPassword } from '../../state/passwordPrompt';
@@ -38,7 +39,7 @@ export async function addFiles(app: AppWindow, files: readonly DocumentFile[]) {
   });
 }
 
-/** The pages of `range` in the files, or all, take the place of the first target; the other targets go. */
+/** The pages of `range` in the files, or all, take the places of the targets, and all that led there leads to them. */
 export async function replacePages(
   app: AppWindow,
   files: readonly DocumentFile[],
@@ -54,7 +55,7 @@ export async function replacePages(
     if (!chosen) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
 
     const positions = positionsOf(app, targets);
-    app.doc.update(pages => insertPages(deletePages(pages, targets), positions[0] ?? pages.length, chosen));
+    app.doc.update(pages => replacedBy(pages, targets, chosen));
     selectPages(app, chosen);
     setStatus(
       app,
