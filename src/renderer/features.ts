@@ -22,6 +22,7 @@ import { extractingFeature } from './components/pages/extracting/feature';
 import { pagesFeature } from './components/pages/feature';
 import { pageRangesFeature } from './components/pages/ranges/feature';
 import { splittingFeature } from './components/pages/splitting/feature';
+import { tocFeature } from './components/pages/toc/feature';
 import { protectionFeature } from './components/protection/feature';
 import { readingFeature } from './components/reading/feature';
 import { recoveryFeature } from './components/recovery/feature';
@@ -60,6 +61,7 @@ export const FEATURES: readonly Feature[] = [
   extractingFeature,
   splittingFeature,
   croppingFeature,
+  tocFeature,
   linksFeature,
   searchFeature,
   viewerFeature,
