@@ -197,7 +197,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const isItsFile = only && only.recovery === undefined && !modified;
       const [first] = opened;
       coming = only && first?.rest && complete(present, only, first);
-      replace(present, { file, saved: isItsFile ? present : EMPTY_SNAPSHOT, isItsFile: !!isItsFile });
+      replace(present, { file, saved: isItsFile && !only.unsaved ? present : EMPTY_SNAPSHOT, isItsFile: !!isItsFile });
       if (!coming) return;
       early?.show();
       await coming;
@@ -277,6 +277,10 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const { present } = state.history;
       record({ ...present, extras: change(present.extras) });
     }),
+    /** Pages and settings in one step. */
+    updateBoth: unlessFollowing((change: (document: DocumentSnapshot) => DocumentSnapshot) =>
+      record(change(state.history.present)),
+    ),
     undo: unlessFollowing(() => publish({ history: undo(state.history) })),
     redo: unlessFollowing(() => publish({ history: redo(state.history) })),
 

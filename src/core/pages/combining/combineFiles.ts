@@ -7,7 +7,7 @@ import { bookmarksFromOutlines } from '../../links/bookmarks';
 import { readOutline } from '../../links/readOutline';
 import { openPdf } from '../../pdf/openPdf';
 import { type CombineGroup, combinedBookmarks } from './combinedBookmarks';
-import { chosenIndices } from './fileRange';
+import { chosenPages } from './fileRange';
 
 export interface CombineFile {
   /** As the user knows it, and as its bookmark names it. */
@@ -80,11 +80,4 @@ async function open({ name, bytes, password }: CombineFile) {
     const reason = error instanceof Error ? error.message : String(error);
     throw new Error(t('« {name} » ne peut pas être ouvert : {error}', { name, error: reason }), { cause: error });
   }
-}
-
-/** Those of the range, from all pages of the file. */
-export function chosenPages({ name, range = '' }: Pick<CombineFile, 'name' | 'range'>, pages: readonly PageRef[]) {
-  const indices = chosenIndices(range, pages.length);
-  if (!indices) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name }));
-  return indices.flatMap(index => pages[index] ?? []);
 }

@@ -1,4 +1,5 @@
 // The pages that a combination takes of one file, as the user types them or picks them with clicks.
+import { t } from '../../i18n';
 import { parsePageRange } from '../parsePageRange';
 
 /** From 0, in the order typed; all for a blank range. Null when it can't be read, or names a page that the file lacks. */
@@ -27,4 +28,11 @@ export function togglePageInRange(range: string, pageCount: number, page: number
   const others = chosen.filter(other => other !== page);
   if (others.length === chosen.length) others.splice(others.findLastIndex(other => other < page) + 1, 0, page);
   return others.length ? rangeText(others, pageCount) : null;
+}
+
+/** Of all pages of a file, those of its range. A range that can't be read is an error, which names the file. */
+export function chosenPages<Page>({ name, range = '' }: { name: string; range?: string }, pages: readonly Page[]) {
+  const indices = chosenIndices(range, pages.length);
+  if (!indices) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name }));
+  return indices.flatMap(index => pages[index] ?? []);
 }
