@@ -66,14 +66,17 @@ async function takePages(app: ActionWindow, read: readonly ReadItem[], withBookm
   const files = read.map(({ file }) => file);
   const { pages } = await app.doc.load(files).catch(error => Promise.reject(notOpened(error, files)));
   const taken: { pages: PageRef[]; group: CombineGroup }[] = [];
-  for (const [index, [sourceId, own]] of [...Map.groupBy(pages, page => page.sourceId)].entries()) {
+  for (const [index, sourceId] of [...new Set(pages.map(page => page.sourceId))].entries()) {
     const item = read[index] as ReadItem;
     noteStep(`ajout du fichier ${index + 1}/${read.length}`);
     const source = app.doc.source(sourceId) as DocumentSource;
     const { name, folder } = item;
     if (source.damaged)
       throw new Error(t('« {name} » est endommagé : ses pages peuvent être lues, mais pas enregistrées.', { name }));
-    const chosen = chosenPages(item, own);
+    const chosen = chosenPages(
+      item,
+      pages.filter(page => page.sourceId === sourceId),
+    );
     const items = withBookmarks ? readOutline(await editableDoc(source)) : [];
     const children = bookmarksFromOutlines([{ sourceId, items }], chosen);
     taken.push({ pages: chosen, group: { name, folder, children, firstPageId: chosen[0]?.id ?? null } });
