@@ -1,5 +1,3 @@
-import { t } from '../../i18n';
-
 /** A name that Windows takes, whatever was typed. */
 export function combinedFileName(typed: string): string {
   const stem = typed
@@ -7,5 +5,5 @@ export function combinedFileName(typed: string): string {
     .replace(/[<>:"/\\|?*\p{Cc}\s]+/gu, ' ')
     .trim()
     .replace(/[. ]+$/, '');
-  return `${stem || t('Fusion')}.pdf`;
+  return `${stem || 'Fusion'}.pdf`;
 }

@@ -73,12 +73,12 @@ async function combineAsNew(
       folder,
     }),
   );
-  const options = { bookmarks, keepExtension, title: t('Fusion'), onStep: noteStep };
+  const options = { bookmarks, keepExtension, onStep: noteStep };
   const { bytes, pages: count } = await combineInWorker(files, options, signal);
   const { length } = files;
 
   if (!destination) {
-    await openFiles(app, [{ name: `${t('Fusion')}.pdf`, bytes, unsaved: true }]);
+    await openFiles(app, [{ name: 'Fusion.pdf', bytes, unsaved: true }]);
     return setStatus(
       app,
       t('{length} fichier(s) combiné(s) : {count} page(s). Enregistrez le document (Enregistrer sous).', {
