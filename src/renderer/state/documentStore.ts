@@ -315,7 +315,8 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       };
       // A step outside an action would stand in the journal as one that never ends.
       const onStep = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
-      return buildDocument(sources.all(), selection ?? pages, settings, { onStep, ...options });
+      const isJoined = new Set(state.opened.pages.map(({ sourceId }) => sourceId)).size > 1;
+      return buildDocument(sources.all(), selection ?? pages, settings, { isJoined, onStep, ...options });
     },
 
     /** Lifts the author's restrictions. "opening" is the password that only opens the file. */

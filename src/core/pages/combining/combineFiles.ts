@@ -62,6 +62,7 @@ export async function combineFiles(
     pages,
     {
       title,
+      isJoined: true,
       extras: { ...EMPTY_EXTRAS, ...(bookmarks && { outline: combinedBookmarks([], groups, keepExtension) }) },
       passwords: byId(file => file.password ?? ''),
       names: byId(file => file.name),
