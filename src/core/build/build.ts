@@ -34,6 +34,8 @@ export interface BuildOptions {
   binaries?: ReadonlyMap<BinaryId, Uint8Array>;
   /** In place of the settings' list. */
   attachments?: readonly Attachment[];
+  /** The pages leave the document: of its attachments they take only those that something on them opens. */
+  isExtract?: boolean;
   /** By source id, then by layer key: whether it is shown. */
   layerStates?: ReadonlyMap<string, ReadonlyMap<string, boolean>>;
 

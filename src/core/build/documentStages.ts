@@ -1,6 +1,7 @@
 import { finishStructure } from '../accessibility/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
+import { keepOpenedFiles } from '../attachments/keepOpenedFiles';
 import { joinDecorations } from '../decorations/joinDecorations';
 import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
@@ -65,6 +66,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   // After all that removes annotations.
   structure,
   dropStrays,
+  ({ out, options }) => options.isExtract && keepOpenedFiles(out),
   carryNames,
   // After all that could still lead there.
   ({ out, undrawn }) => dropUndrawn(out, undrawn),
@@ -142,9 +144,14 @@ function bookmarks({ out, sources, extras, places, orphans }: Build) {
       sources.map(source => source.copy),
       orphans,
     );
-  const originals = new Map(sources.map(({ id, copy }) => [id, outlineNodes(copy)]));
+  const originals = new Map(
+    sources.map(({ id, copy }) => {
+      const { bookmarkRanks = [] } = copy.share ?? {};
+      return [id, new Map(outlineNodes(copy).map(({ dict }, index) => [bookmarkRanks[index] ?? index, dict]))];
+    }),
+  );
   writeBookmarks(out, extras.outline, places, ({ sourceId, rank }) => {
-    const original = originals.get(sourceId)?.[rank]?.dict;
+    const original = originals.get(sourceId)?.get(rank);
     return original && !orphans.has(original) ? original : undefined;
   });
 }

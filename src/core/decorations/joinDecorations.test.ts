@@ -15,7 +15,7 @@ function marked(letter: string, range: PageRange = { from: 1, to: 0 }) {
       /OCProperties<</OCGs[@own @plan]/D<</Order[@own @plan]/ON[@own]>>>>`,
     [`${letter}1`]: page.replace('@own', '@own/Plan @plan'),
     [`${letter}2`]: page,
-    [`${letter}1text`]: '<</OPdfLayer true>> stream /OC /OPdfOC BDC q /Over Do Q EMC',
+    [`${letter}1text`]: '<</OPdfLayer true>> stream /OC /Plan BDC EMC /OC /OPdfOC BDC q /Over Do Q EMC',
     [`${letter}2text`]: '<</OPdfLayer true>> stream /OC /OPdfOC BDC q /Over Do Q EMC',
     over: `<</Subtype/Form/BBox[0 0 300 200]/OPdfLayer true/OPdfData${hexText('[]')}/Resources<</Font<</F @font>>>>>> stream
       BT /F 40 Tf 20 50 Td (filigrane ${letter}) Tj ET`,

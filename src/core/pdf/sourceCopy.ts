@@ -11,6 +11,7 @@ import {
   PDFPageTree,
   PDFRef,
 } from './pdflib';
+import { pagesByObject, type Share } from './share';
 import { namePairs } from './trees';
 
 /** Where a page of a file goes in the output. */
@@ -43,6 +44,7 @@ export class SourceCopy {
   /** For each annotation of a page that is placed again, the same one in its first place. */
   readonly twins = new Map<PDFObject, PDFObject>();
 
+  private readonly isOfLeftOut: (ref: PDFRef) => boolean;
   private readonly refs = new Map<PDFRef, PDFRef>();
   private readonly waiting: [from: PDFRef, to: PDFRef][] = [];
   private readonly made: PDFObject[] = [];
@@ -53,6 +55,7 @@ export class SourceCopy {
     readonly source: PDFDocument,
     private readonly out: PDFDocument,
     private readonly placements: readonly Placement[],
+    readonly share?: Share,
   ) {
     const pages = source.getPages();
     const pageOf = ({ pageIndex }: Placement) => pages[pageIndex] as PDFPage;
@@ -62,10 +65,8 @@ export class SourceCopy {
     this.templates = new Set(namePairs(dictAt(dictAt(source.catalog, 'Names'), 'Templates')).map(([, page]) => page));
 
     this.gone = out.context.nextRef();
-    const annotationsOf = (page: PDFPage) => itemsAt(page.node, 'Annots').filter(entry => entry instanceof PDFRef);
-    for (const page of this.leftOut)
-      for (const ref of [page.ref, ...annotationsOf(page)]) this.refs.set(ref, this.gone);
-    for (const page of this.isCut ? kept : []) for (const ref of annotationsOf(page)) this.refs.delete(ref);
+    const owners = this.leftOut.length ? pagesByObject(source) : undefined;
+    this.isOfLeftOut = ref => owners?.get(ref)?.every(page => !kept.has(page)) || !!share?.isOthers(ref);
     for (const placement of placements.toReversed()) this.refs.set(pageOf(placement).ref, placement.ref);
     this.refs.set(source.context.trailerInfo.Root as PDFRef, this.gone);
 
@@ -81,7 +82,7 @@ export class SourceCopy {
         if (annotation && entryAt(annotation, 'P')) setEntry(annotation, 'P', placement.ref);
       }
     }
-    this.catalog = this.copy(source.catalog);
+    this.catalog = this.copy(share?.catalog ?? source.catalog);
     const info = infoOf(source);
     this.info = info && this.copy(info);
   }
@@ -97,7 +98,7 @@ export class SourceCopy {
 
   /** Where an object of the file went, if anything led to it. */
   copyOf(ref: PDFRef): PDFRef | undefined {
-    return this.refs.get(ref);
+    return this.refs.get(ref) ?? (this.isOfLeftOut(ref) ? this.gone : undefined);
   }
 
   /** The output's pages that came from this file, once they are in its page tree. */
@@ -156,7 +157,7 @@ export class SourceCopy {
     const copy = this.copyDirect(value);
     for (let next = this.waiting.pop(); next; next = this.waiting.pop()) {
       const [from, to] = next;
-      const object = this.source.context.lookup(from);
+      const object = this.share?.objects.get(from) ?? this.source.context.lookup(from);
       // A page that is not in the tree was deleted by another program, and its parent would bring all the others.
       const isStray = object instanceof PDFPageTree || (object instanceof PDFPageLeaf && !this.templates.has(from));
       if (object && !isStray) this.out.context.assign(to, this.copyDirect(object));
@@ -172,7 +173,7 @@ export class SourceCopy {
 
   private readonly exchange = (value: PDFObject) => {
     if (!(value instanceof PDFRef)) return value;
-    let to = this.refs.get(value);
+    let to = this.copyOf(value);
     if (!to) {
       to = this.out.context.nextRef();
       this.refs.set(value, to);

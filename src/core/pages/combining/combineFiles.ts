@@ -1,11 +1,12 @@
 import { type BuildOptions, tellStep } from '../../build/build';
-import { buildPdf } from '../../build/buildPdf';
+import { buildOpened } from '../../build/buildPdf';
+import { openSource, readySources } from '../../build/openSources';
 import { EMPTY_EXTRAS } from '../../document/extras';
 import { type PageRef, pagesFromSource } from '../../document/pageRef';
 import { t } from '../../i18n';
 import { bookmarksFromOutlines } from '../../links/bookmarks';
 import { readOutline } from '../../links/readOutline';
-import { openPdf } from '../../pdf/openPdf';
+import type { PDFDocument } from '../../pdf/pdflib';
 import { type CombineGroup, combinedBookmarks } from './combinedBookmarks';
 import { chosenPages } from './fileRange';
 
@@ -40,43 +41,40 @@ export async function combineFiles(
 ): Promise<Combined> {
   const pages: PageRef[] = [];
   const groups: CombineGroup[] = [];
+  const docs = new Map<string, PDFDocument>();
   for (const [index, file] of files.entries()) {
     tellStep(onStep, `lecture du fichier ${index + 1}/${files.length}`);
-    const doc = await open(file);
-    const kept = chosenPages(file, pagesFromSource(idOf(index), doc.getPageCount()));
+    const id = `f${index}`;
+    const doc = await open(id, file);
+    docs.set(id, doc);
+    const kept = chosenPages(file, pagesFromSource(id, doc.getPageCount()));
     pages.push(...kept);
     const items = bookmarks ? readOutline(doc) : [];
     groups.push({
       name: file.name,
       firstPageId: kept[0]?.id ?? null,
-      children: bookmarksFromOutlines([{ sourceId: idOf(index), items }], kept),
+      children: bookmarksFromOutlines([{ sourceId: id, items }], kept),
       folder: file.folder,
     });
   }
   if (pages.length === 0) throw new Error(t('Aucune page à combiner.'));
 
   const byId = <Value>(read: (file: CombineFile) => Value) =>
-    new Map(files.map((file, index) => [idOf(index), read(file)]));
-  const bytes = await buildPdf(
-    byId(file => file.bytes),
-    pages,
-    {
-      title,
-      isJoined: true,
-      extras: { ...EMPTY_EXTRAS, ...(bookmarks && { outline: combinedBookmarks([], groups, keepExtension) }) },
-      passwords: byId(file => file.password ?? ''),
-      names: byId(file => file.name),
-      onStep,
-    },
-  );
+    new Map(Array.from(docs.keys(), (id, index) => [id, read(files[index] as CombineFile)]));
+  const sources = byId(file => file.bytes);
+  const { bytes } = await buildOpened(readySources(docs), sources, pages, {
+    title,
+    isJoined: true,
+    extras: { ...EMPTY_EXTRAS, ...(bookmarks && { outline: combinedBookmarks([], groups, keepExtension) }) },
+    names: byId(file => file.name),
+    onStep,
+  });
   return { bytes, pages: pages.length };
 }
 
-const idOf = (index: number) => `f${index}`;
-
-async function open({ name, bytes, password }: CombineFile) {
+async function open(id: string, { name, bytes, password }: CombineFile) {
   try {
-    return await openPdf(bytes, password);
+    return await openSource(id, bytes, password);
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
     throw new Error(t('« {name} » ne peut pas être ouvert : {error}', { name, error: reason }), { cause: error });
