@@ -17,6 +17,7 @@ import { frameFeature } from './components/frame/feature';
 import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { combiningFeature } from './components/pages/combining/feature';
 import { pagesFeature } from './components/pages/feature';
 import { protectionFeature } from './components/protection/feature';
 import { readingFeature } from './components/reading/feature';
@@ -51,6 +52,7 @@ export const FEATURES: readonly Feature[] = [
   protectionFeature,
   backstageFeature,
   pagesFeature,
+  combiningFeature,
   linksFeature,
   searchFeature,
   viewerFeature,
