@@ -10,12 +10,12 @@ import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Row } from '../../kit/fields';
 import { askConfirm } from '../../kit/prompts';
-import { TabList } from '../../kit/Tabs';
 import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
 import { type Added, openElsewhere, pickFiles, pickFolder, takeDropped } from './addFrom';
 import { combine } from './combine';
 import { FilePreview } from './FilePreview';
 import { FileRows } from './FileRows';
+import { FileTabs } from './FileTabs';
 import { type FileList, firstFolder, hasBadRange, movedBefore, sorted, stepped, withChange, without } from './fileList';
 import { type PlaceChoice, PlaceFields } from './PlaceFields';
 import { useAltKey } from './useAltKey';
@@ -33,7 +33,7 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
     keepExtension: false,
     target: 'open',
     folder: '',
-    fileName: t('Fusion.pdf'),
+    fileName: combinedFileName(''),
   }));
   const [message, setMessage] = useState('');
   const [zoom, setZoom] = useState<number>();
@@ -146,7 +146,7 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
         footer={footer}
         onClose={close}
       >
-        <fieldset className="combine-choices" disabled={work.running}>
+        <div className="combine-choices" inert={work.running}>
           <Row>
             <Button autoFocus onClick={() => add(pickFiles(app))}>
               {t('Ajouter des fichiers…')}
@@ -169,14 +169,7 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
               )}
             </div>
             <div className="combine-preview">
-              {files.length > 0 && (
-                <TabList
-                  label={t('Documents de la liste')}
-                  current={selected ?? ''}
-                  tabs={files.map(({ key, name }) => [key, name] as const)}
-                  onChange={rowActions.onSelect}
-                />
-              )}
+              {files.length > 0 && <FileTabs files={files} selected={selected} onSelect={rowActions.onSelect} />}
               {file ? (
                 <FilePreview
                   key={file.key}
@@ -231,7 +224,7 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
             onChange={change => setChoice(choice => ({ ...choice, ...change }))}
             onPickFolder={pickTarget}
           />
-        </fieldset>
+        </div>
         {portfolios.length > 0 && <p role="status">{expanded}</p>}
         {message && <p role="status">{message}</p>}
         <WorkLine work={work} />
