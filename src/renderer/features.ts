@@ -17,6 +17,7 @@ import { frameFeature } from './components/frame/feature';
 import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { combiningFeature } from './components/pages/combining/feature';
 import { croppingFeature } from './components/pages/cropping/feature';
 import { extractingFeature } from './components/pages/extracting/feature';
 import { pagesFeature } from './components/pages/feature';
@@ -62,6 +63,7 @@ export const FEATURES: readonly Feature[] = [
   splittingFeature,
   croppingFeature,
   tocFeature,
+  combiningFeature,
   linksFeature,
   searchFeature,
   viewerFeature,
