@@ -161,13 +161,13 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
             </Button>
           </Row>
           <div className="combine-panes">
-            <div className="combine-list">
-              {files.length ? (
-                <FileRows files={files} selected={selected} actions={rowActions} />
-              ) : (
+            {files.length > 0 ? (
+              <FileRows files={files} selected={selected} actions={rowActions} />
+            ) : (
+              <div className="combine-list">
                 <p className="hint">{t('Ajoutez des fichiers, ou glissez-les ici.')}</p>
-              )}
-            </div>
+              </div>
+            )}
             <div className="combine-preview">
               {files.length > 0 && <FileTabs files={files} selected={selected} onSelect={rowActions.onSelect} />}
               {file ? (
