@@ -25,7 +25,10 @@ export function useNearItems(list: RefObject<HTMLElement | null>, layout: PageLa
   // biome-ignore lint/correctness/useExhaustiveDependencies: with another layout or place other items are in view
   useLayoutEffect(() => void followList(), [layout, current]);
   useLayoutEffect(() => {
-    const resizes = new ResizeObserver(() => followList());
+    const resizes = new ResizeObserver(() => {
+      showCurrent();
+      followList();
+    });
     resizes.observe(list.current as HTMLElement);
     return () => resizes.disconnect();
   }, [list]);
