@@ -10,6 +10,7 @@ import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
 import { rebuildAcroForm } from '../forms/file/rebuildAcroForm';
 import { french } from '../i18n';
 import { writeSourceLayers } from '../layers/writeSourceLayers';
+import { bringsBookmarks } from '../links/bookmarks';
 import { carryArticles } from '../links/carryArticles';
 import { carryDestinations, settleOpening } from '../links/carryDestinations';
 import { writeNewLinks } from '../links/linkAnnotations';
@@ -125,13 +126,16 @@ function redactions({ out, pages }: Build) {
   );
 }
 
-function bookmarks({ out, sources, extras, places, orphans }: Build) {
-  if (!extras.outline)
+function bookmarks({ out, sources, pages, extras, places, orphans }: Build) {
+  if (!extras.outline) {
+    const records = pages.map(({ record }) => record);
+    const bringing = sources.filter(({ id }) => bringsBookmarks(id, records));
     return writeOutline(
       out,
-      sources.map(source => source.copy),
+      bringing.map(source => source.copy),
       orphans,
     );
+  }
   const originals = new Map(sources.map(({ id, copy }) => [id, outlineNodes(copy)]));
   writeBookmarks(out, extras.outline, places, ({ sourceId, rank }) => {
     const original = originals.get(sourceId)?.[rank]?.dict;

@@ -9,8 +9,12 @@ import { bookmarksFromOutlines } from '../links/bookmarks';
 import { readOutline } from '../links/readOutline';
 import { followReplaced, replacedBy } from './replacedBy';
 
-/** Lower than what leads to the pages that it replaces. */
-const other = handmade('X Y', { X: '/MediaBox[0 140 90 160]' });
+/** The first page is lower than the place of a link to the one that it replaces. */
+const other = handmade('X Y', {
+  X: '/MediaBox[0 140 90 160]',
+  catalog: '/Outlines @outlines',
+  ...outline(['/Title(Corrigé)/Dest[@X/Fit]']),
+});
 const idsOf = (pages: Pages) => new Set(pages.map(page => page.id));
 
 test('all that led to a page leads to the one in its place, and nothing else of it stays', async () => {
