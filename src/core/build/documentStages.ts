@@ -1,6 +1,8 @@
 import { finishStructure } from '../accessibility/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
+import { keepOpenedFiles } from '../attachments/keepOpenedFiles';
+import { joinDecorations } from '../decorations/joinDecorations';
 import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
@@ -44,6 +46,7 @@ const announce =
 export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   carryCatalogue,
   announce('calques, pièces jointes, liens et signets'),
+  decorations,
   layers,
   notYet(french('le papier à en-tête'), ({ extras }) => overlaysOf(extras).length),
   notYet(french('les en-têtes et les filigranes'), ({ extras }) => extras.headerFooter ?? extras.watermark),
@@ -66,6 +69,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   // After all that removes annotations.
   structure,
   dropStrays,
+  ({ out, options }) => options.isExtract && keepOpenedFiles(out),
   carryNames,
   // After all that could still lead there.
   ({ out, undrawn }) => dropUndrawn(out, undrawn),
@@ -78,6 +82,16 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   notYet(french('le balisage automatique'), ({ extras }) => extras.tagging),
   notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
 ];
+
+function decorations({ out, pages, sources, main, options }: Build) {
+  if (sources.length === 1) return;
+  joinDecorations(
+    out,
+    sources.map(({ copy }) => copy),
+    options.isJoined ? undefined : main.copy,
+    pages.map(({ record }) => record.sourceId === main.id),
+  );
+}
 
 function layers({ out, sources, extras, options }: Build) {
   const { merges, flatten } = writeSourceLayers(
@@ -136,9 +150,14 @@ function bookmarks({ out, sources, pages, extras, places, orphans }: Build) {
       orphans,
     );
   }
-  const originals = new Map(sources.map(({ id, copy }) => [id, outlineNodes(copy)]));
+  const originals = new Map(
+    sources.map(({ id, copy }) => {
+      const { bookmarkRanks = [] } = copy.share ?? {};
+      return [id, new Map(outlineNodes(copy).map(({ dict }, index) => [bookmarkRanks[index] ?? index, dict]))];
+    }),
+  );
   writeBookmarks(out, extras.outline, places, ({ sourceId, rank }) => {
-    const original = originals.get(sourceId)?.[rank]?.dict;
+    const original = originals.get(sourceId)?.get(rank);
     return original && !orphans.has(original) ? original : undefined;
   });
 }

@@ -23,6 +23,7 @@ import {
   PDFPageTree,
   PDFRef,
 } from './pdflib';
+import { pagesByObject, type Share } from './share';
 import { namePairs } from './trees';
 
 /** Where a page of a file goes in the output. */
@@ -61,6 +62,7 @@ export class SourceCopy {
   /** For each annotation of a page that is placed again, the same one in its first place. */
   readonly twins = new Map<PDFObject, PDFObject>();
 
+  private readonly isOfLeftOut: (ref: PDFRef) => boolean;
   private readonly refs = new Map<PDFRef, PDFRef>();
   private readonly heirs: ReadonlyMap<PDFRef, PDFRef>;
   private readonly waiting: [from: PDFRef, to: PDFRef][] = [];
@@ -73,6 +75,7 @@ export class SourceCopy {
     private readonly out: PDFDocument,
     private readonly placements: readonly Placement[],
     heirs: Heirs = new Map(),
+    readonly share?: Share,
   ) {
     const pages = source.getPages();
     this.heirs = new Map(Array.from(heirs, ([index, heir]) => [(pages[index] as PDFPage).ref, heir]));
@@ -84,10 +87,8 @@ export class SourceCopy {
     this.templates = new Set(namePairs(dictAt(dictAt(source.catalog, 'Names'), 'Templates')).map(([, page]) => page));
 
     this.gone = out.context.nextRef();
-    const annotationsOf = (page: PDFPage) => itemsAt(page.node, 'Annots').filter(entry => entry instanceof PDFRef);
-    for (const page of this.leftOut)
-      for (const ref of [page.ref, ...annotationsOf(page)]) this.refs.set(ref, this.gone);
-    for (const page of this.isCut ? kept : []) for (const ref of annotationsOf(page)) this.refs.delete(ref);
+    const owners = this.leftOut.length ? pagesByObject(source) : undefined;
+    this.isOfLeftOut = ref => owners?.get(ref)?.every(page => !kept.has(page)) || !!share?.isOthers(ref);
     for (const placement of placements.toReversed()) this.refs.set(pageOf(placement).ref, placement.ref);
     this.refs.set(source.context.trailerInfo.Root as PDFRef, this.gone);
 
@@ -103,7 +104,7 @@ export class SourceCopy {
         if (annotation && entryAt(annotation, 'P')) setEntry(annotation, 'P', placement.ref);
       }
     }
-    this.catalog = this.copy(source.catalog);
+    this.catalog = this.copy(share?.catalog ?? source.catalog);
     const info = infoOf(source);
     this.info = info && this.copy(info);
   }
@@ -119,7 +120,7 @@ export class SourceCopy {
 
   /** Where an object of the file went, if anything led to it. */
   copyOf(ref: PDFRef): PDFRef | undefined {
-    return this.refs.get(ref);
+    return this.refs.get(ref) ?? (this.isOfLeftOut(ref) ? this.gone : undefined);
   }
 
   /** Where one arrives that is led to a page of the file. */
@@ -183,7 +184,7 @@ export class SourceCopy {
     const copy = this.copyDirect(value);
     for (let next = this.waiting.pop(); next; next = this.waiting.pop()) {
       const [from, to] = next;
-      const object = this.source.context.lookup(from);
+      const object = this.share?.objects.get(from) ?? this.source.context.lookup(from);
       // A page that is not in the tree was deleted by another program, and its parent would bring all the others.
       const isStray = object instanceof PDFPageTree || (object instanceof PDFPageLeaf && !this.templates.has(from));
       if (object && !isStray) this.out.context.assign(to, this.copyDirect(object));
@@ -201,7 +202,7 @@ export class SourceCopy {
     if (!(value instanceof PDFRef)) return value;
     const heir = this.heirs.get(value);
     if (heir && !(key && OWNER_KEYS.includes(nameText(key)))) return heir;
-    let to = this.refs.get(value);
+    let to = this.copyOf(value);
     if (!to) {
       to = this.out.context.nextRef();
       this.refs.set(value, to);

@@ -204,7 +204,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const isItsFile = only && only.recovery === undefined && !modified;
       const [first] = opened;
       coming = only && first?.rest && complete(present, only, first);
-      replace(present, { file, saved: isItsFile ? present : EMPTY_SNAPSHOT, isItsFile: !!isItsFile });
+      replace(present, { file, saved: isItsFile && !only.unsaved ? present : EMPTY_SNAPSHOT, isItsFile: !!isItsFile });
       if (!coming) return;
       early?.show();
       await coming;
@@ -284,6 +284,10 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const { present } = state.history;
       record({ ...present, extras: change(present.extras) });
     }),
+    /** Pages and settings in one step. */
+    updateBoth: unlessFollowing((change: (document: DocumentSnapshot) => DocumentSnapshot) =>
+      record(change(state.history.present)),
+    ),
     undo: unlessFollowing(() => publish({ history: undo(state.history) })),
     redo: unlessFollowing(() => publish({ history: redo(state.history) })),
 
@@ -318,7 +322,9 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       };
       // A step outside an action would stand in the journal as one that never ends.
       const onStep = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
-      return buildDocument(filesFor(selection ?? pages), selection ?? pages, settings, { onStep, ...options });
+      const isJoined = new Set(state.opened.pages.map(({ sourceId }) => sourceId)).size > 1;
+      const wanted = selection ?? pages;
+      return buildDocument(filesFor(wanted), wanted, settings, { isJoined, onStep, ...options });
     },
 
     /** Lifts the author's restrictions. "opening" is the password that only opens the file. */
