@@ -50,12 +50,12 @@ export const targetText = ({ pageId, view, action, then, url, file, attachment }
   JSON.stringify([pageId, view, action, then, url, file, attachment]);
 
 /**
- * A file whose every page took the place of one of another file brings none: those that led there lead to its pages, and
- * most often it is that page with a correction.
+ * Whether every page of the file took the place of one of another file. Most often it is that page with a correction: it
+ * brings no bookmarks, since those of the document lead there, and its links follow the document's names.
  */
-export function bringsBookmarks(sourceId: string, pages: readonly PageRef[]): boolean {
+export function isCorrection(sourceId: string, pages: readonly PageRef[]): boolean {
   const own = pages.filter(page => page.sourceId === sourceId);
-  return own.length === 0 || own.some(({ replaces = [] }) => replaces.every(page => page.sourceId === sourceId));
+  return own.length > 0 && own.every(({ replaces = [] }) => replaces.some(page => page.sourceId !== sourceId));
 }
 
 /** The bookmarks of the opened files on the document's pages. Those of pages that it lacks go, unless children stay. */
@@ -87,7 +87,7 @@ export function bookmarksFromOutlines(
       });
       return [{ ...bookmark, origin: { sourceId, rank, target: targetText(bookmark) } }];
     });
-  return outlines.flatMap(({ sourceId, items }) => (bringsBookmarks(sourceId, pages) ? place(sourceId, items) : []));
+  return outlines.flatMap(({ sourceId, items }) => (isCorrection(sourceId, pages) ? [] : place(sourceId, items)));
 }
 
 /** Brings a point to the top of the window, and keeps the zoom. */

@@ -33,6 +33,29 @@ test('all that led to a page leads to the one in its place, and nothing else of 
   expect(everything()).not.toMatch(/secret (answer|remark|layer|drawing|text)|\(secret\)/);
 });
 
+test('the names in a corrected page mean those of the document, wherever its own file has no such place', async () => {
+  const names = (x: string, y = x) => `/Names<</Dests<</Names[(gone)[null/Fit](here)[@${x}/Fit](there)[@${y}/Fit]]>>>>`;
+  const corrected = handmade('X Y', {
+    catalog: names('X', 'Y'),
+    X: '/Annots[@there @here @gone @never]',
+    there: link('/A<</S/GoTo/D(there)>>'),
+    here: link('/Dest(here)'),
+    gone: link('/Dest(gone)'),
+    never: link('/Dest(never)'),
+  });
+  const { pages, save } = await opened(
+    handmade('A B C', { catalog: names('B', 'C').replace('null', '@A') }),
+    corrected,
+  );
+  const { has } = await save(replacedBy(pages.slice(0, 3), idsOf(pages.slice(1, 2)), pages.slice(3, 4)));
+  expect(has.links).toEqual([
+    '2 → </D u:there /S /GoTo> = [p3 /Fit]',
+    '2 → [p2 /Fit]',
+    '2 → u:gone = [p1 /Fit]',
+    '2 → u:never = null',
+  ]);
+});
+
 // A leads to B and to C. A small letter is a copy.
 test.each([
   ['ABC', 'BC>X', 'AX 2 2'],
