@@ -1,4 +1,5 @@
 import type { BuildOptions } from '../src/core/build/build';
+import { buildParts, type Part } from '../src/core/build/buildParts';
 import { buildPdfDetailed } from '../src/core/build/buildPdf';
 import type { DocumentExtras } from '../src/core/document/extras';
 import type { PageRef } from '../src/core/document/pageRef';
@@ -26,5 +27,7 @@ export async function openDocument(files: readonly Uint8Array[], password = '') 
     extras,
     build: (chosen: readonly PageRef[] = pages, changed: Partial<DocumentExtras> = {}, options: BuildOptions = {}) =>
       buildPdfDetailed(sources, chosen, { extras: { ...extras, ...changed }, passwords, ...options }),
+    buildParts: (parts: readonly Part[], changed: Partial<DocumentExtras> = {}, options: BuildOptions = {}) =>
+      buildParts(sources, parts, { extras: { ...extras, ...changed }, passwords, ...options }),
   };
 }

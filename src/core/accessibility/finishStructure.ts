@@ -196,6 +196,8 @@ class Cleaner {
 
   private kid(entry: PDFObject, element: PDFRef, elementPage: PDFObject | undefined, depth: number): Verdict {
     const object = this.context.lookup(entry);
+    // It was of other pages alone.
+    if (!object) return { touched: true };
     const dict = asDict(object);
     if (entryAt(dict, 'S')) return this.element(entry, element, elementPage, depth + 1);
 

@@ -41,6 +41,7 @@ export function mergeStructure(out: PDFDocument, copies: readonly Holder[]) {
     return itemsAt(holder, 'K').map(kid => {
       // What they inherited stays theirs.
       const element = asDict(context.lookup(kid));
+      if (!context.lookup(kid)) return kid;
       if (!element) return { Type: 'MCR', Pg: entryAt(holder, 'Pg'), MCID: kid };
       if (!entryAt(element, 'Pg')) setEntry(element, 'Pg', entryAt(holder, 'Pg'));
       if (!entryAt(element, 'Lang') && entryAt(element, 'S')) setEntry(element, 'Lang', language);

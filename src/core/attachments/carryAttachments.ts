@@ -67,6 +67,7 @@ const filesOfComments = (pages: readonly PDFPage[]) =>
 
 /** The catalogue of an archive also lists the files of pages and comments, which are no attachments of the document. */
 function dropFilesOfLeftOut(copy: SourceCopy) {
+  if (itemsAt(copy.catalog, 'AF').length === 0) return;
   const filesOn = (pages: readonly PDFPage[]) => [
     ...filesOfComments(pages),
     ...pages.flatMap(({ node }) => itemsAt(node, 'AF')),

@@ -18,7 +18,9 @@ import { foreignLetters } from '../systemFonts/foreignLetters';
 import { letterFonts } from '../systemFonts/systemFonts';
 import { type Build, type BuildOptions, type BuildResult, type BuildSource, type Sources, tellStep } from './build';
 import { copySources } from './copySources';
+import type { Shares } from './createShares';
 import { DOCUMENT_STAGES } from './documentStages';
+import { type OpenedFiles, openSources } from './openSources';
 import { PAGE_STAGES } from './pageStages';
 
 /**
@@ -30,7 +32,20 @@ export async function buildPdfDetailed(
   records: readonly PageRef[],
   options: BuildOptions = {},
 ): Promise<BuildResult> {
-  const build = await start(files, records, options);
+  const step = (text: string) => tellStep(options.onStep, text);
+  step(`début (${records.length} page(s), ${files.size} fichier(s) source)`);
+  return buildOpened(await openSources(files, records, options, step), files, records, options);
+}
+
+/** The same from files that are open already. They stay as they are, and can be used again. */
+export async function buildOpened(
+  docs: OpenedFiles,
+  files: Sources,
+  records: readonly PageRef[],
+  options: BuildOptions,
+  shares?: ReadonlyMap<string, Shares>,
+): Promise<BuildResult> {
+  const build = await start(docs, files, records, options, shares);
   for (const [index, placed] of build.pages.entries()) {
     build.step(`page ${index + 1}/${records.length}`);
     for (const stage of PAGE_STAGES) await stage(placed, build);
@@ -49,13 +64,18 @@ export async function buildPdfDetailed(
 export const buildPdf = async (files: Sources, records: readonly PageRef[], options?: BuildOptions) =>
   (await buildPdfDetailed(files, records, options)).bytes;
 
-async function start(files: Sources, records: readonly PageRef[], options: BuildOptions): Promise<Build> {
+async function start(
+  docs: OpenedFiles,
+  files: Sources,
+  records: readonly PageRef[],
+  options: BuildOptions,
+  shares?: ReadonlyMap<string, Shares>,
+): Promise<Build> {
   const step = (text: string) => tellStep(options.onStep, text);
-  step(`début (${records.length} page(s), ${files.size} fichier(s) source)`);
   if (records.length === 0) throw new Error(t('Un document sans page ne peut pas être enregistré.'));
 
   const out = await PDFDocument.create({ updateMetadata: false });
-  const { sources, pages } = await copySources(out, files, records, options, step);
+  const { sources, pages } = await copySources(out, docs, records, options, step, shares);
   const [main] = [...files.keys()].flatMap(id => sources.find(source => source.id === id) ?? []) as [BuildSource];
   const infoBefore = readInfo(main.copy.source, files.get(main.id) as Uint8Array);
   const extras = options.extras ?? { ...EMPTY_EXTRAS, info: infoBefore, portfolio: readPortfolio(main.copy) };

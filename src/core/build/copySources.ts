@@ -1,16 +1,14 @@
 import { isTagged } from '../accessibility/mergeStructure';
 import { pruneResources } from '../content/resources';
-import type { PageRef } from '../document/pageRef';
-import { applyGroups, chooseGroups } from '../forms/file/formGroups';
-import { prepareForm } from '../forms/file/rebuildAcroForm';
+import { firstPlaces, type PageRef, sourceIdsOf } from '../document/pageRef';
 import { t } from '../i18n';
 import { deleteEntries, itemsAt, setEntries, setEntry } from '../pdf/objects';
-import { hasLockedAttachments, isLostPage, openPdf } from '../pdf/openPdf';
+import { isLostPage } from '../pdf/openPdf';
 import { type PDFDict, type PDFDocument, PDFPageTree, type PDFRef } from '../pdf/pdflib';
-import { SourceCopy } from '../pdf/sourceCopy';
-import { atOnce } from '../pdf/steps';
-import { PasswordError } from '../protection/passwordError';
-import type { Build, BuildOptions, BuildSource, PlacedPage, Sources } from './build';
+import { type Heirs, SourceCopy } from '../pdf/sourceCopy';
+import type { Build, BuildOptions, BuildSource, PlacedPage } from './build';
+import type { Shares } from './createShares';
+import type { OpenedFiles } from './openSources';
 
 /** A reader finds a page without reading all before it. */
 const KIDS_PER_NODE = 50;
@@ -18,10 +16,11 @@ const KIDS_PER_NODE = 50;
 /** Gives every record its page in the output. */
 export async function copySources(
   out: PDFDocument,
-  files: Sources,
+  docs: OpenedFiles,
   records: readonly PageRef[],
   options: BuildOptions,
   step: Build['step'],
+  shares?: ReadonlyMap<string, Shares>,
 ): Promise<Pick<Build, 'sources' | 'pages'>> {
   const { context } = out;
   const places = records.map(record => ({
@@ -30,39 +29,19 @@ export async function copySources(
     ref: context.nextRef(),
     isRedacted: record.redactions.length > 0,
   }));
-
-  const ids = [...new Set(records.map(record => record.sourceId))];
-  const docs = new Map<string, PDFDocument>();
-  for (const [index, id] of ids.entries()) {
-    const bytes = files.get(id);
-    if (!bytes) throw new Error(`Source introuvable : ${id}`);
-    step(`lecture du fichier source ${index + 1}/${files.size} (${Math.round(bytes.length / 1024)} Ko)`);
-    const doc = await openSource(id, bytes, options.passwords?.get(id));
-    const missing = places.find(({ pageIndex, record }) => {
-      if (record.sourceId !== id) return false;
-      const page = doc.getPages()[pageIndex];
-      return !page || isLostPage(page);
-    });
-    if (missing)
-      throw new Error(
-        t('La page {page} de « {name} » est endommagée. Supprimez-la pour enregistrer les autres.', {
-          page: missing.pageIndex + 1,
-          name: options.names?.get(id) ?? id,
-        }),
-      );
-
-    prepareForm(doc);
-    docs.set(id, doc);
-  }
-  const all = [...docs.values()];
-  const groups = options.formGroups ? ids.map(id => options.formGroups?.get(id)) : atOnce(chooseGroups(all));
-  atOnce(applyGroups(all, groups));
+  refuseLostPages(docs, records, options);
 
   const copies = new Map<string, SourceCopy>();
-  for (const [id, doc] of docs) {
+  const ids = sourceIdsOf(records, docs.keys());
+  for (const id of ids) {
+    const doc = docs.get(id) as PDFDocument;
     step(`copie des pages du fichier source ${copies.size + 1}/${ids.length}${isTagged(doc) ? ', balisé' : ''}`);
     const own = places.filter(place => place.record.sourceId === id);
-    copies.set(id, new SourceCopy(doc, out, own));
+    const share = shares?.get(id)?.(
+      own.map(place => place.pageIndex),
+      options.extras,
+    );
+    copies.set(id, new SourceCopy(doc, out, own, heirsOf(id, places), share));
   }
 
   writePageTree(
@@ -85,15 +64,31 @@ export async function copySources(
   return { sources, pages };
 }
 
-async function openSource(id: string, bytes: Uint8Array, password: string | undefined) {
-  try {
-    const doc = await openPdf(bytes, password);
-    if (hasLockedAttachments(doc)) throw new PasswordError();
-    return doc;
-  } catch (error) {
-    if (error instanceof PasswordError) error.sourceId = id;
-    throw error;
-  }
+function heirsOf(sourceId: string, places: readonly { record: PageRef; ref: PDFRef }[]): Heirs {
+  const idOf = firstPlaces(places.map(({ record }) => record));
+  return new Map(
+    places.flatMap(({ record, ref }) =>
+      (record.replaces ?? [])
+        .filter(page => page.sourceId === sourceId && idOf(sourceId, page.pageIndex) === record.id)
+        .filter(page => record.sourceId !== sourceId || record.pageIndex !== page.pageIndex)
+        .map(page => [page.pageIndex, ref] as const),
+    ),
+  );
+}
+
+function refuseLostPages(docs: OpenedFiles, records: readonly PageRef[], { names }: BuildOptions) {
+  const missing = records.find(({ sourceId, pageIndex }) => {
+    const page = docs.get(sourceId)?.getPages()[pageIndex];
+    return !page || isLostPage(page);
+  });
+  if (!missing) return;
+  const name = names?.get(missing.sourceId) ?? missing.sourceId;
+  throw new Error(
+    t('La page {page} de « {name} » est endommagée. Supprimez-la pour enregistrer les autres.', {
+      page: missing.pageIndex + 1,
+      name,
+    }),
+  );
 }
 
 /** Before the document is first asked for its pages, which it then remembers. */

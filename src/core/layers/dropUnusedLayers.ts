@@ -4,6 +4,7 @@ import {
   PDFArray,
   type PDFContext,
   type PDFDict,
+  type PDFDocument,
   type PDFObject,
   type PDFPage,
   PDFPageLeaf,
@@ -22,14 +23,35 @@ export const reachedFrom = (context: PDFContext, pages: readonly PDFPage[]) =>
     object => object instanceof PDFPageLeaf,
   );
 
+const layersInUse = new WeakMap<PDFDocument, readonly PDFRef[]>();
+
+/** The layers that any page of a file has. It must not change any more. */
+function usedLayers(doc: PDFDocument): readonly PDFRef[] {
+  const known = layersInUse.get(doc);
+  if (known) return known;
+  const reached = reachedFrom(doc.context, doc.getPages());
+  const used = groupsAt(layerProperties(doc), 'OCGs').filter(ref => reached.has(ref));
+  layersInUse.set(doc, used);
+  return used;
+}
+
 /** Takes out the layers that only left-out pages had. One without any content stays, and so does the parent of another. */
 export function dropUnusedLayers(copy: SourceCopy) {
   const properties = layerProperties(copy);
   if (!properties || copy.leftOut.length === 0) return;
   const { context } = properties;
-  const ofLeftOut = new Set(Array.from(reachedFrom(copy.source.context, copy.leftOut), ref => copy.copyOf(ref)));
+  const used = new Set(usedLayers(copy.source).map(ref => copy.copyOf(ref)));
   const ofKept = reachedFrom(context, copy.pages());
-  const going = new Set<PDFObject>(groupsAt(properties, 'OCGs').filter(ref => ofLeftOut.has(ref) && !ofKept.has(ref)));
+  dropLayers(
+    properties,
+    groupsAt(properties, 'OCGs').filter(ref => used.has(ref) && !ofKept.has(ref)),
+  );
+}
+
+/** Out of every list. The parent of a layer that is left stays. */
+export function dropLayers(properties: PDFDict, layers: readonly PDFRef[]) {
+  const { context } = properties;
+  const going = new Set<PDFObject>(layers);
   if (going.size === 0) return;
 
   const configurations = [...dictsAt(properties, 'D'), ...dictsAt(properties, 'Configs')];

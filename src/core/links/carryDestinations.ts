@@ -100,7 +100,7 @@ function editedNames(
 /** On the way, a page that is given by its index becomes a reference, and so follows its page. */
 function leadsToLeftOut(dest: PDFArray | undefined, copy: SourceCopy): boolean {
   const numbered = copy.source.getPages()[asNumber(dest?.get(0)) ?? -1];
-  if (numbered) dest?.set(0, copy.copyOf(numbered.ref) ?? copy.gone);
+  if (numbered) dest?.set(0, copy.arrivalAt(numbered.ref));
   return dest?.get(0) === copy.gone;
 }
 
@@ -124,7 +124,7 @@ function settleJumps(file: CopiedFile, written: ReadonlyMap<string, Written>, or
     if (namesake?.owner === file) continue;
 
     const explicit = names.explicit(dest);
-    const isDead = leadsToLeftOut(explicit, copy);
+    const isDead = explicit ? leadsToLeftOut(explicit, copy) : copy.share?.leadsAway(dest);
     // A name that another file has, or that the user has removed, gives way to the place that it stood for.
     if (explicit && !isDead && name !== undefined) setEntry(dict, key, cloneDirect(explicit, dict.context));
     // One that never led anywhere must not lead into another file now.

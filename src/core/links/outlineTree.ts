@@ -1,6 +1,6 @@
 // The linked items of /Outlines (ISO 32000-1, 12.3.3), as one list: they may be too many and too deep for recursion.
 import { asDict, asRef, deleteEntries, dictAt, entryAt, numberAt, setEntries, setEntry } from '../pdf/objects';
-import type { PDFDict, PDFDocument, PDFObject, PDFRef } from '../pdf/pdflib';
+import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../pdf/pdflib';
 
 export interface OutlineNode {
   dict: PDFDict;
@@ -27,9 +27,13 @@ export function outlineNodes({ catalog }: { catalog: PDFDict }): OutlineNode[] {
   return [...nodes.values()];
 }
 
-/** Links the items, given in the order in which they are shown, as the document's outline. */
-export function writeOutlineTree({ catalog, context }: PDFDocument, nodes: readonly OutlineNode[]) {
-  const root: OutlineNode = { dict: context.obj({ Type: 'Outlines' }), open: true };
+/** Links the items, given in the order in which they are shown, as the document's outline. Gives its head. */
+export function writeOutlineTree(
+  { catalog, context }: { catalog: PDFDict; context: PDFContext },
+  nodes: readonly OutlineNode[],
+  ref?: PDFRef,
+): PDFDict {
+  const root: OutlineNode = { dict: context.obj({ Type: 'Outlines' }), ref, open: true };
   for (const node of [root, ...nodes]) {
     node.ref ??= context.register(node.dict);
     deleteEntries(node.dict, 'First', 'Last', 'Prev', 'Next', 'Count');
@@ -47,4 +51,5 @@ export function writeOutlineTree({ catalog, context }: PDFDocument, nodes: reado
     setEntries(parent.dict, { First: node.ref, Count: parent.open ? level.visible : -level.visible });
   }
   setEntry(catalog, 'Outlines', nodes.length ? root.ref : undefined);
+  return root.dict;
 }

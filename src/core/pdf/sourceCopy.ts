@@ -1,16 +1,29 @@
 import { dictsIn } from './cleanup';
 import { cloneDirect } from './cloneDirect';
-import { asDict, deleteEntries, dictAt, entryAt, holderOf, infoOf, itemsAt, objectAt, setEntry } from './objects';
+import {
+  asDict,
+  deleteEntries,
+  dictAt,
+  entryAt,
+  holderOf,
+  infoOf,
+  itemsAt,
+  nameText,
+  objectAt,
+  setEntry,
+} from './objects';
 import {
   PDFArray,
   type PDFDict,
   type PDFDocument,
+  type PDFName,
   type PDFObject,
   type PDFPage,
   PDFPageLeaf,
   PDFPageTree,
   PDFRef,
 } from './pdflib';
+import { pagesByObject, type Share } from './share';
 import { namePairs } from './trees';
 
 /** Where a page of a file goes in the output. */
@@ -25,10 +38,16 @@ export interface Placement {
 /** The document is one file, with each of its pages in its place: stages leave it as it is. */
 export const isOneFile = (copies: readonly SourceCopy[]) => copies.length === 1 && copies.every(copy => copy.isInOrder);
 
+/** By the ranks of replaced pages in their file: the pages of the output that took their places. */
+export type Heirs = ReadonlyMap<number, PDFRef>;
+
+/** What names a page under one of these belongs to that page; all else leads there. */
+const OWNER_KEYS = ['P', 'Pg'];
+
 /**
  * A file copied whole into a document being built: its placed pages, its catalogue and all that they refer to, each
  * object once. References to a page lead to its first place, and those to a page left out, or to one of its
- * annotations, lead to `gone`. The library's own copier drags in whole pages, and overflows the stack on long lists.
+ * annotations, lead to `gone`. What led to a page that was replaced leads to its heir, and nothing else of it does. The library's own copier drags in whole pages, and overflows the stack on long lists.
  */
 export class SourceCopy {
   /** Nothing is there: it is written as null. */
@@ -43,7 +62,9 @@ export class SourceCopy {
   /** For each annotation of a page that is placed again, the same one in its first place. */
   readonly twins = new Map<PDFObject, PDFObject>();
 
+  private readonly isOfLeftOut: (ref: PDFRef) => boolean;
   private readonly refs = new Map<PDFRef, PDFRef>();
+  private readonly heirs: ReadonlyMap<PDFRef, PDFRef>;
   private readonly waiting: [from: PDFRef, to: PDFRef][] = [];
   private readonly made: PDFObject[] = [];
   /** Pages that no reader shows but scripts may spawn. */
@@ -53,19 +74,21 @@ export class SourceCopy {
     readonly source: PDFDocument,
     private readonly out: PDFDocument,
     private readonly placements: readonly Placement[],
+    heirs: Heirs = new Map(),
+    readonly share?: Share,
   ) {
     const pages = source.getPages();
+    this.heirs = new Map(Array.from(heirs, ([index, heir]) => [(pages[index] as PDFPage).ref, heir]));
     const pageOf = ({ pageIndex }: Placement) => pages[pageIndex] as PDFPage;
     const kept = new Set(placements.map(pageOf));
     this.leftOut = pages.filter(page => !kept.has(page));
-    this.isInOrder = placements.length === pages.length && placements.every((place, at) => place.pageIndex === at);
+    this.isInOrder =
+      placements.length === pages.length && placements.every((place, at) => place.pageIndex === at) && !heirs.size;
     this.templates = new Set(namePairs(dictAt(dictAt(source.catalog, 'Names'), 'Templates')).map(([, page]) => page));
 
     this.gone = out.context.nextRef();
-    const annotationsOf = (page: PDFPage) => itemsAt(page.node, 'Annots').filter(entry => entry instanceof PDFRef);
-    for (const page of this.leftOut)
-      for (const ref of [page.ref, ...annotationsOf(page)]) this.refs.set(ref, this.gone);
-    for (const page of this.isCut ? kept : []) for (const ref of annotationsOf(page)) this.refs.delete(ref);
+    const owners = this.leftOut.length ? pagesByObject(source) : undefined;
+    this.isOfLeftOut = ref => owners?.get(ref)?.every(page => !kept.has(page)) || !!share?.isOthers(ref);
     for (const placement of placements.toReversed()) this.refs.set(pageOf(placement).ref, placement.ref);
     this.refs.set(source.context.trailerInfo.Root as PDFRef, this.gone);
 
@@ -81,7 +104,7 @@ export class SourceCopy {
         if (annotation && entryAt(annotation, 'P')) setEntry(annotation, 'P', placement.ref);
       }
     }
-    this.catalog = this.copy(source.catalog);
+    this.catalog = this.copy(share?.catalog ?? source.catalog);
     const info = infoOf(source);
     this.info = info && this.copy(info);
   }
@@ -97,7 +120,12 @@ export class SourceCopy {
 
   /** Where an object of the file went, if anything led to it. */
   copyOf(ref: PDFRef): PDFRef | undefined {
-    return this.refs.get(ref);
+    return this.refs.get(ref) ?? (this.isOfLeftOut(ref) ? this.gone : undefined);
+  }
+
+  /** Where one arrives that is led to a page of the file. */
+  arrivalAt(page: PDFRef): PDFRef {
+    return this.heirs.get(page) ?? this.refs.get(page) ?? this.gone;
   }
 
   /** The output's pages that came from this file, once they are in its page tree. */
@@ -156,7 +184,7 @@ export class SourceCopy {
     const copy = this.copyDirect(value);
     for (let next = this.waiting.pop(); next; next = this.waiting.pop()) {
       const [from, to] = next;
-      const object = this.source.context.lookup(from);
+      const object = this.share?.objects.get(from) ?? this.source.context.lookup(from);
       // A page that is not in the tree was deleted by another program, and its parent would bring all the others.
       const isStray = object instanceof PDFPageTree || (object instanceof PDFPageLeaf && !this.templates.has(from));
       if (object && !isStray) this.out.context.assign(to, this.copyDirect(object));
@@ -170,9 +198,11 @@ export class SourceCopy {
     return copy;
   }
 
-  private readonly exchange = (value: PDFObject) => {
+  private readonly exchange = (value: PDFObject, key?: PDFName) => {
     if (!(value instanceof PDFRef)) return value;
-    let to = this.refs.get(value);
+    const heir = this.heirs.get(value);
+    if (heir && !(key && OWNER_KEYS.includes(nameText(key)))) return heir;
+    let to = this.copyOf(value);
     if (!to) {
       to = this.out.context.nextRef();
       this.refs.set(value, to);

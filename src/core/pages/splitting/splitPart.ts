@@ -20,6 +20,8 @@ export interface BookmarkEntry {
   level?: number;
   /** From the top. */
   parents?: readonly string[];
+  /** How far below the upper edge of its page it aims, in points. Absent where nothing tells. */
+  depth?: number;
 }
 
 export const partPages = ({ pages, from, to }: SplitPart): readonly number[] =>

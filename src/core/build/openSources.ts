@@ -1,0 +1,49 @@
+import { type PageRef, sourceIdsOf } from '../document/pageRef';
+import { applyGroups, chooseGroups } from '../forms/file/formGroups';
+import { prepareForm } from '../forms/file/rebuildAcroForm';
+import { hasLockedAttachments, openPdf } from '../pdf/openPdf';
+import type { PDFDocument } from '../pdf/pdflib';
+import { atOnce } from '../pdf/steps';
+import { PasswordError } from '../protection/passwordError';
+import type { Build, BuildOptions, Sources } from './build';
+
+/** By source id. They are ready to be copied, and nothing changes them any more. */
+export type OpenedFiles = ReadonlyMap<string, PDFDocument>;
+
+/** Opens the files that the records name. */
+export async function openSources(
+  files: Sources,
+  records: readonly PageRef[],
+  { passwords, formGroups }: BuildOptions,
+  step: Build['step'],
+): Promise<OpenedFiles> {
+  const ids = sourceIdsOf(records, files.keys());
+  const docs = new Map<string, PDFDocument>();
+  for (const [index, id] of ids.entries()) {
+    const bytes = files.get(id);
+    if (!bytes) throw new Error(`Source introuvable : ${id}`);
+    step(`lecture du fichier source ${index + 1}/${files.size} (${Math.round(bytes.length / 1024)} Ko)`);
+    docs.set(id, await openSource(id, bytes, passwords?.get(id)));
+  }
+  return readySources(docs, formGroups);
+}
+
+/** Files just opened, to be one document. Without `formGroups`, those are chosen here. */
+export function readySources(docs: OpenedFiles, formGroups?: BuildOptions['formGroups']): OpenedFiles {
+  const all = [...docs.values()];
+  for (const doc of all) prepareForm(doc);
+  const groups = formGroups ? Array.from(docs.keys(), id => formGroups.get(id)) : atOnce(chooseGroups(all));
+  atOnce(applyGroups(all, groups));
+  return docs;
+}
+
+export async function openSource(id: string, bytes: Uint8Array, password: string | undefined) {
+  try {
+    const doc = await openPdf(bytes, password);
+    if (hasLockedAttachments(doc)) throw new PasswordError();
+    return doc;
+  } catch (error) {
+    if (error instanceof PasswordError) error.sourceId = id;
+    throw error;
+  }
+}

@@ -1,0 +1,76 @@
+// Which bookmarks and named destinations belong to some pages of a file.
+import type { DocumentExtras } from '../document/extras';
+import { dictAt, entryAt, setEntry } from '../pdf/objects';
+import { type PDFDocument, PDFName, type PDFObject, PDFRef } from '../pdf/pdflib';
+import type { Share } from '../pdf/share';
+import { destOf, type ResolvedDest, resolverOf, type StoredDestination } from './destinations';
+import { type OutlineNode, outlineNodes, writeOutlineTree } from './outlineTree';
+
+/** Sorted by page once for a file: a manual has tens of thousands. */
+export function shareLinks(doc: PDFDocument) {
+  const resolver = resolverOf(doc);
+  const nodes = outlineNodes(doc);
+  const parents = new Set(nodes.map(node => node.parent));
+  const bookmarksOf = byPage(nodes, ({ dict }) =>
+    // What is chained to a jump stays when its page is left out.
+    entryAt(dictAt(dict, 'A'), 'Next') ? null : resolver.resolve(destOf(dict)),
+  );
+  const namesOf = byPage(resolver.named.all, ({ value }) => resolver.resolve(value));
+  const isHeading = (node: OutlineNode) => parents.has(node) && !entryAt(node.dict, 'Dest') && !entryAt(node.dict, 'A');
+
+  return (share: Share, pageIndexes: readonly number[], { outline, destinations }: Partial<DocumentExtras> = {}) => {
+    const bookmarks = new Set<OutlineNode>();
+    for (const own of bookmarksOf(pageIndexes)) {
+      // One that the user has changed may need its original, whatever is left below that.
+      if (!outline && isHeading(own)) continue;
+      for (let node: OutlineNode | undefined = own; node && !bookmarks.has(node); node = node.parent)
+        bookmarks.add(node);
+    }
+    if (bookmarks.size < nodes.length) shareOutline(share, nodes, bookmarks);
+
+    // The user may have led a name to one of the pages.
+    const edited = destinations?.flatMap(({ name }) => resolver.named.named(name) ?? []) ?? [];
+    shareNames(share, [...new Set([...namesOf(pageIndexes), ...edited])]);
+    share.leadsAway = dest => !!resolver.named.explicit(dest);
+  };
+}
+
+/** Gives the items of all pages, and those of the pages wanted. */
+function byPage<Item>(items: readonly Item[], resolve: (item: Item) => ResolvedDest | null) {
+  const ofAll: Item[] = [];
+  const pages = new Map<number, Item[]>();
+  for (const item of items) {
+    const page = resolve(item)?.pageIndex;
+    const list = page === undefined ? ofAll : (pages.get(page) ?? []);
+    if (page !== undefined) pages.set(page, list);
+    list.push(item);
+  }
+  return (pageIndexes: readonly number[]) => [...ofAll, ...pageIndexes.flatMap(index => pages.get(index) ?? [])];
+}
+
+function shareOutline(share: Share, nodes: readonly OutlineNode[], kept: ReadonlySet<OutlineNode>) {
+  const head = entryAt(share.catalog, 'Outlines');
+  if (!(head instanceof PDFRef) || nodes.some(node => !node.ref)) return;
+  const copies = new Map<OutlineNode | undefined, OutlineNode>();
+  for (const [rank, node] of nodes.entries()) {
+    if (!kept.has(node)) continue;
+    copies.set(node, { ...node, dict: node.dict.clone(), parent: copies.get(node.parent) });
+    share.bookmarkRanks.push(rank);
+  }
+  for (const { ref, dict } of copies.values()) share.objects.set(ref as PDFRef, dict);
+  share.objects.set(
+    head,
+    writeOutlineTree({ catalog: share.catalog, context: share.doc.context }, [...copies.values()], head),
+  );
+}
+
+function shareNames(share: Share, names: readonly StoredDestination[]) {
+  const { context } = share.doc;
+  const older = names.filter(({ key }) => key instanceof PDFName);
+  const pairs = names.filter(({ key }) => !(key instanceof PDFName)).flatMap(({ key, value }) => [key, value]);
+  const dict = context.obj({});
+  for (const { key, value } of older) dict.set(key as PDFName, value);
+  setEntry(share.catalog, 'Dests', older.length ? dict : undefined);
+  const trees = share.ownAt(share.catalog, 'Names');
+  if (trees) setEntry(trees, 'Dests', pairs.length ? { Names: pairs as PDFObject[] } : undefined);
+}

@@ -1,0 +1,30 @@
+const LONGEST = 80;
+
+/** What Windows takes as a file's or a folder's name, without an extension. */
+export function safeFileName(name: string, maxLength = LONGEST): string {
+  const cut = name
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: names may hold them, files may not
+    .replace(/[<>:"/\\|?*\x00-\x1f]/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .slice(0, maxLength)
+    // Halves of characters: the cut may have gone through one.
+    .replace(/\p{Cs}/gu, '')
+    .replace(/[. ]+$/, '');
+  // Windows keeps these for devices, whatever follows their first dot.
+  return cut.replace(/^(con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i, '$1_') || 'Partie';
+}
+
+export const withoutPdf = (name: string) => name.replace(/\.pdf$/i, '');
+
+/** Gives each file a name that no other has in its folder: "Titre.pdf", "Titre (2).pdf". */
+export function uniqueNames() {
+  const used = new Set<string>();
+  return (stem: string, folder = '') => {
+    const keyOf = (name: string) => `${folder}/${name}`.toLowerCase();
+    let name = stem;
+    for (let number = 2; used.has(keyOf(name)); number++) name = `${stem} (${number})`;
+    used.add(keyOf(name));
+    return `${name}.pdf`;
+  };
+}

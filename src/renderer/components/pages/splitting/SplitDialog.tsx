@@ -1,0 +1,130 @@
+import './SplitDialog.css';
+import type { BookmarkEntry, SplitPart } from '../../../../core/pages/splitting/splitPart';
+import { splitRanges } from '../../../../core/pages/splitting/splitRanges';
+import { overlappingRanges, parseCuts, parseRanges } from '../../../../core/pages/splitting/typedPages';
+import { t } from '../../../i18n';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { Row } from '../../kit/fields';
+import { Heading } from '../../kit/Section';
+import { CancelButton, type DialogWork, WorkLine } from '../../kit/useDialogWork';
+import { PartNames } from './PartNames';
+import { SplitKinds } from './SplitKinds';
+import { isNumbered, type SplitChoice, splitMode } from './splitChoice';
+import { type PageLooks, useFindings } from './useFindings';
+
+interface SplitDialogProps {
+  pageCount: number;
+  /** Of the file that is split, without ".pdf". */
+  baseName: string;
+  bookmarks: readonly BookmarkEntry[];
+  /** Null for the open document. */
+  sourceName: string | null;
+  choice: SplitChoice;
+  onChange(choice: SplitChoice): void;
+  looks: PageLooks;
+  work: DialogWork;
+  onBrowse(): void;
+  /** Goes back to the open document. */
+  onCurrent(): void;
+  onSplit(parts: readonly SplitPart[]): void;
+  onClose(): void;
+}
+
+const MOST_SHOWN = 6;
+
+export function SplitDialog(props: SplitDialogProps) {
+  const { pageCount, baseName, bookmarks, sourceName, choice, onChange, looks, work, onSplit, onClose } = props;
+  const { findings, busy, trouble, findText } = useFindings(choice.kind, looks);
+
+  const mode = splitMode(choice, bookmarks, findings);
+  const naming = choice.named && isNumbered(choice) ? choice.naming : null;
+  const parts = mode ? splitRanges(pageCount, mode, baseName, naming) : [];
+  const typed =
+    choice.kind === 'ranges'
+      ? parseRanges(choice.ranges, pageCount)
+      : { ranges: [], error: choice.kind === 'cuts' ? parseCuts(choice.cuts, pageCount).error : null };
+  const overlap = typed.error ? null : overlappingRanges(typed.ranges);
+
+  const summary = busy
+    ? t('Analyse du document…')
+    : parts.length > 0
+      ? t('{length} fichier(s) seront créés.', { length: parts.length })
+      : (typed.error ?? t('Aucun fichier à créer.'));
+  const footer = (
+    <>
+      <span className="hint">{summary}</span>
+      <span className="spacer" />
+      <CancelButton work={work} onClose={onClose} />
+      <Button kind="primary" disabled={parts.length === 0 || busy || work.running} onClick={() => onSplit(parts)}>
+        {t('Choisir le dossier…')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={t('Diviser le document')} size="medium" footer={footer} onClose={onClose}>
+      <Row>
+        {t('Document à diviser :')}
+        <b>{sourceName ?? t('le document ouvert')}</b>({t('{count} page(s)', { count: pageCount })})
+        <Button disabled={work.running} onClick={props.onBrowse}>
+          {t('Parcourir…')}
+        </Button>
+        {sourceName !== null && (
+          <Button disabled={work.running} onClick={props.onCurrent}>
+            {t('Le document ouvert')}
+          </Button>
+        )}
+      </Row>
+      <p className="hint">
+        {sourceName === null
+          ? t("Le document ouvert n'est pas modifié : chaque partie est enregistrée dans un nouveau fichier PDF.")
+          : t('Le fichier choisi n’est pas modifié : chaque partie est enregistrée dans un nouveau fichier PDF.')}
+      </p>
+      <SplitKinds
+        pageCount={pageCount}
+        bookmarks={bookmarks}
+        choice={choice}
+        onChange={change => onChange({ ...choice, ...change })}
+        findings={findings}
+        error={typed.error}
+        overlap={overlap}
+        busy={busy}
+        onFindText={() => findText(choice)}
+      />
+      {trouble && (
+        <p className="trouble" role="alert">
+          {trouble}
+        </p>
+      )}
+      {isNumbered(choice) && <PartNames choice={choice} onChange={change => onChange({ ...choice, ...change })} />}
+      {parts.length > 0 && <PartList parts={parts} />}
+      <WorkLine work={work} />
+    </Dialog>
+  );
+}
+
+function PartList({ parts }: { parts: readonly SplitPart[] }) {
+  const others = parts.length - MOST_SHOWN;
+  return (
+    <>
+      <Heading>{t('Aperçu')}</Heading>
+      <ul className="split-parts">
+        {parts.slice(0, MOST_SHOWN).map(part => (
+          <li key={part.name}>
+            {part.name} — {pagesOf(part)}
+          </li>
+        ))}
+        {others > 0 && (
+          <li>
+            {t('… et')} {others} {t('autre(s)')}
+          </li>
+        )}
+      </ul>
+    </>
+  );
+}
+
+function pagesOf({ from, to, pages }: SplitPart) {
+  if (from === to) return t('page {x}', { x: from });
+  return pages ? t('{length} pages', { length: pages.length }) : t('pages {from} à {to}', { from, to });
+}

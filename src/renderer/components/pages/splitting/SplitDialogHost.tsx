@@ -1,0 +1,71 @@
+import { useEffect, useState } from 'react';
+import { withoutPdf } from '../../../../core/pages/splitting/fileNames';
+import type { BookmarkEntry } from '../../../../core/pages/splitting/splitPart';
+import { t } from '../../../i18n';
+import { blankPages } from '../../../pdf/blankPages';
+import type { OpenedSource } from '../../../pdf/openSource';
+import { baseName, documentState } from '../../../state/document';
+import { splittingUi } from '../../../state/splitting';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { defineSlice } from '../../../window/slices';
+import { FactsLoader } from '../../kit/FactsLoader';
+import { closing, useDialogWork } from '../../kit/useDialogWork';
+import { bookmarkEntries } from '../bookmarkEntries';
+import { pagesWithText } from '../pagesWithText';
+import { pageBytes } from './pageBytes';
+import { SplitDialog } from './SplitDialog';
+import { firstChoice, type SplitChoice } from './splitChoice';
+import { pickOther, splitDocument } from './splitDocument';
+
+/** For the same document the dialog opens with them again, whether it was closed by mistake or split already. */
+const lastChoice = defineSlice({ of: '', choice: null as SplitChoice | null });
+
+export default function SplitDialogHost() {
+  const app = useAppWindow();
+  const { pages, edition } = useSlice(documentState);
+  const title = useSlice(baseName);
+  const last = useSlice(lastChoice);
+  const [from, setFrom] = useState<OpenedSource | null>(null);
+  const [bookmarks, setBookmarks] = useState<readonly BookmarkEntry[] | null>(null);
+  const close = () => app.set(splittingUi, { open: false });
+  const work = useDialogWork(t('division'), close);
+  useEffect(() => () => void from?.source.destroy(), [from]);
+
+  const name = from ? withoutPdf(from.source.name) : title;
+  const split = from?.pages ?? pages;
+  const of = from ? `${from.source.name} ${from.source.bytes.length}` : `${edition}`;
+  const choice = (last.of === of && last.choice) || firstChoice(split.length, name);
+  const other = from ?? undefined;
+  const sourceOf = (id: string) => (from?.source.id === id ? from.source : app.doc.source(id));
+
+  return (
+    <>
+      <FactsLoader key={`bookmarks ${of}`} load={() => bookmarkEntries(app, other)} onFacts={setBookmarks} />
+      <SplitDialog
+        key={of}
+        pageCount={split.length}
+        baseName={name}
+        bookmarks={bookmarks ?? []}
+        sourceName={from?.source.name ?? null}
+        choice={choice}
+        onChange={choice => app.set(lastChoice, { of, choice })}
+        looks={{
+          blanks: signal => blankPages(split, sourceOf, signal),
+          size: signal => pageBytes(app, { from: other, signal }),
+          text: (text, caseSensitive, signal) => pagesWithText(app, text, caseSensitive, signal, other),
+        }}
+        work={work}
+        onBrowse={() =>
+          work.start(async (app, signal) => {
+            const opened = await pickOther(app, signal);
+            if (opened) setFrom(opened);
+            return false;
+          })
+        }
+        onCurrent={() => setFrom(null)}
+        onSplit={parts => work.start((app, signal) => splitDocument(app, parts, from, signal))}
+        onClose={closing(work, close)}
+      />
+    </>
+  );
+}

@@ -1,0 +1,48 @@
+import { withoutPdf } from '../../../../core/pages/splitting/fileNames';
+import { partPages, type SplitPart } from '../../../../core/pages/splitting/splitPart';
+import { t } from '../../../i18n';
+import { type OpenedSource, openSource } from '../../../pdf/openSource';
+import { baseName, documentState } from '../../../state/document';
+import { setStatus } from '../../../state/status';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { pick } from '../../../window/pick';
+import { notOpened } from '../../document/openDocuments';
+import { takeable } from '../takeable';
+import { saveParts } from './saveParts';
+
+/** Saves the parts of the document, or of another opened file. False when the user picks no folder for them. */
+export async function splitDocument(
+  app: ActionWindow,
+  parts: readonly SplitPart[],
+  from: OpenedSource | null,
+  signal: AbortSignal,
+): Promise<boolean> {
+  const { pages } = from ?? app.get(documentState);
+  const title = from ? withoutPdf(from.source.name) : app.get(baseName);
+  const folder = await saveParts(app, {
+    title: t('Dossier où enregistrer les parties'),
+    parts: parts.map(part => ({
+      name: part.name,
+      pages: partPages(part).flatMap(number => pages[number - 1] ?? []),
+      title,
+    })),
+    ...(from && { from }),
+    signal,
+  });
+  if (folder === null) return false;
+  setStatus(app, t('{length} fichier(s) enregistré(s) dans {folder}', { length: parts.length, folder }));
+  return true;
+}
+
+/** Another PDF to split, opened apart: the document stays as it is. Who gets it ends it. */
+export async function pickOther(app: AppWindow, signal: AbortSignal): Promise<OpenedSource | null> {
+  const [file] = await pick(app).pdfs(t('PDF à diviser'));
+  const taken = file && (await takeable(app, file));
+  if (!taken) return null;
+  const opened = await openSource(taken).catch(error => {
+    throw notOpened(Object.assign(error, { fileIndex: 0 }), [taken]);
+  });
+  if (!signal.aborted) return opened;
+  await opened.source.destroy();
+  return null;
+}

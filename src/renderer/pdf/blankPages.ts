@@ -1,0 +1,106 @@
+// Finds the pages that show nothing, without holding up the window.
+import type { PageRef } from '../../core/document/pageRef';
+import { displaySize } from '../../core/document/pageSize';
+import type { BlankJudge } from './blankWorker';
+import { contextOf, createCanvas, releaseCanvas } from './drawing/canvas';
+import { drawPage } from './drawing/drawPage';
+import { holdPage } from './drawing/holdPage';
+import { createPauses } from './drawing/inTurn';
+import { PLAIN_LOOK } from './drawing/look';
+import { enginePage } from './engine';
+import { readFragments } from './pageText';
+import { type PageView, pageViewFor } from './pageView';
+import type { DocumentSource } from './source';
+import { createCaller } from './workerCalls';
+
+/** At it a pencilled word still shows. */
+const POINTS_PER_INCH = 100;
+const MAX_PIXELS = 4_000_000;
+
+/**
+ * The numbers of the blank pages, from 1. A page that has a text, a comment, a field or an object is none, nor is one
+ * that can't be drawn.
+ */
+export async function blankPages(
+  pages: readonly PageRef[],
+  source: (id: string) => DocumentSource | undefined,
+  signal = new AbortController().signal,
+): Promise<number[]> {
+  const judge = startJudge();
+  const pause = createPauses();
+  const blank: number[] = [];
+  try {
+    for (const [index, page] of pages.entries()) {
+      await pause();
+      const file = source(page.sourceId);
+      const picture = file && !hasAdditions(page) && (await pictureToJudge(page, file, signal).catch(() => null));
+      signal.throwIfAborted();
+      if (picture && (await judge.isBlank(...picture))) blank.push(index + 1);
+    }
+    return blank;
+  } finally {
+    judge.end();
+  }
+}
+
+const hasAdditions = ({ annotations, objects, fields, newLinks, ocrWords, redactions }: PageRef) =>
+  [annotations, objects, newLinks, ocrWords, redactions].some(list => list.length > 0) ||
+  fields.some(({ deleted }) => !deleted);
+
+/** Nothing for a page that has a text or annotations of its own. */
+async function pictureToJudge(page: PageRef, file: DocumentSource, signal: AbortSignal) {
+  const view = await pageViewFor(page, file);
+  const letGo = holdPage(view);
+  try {
+    const { visible } = await readFragments(await enginePage(view.pdf, view.pageIndex));
+    if (visible.length > 0 || (await hasOwnAnnotations(page, file))) return null;
+    return await pictureOf(page, file, view, signal);
+  } finally {
+    letGo();
+  }
+}
+
+/** Those of its file that the user has not removed. */
+async function hasOwnAnnotations({ pageIndex, takenComments = [], fields }: PageRef, { pdf }: DocumentSource) {
+  const gone = new Set([
+    ...takenComments.map(({ annotationId }) => annotationId),
+    ...fields.map(({ origin }) => origin),
+  ]);
+  const own: { id: string; subtype: string }[] = await (await enginePage(pdf, pageIndex)).getAnnotations();
+  return own.some(({ id, subtype }) => !['Link', 'Popup'].includes(subtype) && !gone.has(id));
+}
+
+async function pictureOf(
+  { pageIndex, takenComments }: PageRef,
+  { sizes }: DocumentSource,
+  view: PageView,
+  signal: AbortSignal,
+): Promise<Parameters<BlankJudge['isBlank']> | null> {
+  const size = sizes[pageIndex];
+  if (!size) return null;
+  const { width, height } = displaySize(size, 0);
+  const scale = Math.min(POINTS_PER_INCH / 72, Math.sqrt(MAX_PIXELS / (width * height)));
+  const canvas = createCanvas(Math.ceil(width * scale), Math.ceil(height * scale));
+  try {
+    const without = takenComments?.map(({ annotationId }) => annotationId);
+    await drawPage(canvas, { view, rotation: size.rotate, scale, pixelRatio: 1, look: PLAIN_LOOK, without }, signal);
+    const { data } = contextOf(canvas).getImageData(0, 0, canvas.width, canvas.height);
+    return [data, canvas.width, canvas.height, (scale * 72) / 25.4];
+  } finally {
+    releaseCanvas(canvas);
+  }
+}
+
+/** The pixels go over to the worker. */
+function startJudge() {
+  const worker = new Worker(new URL('./blankWorker.ts', import.meta.url), { type: 'module' });
+  const { call, takeReply, giveUp } = createCaller<BlankJudge>(question =>
+    worker.postMessage(question, [question.values[0].buffer]),
+  );
+  worker.onmessage = ({ data }) => takeReply(data);
+  worker.onerror = ({ message }) => giveUp(new Error(message));
+  return {
+    isBlank: (...values: Parameters<BlankJudge['isBlank']>) => call('isBlank', ...values),
+    end: () => worker.terminate(),
+  };
+}
