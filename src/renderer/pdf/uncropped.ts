@@ -1,6 +1,6 @@
 // The engine draws all of a page, whatever its file hides, but reads no text there. So who reads the text of a page that
 // shows more than its file does gets it from a copy of the file that hides nothing.
-import { intersect } from '../../core/document/geometry';
+import { intersect, isInRect, type Matrix, type Rect } from '../../core/document/geometry';
 import { createPauses } from './drawing/inTurn';
 import { onDocumentEnded, startPdf } from './engine';
 import type { PageView } from './pageView';
@@ -23,6 +23,13 @@ export async function viewOfText(view: PageView, source: DocumentSource): Promis
   copies.set(source, copy);
   return { ...view, pdf: (await copy).pdf };
 }
+
+/** Of the text of a page. `box` is what a view says of it. */
+export const isSeenIn = (box: Rect | undefined) => (item: object) => {
+  if (!box || !('transform' in item)) return true;
+  const [, , , , x, y] = item.transform as Matrix;
+  return isInRect([x, y], box);
+};
 
 onDocumentEnded(pdf => {
   for (const [source, copy] of copies) {
