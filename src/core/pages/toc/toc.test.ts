@@ -15,7 +15,7 @@ const pages = Array.from({ length: 1200 }, (_, index) => ({ id: `p${index + 1}` 
 /** To the page with this number. */
 const mark = (title: string, page: number | null, ...children: Bookmark[]): Bookmark => {
   const id = newBookmarkId();
-  return { id, title, pageId: page && `p${page}`, open: true, children };
+  return { id, title, pageId: page === null ? null : `p${page}`, open: true, children };
 };
 
 const tree = [
