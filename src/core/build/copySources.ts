@@ -1,11 +1,11 @@
 import { isTagged } from '../accessibility/mergeStructure';
 import { pruneResources } from '../content/resources';
-import type { PageRef } from '../document/pageRef';
+import { firstPlaces, type PageRef, sourceIdsOf } from '../document/pageRef';
 import { t } from '../i18n';
 import { deleteEntries, itemsAt, setEntries, setEntry } from '../pdf/objects';
 import { isLostPage } from '../pdf/openPdf';
 import { type PDFDict, type PDFDocument, PDFPageTree, type PDFRef } from '../pdf/pdflib';
-import { SourceCopy } from '../pdf/sourceCopy';
+import { type Heirs, SourceCopy } from '../pdf/sourceCopy';
 import type { Build, BuildOptions, BuildSource, PlacedPage } from './build';
 import type { Shares } from './createShares';
 import type { OpenedFiles } from './openSources';
@@ -32,16 +32,16 @@ export async function copySources(
   refuseLostPages(docs, records, options);
 
   const copies = new Map<string, SourceCopy>();
-  const ids = new Set(records.map(record => record.sourceId));
+  const ids = sourceIdsOf(records, docs.keys());
   for (const id of ids) {
     const doc = docs.get(id) as PDFDocument;
-    step(`copie des pages du fichier source ${copies.size + 1}/${ids.size}${isTagged(doc) ? ', balisé' : ''}`);
+    step(`copie des pages du fichier source ${copies.size + 1}/${ids.length}${isTagged(doc) ? ', balisé' : ''}`);
     const own = places.filter(place => place.record.sourceId === id);
     const share = shares?.get(id)?.(
       own.map(place => place.pageIndex),
       options.extras,
     );
-    copies.set(id, new SourceCopy(doc, out, own, share));
+    copies.set(id, new SourceCopy(doc, out, own, heirsOf(id, places), share));
   }
 
   writePageTree(
@@ -62,6 +62,18 @@ export async function copySources(
     return { record, page, sourcePage, annots: itemsAt(page.node, 'Annots'), takenWidgets: new Map() };
   });
   return { sources, pages };
+}
+
+function heirsOf(sourceId: string, places: readonly { record: PageRef; ref: PDFRef }[]): Heirs {
+  const idOf = firstPlaces(places.map(({ record }) => record));
+  return new Map(
+    places.flatMap(({ record, ref }) =>
+      (record.replaces ?? [])
+        .filter(page => page.sourceId === sourceId && idOf(sourceId, page.pageIndex) === record.id)
+        .filter(page => record.sourceId !== sourceId || record.pageIndex !== page.pageIndex)
+        .map(page => [page.pageIndex, ref] as const),
+    ),
+  );
 }
 
 function refuseLostPages(docs: OpenedFiles, records: readonly PageRef[], { names }: BuildOptions) {

@@ -2,6 +2,7 @@ import { finishStructure } from '../accessibility/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
 import { keepOpenedFiles } from '../attachments/keepOpenedFiles';
+import { joinDecorations } from '../decorations/joinDecorations';
 import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
@@ -15,8 +16,9 @@ import { carryArticles } from '../links/carryArticles';
 import { carryDestinations, settleOpening } from '../links/carryDestinations';
 import { writeNewLinks } from '../links/linkAnnotations';
 import { outlineNodes } from '../links/outlineTree';
+import { settleViews } from '../links/settleViews';
 import { writeBookmarks, writeOutline } from '../links/writeOutline';
-import { pageLabelsOfRanges } from '../pages/pageLabels';
+import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { dictAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
@@ -43,6 +45,7 @@ const announce =
 export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   carryCatalogue,
   announce('calques, pièces jointes, liens et signets'),
+  decorations,
   layers,
   notYet(french('le papier à en-tête'), ({ extras }) => overlaysOf(extras).length),
   notYet(french('les en-têtes et les filigranes'), ({ extras }) => extras.headerFooter ?? extras.watermark),
@@ -53,6 +56,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   // After all that puts something on a page, and before the form, which loses the fields that are gone.
   redactions,
   bookmarks,
+  views,
   titles,
   articles,
   pageLabels,
@@ -77,6 +81,16 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   notYet(french('le balisage automatique'), ({ extras }) => extras.tagging),
   notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
 ];
+
+function decorations({ out, pages, sources, main, options }: Build) {
+  if (sources.length === 1) return;
+  joinDecorations(
+    out,
+    sources.map(({ copy }) => copy),
+    options.isJoined ? undefined : main.copy,
+    pages.map(({ record }) => record.sourceId === main.id),
+  );
+}
 
 function layers({ out, sources, extras, options }: Build) {
   const { merges, flatten } = writeSourceLayers(
@@ -144,6 +158,13 @@ function bookmarks({ out, sources, extras, places, orphans }: Build) {
   });
 }
 
+function views({ out, pages }: Build) {
+  settleViews(
+    out,
+    pages.flatMap(({ page, record }) => (record.replaces ? page : [])),
+  );
+}
+
 function titles(build: Build) {
   const { out, pages, info } = build;
   silenceBookmarks(out, new Map(pages.flatMap(({ page, silenced }) => (silenced ? [[page, silenced]] : []))));
@@ -164,10 +185,7 @@ function pageLabels(build: Build) {
   if (extras.pageLabels) return writePageLabels(out, pageLabelsOfRanges(extras.pageLabels, records) ?? []);
   if (isOneFile(copiesOf(build))) return;
   const labels = new Map(sources.map(({ id, copy }) => [id, readPageLabels(copy.source)]));
-  writePageLabels(
-    out,
-    records.map(({ sourceId, pageIndex }) => labels.get(sourceId)?.[pageIndex] ?? null),
-  );
+  writePageLabels(out, labelsFromFiles(records, labels));
 }
 
 function form(build: Build) {

@@ -1,4 +1,4 @@
-import type { PageRef } from '../document/pageRef';
+import { type PageRef, sourceIdsOf } from '../document/pageRef';
 import { applyGroups, chooseGroups } from '../forms/file/formGroups';
 import { prepareForm } from '../forms/file/rebuildAcroForm';
 import { hasLockedAttachments, openPdf } from '../pdf/openPdf';
@@ -17,23 +17,27 @@ export async function openSources(
   { passwords, formGroups }: BuildOptions,
   step: Build['step'],
 ): Promise<OpenedFiles> {
-  const ids = [...new Set(records.map(record => record.sourceId))];
+  const ids = sourceIdsOf(records, files.keys());
   const docs = new Map<string, PDFDocument>();
   for (const [index, id] of ids.entries()) {
     const bytes = files.get(id);
     if (!bytes) throw new Error(`Source introuvable : ${id}`);
     step(`lecture du fichier source ${index + 1}/${files.size} (${Math.round(bytes.length / 1024)} Ko)`);
-    const doc = await openSource(id, bytes, passwords?.get(id));
-    prepareForm(doc);
-    docs.set(id, doc);
+    docs.set(id, await openSource(id, bytes, passwords?.get(id)));
   }
+  return readySources(docs, formGroups);
+}
+
+/** Files just opened, to be one document. Without `formGroups`, those are chosen here. */
+export function readySources(docs: OpenedFiles, formGroups?: BuildOptions['formGroups']): OpenedFiles {
   const all = [...docs.values()];
-  const groups = formGroups ? ids.map(id => formGroups.get(id)) : atOnce(chooseGroups(all));
+  for (const doc of all) prepareForm(doc);
+  const groups = formGroups ? Array.from(docs.keys(), id => formGroups.get(id)) : atOnce(chooseGroups(all));
   atOnce(applyGroups(all, groups));
   return docs;
 }
 
-async function openSource(id: string, bytes: Uint8Array, password: string | undefined) {
+export async function openSource(id: string, bytes: Uint8Array, password: string | undefined) {
   try {
     const doc = await openPdf(bytes, password);
     if (hasLockedAttachments(doc)) throw new PasswordError();

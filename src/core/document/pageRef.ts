@@ -9,6 +9,7 @@ import type { CropMargins } from '../pages/crop';
 import type { ForeignRedaction, RedactionLook, RedactionNote } from '../redaction/zones';
 import type { TextEdit } from '../text/edits/textEdit';
 import type { Rect } from './geometry';
+import type { PageSize } from './pageSize';
 
 /**
  * A page of the document: it names a page of an opened file, and holds what the user has done to it. A record is never
@@ -19,8 +20,13 @@ export interface PageRef {
   sourceId: string;
   /** In its source, from 0. */
   pageIndex: number;
+  /** Those whose place it took, the earliest first: what led to them leads to it. */
+  replaces?: readonly FormerPage[];
   /** Clockwise, added to the page's own: 0, 90, 180 or 270. */
   rotation: number;
+  /** Where more or less of the page is shown than its file says. */
+  size?: PageSize;
+  /** Of what is shown; it stays in sight, greyed, until the document is saved. */
   crop?: CropMargins;
 
   /** In drawing order. */
@@ -53,6 +59,9 @@ export interface PageRef {
   /** Of each figure, in their order; empty for none. */
   altTexts?: readonly string[];
 }
+
+/** What is remembered of a page that was replaced. */
+export type FormerPage = Pick<PageRef, 'id' | 'sourceId' | 'pageIndex'>;
 
 /** Of a field that was made here or taken over, what the page list and the build need to know. */
 export interface FormField {
@@ -117,8 +126,28 @@ export const pagesFromSource = (
     };
   });
 
+/** All pages for which a record stands, that which it shows being the last. */
+const standsFor = (page: PageRef): readonly FormerPage[] => [...(page.replaces ?? []), page];
+
 /** Finds the page that stands for a page of a file: of several, the first. */
 export function firstPlaces(pages: readonly PageRef[]) {
-  const ids = new Map(pages.toReversed().map(({ id, sourceId, pageIndex }) => [`${pageIndex} ${sourceId}`, id]));
+  const ids = new Map<string, string>();
+  for (const page of pages) {
+    for (const { sourceId, pageIndex } of standsFor(page)) {
+      const place = `${pageIndex} ${sourceId}`;
+      if (!ids.has(place)) ids.set(place, page.id);
+    }
+  }
   return (sourceId: string, pageIndex: number) => ids.get(`${pageIndex} ${sourceId}`);
+}
+
+/**
+ * The files that make the document, in the order of their first page. Its own, the first that was `opened`, is among them
+ * even when all its pages were replaced.
+ */
+export function sourceIdsOf(pages: readonly PageRef[], opened: Iterable<string>): string[] {
+  const shown = new Set(pages.map(page => page.sourceId));
+  const ledTo = new Set(pages.flatMap(standsFor).map(page => page.sourceId));
+  const own = [...opened].find(id => ledTo.has(id));
+  return [...ledTo].filter(id => shown.has(id) || id === own);
 }

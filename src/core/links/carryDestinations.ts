@@ -100,7 +100,7 @@ function editedNames(
 /** On the way, a page that is given by its index becomes a reference, and so follows its page. */
 function leadsToLeftOut(dest: PDFArray | undefined, copy: SourceCopy): boolean {
   const numbered = copy.source.getPages()[asNumber(dest?.get(0)) ?? -1];
-  if (numbered) dest?.set(0, copy.copyOf(numbered.ref) ?? copy.gone);
+  if (numbered) dest?.set(0, copy.arrivalAt(numbered.ref));
   return dest?.get(0) === copy.gone;
 }
 

@@ -1,4 +1,5 @@
 // The numbers that readers show in place of a page's rank: "iii", "A-1". They are edited as ranges.
+import type { PageRef } from '../document/pageRef';
 import { french } from '../i18n';
 
 /** Those of ISO 32000-1, 12.4.2; with the empty one a page shows its prefix alone. */
@@ -95,6 +96,16 @@ export const labelTexts = (ranges: Ranges, pages: Pages) =>
 /** 1, 2, 3… */
 export const isPlainNumbering = (ranges: Ranges, pages: Pages) =>
   labelsOfRanges(ranges, pages).every((label, index) => sameRange(rankLabel(index - 1), label));
+
+/** Those that the files give to the pages, by their ids. One that took the place of another has the label of that one. */
+export const labelsFromFiles = (
+  pages: readonly PageRef[],
+  labels: ReadonlyMap<string, readonly (PageLabel | null)[] | null>,
+) =>
+  pages.map(page => {
+    const { sourceId, pageIndex } = page.replaces?.[0] ?? page;
+    return labels.get(sourceId)?.[pageIndex] ?? null;
+  });
 
 /** What is written into the file; null for the plain numbering. */
 export const pageLabelsOfRanges = (ranges: Ranges, pages: Pages) =>

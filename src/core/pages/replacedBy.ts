@@ -1,11 +1,78 @@
-import { deletePages, insertPages, type PageIds, type Pages } from '../document/pageList';
-import type { PageRef } from '../document/pageRef';
+// Pages take the place of others: bookmarks, links and numbers go on leading there.
+import { isRecord } from '../../shared/json';
+import type { DocumentExtras } from '../document/extras';
+import { changePages, insertPages, type PageIds, type Pages } from '../document/pageList';
+import type { FormerPage, PageRef } from '../document/pageRef';
+import { type Bookmark, targetText } from '../links/bookmarks';
+import { simplifyRanges } from './pageLabels';
+
+/** By the ids of replaced pages. */
+type HeirIds = ReadonlyMap<string, string>;
 
 /**
  * The added pages stand where the first of the old ones stood. What led to the old pages leads to the new ones, one by
  * one in their order, and what led to those that are left over leads to the last new one.
  */
 export function replacedBy(pages: Pages, ids: PageIds, added: Pages): PageRef[] {
+  const old = pages.filter(({ id }) => ids.has(id));
+  const heirs = added.map((page, index) => {
+    const former = old.slice(index, index < added.length - 1 ? index + 1 : undefined).flatMap(formerPages);
+    return former.length ? { ...page, replaces: [...former, ...(page.replaces ?? [])] } : page;
+  });
   const first = pages.findIndex(({ id }) => ids.has(id));
-  return insertPages(deletePages(pages, ids), first < 0 ? pages.length : first, added);
+  const rest = pages.filter(({ id }) => !ids.has(id));
+  const all = insertPages(rest, first < 0 ? rest.length : first, heirs);
+
+  const heirIds = heirIdsOf(heirs);
+  return changePages(all, ({ newLinks, pageActions, fields }) => {
+    const before = { newLinks, pageActions, fields };
+    const after = exchangeIds(before, heirIds);
+    return after !== before && after;
+  });
+}
+
+const formerPages = ({ id, sourceId, pageIndex, replaces = [] }: PageRef): FormerPage[] => [
+  ...replaces,
+  { id, sourceId, pageIndex },
+];
+
+const heirIdsOf = (pages: Pages): HeirIds =>
+  new Map(pages.flatMap(({ id, replaces = [] }) => replaces.map(former => [former.id, id] as const)));
+
+/** The settings of a document whose pages have changed: what led to a page that was replaced leads to its heir. */
+export function followReplaced(extras: DocumentExtras, before: Pages, after: Pages): DocumentExtras {
+  if (!after.some(page => page.replaces)) return extras;
+  const known = new Set(before);
+  const heirIds = heirIdsOf(after.filter(page => !known.has(page)));
+  const { outline, destinations, pageLabels } = extras;
+  if (heirIds.size === 0 || !(outline ?? destinations ?? pageLabels)) return extras;
+  return {
+    ...extras,
+    ...(outline && { outline: outline.map(bookmark => moveBookmark(bookmark, heirIds)) }),
+    ...(destinations && { destinations: exchangeIds(destinations, heirIds) }),
+    // An empty list says that the numbering was removed.
+    ...(pageLabels?.length && { pageLabels: simplifyRanges(exchangeIds(pageLabels, heirIds), after) }),
+  };
+}
+
+/** It still counts as the file's own if it did. */
+function moveBookmark(bookmark: Bookmark, heirIds: HeirIds): Bookmark {
+  const { children, ...own } = bookmark;
+  const moved = { ...exchangeIds(own, heirIds), children: children.map(child => moveBookmark(child, heirIds)) };
+  const isUnedited = moved.origin?.target === targetText(bookmark);
+  return moved.origin && isUnedited ? { ...moved, origin: { ...moved.origin, target: targetText(moved) } } : moved;
+}
+
+/** The very same data when no page in it was replaced. */
+function exchangeIds<Data>(data: Data, heirIds: HeirIds): Data {
+  if (Array.isArray(data)) {
+    const items = data.map(item => exchangeIds(item, heirIds));
+    return items.every((item, index) => item === data[index]) ? data : (items as Data);
+  }
+  if (!isRecord(data)) return data;
+  const changed = Object.entries(data).flatMap(([key, value]) => {
+    const now = key === 'pageId' ? (heirIds.get(String(value)) ?? value) : exchangeIds(value, heirIds);
+    return now === value ? [] : [[key, now]];
+  });
+  return changed.length ? { ...data, ...Object.fromEntries(changed) } : data;
 }

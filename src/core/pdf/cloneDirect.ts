@@ -3,6 +3,7 @@ import {
   PDFCatalog,
   type PDFContext,
   PDFDict,
+  type PDFName,
   type PDFObject,
   PDFPageLeaf,
   PDFRawStream,
@@ -11,19 +12,20 @@ import {
 } from './pdflib';
 
 /**
- * An object anew in `context`, with all that stands directly in it; `map` may exchange its references and strings.
+ * An object anew in `context`, with all that stands directly in it; `map` may exchange its references and strings, and is
+ * told the key of what is an entry of a dictionary.
  * A stream shares its data with the original, so data is replaced, never changed in place.
  */
 export function cloneDirect<Kind extends PDFObject>(
   object: Kind,
   context: PDFContext,
-  map: (value: PDFObject) => PDFObject = value => value,
+  map: (value: PDFObject, key?: PDFName) => PDFObject = value => value,
 ): Kind {
-  function clone(value: PDFObject): PDFObject {
-    if (value instanceof PDFRef) return map(value);
+  function clone(value: PDFObject, key?: PDFName): PDFObject {
+    if (value instanceof PDFRef) return map(value, key);
     if (value instanceof PDFDict) {
       const entries = value.asMap();
-      for (const [key, inner] of entries) entries.set(key, clone(inner));
+      for (const [key, inner] of entries) entries.set(key, clone(inner, key));
       const kind = value instanceof PDFPageLeaf ? PDFPageLeaf : value instanceof PDFCatalog ? PDFCatalog : PDFDict;
       return kind.fromMapWithContext(entries, context);
     }
@@ -33,7 +35,7 @@ export function cloneDirect<Kind extends PDFObject>(
       return array;
     }
     if (value instanceof PDFStream) return PDFRawStream.of(clone(value.dict) as PDFDict, value.getContents());
-    return map(value);
+    return map(value, key);
   }
   return clone(object) as Kind;
 }

@@ -1,10 +1,22 @@
 import { dictsIn } from './cleanup';
 import { cloneDirect } from './cloneDirect';
-import { asDict, deleteEntries, dictAt, entryAt, holderOf, infoOf, itemsAt, objectAt, setEntry } from './objects';
+import {
+  asDict,
+  deleteEntries,
+  dictAt,
+  entryAt,
+  holderOf,
+  infoOf,
+  itemsAt,
+  nameText,
+  objectAt,
+  setEntry,
+} from './objects';
 import {
   PDFArray,
   type PDFDict,
   type PDFDocument,
+  type PDFName,
   type PDFObject,
   type PDFPage,
   PDFPageLeaf,
@@ -26,10 +38,16 @@ export interface Placement {
 /** The document is one file, with each of its pages in its place: stages leave it as it is. */
 export const isOneFile = (copies: readonly SourceCopy[]) => copies.length === 1 && copies.every(copy => copy.isInOrder);
 
+/** By the ranks of replaced pages in their file: the pages of the output that took their places. */
+export type Heirs = ReadonlyMap<number, PDFRef>;
+
+/** What names a page under one of these belongs to that page; all else leads there. */
+const OWNER_KEYS = ['P', 'Pg'];
+
 /**
  * A file copied whole into a document being built: its placed pages, its catalogue and all that they refer to, each
  * object once. References to a page lead to its first place, and those to a page left out, or to one of its
- * annotations, lead to `gone`. The library's own copier drags in whole pages, and overflows the stack on long lists.
+ * annotations, lead to `gone`. What led to a page that was replaced leads to its heir, and nothing else of it does. The library's own copier drags in whole pages, and overflows the stack on long lists.
  */
 export class SourceCopy {
   /** Nothing is there: it is written as null. */
@@ -46,6 +64,7 @@ export class SourceCopy {
 
   private readonly isOfLeftOut: (ref: PDFRef) => boolean;
   private readonly refs = new Map<PDFRef, PDFRef>();
+  private readonly heirs: ReadonlyMap<PDFRef, PDFRef>;
   private readonly waiting: [from: PDFRef, to: PDFRef][] = [];
   private readonly made: PDFObject[] = [];
   /** Pages that no reader shows but scripts may spawn. */
@@ -55,13 +74,16 @@ export class SourceCopy {
     readonly source: PDFDocument,
     private readonly out: PDFDocument,
     private readonly placements: readonly Placement[],
+    heirs: Heirs = new Map(),
     readonly share?: Share,
   ) {
     const pages = source.getPages();
+    this.heirs = new Map(Array.from(heirs, ([index, heir]) => [(pages[index] as PDFPage).ref, heir]));
     const pageOf = ({ pageIndex }: Placement) => pages[pageIndex] as PDFPage;
     const kept = new Set(placements.map(pageOf));
     this.leftOut = pages.filter(page => !kept.has(page));
-    this.isInOrder = placements.length === pages.length && placements.every((place, at) => place.pageIndex === at);
+    this.isInOrder =
+      placements.length === pages.length && placements.every((place, at) => place.pageIndex === at) && !heirs.size;
     this.templates = new Set(namePairs(dictAt(dictAt(source.catalog, 'Names'), 'Templates')).map(([, page]) => page));
 
     this.gone = out.context.nextRef();
@@ -99,6 +121,11 @@ export class SourceCopy {
   /** Where an object of the file went, if anything led to it. */
   copyOf(ref: PDFRef): PDFRef | undefined {
     return this.refs.get(ref) ?? (this.isOfLeftOut(ref) ? this.gone : undefined);
+  }
+
+  /** Where one arrives that is led to a page of the file. */
+  arrivalAt(page: PDFRef): PDFRef {
+    return this.heirs.get(page) ?? this.refs.get(page) ?? this.gone;
   }
 
   /** The output's pages that came from this file, once they are in its page tree. */
@@ -171,8 +198,10 @@ export class SourceCopy {
     return copy;
   }
 
-  private readonly exchange = (value: PDFObject) => {
+  private readonly exchange = (value: PDFObject, key?: PDFName) => {
     if (!(value instanceof PDFRef)) return value;
+    const heir = this.heirs.get(value);
+    if (heir && !(key && OWNER_KEYS.includes(nameText(key)))) return heir;
     let to = this.copyOf(value);
     if (!to) {
       to = this.out.context.nextRef();

@@ -13,6 +13,7 @@ type Right = 'annotating' | 'fillingForms' | 'assembling' | 'modifying';
 /** Of pages and settings. To change anything else takes the right to modify the document. */
 const RIGHTS: Readonly<Record<string, Right>> = {
   id: 'assembling',
+  replaces: 'assembling',
   rotation: 'assembling',
   outline: 'assembling',
   formValues: 'fillingForms',

@@ -3,6 +3,7 @@ import { binariesOf } from '../../core/comments/file/binariesOf';
 import type { BinaryId } from '../../core/document/binaries';
 import type { DocumentExtras } from '../../core/document/extras';
 import type { Pages } from '../../core/document/pageList';
+import { sourceIdsOf } from '../../core/document/pageRef';
 import { t } from '../i18n';
 import { binaries } from '../state/comments';
 import { redactionStyleOf } from '../state/redactionStyle';
@@ -17,7 +18,7 @@ export interface BuildChoices {
   signal?: AbortSignal;
 }
 
-/** Of the sources, only those count that the pages come from. */
+/** Of the sources, only those count that make these pages. */
 export async function buildDocument(
   sources: readonly DocumentSource[],
   pages: Pages,
@@ -26,7 +27,11 @@ export async function buildDocument(
 ): Promise<BuildResult> {
   onStep(`préparation (${pages.length} page(s))`);
 
-  const used = sources.filter(({ id }) => pages.some(page => page.sourceId === id));
+  const ids = sourceIdsOf(
+    pages,
+    sources.map(({ id }) => id),
+  );
+  const used = sources.filter(({ id }) => ids.includes(id));
   const damaged = used.find(source => source.damaged);
   if (damaged) {
     const { name } = damaged;

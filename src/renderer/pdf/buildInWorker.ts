@@ -1,41 +1,53 @@
 import { type BuildOptions, type BuildResult, type Sources, tellStep } from '../../core/build/build';
-import type { PageRef } from '../../core/document/pageRef';
+import { type PageRef, sourceIdsOf } from '../../core/document/pageRef';
 import { PasswordError } from '../../core/protection/passwordError';
 import { dictionary, locale, t } from '../i18n';
-import type { FromBuilder, ToBuilder } from './buildMessages';
+import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
 import { sendFile } from './filePieces';
 import { createHelp, type DrawPage } from './pageHelp';
 
-/**
- * `buildPdfDetailed` for a page, which goes on answering meanwhile. Each build has a worker of its own, whose end gives
- * back all the memory; `signal` ends it early.
- */
-export async function buildInWorker(
+interface OrderChoices extends Pick<BuildOptions, 'onStep'> {
+  signal?: AbortSignal | undefined;
+  drawPage?: DrawPage | undefined;
+}
+
+/** `buildPdfDetailed` for a page, which goes on answering meanwhile. */
+export function buildInWorker(
   files: Sources,
   pages: readonly PageRef[],
   { onStep, ...options }: Omit<BuildOptions, 'pictures'> = {},
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<BuildResult> {
+  const used = sourceIdsOf(pages, files.keys());
+  const needed = [...files].filter(([sourceId]) => used.includes(sourceId));
+  return orderFromWorker<BuildResult>(needed, { type: 'build', pages, options }, { onStep, signal, drawPage });
+}
+
+/** Each order has a worker of its own, whose end gives back all the memory; `signal` ends it early. */
+export async function orderFromWorker<Result>(
+  files: readonly (readonly [name: string, bytes: Uint8Array])[],
+  order: BuildOrder,
+  { onStep, signal, drawPage }: OrderChoices,
+): Promise<Result> {
   signal?.throwIfAborted();
   const worker = new Worker(new URL('./buildWorker.ts', import.meta.url), { type: 'module' });
   const ended = new AbortController();
   const send = (message: ToBuilder, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
 
   async function hand() {
-    const used = new Set(pages.map(page => page.sourceId));
-    for (const [sourceId, file] of files) if (used.has(sourceId)) await sendFile(sourceId, [file], send, ended.signal);
-    send({ type: 'build', pages, options, dictionary, locale });
+    for (const [name, bytes] of files) await sendFile(name, [bytes], send, ended.signal);
+    send({ ...order, dictionary, locale });
   }
 
   try {
-    return await new Promise<BuildResult>((resolve, reject) => {
+    return await new Promise<Result>((resolve, reject) => {
       signal?.addEventListener('abort', () => reject(signal.reason), { signal: ended.signal });
       const brokeOff = (cause: Event) => reject(new Error(t('La construction du PDF s’est interrompue.'), { cause }));
       worker.onerror = brokeOff;
       worker.onmessageerror = brokeOff;
       const help = createHelp(send, drawPage);
-      worker.onmessage = ({ data }: MessageEvent<FromBuilder>) => {
+      worker.onmessage = ({ data }: MessageEvent<FromBuilder<Result>>) => {
         if (data.type === 'step') tellStep(onStep, data.text);
         else if (data.type === 'ask') void help(data);
         else if (data.type === 'built') resolve(data.result);

@@ -1,24 +1,21 @@
-import type { BuildOptions, BuildResult } from '../../core/build/build';
+import type { BuildOptions } from '../../core/build/build';
 import type { PageRef } from '../../core/document/pageRef';
+import type { CombineFile, CombineOptions } from '../../core/pages/combining/combineFiles';
 import type { FilePiece } from './filePieces';
 import type { HelpQuestion } from './pageHelp';
 import type { Reply } from './workerCalls';
 
-/** The files come first, in pieces; the order to build comes last. */
-export type ToBuilder =
-  | Reply
-  | FilePiece
-  | {
-      type: 'build';
-      pages: readonly PageRef[];
-      options: Omit<BuildOptions, 'onStep' | 'pictures'>;
-      dictionary: ReadonlyMap<string, string>;
-      locale: string;
-    };
+export type BuildOrder =
+  | { type: 'build'; pages: readonly PageRef[]; options: Omit<BuildOptions, 'onStep' | 'pictures'> }
+  /** The bytes are those of the files that came before, by their ranks. */
+  | { type: 'combine'; files: readonly Omit<CombineFile, 'bytes'>[]; options: Omit<CombineOptions, 'onStep'> };
 
-export type FromBuilder =
+/** The files come first, in pieces; what is to be made of them comes last. */
+export type ToBuilder = Reply | FilePiece | (BuildOrder & { dictionary: ReadonlyMap<string, string>; locale: string });
+
+export type FromBuilder<Result> =
   | HelpQuestion
   | { type: 'step'; text: string }
-  | { type: 'built'; result: BuildResult }
+  | { type: 'built'; result: Result }
   /** An error loses its class on the way: `lockedSourceId` tells one that asks for a password. */
   | { type: 'failed'; error: Error; lockedSourceId?: string };

@@ -1,16 +1,24 @@
 // The worker of one build.
 import { buildPdfDetailed } from '../../core/build/buildPdf';
 import { fill, setCoreTranslator } from '../../core/i18n';
+import { combineFiles } from '../../core/pages/combining/combineFiles';
 import { PasswordError } from '../../core/protection/passwordError';
 import { pictures, plugFonts, takeReply } from './askPage';
-import type { FromBuilder, ToBuilder } from './buildMessages';
+import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
 import { takePiece } from './filePieces';
 
 const files = new Map<string, Uint8Array>();
 
 plugFonts();
 
-const answer = (message: FromBuilder, transfer: Transferable[] = []) => postMessage(message, { transfer });
+const answer = (message: FromBuilder<unknown>, transfer: Transferable[] = []) => postMessage(message, { transfer });
+const onStep = (text: string) => answer({ type: 'step', text });
+
+function make(order: BuildOrder) {
+  if (order.type === 'build') return buildPdfDetailed(files, order.pages, { ...order.options, onStep, pictures });
+  const given = order.files.map((file, rank) => ({ ...file, bytes: files.get(`${rank}`) ?? new Uint8Array() }));
+  return combineFiles(given, { ...order.options, onStep });
+}
 
 addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
   try {
@@ -20,8 +28,7 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
       (text, values) => fill(data.dictionary.get(text) ?? text, values),
       () => data.locale,
     );
-    const onStep = (text: string) => answer({ type: 'step', text });
-    const result = await buildPdfDetailed(files, data.pages, { ...data.options, onStep, pictures });
+    const result = await make(data);
     answer({ type: 'built', result }, [result.bytes.buffer as ArrayBuffer]);
   } catch (error) {
     const lockedSourceId = error instanceof PasswordError ? error.sourceId : undefined;

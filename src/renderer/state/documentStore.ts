@@ -5,6 +5,7 @@ import { type DocumentExtras, EMPTY_EXTRAS, settingsInNoFile } from '../../core/
 import { canRedo, canUndo, createHistory, type History, push, redo, undo } from '../../core/document/history';
 import type { Pages } from '../../core/document/pageList';
 import type { FormValues } from '../../core/forms/formValue';
+import { followReplaced } from '../../core/pages/replacedBy';
 import { permissionsOf, rightsFromBits } from '../../core/protection/permissions';
 import { zoneLists } from '../../core/redaction/zones';
 import { compact } from '../../shared/compact';
@@ -150,6 +151,12 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       else change(...values);
     };
 
+  /** Nothing of a file that has left the document comes with a page that once took the place of one of its own. */
+  function filesFor(pages: Pages) {
+    const present = sources.usedBy(state.history.present, []);
+    return sources.all().filter(file => present.includes(file) || pages.some(page => page.sourceId === file.id));
+  }
+
   /** Opens files beside the document, which does not change. A failure says with `fileIndex` which file it was. */
   async function load(files: readonly DocumentFile[], beside = sources.all()): Promise<DocumentSnapshot> {
     if (isFollowing()) throw new Error(followNotice);
@@ -197,7 +204,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const isItsFile = only && only.recovery === undefined && !modified;
       const [first] = opened;
       coming = only && first?.rest && complete(present, only, first);
-      replace(present, { file, saved: isItsFile ? present : EMPTY_SNAPSHOT, isItsFile: !!isItsFile });
+      replace(present, { file, saved: isItsFile && !only.unsaved ? present : EMPTY_SNAPSHOT, isItsFile: !!isItsFile });
       if (!coming) return;
       early?.show();
       await coming;
@@ -263,7 +270,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     update: unlessFollowing((change: (pages: Pages) => Pages) => {
       const { present } = state.history;
       const pages = change(present.pages);
-      if (pages !== present.pages) record({ ...present, pages });
+      if (pages !== present.pages) record({ pages, extras: followReplaced(present.extras, present.pages, pages) });
     }),
     /** Puts right what the last change has made of the pages. It belongs to that change, in every state alike. */
     correct: unlessFollowing((change: (pages: Pages) => Pages) =>
@@ -277,6 +284,10 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const { present } = state.history;
       record({ ...present, extras: change(present.extras) });
     }),
+    /** Pages and settings in one step. */
+    updateBoth: unlessFollowing((change: (document: DocumentSnapshot) => DocumentSnapshot) =>
+      record(change(state.history.present)),
+    ),
     undo: unlessFollowing(() => publish({ history: undo(state.history) })),
     redo: unlessFollowing(() => publish({ history: redo(state.history) })),
 
@@ -311,7 +322,9 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       };
       // A step outside an action would stand in the journal as one that never ends.
       const onStep = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
-      return buildDocument(sources.all(), selection ?? pages, settings, { onStep, ...options });
+      const isJoined = new Set(state.opened.pages.map(({ sourceId }) => sourceId)).size > 1;
+      const wanted = selection ?? pages;
+      return buildDocument(filesFor(wanted), wanted, settings, { isJoined, onStep, ...options });
     },
 
     /** Lifts the author's restrictions. "opening" is the password that only opens the file. */

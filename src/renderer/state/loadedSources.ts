@@ -1,15 +1,8 @@
 import type { Pages } from '../../core/document/pageList';
+import { sourceIdsOf } from '../../core/document/pageRef';
 import type { DocumentSource } from '../pdf/source';
 
 type Holder = { pages: Pages };
-
-const sourceIds = new WeakMap<Pages, ReadonlySet<string>>();
-
-function sourceIdsOf({ pages }: Holder) {
-  const ids = sourceIds.get(pages) ?? new Set(pages.map(page => page.sourceId));
-  sourceIds.set(pages, ids);
-  return ids;
-}
 
 /** The files that a document has open. Each is ended once no state of the document can come back to it. */
 export function createLoadedSources() {
@@ -17,6 +10,13 @@ export function createLoadedSources() {
   /** Opened, and not yet part of any state. */
   const waiting = new Set<string>();
   let pinned: readonly string[] = [];
+  const known = new WeakMap<Pages, ReadonlySet<string>>();
+
+  function idsOf({ pages }: Holder) {
+    const ids = known.get(pages) ?? new Set(sourceIdsOf(pages, loaded.keys()));
+    known.set(pages, ids);
+    return ids;
+  }
 
   return {
     get: (id: string) => loaded.get(id),
@@ -39,13 +39,13 @@ export function createLoadedSources() {
 
     /** Gives `before` back when they are the same. */
     usedBy(state: Holder, before: readonly DocumentSource[]) {
-      const used = [...loaded.values()].filter(({ id }) => sourceIdsOf(state).has(id));
+      const used = [...loaded.values()].filter(({ id }) => idsOf(state).has(id));
       return used.length === before.length && used.every((source, index) => source === before[index]) ? before : used;
     },
 
     keepOnlyFor(states: readonly Holder[]) {
       for (const [id, source] of loaded) {
-        if (states.some(state => sourceIdsOf(state).has(id))) waiting.delete(id);
+        if (states.some(state => idsOf(state).has(id))) waiting.delete(id);
         else if (!waiting.has(id) && !pinned.includes(id) && loaded.delete(id)) void source.destroy();
       }
     },

@@ -2,11 +2,14 @@
 import { useEffect } from 'react';
 import type { DocumentExtras } from '../../core/document/extras';
 import type { Pages } from '../../core/document/pageList';
+import { sourceIdsOf } from '../../core/document/pageRef';
 import { bookmarksFromOutlines } from '../../core/links/bookmarks';
 import { destinationsFromSources } from '../../core/links/namedDestinations';
-import { isPlainNumbering, labelTexts, rangesFromLabels } from '../../core/pages/pageLabels';
+import { isPlainNumbering, labelsFromFiles, labelTexts, rangesFromLabels } from '../../core/pages/pageLabels';
 import type { PDFDocument } from '../../core/pdf/pdflib';
+import { withPauses } from '../../core/pdf/steps';
 import { t } from '../i18n';
+import { createPauses } from '../pdf/drawing/inTurn';
 import { type DocumentSource, editableDoc } from '../pdf/source';
 import { reportError } from '../startUp';
 import type { AppWindow } from '../window/appWindow';
@@ -48,9 +51,8 @@ function listInForce<Item, List>(
       if (own || awaited) return own ?? null;
       const { pages } = app.get(documentState);
       const byId = new Map(sources.map(source => [source.id, known.get(source)]));
-      const inOrder = [...new Set(pages.map(page => page.sourceId))];
       return place(
-        inOrder.map(sourceId => ({ sourceId, items: byId.get(sourceId) ?? [] })),
+        sourceIdsOf(pages, byId.keys()).map(sourceId => ({ sourceId, items: byId.get(sourceId) ?? [] })),
         pages,
       );
     },
@@ -87,7 +89,10 @@ function useList<List>({ list, load }: { list: Derived<List | null>; load(app: A
 
 const bookmarks = listInForce(
   extras => extras.outline,
-  async doc => (await import('../../core/links/readOutline')).readOutline(doc),
+  async doc => {
+    const { outlineSteps } = await import('../../core/links/readOutline');
+    return withPauses(outlineSteps(doc), createPauses());
+  },
   bookmarksFromOutlines,
 );
 
@@ -108,10 +113,7 @@ const labelRanges = listInForce(
   async doc => (await import('../../core/pages/storedPageLabels')).readPageLabels(doc) ?? [],
   (files, pages) => {
     const labels = new Map(files.map(({ sourceId, items }) => [sourceId, items]));
-    return rangesFromLabels(
-      pages,
-      pages.map(({ sourceId, pageIndex }) => labels.get(sourceId)?.[pageIndex] ?? null),
-    );
+    return rangesFromLabels(pages, labelsFromFiles(pages, labels));
   },
 );
 

@@ -1,28 +1,24 @@
 // Pages of other files come into the document. Those files' settings don't come with them.
-import { deletePages, insertionIndexAfterSelection, insertPages, type PageIds } from '../../../core/document/pageList';
+import { insertionIndexAfterSelection, insertPages, type PageIds } from '../../../core/document/pageList';
 import { parsePageRange } from '../../../core/pages/parsePageRange';
+import { replacedBy } from '../../../core/pages/replacedBy';
 import { t } from '../../i18n';
 import type { DocumentFile } from '../../pdf/source';
-import { askPassword } from '../../state/passwordPrompt';
 import { selection, selectPages } from '../../state/selection';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { notOpened } from '../document/openDocuments';
 import { positionsOf } from './arrangePages';
+import { takeableFiles } from './takeable';
 
-const namesOf = (files: readonly DocumentFile[]) => files.map(({ name }) => name).join(', ');
-
-/** Nothing when a password is being asked for, with which `again` is then called. */
-export async function pagesOf(
-  app: AppWindow,
-  files: readonly DocumentFile[],
-  again: (files: readonly DocumentFile[]) => void,
-) {
+/** Of those that may be taken, opened beside the document. Nothing when there is none: the user knows why. */
+export async function pagesOf(app: AppWindow, files: readonly DocumentFile[]) {
+  const taken = await takeableFiles(app, files);
+  if (taken.length === 0) return undefined;
   try {
-    return (await app.doc.load(files)).pages;
+    return { pages: (await app.doc.load(taken)).pages, join: taken.map(({ name }) => name).join(', ') };
   } catch (error) {
-    if (askPassword(app, error, files, again)) return undefined;
-    throw notOpened(error, files);
+    throw notOpened(error, taken);
   }
 }
 
@@ -30,15 +26,16 @@ export async function pagesOf(
 export async function addFiles(app: AppWindow, files: readonly DocumentFile[]) {
   if (files.length === 0) return;
   await app.run(t('ajout'), async () => {
-    const added = await pagesOf(app, files, completed => addFiles(app, completed));
-    if (!added) return;
+    const found = await pagesOf(app, files);
+    if (!found) return;
+    const { pages: added, join } = found;
     app.doc.update(pages => insertPages(pages, insertionIndexAfterSelection(pages, app.get(selection).pages), added));
     selectPages(app, added);
-    setStatus(app, t('{length} page(s) ajoutée(s) depuis {join}', { length: added.length, join: namesOf(files) }));
+    setStatus(app, t('{length} page(s) ajoutée(s) depuis {join}', { length: added.length, join }));
   });
 }
 
-/** The pages of `range` in the files, or all, take the place of the first target; the other targets go. */
+/** The pages of `range` in the files, or all, take the places of the targets, and all that led there leads to them. */
 export async function replacePages(
   app: AppWindow,
   files: readonly DocumentFile[],
@@ -47,14 +44,14 @@ export async function replacePages(
 ) {
   if (files.length === 0 || targets.size === 0) return;
   await app.run(t('remplacement'), async () => {
-    const all = await pagesOf(app, files, completed => replacePages(app, completed, targets, range));
-    if (!all) return;
-    const join = namesOf(files);
+    const found = await pagesOf(app, files);
+    if (!found) return;
+    const { pages: all, join } = found;
     const chosen = range.trim() ? parsePageRange(range, all.length)?.flatMap(number => all[number - 1] ?? []) : all;
     if (!chosen) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
 
     const positions = positionsOf(app, targets);
-    app.doc.update(pages => insertPages(deletePages(pages, targets), positions[0] ?? pages.length, chosen));
+    app.doc.update(pages => replacedBy(pages, targets, chosen));
     selectPages(app, chosen);
     setStatus(
       app,

@@ -56,6 +56,8 @@ interface RightsDialogProps extends Omit<RightsListProps, 'rights'> {
   fileName: string;
   /** Null when none is in force. */
   rights: DocumentRights | null;
+  /** Its pages are to come into another document. */
+  forPages?: boolean;
   onUnlock(password: string): Promise<'ok' | 'opening' | 'wrong'>;
   onClose(): void;
 }
@@ -67,7 +69,8 @@ const REFUSALS = {
   wrong: t('Ce mot de passe n’est pas celui des droits de ce document.'),
 };
 
-export default function RightsDialog({ fileName, rights, onUnlock, onClose, ...protection }: RightsDialogProps) {
+export default function RightsDialog(props: RightsDialogProps) {
+  const { fileName, rights, forPages, onUnlock, onClose, ...protection } = props;
   const [password, setPassword] = useState('');
   const [error, setError] = useState('');
   const [checking, setChecking] = useState(false);
@@ -86,7 +89,9 @@ export default function RightsDialog({ fileName, rights, onUnlock, onClose, ...p
 
   const footer = unlockable ? (
     <>
-      <Button onClick={onClose}>{isReadOnly ? t('Consulter seulement') : t('Garder les restrictions')}</Button>
+      <Button onClick={onClose}>
+        {forPages ? t('Laisser ce fichier') : isReadOnly ? t('Consulter seulement') : t('Garder les restrictions')}
+      </Button>
       <Button kind="primary" disabled={!password || checking} onClick={submit}>
         {t('Lever les restrictions')}
       </Button>
@@ -104,11 +109,13 @@ export default function RightsDialog({ fileName, rights, onUnlock, onClose, ...p
           : t('« {fileName} » : aucune restriction en vigueur.', { fileName })}
       </p>
       <RightsList rights={rights ?? ALL_RIGHTS} {...protection} />
-      {rights?.modifying === false && (
+      {(forPages || rights?.modifying === false) && (
         <p className="hint">
-          {isReadOnly
-            ? t('Sans le mot de passe des droits, le document se consulte, mais ne peut pas être enregistré.')
-            : t('Sans le mot de passe des droits, seul ce qui est permis ci-dessus peut être changé et enregistré.')}
+          {forPages
+            ? t('Sans le mot de passe des droits, ses pages ne peuvent pas être reprises dans un autre document.')
+            : isReadOnly
+              ? t('Sans le mot de passe des droits, le document se consulte, mais ne peut pas être enregistré.')
+              : t('Sans le mot de passe des droits, seul ce qui est permis ci-dessus peut être changé et enregistré.')}
         </p>
       )}
       {unlockable && (

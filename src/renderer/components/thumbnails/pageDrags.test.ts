@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../test/answer';
 import { openFiles } from '../../../../test/engineInNode';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playWindow } from '../../../../test/playWindow';
 import { documentState } from '../../state/document';
-import { answerPassword, passwordState } from '../../state/passwordPrompt';
 import { selection } from '../../state/selection';
 import { pageDragListeners } from './pageDrags';
 
@@ -63,14 +63,12 @@ test.each([
   expect(await shown()).toBe(pages);
 });
 
-test('pages of a protected document come with its password, as a copy', async () => {
-  const { app, drags, said, shown, pageClipDone } = await play(
-    undefined,
-    protectedByQpdf(handmade('X'), 'clé', ['256']),
-  );
+test('pages of a protected document come with its password, and with the one that lifts what its author forbids', async () => {
+  const locked = protectedByQpdf(handmade('X'), 'clé', ['256', '--extract=n']);
+  const { drags, said, shown, pageClipDone } = await play(undefined, locked);
   drags.onDropForeign?.('token', 1, true);
-  await vi.waitUntil(() => app.get(passwordState).prompt);
-  answerPassword(app, 'clé');
-  await vi.waitFor(() => expect(said()).toContain('1 page(s) copiée(s) depuis'));
-  expect([await shown(), pageClipDone.mock.calls]).toEqual(['AXB', [['token', false]]]);
+  await answer('est protégé par un mot de passe', 'Ouvrir', 'clé');
+  await answer('a limité ce que vous pouvez en faire', 'Lever les restrictions', 'owner');
+  await vi.waitFor(() => expect(said()).toContain('1 page(s) déplacée(s) depuis'));
+  expect([await shown(), pageClipDone.mock.calls]).toEqual(['AXB', [['token', true]]]);
 });

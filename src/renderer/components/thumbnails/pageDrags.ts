@@ -1,7 +1,6 @@
 // What the drags of thumbnails do to the document. Between windows pages travel as a PDF, through the core.
 import { deletePages, insertPages } from '../../../core/document/pageList';
 import { t } from '../../i18n';
-import type { DocumentFile } from '../../pdf/source';
 import { baseName, documentState } from '../../state/document';
 import { authorRights } from '../../state/protection';
 import { selectPages } from '../../state/selection';
@@ -10,6 +9,9 @@ import type { AppWindow } from '../../window/appWindow';
 import { pagesOf } from '../pages/addFiles';
 import { copySelectionTo, moveSelectionTo } from '../pages/arrangePages';
 import type { PageDragListeners } from './usePageDrag';
+
+/** The other document waits twice as long. */
+const PATIENCE_MS = 30_000;
 
 const assemblyDenied = (app: AppWindow) => app.get(authorRights).assemblyDenied;
 
@@ -58,28 +60,19 @@ async function receivePages(app: AppWindow, token: string, position: number, mov
   if (!bytes)
     return setStatus(app, t('Pages glissées non reçues (l’autre document les préparait encore) : réessayez.'));
 
-  await insertReceived(app, [{ name: t('Pages glissées'), bytes }], token, position, move);
-}
-
-async function insertReceived(
-  app: AppWindow,
-  files: readonly DocumentFile[],
-  token: string,
-  position: number,
-  move: boolean,
-) {
-  // They are protected as their document is. That one does not wait for the password, and keeps its pages.
-  const added = await pagesOf(app, files, completed =>
-    app.run(t('pages d’un autre document'), app => insertReceived(app, completed, token, position, false)),
-  );
-  if (!added) return;
+  // They are protected as their document is. That one does not wait long for a password, and then keeps its pages.
+  const since = performance.now();
+  const found = await pagesOf(app, [{ name: t('Pages glissées'), bytes }]);
+  if (!found) return;
+  const { pages: added } = found;
+  const moves = move && performance.now() - since < PATIENCE_MS;
   app.doc.update(pages => insertPages(pages, position, added));
   selectPages(app, added);
-  await app.platform.batch.pageClipDone(token, move).catch(() => {});
+  await app.platform.batch.pageClipDone(token, moves).catch(() => {});
   const { length } = added;
   setStatus(
     app,
-    move
+    moves
       ? t('{length} page(s) déplacée(s) depuis l’autre document.', { length })
       : t('{length} page(s) copiée(s) depuis l’autre document (Maj enfoncée au lâcher : déplacées).', { length }),
   );

@@ -37,7 +37,8 @@ export function createViewerHandle(view: View): ViewerHandle {
     box => {
       const transform = transformOf(view, box.index);
       const y = transform ? applyMatrix(transform, point)[1] : 0;
-      return y < 1 ? pageTop(box) : { top: box.top + Math.min(y, box.height) - above };
+      // A page may have taken the place of a longer one.
+      return y < 1 || y > box.height + 1 ? pageTop(box) : { top: box.top + Math.min(y, box.height) - above };
     };
 
   const showPage = (index: number, point?: Point | null, quiet = false) =>

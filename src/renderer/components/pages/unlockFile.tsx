@@ -1,0 +1,86 @@
+// Asks for the passwords of a file whose pages are to come into a document. Loaded with the first file that has any.
+import type { EncryptionInfo } from '../../../core/protection/encryptionInfo';
+import { isOwnerPassword, isUserPassword, unlockWith } from '../../../core/protection/passwords';
+import { deniedRightsText } from '../../../core/protection/permissions';
+import { t } from '../../i18n';
+import { rememberedOwnerPassword, rememberOwnerPassword } from '../../pdf/ownerPasswords';
+import { encryptionOf } from '../../pdf/readSource';
+import type { DocumentFile } from '../../pdf/source';
+import { setNotice } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { showPrompt } from '../kit/prompts';
+import { PasswordDialog } from '../protection/PasswordDialog';
+import RightsDialog from '../protection/RightsDialog';
+
+/** Files that belong together often have one password: it is asked for once. */
+const given = new Set<string>();
+
+/** What `takeable` does with a protected file. */
+export async function unlockFile(app: AppWindow, file: DocumentFile): Promise<DocumentFile | null> {
+  const { name, bytes } = file;
+  const encryption = await encryptionOf(bytes);
+  if (encryption?.filter !== 'Standard') return file;
+
+  const known = [file.password, file.ownerPassword, rememberedOwnerPassword(encryption), ...given].filter(
+    password => password !== undefined,
+  );
+  const password =
+    ['', ...known].find(candidate => unlockWith(encryption, candidate)) ?? (await askToOpen(file, encryption));
+  if (password === null) {
+    setNotice(app, t('« {name} » reste de côté : il est protégé par un mot de passe.', { name }));
+    return null;
+  }
+  const opened = password === (file.password ?? '') ? file : { ...file, password };
+
+  // A document keeps only its own protection: what this author forbids would be allowed in it, or it could not be saved.
+  const reason = deniedRightsText(encryption.rights);
+  if (!reason) return opened;
+  for (const candidate of [password, ...known]) {
+    if (candidate && (await isOwnerPassword(encryption, candidate))) return { ...opened, ownerPassword: candidate };
+  }
+  const ownerPassword = await askToLift(name, encryption, !!password);
+  if (ownerPassword === null) {
+    setNotice(app, t('« {name} » reste de côté. {reason}', { name, reason }));
+    return null;
+  }
+  return { ...opened, ownerPassword };
+}
+
+/** Null when the user gives up. */
+async function askToOpen({ name, password }: DocumentFile, encryption: EncryptionInfo) {
+  for (let retry = password !== undefined; ; retry = true) {
+    const typed = await showPrompt<string | null>(done => (
+      <PasswordDialog
+        fileName={name}
+        retry={retry}
+        forAttachments={encryption.scope === 'attachments'}
+        onSubmit={done}
+        onCancel={() => done(null)}
+      />
+    ));
+    if (typed !== null && !unlockWith(encryption, typed)) continue;
+    if (typed) given.add(typed);
+    return typed;
+  }
+}
+
+/** The same. */
+const askToLift = (name: string, encryption: EncryptionInfo, hasOpenPassword: boolean) =>
+  showPrompt<string | null>(done => (
+    <RightsDialog
+      forPages
+      fileName={name}
+      rights={encryption.rights}
+      encryption={encryption}
+      hasOpenPassword={hasOpenPassword}
+      onUnlock={async typed => {
+        if (!(await isOwnerPassword(encryption, typed)))
+          return (await isUserPassword(encryption, typed)) ? 'opening' : 'wrong';
+        rememberOwnerPassword(encryption, typed);
+        given.add(typed);
+        done(typed);
+        return 'ok';
+      }}
+      onClose={() => done(null)}
+    />
+  ));
