@@ -10,7 +10,7 @@ import type { Build, BuildOptions, Sources } from './build';
 /** By source id. They are ready to be copied, and nothing changes them any more. */
 export type OpenedFiles = ReadonlyMap<string, PDFDocument>;
 
-/** Opens the files that the records name. */
+/** Opens the files that make the document, in the order in which they were opened. */
 export async function openSources(
   files: Sources,
   records: readonly PageRef[],
@@ -30,8 +30,13 @@ export async function openSources(
   const all = [...docs.values()];
   const groups = formGroups ? ids.map(id => formGroups.get(id)) : atOnce(chooseGroups(all));
   atOnce(applyGroups(all, groups));
-  return docs;
+  return new Map([...files.keys()].flatMap(id => entryOf(docs, id)));
 }
+
+const entryOf = (docs: OpenedFiles, id: string): [string, PDFDocument][] => {
+  const doc = docs.get(id);
+  return doc ? [[id, doc]] : [];
+};
 
 async function openSource(id: string, bytes: Uint8Array, password: string | undefined) {
   try {

@@ -1,5 +1,5 @@
 import type { BuildOptions, BuildResult } from '../../core/build/build';
-import type { PageRef } from '../../core/document/pageRef';
+import type { Part } from '../../core/build/buildParts';
 import type { FilePiece } from './filePieces';
 import type { HelpQuestion } from './pageHelp';
 import type { Reply } from './workerCalls';
@@ -8,9 +8,11 @@ import type { Reply } from './workerCalls';
 export type ToBuilder =
   | Reply
   | FilePiece
+  /** The page has taken a part. */
+  | { type: 'taken' }
   | {
       type: 'build';
-      pages: readonly PageRef[];
+      parts: readonly Part[];
       options: Omit<BuildOptions, 'onStep' | 'pictures'>;
       dictionary: ReadonlyMap<string, string>;
       locale: string;
@@ -20,5 +22,7 @@ export type FromBuilder =
   | HelpQuestion
   | { type: 'step'; text: string }
   | { type: 'built'; result: BuildResult }
+  /** All parts are built. */
+  | { type: 'done' }
   /** An error loses its class on the way: `lockedSourceId` tells one that asks for a password. */
   | { type: 'failed'; error: Error; lockedSourceId?: string };
