@@ -3,7 +3,16 @@ import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
 import { havePackages, haveTools, TO_MEASURE, TO_START } from './prepare.mjs';
 
-const MEASURES = ['textAccuracy', 'textSpeed', 'roundTrip', 'buildSpeed', 'splitSpeed', 'viewerSpeed', 'damagedFiles'];
+const MEASURES = [
+  'textAccuracy',
+  'textSpeed',
+  'roundTrip',
+  'buildSpeed',
+  'splitSpeed',
+  'combineSpeed',
+  'viewerSpeed',
+  'damagedFiles',
+];
 
 const [name = '', ...args] = process.argv.slice(2);
 if (!MEASURES.includes(name)) {

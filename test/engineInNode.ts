@@ -55,6 +55,11 @@ vi.mock('../src/renderer/pdf/buildInWorker', async () => {
   };
 });
 
+vi.mock('../src/renderer/pdf/combineInWorker', async () => {
+  const { combineFiles } = await import('../src/core/pages/combining/combineFiles');
+  return { combineInWorker: combineFiles };
+});
+
 vi.mock('../src/renderer/pdf/editing/readInWorker', () => ({ readInWorker: readHere }));
 
 const handed = new Map<string, Uint8Array>();

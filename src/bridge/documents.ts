@@ -13,6 +13,8 @@ export interface PlatformFile {
   version?: FileVersion;
   /** The recovery copy that it comes from. */
   recovery?: RecoveryRecord;
+  /** It was made of other files and lies on no disk: the document counts as changed until it is saved. */
+  unsaved?: boolean;
   /** From 1. */
   startPage?: number;
   /** Print the document once it is open. */

@@ -17,8 +17,13 @@ import { frameFeature } from './components/frame/feature';
 import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { combiningFeature } from './components/pages/combining/feature';
+import { croppingFeature } from './components/pages/cropping/feature';
+import { extractingFeature } from './components/pages/extracting/feature';
 import { pagesFeature } from './components/pages/feature';
+import { pageRangesFeature } from './components/pages/ranges/feature';
 import { splittingFeature } from './components/pages/splitting/feature';
+import { tocFeature } from './components/pages/toc/feature';
 import { protectionFeature } from './components/protection/feature';
 import { readingFeature } from './components/reading/feature';
 import { recoveryFeature } from './components/recovery/feature';
@@ -36,6 +41,7 @@ import { thumbnailsFeature } from './components/thumbnails/feature';
 import { titleBarFeature } from './components/titleBar/feature';
 import { viewAidsFeature } from './components/viewAids/feature';
 import { viewerFeature } from './components/viewer/feature';
+import { zonesFeature } from './components/zones/feature';
 import type { Feature } from './window/feature';
 
 /** Who fills the tables of commands, dialogs, layers and panels. They start in this order. */
@@ -52,7 +58,12 @@ export const FEATURES: readonly Feature[] = [
   protectionFeature,
   backstageFeature,
   pagesFeature,
+  pageRangesFeature,
+  extractingFeature,
   splittingFeature,
+  croppingFeature,
+  tocFeature,
+  combiningFeature,
   linksFeature,
   searchFeature,
   viewerFeature,
@@ -76,6 +87,7 @@ export const FEATURES: readonly Feature[] = [
   redactionFeature,
   textEditingFeature,
   redactionDialogsFeature,
+  zonesFeature,
   accessibilityFeature,
   journalFeature,
 ];

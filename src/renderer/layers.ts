@@ -42,4 +42,4 @@ export type LayerId = (typeof PAGE_LAYERS)[number];
 export const TEXT_LAYERS: readonly LayerId[] = ['textSelectBelow', 'textSelectAbove'];
 
 /** What is also shown on a thumbnail, where nothing of it can be reached. */
-export const THUMBNAIL_LAYERS: readonly LayerId[] = ['content', 'answers', 'annotation'];
+export const THUMBNAIL_LAYERS: readonly LayerId[] = ['content', 'answers', 'annotation', 'cropVeil'];

@@ -3,3 +3,7 @@ export const fileName = (path: string) => path.split(/[\\/]/).findLast(part => p
 
 /** What comes before it. A root keeps its separator: "E:" alone does not name that of a drive. */
 export const folderOf = (path: string) => path.replace(/[^\\/]*$/, '').replace(/(?<=[^:\\/])[\\/]$/, '');
+
+/** The path of a file in a folder of any system. */
+export const pathIn = (folder: string, name: string) =>
+  /[\\/]$/.test(folder) ? folder + name : `${folder}${folder.includes('\\') ? '\\' : '/'}${name}`;

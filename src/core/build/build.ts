@@ -28,6 +28,8 @@ export interface BuildOptions {
   names?: ReadonlyMap<string, string>;
   /** By source id, where the fields of a file come under a group. Without it, the build chooses the groups. */
   formGroups?: ReadonlyMap<string, string>;
+  /** The files are joined into a new document: none of them gives it its headers and watermarks. */
+  isJoined?: boolean;
   /** The pictures and files that the records name. */
   binaries?: ReadonlyMap<BinaryId, Uint8Array>;
   /** In place of the settings' list. */

@@ -2,6 +2,7 @@ import { finishStructure } from '../accessibility/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
 import { keepOpenedFiles } from '../attachments/keepOpenedFiles';
+import { joinDecorations } from '../decorations/joinDecorations';
 import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
@@ -44,6 +45,7 @@ const announce =
 export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   carryCatalogue,
   announce('calques, pièces jointes, liens et signets'),
+  decorations,
   layers,
   notYet(french('le papier à en-tête'), ({ extras }) => overlaysOf(extras).length),
   notYet(french('les en-têtes et les filigranes'), ({ extras }) => extras.headerFooter ?? extras.watermark),
@@ -79,6 +81,16 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   notYet(french('le balisage automatique'), ({ extras }) => extras.tagging),
   notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
 ];
+
+function decorations({ out, pages, sources, main, options }: Build) {
+  if (sources.length === 1) return;
+  joinDecorations(
+    out,
+    sources.map(({ copy }) => copy),
+    options.isJoined ? undefined : main.copy,
+    pages.map(({ record }) => record.sourceId === main.id),
+  );
+}
 
 function layers({ out, sources, extras, options }: Build) {
   const { merges, flatten } = writeSourceLayers(

@@ -10,7 +10,7 @@ import type { Build, BuildOptions, Sources } from './build';
 /** By source id. They are ready to be copied, and nothing changes them any more. */
 export type OpenedFiles = ReadonlyMap<string, PDFDocument>;
 
-/** Opens the files that make the document, in the order in which they were opened. */
+/** Opens the files that make the document. They stay in the order in which the user opened them. */
 export async function openSources(
   files: Sources,
   records: readonly PageRef[],
@@ -23,22 +23,22 @@ export async function openSources(
     const bytes = files.get(id);
     if (!bytes) throw new Error(`Source introuvable : ${id}`);
     step(`lecture du fichier source ${index + 1}/${files.size} (${Math.round(bytes.length / 1024)} Ko)`);
-    const doc = await openSource(id, bytes, passwords?.get(id));
-    prepareForm(doc);
-    docs.set(id, doc);
+    docs.set(id, await openSource(id, bytes, passwords?.get(id)));
   }
-  const all = [...docs.values()];
-  const groups = formGroups ? ids.map(id => formGroups.get(id)) : atOnce(chooseGroups(all));
-  atOnce(applyGroups(all, groups));
-  return new Map([...files.keys()].flatMap(id => entryOf(docs, id)));
+  const ready = readySources(docs, formGroups);
+  return new Map([...files.keys()].flatMap(id => [...ready].filter(([other]) => other === id)));
 }
 
-const entryOf = (docs: OpenedFiles, id: string): [string, PDFDocument][] => {
-  const doc = docs.get(id);
-  return doc ? [[id, doc]] : [];
-};
+/** Files just opened, to be one document. Without `formGroups`, those are chosen here. */
+export function readySources(docs: OpenedFiles, formGroups?: BuildOptions['formGroups']): OpenedFiles {
+  const all = [...docs.values()];
+  for (const doc of all) prepareForm(doc);
+  const groups = formGroups ? Array.from(docs.keys(), id => formGroups.get(id)) : atOnce(chooseGroups(all));
+  atOnce(applyGroups(all, groups));
+  return docs;
+}
 
-async function openSource(id: string, bytes: Uint8Array, password: string | undefined) {
+export async function openSource(id: string, bytes: Uint8Array, password: string | undefined) {
   try {
     const doc = await openPdf(bytes, password);
     if (hasLockedAttachments(doc)) throw new PasswordError();

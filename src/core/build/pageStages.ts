@@ -6,7 +6,7 @@ import { findTakenWidgets, removeTakenWidgets } from '../forms/file/takenWidgets
 import { french } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
 import { normalizeRotation } from '../pages/crop';
-import { applyCrop, pageRotation } from '../pages/pageBoxes';
+import { applyCrop, pageRotation, setVisibleBox } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
 import { objectAt, setEntry } from '../pdf/objects';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
@@ -20,6 +20,7 @@ import { notYet } from './notYet';
 /** What is done to each page, in this order. */
 export const PAGE_STAGES: readonly PageStage[] = [
   rotate,
+  resize,
   removeTaken,
   editText,
   notYet(
@@ -36,6 +37,10 @@ export const PAGE_STAGES: readonly PageStage[] = [
 
 function rotate({ page, sourcePage, record }: PlacedPage) {
   if (record.rotation) setEntry(page.node, 'Rotate', normalizeRotation(pageRotation(sourcePage) + record.rotation));
+}
+
+function resize({ page, record }: PlacedPage) {
+  if (record.size) setVisibleBox(page, record.size.view);
 }
 
 /** They are found by their ranks in /Annots, so all are found before the first is removed. */

@@ -39,7 +39,9 @@ test('a change makes a new record of its page alone', () => {
 test('what says nothing is absent', () => {
   const set = (list: Pages, size: number) => {
     const grouped = setObjectGroups(list, 'a', [['x'], ['x', 'y'].slice(0, size)]);
-    const cropped = setCrop(grouped, new Set('a'), () => ({ left: size, top: 0, right: 0, bottom: 0 }));
+    const cropped = setCrop(grouped, new Set('a'), () => ({
+      crop: size ? { left: size, top: 0, right: 0, bottom: 0 } : undefined,
+    }));
     return setPageActions(cropped, 'a', { open: size ? { kind: 'url', url: '' } : { kind: 'none' } });
   };
   const full = set(pages('a'), 2);

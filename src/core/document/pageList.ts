@@ -1,6 +1,6 @@
 // Operations on the list of pages. Each gives a new list, in which the records that it doesn't concern are the same.
 import { compact } from '../../shared/compact';
-import { type CropMargins, isNoCrop, normalizeRotation } from '../pages/crop';
+import { normalizeRotation, type ShownPart } from '../pages/crop';
 import type { FormerPage, PageRef } from './pageRef';
 
 export type Pages = readonly PageRef[];
@@ -19,12 +19,9 @@ export const changePage = (pages: Pages, pageId: string, change: Parameters<type
 export const rotatePages = (pages: Pages, ids: PageIds, delta: number) =>
   changePages(pages, page => ids.has(page.id) && { rotation: normalizeRotation(page.rotation + delta) });
 
-export const setCrop = (pages: Pages, ids: PageIds, cropOf: (page: PageRef) => CropMargins | undefined) =>
-  changePages(pages, page => {
-    if (!ids.has(page.id)) return undefined;
-    const crop = cropOf(page);
-    return { crop: isNoCrop(crop) ? undefined : crop };
-  });
+/** A page for which there is nothing to say stays as it is. */
+export const setCrop = (pages: Pages, ids: PageIds, shownOf: (page: PageRef) => ShownPart | undefined) =>
+  changePages(pages, page => ids.has(page.id) && shownOf(page));
 
 export const deletePages = (pages: Pages, ids: PageIds) => pages.filter(page => !ids.has(page.id));
 
@@ -39,6 +36,9 @@ export function insertPages(pages: Pages, index: number, added: Pages): PageRef[
   const at = Math.max(0, index);
   return [...pages.slice(0, at), ...added, ...pages.slice(at)];
 }
+
+/** Numbers count from 1. Those that the list lacks are left out. */
+export const pagesAt = (pages: Pages, numbers: readonly number[]) => numbers.flatMap(number => pages[number - 1] ?? []);
 
 /** Of the first page that stands for a page of an opened file; -1 when it has left the document. */
 export function positionOfSourcePage(pages: Pages, sourceId: string, pageIndex: number) {

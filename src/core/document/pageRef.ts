@@ -9,6 +9,7 @@ import type { CropMargins } from '../pages/crop';
 import type { ForeignRedaction, RedactionLook, RedactionNote } from '../redaction/zones';
 import type { TextEdit } from '../text/edits/textEdit';
 import type { Rect } from './geometry';
+import type { PageSize } from './pageSize';
 
 /**
  * A page of the document: it names a page of an opened file, and holds what the user has done to it. A record is never
@@ -23,6 +24,9 @@ export interface PageRef {
   replaces?: readonly FormerPage[];
   /** Clockwise, added to the page's own: 0, 90, 180 or 270. */
   rotation: number;
+  /** Where more or less of the page is shown than its file says. */
+  size?: PageSize;
+  /** Of what is shown; it stays in sight, greyed, until the document is saved. */
   crop?: CropMargins;
 
   /** In drawing order. */

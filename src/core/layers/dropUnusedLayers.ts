@@ -42,7 +42,16 @@ export function dropUnusedLayers(copy: SourceCopy) {
   const { context } = properties;
   const used = new Set(usedLayers(copy.source).map(ref => copy.copyOf(ref)));
   const ofKept = reachedFrom(context, copy.pages());
-  const going = new Set<PDFObject>(groupsAt(properties, 'OCGs').filter(ref => used.has(ref) && !ofKept.has(ref)));
+  dropLayers(
+    properties,
+    groupsAt(properties, 'OCGs').filter(ref => used.has(ref) && !ofKept.has(ref)),
+  );
+}
+
+/** Out of every list. The parent of a layer that is left stays. */
+export function dropLayers(properties: PDFDict, layers: readonly PDFRef[]) {
+  const { context } = properties;
+  const going = new Set<PDFObject>(layers);
   if (going.size === 0) return;
 
   const configurations = [...dictsAt(properties, 'D'), ...dictsAt(properties, 'Configs')];

@@ -16,8 +16,9 @@ import {
   setEntry,
 } from '../pdf/objects';
 import { PDFArray, type PDFDict, type PDFDocument, PDFName, type PDFObject, type PDFRef } from '../pdf/pdflib';
+import { atOnce, type Steps } from '../pdf/steps';
 import { decodeNameText, hexText, textString } from '../pdf/textString';
-import { keyBytes, namePairs, type TreePair, writeNameTree } from '../pdf/trees';
+import { keyBytes, namePairSteps, type TreePair, writeNameTree } from '../pdf/trees';
 import type { View } from './linkTarget';
 import { compareNames, isPlainName, type NamedDest } from './namedDestinations';
 
@@ -50,9 +51,19 @@ export class NamedDestinations {
   private readonly byBytes = new Map<string | PDFObject, StoredDestination>();
   private readonly byName = new Map<string, StoredDestination>();
 
-  constructor(private readonly catalog: PDFDict) {
-    const older: TreePair[] = dictAt(catalog, 'Dests')?.entries() ?? [];
-    for (const [key, value] of [...namePairs(dictAt(dictAt(catalog, 'Names'), 'Dests')), ...older]) {
+  /** `isRead` is false for who goes through `read` himself. */
+  constructor(
+    private readonly catalog: PDFDict,
+    isRead = true,
+  ) {
+    if (isRead) atOnce(this.read());
+  }
+
+  *read(): Steps<void> {
+    const pairs = yield* namePairSteps(dictAt(dictAt(this.catalog, 'Names'), 'Dests'));
+    const older: TreePair[] = dictAt(this.catalog, 'Dests')?.entries() ?? [];
+    for (const [key, value] of [...pairs, ...older]) {
+      yield;
       const name = destName(key);
       if (!key || name === undefined) continue;
       const stored = { name, key, value };
@@ -99,6 +110,14 @@ export class DestResolver {
   get named(): NamedDestinations {
     this.names ??= new NamedDestinations(this.doc.catalog);
     return this.names;
+  }
+
+  /** Ahead of the first question, for who can't wait that long at once. */
+  *readNames(): Steps<void> {
+    if (this.names) return;
+    const names = new NamedDestinations(this.doc.catalog, false);
+    yield* names.read();
+    this.names = names;
   }
 
   resolve(dest: PDFObject | undefined): ResolvedDest | null {

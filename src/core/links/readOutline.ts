@@ -2,6 +2,7 @@ import { compact, unlessEmpty } from '../../shared/compact';
 import { placeholderId } from '../document/pageRef';
 import { dictAt, nameAt, numberAt, numbersAt, textAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
+import { atOnce, type Steps } from '../pdf/steps';
 import type { OutlineItem } from './bookmarks';
 import { destName, destOf, resolverOf } from './destinations';
 import { type OutlineNode, outlineNodes } from './outlineTree';
@@ -13,8 +14,11 @@ const MAX_LEVELS = 32;
 export const ITALIC_FLAG = 1;
 export const BOLD_FLAG = 2;
 
-export function readOutline(doc: PDFDocument): OutlineItem[] {
+export const readOutline = (doc: PDFDocument) => atOnce(outlineSteps(doc));
+
+export function* outlineSteps(doc: PDFDocument): Steps<OutlineItem[]> {
   const reading = { resolver: resolverOf(doc), pageIdOf: placeholderId };
+  yield* reading.resolver.readNames();
   const top: OutlineItem[] = [];
   const levels = new Map<OutlineNode | undefined, { items: OutlineItem[]; depth: number }>();
   levels.set(undefined, { items: top, depth: 1 });
@@ -27,6 +31,7 @@ export function readOutline(doc: PDFDocument): OutlineItem[] {
     level.items.push(compact({ rank, title, ...targetsOf(dict, reading), ...styleOf(dict), open, children }));
     // What lies deeper follows as its siblings.
     levels.set(node, level.depth < MAX_LEVELS ? { items: children, depth: level.depth + 1 } : level);
+    yield;
   }
   return top;
 }

@@ -1,6 +1,8 @@
 // A crop hides the borders of a page and erases nothing. The user gives margins as the page is shown, turned; a page
 // record keeps them for the upright page. A view is the visible box of a page.
 import { normalizeRect, type Rect } from '../document/geometry';
+import type { PageRef } from '../document/pageRef';
+import { type PageSize, pageSize } from '../document/pageSize';
 import { t } from '../i18n';
 
 /** In points, inwards from each edge. */
@@ -10,6 +12,9 @@ export interface CropMargins {
   right: number;
   top: number;
 }
+
+/** What a page's record says of it. */
+export type ShownPart = Partial<Pick<PageRef, 'size' | 'crop'>>;
 
 /** In points; the small allowance is for margins typed in millimetres. */
 const MIN_SIDE = 36 - 1e-6;
@@ -56,6 +61,27 @@ export function rectToPageCrop(view: Rect, traced: Rect): CropMargins {
     right: Math.max(0, view[2] - x2),
     top: Math.max(0, view[3] - y2),
   };
+}
+
+/** Typed lengths leave fractions behind. */
+const rounded = (points: number) => Math.round(points * 1000) / 1000;
+
+/**
+ * How a page's record shows just `kept`. What is hidden only now stays in sight until it is saved; borders that were
+ * hidden before come back once some of them are wanted.
+ */
+export function showOnly(kept: Rect, shown: PageSize, inFile: PageSize, surface: Rect): ShownPart {
+  const cropOf = ([x1, y1, x2, y2]: Rect): CropMargins => ({
+    left: rounded(kept[0] - x1),
+    bottom: rounded(kept[1] - y1),
+    right: rounded(x2 - kept[2]),
+    top: rounded(y2 - kept[3]),
+  });
+  const present = cropOf(shown.view);
+  const isInSight = CLOCKWISE.every(side => present[side] >= 0);
+  const size = isInSight ? shown : pageSize(surface, inFile.rotate);
+  const crop = cropOf(size.view);
+  return { size: size === inFile ? undefined : size, crop: isNoCrop(crop) ? undefined : crop };
 }
 
 /** The rows and columns without ink around a page's picture in RGBA; null for a blank page. */

@@ -22,9 +22,12 @@ function boxOf(array: PDFObject | undefined): Rect | null {
   return rect && intersect(rect, rect);
 }
 
+/** With the borders that a crop hides. */
+export const wholeBox = ({ node }: Page): Rect => boxOf(inheritedAt(node, 'MediaBox')) ?? LETTER;
+
 /** What is seen of a page, and so the frame of all that is placed on it. */
 export function visibleBox({ node }: Page): Rect {
-  const media = boxOf(inheritedAt(node, 'MediaBox')) ?? LETTER;
+  const media = wholeBox({ node });
   return intersect(boxOf(inheritedAt(node, 'CropBox')) ?? media, media) ?? media;
 }
 
@@ -34,15 +37,18 @@ export function pageRotation({ node }: Page): number {
   return degrees % 90 === 0 ? normalizeRotation(degrees) : 0;
 }
 
+/** Whatever the page has hidden or shown before. */
+export function setVisibleBox({ node }: Page, box: Rect) {
+  setEntry(node, 'CropBox', box);
+  for (const key of ['TrimBox', 'ArtBox', 'BleedBox']) {
+    if (entryAt(node, key)) setEntry(node, key, intersect(boxOf(objectAt(node, key)) ?? box, box) ?? box);
+  }
+}
+
 /** False, and the page stays as it is, for a crop that is empty or impossible. */
 export function applyCrop(page: Page, margins: CropMargins | undefined, rotation: number): boolean {
   const view = visibleBox(page);
   if (!margins || isNoCrop(margins) || validateCrop(view, margins, rotation)) return false;
-  const cropped = cropView(view, margins, rotation);
-  setEntry(page.node, 'CropBox', cropped);
-  for (const key of ['TrimBox', 'ArtBox', 'BleedBox']) {
-    if (!entryAt(page.node, key)) continue;
-    setEntry(page.node, key, intersect(boxOf(objectAt(page.node, key)) ?? cropped, cropped) ?? cropped);
-  }
+  setVisibleBox(page, cropView(view, margins, rotation));
   return true;
 }

@@ -1,6 +1,7 @@
 // Name trees and number trees (ISO 32000-1, 7.9.6 and 7.9.7).
 import { asBytes, asDict, asNumber, asText, dictsAt, itemsAt, setEntry } from './objects';
 import type { PDFDict, PDFObject } from './pdflib';
+import { atOnce, type Steps } from './steps';
 import { byCodeUnits, latin1 } from './strings';
 import { byteString, hexText, toPdfDocEncoding } from './textString';
 
@@ -10,7 +11,7 @@ const MAX_DEPTH = 32;
 export type TreePair = [key: PDFObject | undefined, value: PDFObject, rank?: number];
 
 /** Each node is read once: kids that lead back would double the work at every level. /Limits are not trusted. */
-function pairsOf(root: PDFDict | undefined, listKey: 'Names' | 'Nums'): TreePair[] {
+function* pairSteps(root: PDFDict | undefined, listKey: 'Names' | 'Nums'): Steps<TreePair[]> {
   const pairs: TreePair[] = [];
   const seen = new Set<PDFDict>();
   const waiting = root ? [{ node: root, depth: 0 }] : [];
@@ -21,13 +22,15 @@ function pairsOf(root: PDFDict | undefined, listKey: 'Names' | 'Nums'): TreePair
     const items = itemsAt(node, listKey);
     for (let at = 0; at + 1 < items.length; at += 2) {
       pairs.push([node.context.lookup(items[at]), items[at + 1] as PDFObject, at / 2]);
+      yield;
     }
     for (const kid of dictsAt(node, 'Kids').reverse()) waiting.push({ node: kid, depth: depth + 1 });
   }
   return pairs;
 }
 
-export const namePairs = (root: PDFDict | undefined) => pairsOf(root, 'Names');
+export const namePairSteps = (root: PDFDict | undefined) => pairSteps(root, 'Names');
+export const namePairs = (root: PDFDict | undefined) => atOnce(namePairSteps(root));
 
 /** The value as stored. It reads the whole tree: for many names, make a map of `namePairs`. */
 export const lookupNameTree = (root: PDFDict | undefined, name: string) =>
@@ -35,7 +38,7 @@ export const lookupNameTree = (root: PDFDict | undefined, name: string) =>
 
 /** The pairs of a number and a dictionary, in the order of the tree. */
 export const numberTree = (root: PDFDict | undefined) =>
-  pairsOf(root, 'Nums').flatMap(([key, value]): [number, PDFDict][] => {
+  atOnce(pairSteps(root, 'Nums')).flatMap(([key, value]): [number, PDFDict][] => {
     const [number, dict] = [asNumber(key), asDict(root?.context.lookup(value))];
     return number !== undefined && dict ? [[number, dict]] : [];
   });

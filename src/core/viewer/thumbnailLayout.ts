@@ -20,10 +20,15 @@ export interface ThumbnailLayout extends PageLayout {
   columns: number;
 }
 
-/** The boxes are the cells of a grid, filled row by row. */
-export function layoutThumbnails(sizes: readonly Size[], thumbWidth: number, panelWidth: number): ThumbnailLayout {
-  const width = thumbWidth + THUMB_MARGIN;
-  const columns = Math.max(1, Math.floor((panelWidth - THUMB_MARGIN) / width));
+/** The boxes are the cells of a grid, filled row by row. `around` is what each needs beside its picture. */
+export function layoutThumbnails(
+  sizes: readonly Size[],
+  thumbWidth: number,
+  panelWidth: number,
+  around: Size = { width: THUMB_MARGIN, height: EXTRA_HEIGHT },
+): ThumbnailLayout {
+  const width = thumbWidth + around.width;
+  const columns = Math.max(1, Math.floor((panelWidth - around.width) / width));
   const boxes: PlacedBox[] = [];
   let top = 0;
   for (let first = 0; first < sizes.length; first += columns) {

@@ -1,55 +1,69 @@
 import { type BuildOptions, type BuildResult, type Sources, tellStep } from '../../core/build/build';
 import type { Part } from '../../core/build/buildParts';
-import type { PageRef } from '../../core/document/pageRef';
+import { type PageRef, sourceIdsOf } from '../../core/document/pageRef';
 import { PasswordError } from '../../core/protection/passwordError';
 import { dictionary, locale, t } from '../i18n';
-import type { FromBuilder, ToBuilder } from './buildMessages';
+import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
 import { sendFile } from './filePieces';
 import { createHelp, type DrawPage } from './pageHelp';
 
-type Options = Omit<BuildOptions, 'pictures'>;
+interface OrderChoices extends Pick<BuildOptions, 'onStep'> {
+  signal?: AbortSignal | undefined;
+  drawPage?: DrawPage | undefined;
+  takePart?: TakePart;
+}
 
-/** `buildPdfDetailed` for a page, which goes on answering meanwhile. `signal` ends it early. */
-export async function buildInWorker(
+/** `buildPdfDetailed` for a page, which goes on answering meanwhile. */
+export function buildInWorker(
   files: Sources,
   pages: readonly PageRef[],
-  options?: Options,
+  { onStep, ...options }: Omit<BuildOptions, 'pictures'> = {},
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<BuildResult> {
-  let result: BuildResult | undefined;
-  const take = (built: BuildResult) => {
-    result = built;
-  };
-  await buildPartsInWorker(files, [{ pages }], take, options, signal, drawPage);
-  return result as BuildResult;
+  const used = sourceIdsOf(pages, files.keys());
+  const needed = [...files].filter(([sourceId]) => used.includes(sourceId));
+  return orderFromWorker<BuildResult>(needed, { type: 'build', pages, options }, { onStep, signal, drawPage });
 }
 
-/** Takes each part when it is built, while the next ones are. */
-export type TakePart = (result: BuildResult, index: number) => unknown;
+/** Takes a part while the next ones are being built. */
+export type TakePart = (part: BuildResult, index: number) => unknown;
 
-/** `buildParts` for a page. Each call has a worker of its own, whose end gives back all the memory. */
-export async function buildPartsInWorker(
+/** `buildParts` for a page. */
+export function buildPartsInWorker(
   files: Sources,
   parts: readonly Part[],
-  take: TakePart,
-  { onStep, ...options }: Options = {},
+  takePart: TakePart,
+  { onStep, ...options }: Omit<BuildOptions, 'pictures'> = {},
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<void> {
+  const used = sourceIdsOf(
+    parts.flatMap(part => part.pages),
+    files.keys(),
+  );
+  const needed = [...files].filter(([sourceId]) => used.includes(sourceId));
+  return orderFromWorker<void>(needed, { type: 'parts', parts, options }, { onStep, signal, drawPage, takePart });
+}
+
+/** Each order has a worker of its own, whose end gives back all the memory; `signal` ends it early. */
+export async function orderFromWorker<Result>(
+  files: readonly (readonly [name: string, bytes: Uint8Array])[],
+  order: BuildOrder,
+  { onStep, signal, drawPage, takePart }: OrderChoices,
+): Promise<Result> {
   signal?.throwIfAborted();
   const worker = new Worker(new URL('./buildWorker.ts', import.meta.url), { type: 'module' });
   const ended = new AbortController();
   const send = (message: ToBuilder, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
 
   async function hand() {
-    const used = new Set(parts.flatMap(({ pages }) => pages.map(page => page.sourceId)));
-    for (const [sourceId, file] of files) if (used.has(sourceId)) await sendFile(sourceId, [file], send, ended.signal);
-    send({ type: 'build', parts, options, dictionary, locale });
+    for (const [name, bytes] of files) await sendFile(name, [bytes], send, ended.signal);
+    send({ ...order, dictionary, locale });
   }
 
   try {
-    await new Promise<void>((resolve, reject) => {
+    return await new Promise<Result>((resolve, reject) => {
       signal?.addEventListener('abort', () => reject(signal.reason), { signal: ended.signal });
       const brokeOff = (cause: Event) => reject(new Error(t('La construction du PDF s’est interrompue.'), { cause }));
       worker.onerror = brokeOff;
@@ -58,19 +72,19 @@ export async function buildPartsInWorker(
       // One after the other, as they come.
       let taking = Promise.resolve();
       let count = 0;
-      function takeNext(result: BuildResult) {
+      function take(part: BuildResult) {
         const index = count++;
         taking = taking.then(async () => {
-          await take(result, index);
+          await takePart?.(part, index);
           send({ type: 'taken' });
         });
         taking.catch(reject);
       }
-      worker.onmessage = ({ data }: MessageEvent<FromBuilder>) => {
+      worker.onmessage = ({ data }: MessageEvent<FromBuilder<Result>>) => {
         if (data.type === 'step') tellStep(onStep, data.text);
         else if (data.type === 'ask') void help(data);
-        else if (data.type === 'built') takeNext(data.result);
-        else if (data.type === 'done') taking.then(resolve, reject);
+        else if (data.type === 'part') take(data.part);
+        else if (data.type === 'built') taking.then(() => resolve(data.result), reject);
         else if (data.lockedSourceId === undefined) reject(data.error);
         else reject(Object.assign(new PasswordError(), { message: data.error.message, sourceId: data.lockedSourceId }));
       };

@@ -1,53 +1,59 @@
 // The worker of one build.
 import { buildParts } from '../../core/build/buildParts';
+import { buildPdfDetailed } from '../../core/build/buildPdf';
 import { fill, setCoreTranslator } from '../../core/i18n';
+import { combineFiles } from '../../core/pages/combining/combineFiles';
 import { PasswordError } from '../../core/protection/passwordError';
 import { pictures, plugFonts, takeReply } from './askPage';
-import type { FromBuilder, ToBuilder } from './buildMessages';
+import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
 import { takePiece } from './filePieces';
 
 const files = new Map<string, Uint8Array>();
 
 plugFonts();
 
-/** The page may be slower than this worker: its memory must not fill up with parts. */
-const MOST_WAITING = 4;
-const room = createRoom(MOST_WAITING);
+const answer = (message: FromBuilder<unknown>, transfer: Transferable[] = []) => postMessage(message, { transfer });
+const onStep = (text: string) => answer({ type: 'step', text });
 
-const answer = (message: FromBuilder, transfer: Transferable[] = []) => postMessage(message, { transfer });
+/** The page may be slower than this worker, whose memory must not fill up with parts. */
+const MOST_WAITING = 4;
+let waiting = 0;
+let onTaken = () => {};
+
+async function makeParts({ parts, options }: Extract<BuildOrder, { type: 'parts' }>) {
+  for await (const part of buildParts(files, parts, { ...options, onStep, pictures })) {
+    while (waiting === MOST_WAITING) await new Promise<void>(resolve => (onTaken = resolve));
+    waiting++;
+    answer({ type: 'part', part }, [part.bytes.buffer as ArrayBuffer]);
+  }
+}
+
+function make(order: Exclude<BuildOrder, { type: 'parts' }>) {
+  if (order.type === 'build') return buildPdfDetailed(files, order.pages, { ...order.options, onStep, pictures });
+  const given = order.files.map((file, rank) => ({ ...file, bytes: files.get(`${rank}`) ?? new Uint8Array() }));
+  return combineFiles(given, { ...order.options, onStep });
+}
 
 addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
   try {
     if (data.type === 'piece') return takePiece(files, data);
     if (data.type === 'reply') return takeReply(data);
-    if (data.type === 'taken') return room.give();
+    if (data.type === 'taken') {
+      waiting--;
+      return onTaken();
+    }
     setCoreTranslator(
       (text, values) => fill(data.dictionary.get(text) ?? text, values),
       () => data.locale,
     );
-    const onStep = (text: string) => answer({ type: 'step', text });
-    for await (const result of buildParts(files, data.parts, { ...data.options, onStep, pictures })) {
-      await room.take();
-      answer({ type: 'built', result }, [result.bytes.buffer as ArrayBuffer]);
+    if (data.type === 'parts') {
+      await makeParts(data);
+      return answer({ type: 'built', result: undefined });
     }
-    answer({ type: 'done' });
+    const result = await make(data);
+    answer({ type: 'built', result }, [result.bytes.buffer as ArrayBuffer]);
   } catch (error) {
     const lockedSourceId = error instanceof PasswordError ? error.sourceId : undefined;
     answer({ type: 'failed', error: error instanceof Error ? error : new Error(String(error)), lockedSourceId });
   }
 });
-
-function createRoom(places: number) {
-  let free = places;
-  let whenFree = () => {};
-  return {
-    give() {
-      free++;
-      whenFree();
-    },
-    async take() {
-      while (free === 0) await new Promise<void>(resolve => (whenFree = resolve));
-      free--;
-    },
-  };
-}

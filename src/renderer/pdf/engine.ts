@@ -150,10 +150,19 @@ export const enginePage = (pdf: EngineDocument, pageIndex: number) => pdf.getPag
 
 /**
  * Take every viewport from here. The engine would multiply the scale by the page's /UserUnit, which neither its `view`
- * nor our layers know of. `rotation` is the total one; `left` and `top` are pixels that are cut off.
+ * nor our layers know of. `rotation` is the total one; `left` and `top` are pixels that are cut off; `box`
+ * is what is seen of the page, where that is not what its file shows.
  */
-export const viewportOf = (page: EnginePage, scale: number, rotation: number, { left = 0, top = 0 } = {}) =>
-  page.getViewport({ scale: scale / page.userUnit, rotation, offsetX: -left, offsetY: -top });
+export function viewportOf(
+  { getViewport, view, userUnit }: EnginePage,
+  scale: number,
+  rotation: number,
+  { left = 0, top = 0, box }: { left?: number; top?: number; box?: Rect | undefined } = {},
+) {
+  // It reads no more of the page than this.
+  const seen = { view: box ?? view, userUnit } as unknown as EnginePage;
+  return getViewport.call(seen, { scale: scale / userUnit, rotation, offsetX: -left, offsetY: -top });
+}
 
 /** A reading that is done once for each page of each document, be it a failure. */
 export function oncePerPage<Result>(read: (page: EnginePage) => Promise<Result>) {

@@ -34,9 +34,9 @@ export async function drawWithoutZones(source: DocumentSource, page: PageRef, zo
   const releases = [holdPage(view), holdPreview(view)];
   try {
     const drawn = await enginePage(view.pdf, view.pageIndex);
-    const { width, height } = viewportOf(drawn, 1, 0);
+    const { width, height } = viewportOf(drawn, 1, 0, { box: view.box });
     const largest = Math.min(Math.sqrt(MAX_PIXELS / (width * height)), MAX_SIDE / Math.max(width, height));
-    const viewport = viewportOf(drawn, Math.min(SCALE, largest), 0);
+    const viewport = viewportOf(drawn, Math.min(SCALE, largest), 0, { box: view.box });
     const canvas = new OffscreenCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height));
     const context = canvas.getContext('2d', { willReadFrequently: true });
     if (!context) throw new Error('the browser gives no canvas to draw on');

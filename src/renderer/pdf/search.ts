@@ -13,7 +13,7 @@ import { findExpressionInPage, type SearchExpression } from '../../core/search/s
 import { t } from '../i18n';
 import { oncePerPage } from './engine';
 import { nextTask } from './nextTask';
-import { type PageView, pageViewFor } from './pageView';
+import { type PageView, textViewFor } from './pageView';
 import type { DocumentSource } from './source';
 
 export interface SearchResult extends SearchMatch {
@@ -48,7 +48,7 @@ export async function scanDocument(
   async function matchesOf(page: PageRef) {
     const file = source(page.sourceId);
     return file
-      ? pageViewFor(page, file)
+      ? textViewFor(page, file)
           .then(view => search(page, view))
           .catch(() => [])
       : [];

@@ -1,5 +1,6 @@
 import type { PlatformFile } from '../../bridge/documents';
 import type { StructureKind } from '../../core/accessibility/readStructure';
+import type { PageRef } from '../../core/document/pageRef';
 import type { FieldCounts } from '../../core/forms/file/countFields';
 import type { PDFDocument } from '../../core/pdf/pdflib';
 import type { EncryptionInfo } from '../../core/protection/encryptionInfo';
@@ -51,6 +52,10 @@ export interface DocumentSource extends LoadedPdf, SourceProtection, FieldCounts
   /** Above all its fields: other files of the document have fields of the same names. */
   formGroup?: string;
 }
+
+/** What is seen of a page. */
+export const sizeIn = (source: DocumentSource | undefined, { size, pageIndex }: Pick<PageRef, 'size' | 'pageIndex'>) =>
+  size ?? source?.sizes[pageIndex];
 
 /** The file in the PDF object library, opened once and with its password. All readers share it: none changes it, but for `groupForms`. */
 export const editableDoc = (source: DocumentSource) => source.editable;

@@ -25,7 +25,8 @@ export const cleanText = (text: string): string => normalizeUnicode(text).replac
 export async function layText(container: HTMLElement, text: TextToLay, signal: AbortSignal) {
   const page = await enginePage(text.view.pdf, text.view.pageIndex);
   const textContentSource = await contentOf(page, text);
-  const layer = new TextLayer({ textContentSource, container, viewport: viewportOf(page, text.scale, text.rotation) });
+  const viewport = viewportOf(page, text.scale, text.rotation, { box: text.view.box });
+  const layer = new TextLayer({ textContentSource, container, viewport });
   const laying = layer.render();
   if (signal.aborted) layer.cancel();
   signal.addEventListener('abort', () => layer.cancel());

@@ -33,6 +33,8 @@ export function workerWithHelp<Asked extends Functions<Asked>>(
   return {
     call,
     send,
+    /** For one that has a single task. */
+    end,
     /** As long as this goes on, the worker is needed. */
     async during<Answer>(work: () => Promise<Answer>) {
       clearTimeout(ending);

@@ -8,12 +8,22 @@ export const openElsewhere = (desktop: Desktop) => (documents: DocumentToOpen[],
   );
 
 /** The page's own files may know more of themselves, which stays here. */
-const fileToSend = ({ name, bytes, location, version, recovery, startPage, print }: PlatformFile): PlatformFile => ({
+const fileToSend = ({
+  name,
+  bytes,
+  location,
+  version,
+  recovery,
+  unsaved,
+  startPage,
+  print,
+}: PlatformFile): PlatformFile => ({
   name,
   bytes,
   ...(location && { location }),
   ...(version && { version }),
   ...(recovery !== undefined && { recovery }),
+  ...(unsaved && { unsaved }),
   ...(startPage && { startPage }),
   ...(print && { print }),
 });

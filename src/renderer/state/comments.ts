@@ -4,6 +4,7 @@ import { createBinaries } from '../../core/document/binaries';
 import type { Point, Rect } from '../../core/document/geometry';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../core/document/pageEdits';
 import { t } from '../i18n';
+import { sizeIn } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { authorState } from './author';
@@ -143,7 +144,7 @@ export const findComment = (app: AppWindow, { pageId, annotationId }: CommentSel
 /** What is seen of a page, in its own space. */
 export function viewOfPage(app: AppWindow, pageId: string): Rect | undefined {
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
-  return page && app.get(sourceLookup)(page.sourceId)?.sizes[page.pageIndex]?.view;
+  return page && sizeIn(app.get(sourceLookup)(page.sourceId), page)?.view;
 }
 
 export type CommentChange = (comment: Annotation, view?: Rect) => Annotation;

@@ -191,6 +191,8 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
   // A step outside an action would stand in the journal as one that never ends.
   const noteBuilding = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
 
+  const isJoined = () => new Set(state.opened.pages.map(({ sourceId }) => sourceId)).size > 1;
+
   const settingsFor = (isExtract: boolean, extras = state.history.present.extras): DocumentExtras => ({
     ...extras,
     ...(loadAccessibility().layoutTags && { tagLayout: true }),
@@ -217,7 +219,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const isItsFile = only && only.recovery === undefined && !modified;
       const [first] = opened;
       coming = only && first?.rest && complete(present, only, first);
-      replace(present, { file, saved: isItsFile ? present : EMPTY_SNAPSHOT, isItsFile: !!isItsFile });
+      replace(present, { file, saved: isItsFile && !only.unsaved ? present : EMPTY_SNAPSHOT, isItsFile: !!isItsFile });
       if (!coming) return;
       early?.show();
       await coming;
@@ -297,6 +299,10 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const { present } = state.history;
       record({ ...present, extras: change(present.extras) });
     }),
+    /** Pages and settings in one step. */
+    updateBoth: unlessFollowing((change: (document: DocumentSnapshot) => DocumentSnapshot) =>
+      record(change(state.history.present)),
+    ),
     undo: unlessFollowing(() => publish({ history: undo(state.history) })),
     redo: unlessFollowing(() => publish({ history: redo(state.history) })),
 
@@ -319,6 +325,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const isExtract = !!selection && selection !== pages && !isWhole;
       return buildDocument(filesFor(selection ?? pages), selection ?? pages, settingsFor(isExtract, extras), {
         onStep: noteBuilding,
+        isJoined: isJoined(),
         isExtract,
         ...options,
       });
@@ -329,6 +336,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const pages = parts.flatMap(part => part.pages);
       await buildDocumentParts(filesFor(pages), parts, settingsFor(true, extras), take, {
         onStep: noteBuilding,
+        isJoined: isJoined(),
         isExtract: true,
         ...options,
       });

@@ -7,7 +7,9 @@ import { bookmarksFromOutlines } from '../../core/links/bookmarks';
 import { destinationsFromSources } from '../../core/links/namedDestinations';
 import { isPlainNumbering, labelsFromFiles, labelTexts, rangesFromLabels } from '../../core/pages/pageLabels';
 import type { PDFDocument } from '../../core/pdf/pdflib';
+import { withPauses } from '../../core/pdf/steps';
 import { t } from '../i18n';
+import { createPauses } from '../pdf/drawing/inTurn';
 import { type DocumentSource, editableDoc } from '../pdf/source';
 import { reportError } from '../startUp';
 import type { AppWindow } from '../window/appWindow';
@@ -87,7 +89,10 @@ function useList<List>({ list, load }: { list: Derived<List | null>; load(app: A
 
 const bookmarks = listInForce(
   extras => extras.outline,
-  async doc => (await import('../../core/links/readOutline')).readOutline(doc),
+  async doc => {
+    const { outlineSteps } = await import('../../core/links/readOutline');
+    return withPauses(outlineSteps(doc), createPauses());
+  },
   bookmarksFromOutlines,
 );
 

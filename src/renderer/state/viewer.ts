@@ -85,7 +85,7 @@ export const displaySizes = derive(
   ({ get }) => [get(displayPages), get(documentState).sources],
   (pages, sources) => {
     const sizes = new Map(sources.map(source => [source.id, source.sizes]));
-    return pages.map(page => displaySize(sizes.get(page.sourceId)?.[page.pageIndex] ?? A4, page.rotation));
+    return pages.map(page => displaySize(page.size ?? sizes.get(page.sourceId)?.[page.pageIndex] ?? A4, page.rotation));
   },
 );
 

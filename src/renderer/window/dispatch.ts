@@ -8,6 +8,7 @@ import { deletable } from '../state/selection';
 import { busy, setNotice, setStatus, status } from '../state/status';
 import { goOnTyping, textEditing } from '../state/textEditing';
 import { finishTyping } from '../state/typing';
+import { endZonePick } from '../state/zonePick';
 import type { AppWindow } from './appWindow';
 import { conditions } from './conditions';
 import { provided } from './feature';
@@ -38,7 +39,10 @@ export const enabled = (app: AppWindow, id: CommandId) =>
 export async function dispatch(app: AppWindow, id: CommandId) {
   // What is being typed belongs to the document with which something is done now.
   const { typed } = app.get(textEditing);
-  if (!VIEW_COMMANDS.has(id) && id !== 'manual') finishTyping(app);
+  if (!VIEW_COMMANDS.has(id) && id !== 'manual') {
+    finishTyping(app);
+    endZonePick(app);
+  }
   // What else is asked of it follows.
   if (app.get(documentState).arriving && !looksAhead(app, id)) await until(app, busy, isBusy => !isBusy);
   if (!enabled(app, id)) {

@@ -4,6 +4,7 @@ import { type Matrix, transformRect } from '../../../core/document/geometry';
 import { displaySize, displayTransform } from '../../../core/document/pageSize';
 import type { LayerProps } from '../../layers';
 import { markPicture } from '../../pdf/drawing/markPicture';
+import { sizeIn } from '../../pdf/source';
 import { useStillInPicture } from '../../state/shownComments';
 import { PictureHolder } from '../kit/PageCanvas';
 import type { ReadingColors } from '../kit/readingColors';
@@ -11,7 +12,7 @@ import type { ReadingColors } from '../kit/readingColors';
 /** Colours the picture of a page where highlights lie on it. */
 export function useMarkedPicture({ page, source }: LayerProps, marks: readonly TextMark[], colors: ReadingColors) {
   const holder = use(PictureHolder);
-  const size = source.sizes[page.pageIndex];
+  const size = sizeIn(source, page);
   const { rotation } = page;
   const isInPicture = useStillInPicture(page);
   useLayoutEffect(() => {

@@ -1,10 +1,13 @@
 // The keys of the window, in the order in which they are offered: the key tips; what holds in every field; the control
 // that has the focus, or the menu or dialog on top; then all that nobody has taken.
 import type { CommandId } from '../../commands';
+import { t } from '../../i18n';
 import { formFilling } from '../../state/formFilling';
 import { backstage, reading } from '../../state/frame';
 import { endPassingSelection, selection } from '../../state/selection';
+import { setStatus } from '../../state/status';
 import { chooseTool } from '../../state/tools';
+import { endZonePick } from '../../state/zonePick';
 import type { AppWindow } from '../../window/appWindow';
 import { cancelActions } from '../../window/runner';
 import { commandForShortcut } from '../../window/shortcuts';
@@ -88,6 +91,7 @@ function isTaken(app: AppWindow, press: KeyboardEvent) {
 }
 
 function leave(app: AppWindow) {
+  if (endZonePick(app)) return setStatus(app, t('Tracé de la zone annulé.'));
   cancelActions(app);
   app.set(reading, { readingMode: false });
   if (app.get(backstage).shown) return app.set(backstage, { shown: null });

@@ -14,15 +14,17 @@ export interface DialogProps {
   footer?: ReactNode;
   size?: 'small' | 'medium' | 'large';
   className?: string;
+  /** A click beside it does nothing: it holds work that would be lost. */
+  stays?: boolean;
   /** Enter, while the box itself has the focus. */
   onEnter?(): void;
 }
 
 /** The modal frame of every dialog. Of several, the last in the page lies on top and has the keyboard. */
-export function Dialog({ title, children, onClose, footer, size, className, onEnter }: DialogProps) {
+export function Dialog({ title, children, onClose, footer, size, className, stays, onEnter }: DialogProps) {
   const titleId = useId();
   const box = useDialogFocus(onClose);
-  const veil = useVeilClick(onClose);
+  const veil = useVeilClick(() => stays || onClose());
 
   function takeKey(press: KeyboardEvent) {
     press.stopPropagation();

@@ -8,7 +8,7 @@ import { useLook } from '../../pdf/drawing/look';
 import { type DrawingState, showPage } from '../../pdf/drawing/showPage';
 import type { EngineDocument } from '../../pdf/engine';
 import { type PageView, usePageView } from '../../pdf/pageView';
-import type { DocumentSource } from '../../pdf/source';
+import { type DocumentSource, sizeIn } from '../../pdf/source';
 import { MissingInPicture, useLeftOut } from '../../state/shownComments';
 import { usePixelRatio } from './usePixelRatio';
 
@@ -43,7 +43,19 @@ export const PicturedFile = createContext<EngineDocument | null>(null);
 
 /** The one thing that shows a page, in a box of its size. */
 export function PageCanvas(props: PageCanvasProps) {
-  const { pdf, pageIndex, contentConfig, size, rotation, scale, near = true, minor, without = NONE, children } = props;
+  const {
+    pdf,
+    pageIndex,
+    contentConfig,
+    box,
+    size,
+    rotation,
+    scale,
+    near = true,
+    minor,
+    without = NONE,
+    children,
+  } = props;
   const holder = useRef<HTMLDivElement>(null);
   const [state, setState] = useState<DrawingState>('waiting');
   const [missing, setMissing] = useState(without);
@@ -54,7 +66,7 @@ export function PageCanvas(props: PageCanvasProps) {
   // Before the paint: a picture that is kept comes with its box.
   useLayoutEffect(() => {
     if (!holder.current) return;
-    const view = { pdf, pageIndex, contentConfig };
+    const view = { pdf, pageIndex, contentConfig, box };
     function tell(state: DrawingState) {
       setState(state);
       if (state !== 'drawn') return;
@@ -68,7 +80,7 @@ export function PageCanvas(props: PageCanvasProps) {
     const leave = showPage(holder.current, shown, tellAtOnce);
     isLater = true;
     return leave;
-  }, [pdf, pageIndex, contentConfig, size, rotation, scale, pixelRatio, look, without, near, minor]);
+  }, [pdf, pageIndex, contentConfig, box, size, rotation, scale, pixelRatio, look, without, near, minor]);
 
   const { width, height } = displaySize(size, rotation);
   return (
@@ -92,6 +104,6 @@ export function PageCanvas(props: PageCanvasProps) {
 export function SourcePage({ page, source, live, ...shown }: Shown & { page: PageRef; source: DocumentSource }) {
   const view = usePageView(page, source, shown.near);
   const without = useLeftOut(page, live);
-  const size = source.sizes[page.pageIndex];
+  const size = sizeIn(source, page);
   return size && <PageCanvas {...view} {...shown} without={without} size={size} rotation={page.rotation} />;
 }

@@ -1,5 +1,5 @@
 import './Tabs.css';
-import type { KeyboardEvent, ReactNode } from 'react';
+import type { KeyboardEvent, ReactNode, Ref } from 'react';
 import { stepFor } from './focus';
 
 interface TabListProps<Id> {
@@ -8,10 +8,12 @@ interface TabListProps<Id> {
   current: Id;
   tabs: readonly (readonly [id: Id, label: string])[];
   onChange(id: NoInfer<Id>): void;
+  /** The row, for who scrolls it. */
+  row?: Ref<HTMLDivElement>;
 }
 
 /** The tabs of a dialog: one stop for Tab, then the arrow keys. */
-export function TabList<Id extends string>({ label, current, tabs, onChange }: TabListProps<Id>) {
+export function TabList<Id extends string>({ label, current, tabs, onChange, row }: TabListProps<Id>) {
   function takeKey(press: KeyboardEvent<HTMLElement>) {
     const buttons = [...press.currentTarget.querySelectorAll('button')];
     const next = stepFor(press.key, 'horizontal', buttons);
@@ -22,7 +24,7 @@ export function TabList<Id extends string>({ label, current, tabs, onChange }: T
   }
 
   return (
-    <div className="tab-list" role="tablist" aria-label={label} onKeyDown={takeKey}>
+    <div ref={row} className="tab-list" role="tablist" aria-label={label} onKeyDown={takeKey}>
       {tabs.map(([id, label]) => (
         <button
           key={id}

@@ -1,5 +1,5 @@
 import './fields.css';
-import { type ComponentProps, type ReactNode, useId } from 'react';
+import { type ComponentProps, Fragment, type ReactNode, useId } from 'react';
 import { classes } from './classes';
 
 interface FieldProps {
@@ -87,23 +87,49 @@ interface ChoiceProps<Value> {
   onChange(value: NoInfer<Value>): void;
 }
 
-/** `label` names the group for screen readers. */
-export function RadioGroup<Value>({ label, value, options, onChange }: ChoiceProps<Value> & { label: string }) {
+interface RadioOption<Value> extends Option<Value> {
+  title?: string;
+  /** Controls in the same line. */
+  beside?: ReactNode;
+  /** Under it, while it is chosen. */
+  details?: ReactNode;
+}
+
+type RadioGroupProps<Value> = Omit<ChoiceProps<Value>, 'options'> & {
+  /** Names the group for screen readers. */
+  label: string;
+  options: readonly RadioOption<Value>[];
+};
+
+export function RadioGroup<Value>({ label, value, options, onChange }: RadioGroupProps<Value>) {
   const name = useId();
   return (
     <div className="choices" role="radiogroup" aria-label={label}>
-      {options.map(option => (
-        <label key={String(option.value)} className="choice">
-          <input
-            type="radio"
-            name={name}
-            checked={option.value === value}
-            disabled={option.disabled}
-            onChange={() => onChange(option.value)}
-          />
-          <span>{option.label}</span>
-        </label>
-      ))}
+      {options.map(option => {
+        const checked = option.value === value;
+        const choice = (
+          <label key={String(option.value)} className="choice" title={option.title}>
+            <input
+              type="radio"
+              name={name}
+              checked={checked}
+              disabled={option.disabled}
+              onChange={() => onChange(option.value)}
+            />
+            <span>{option.label}</span>
+          </label>
+        );
+        if (!option.beside && !option.details) return choice;
+        return (
+          <Fragment key={String(option.value)}>
+            <Row>
+              {choice}
+              {option.beside}
+            </Row>
+            {checked && option.details && <div className="choice-details">{option.details}</div>}
+          </Fragment>
+        );
+      })}
     </div>
   );
 }

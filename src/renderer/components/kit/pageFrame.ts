@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { invertMatrix, type Matrix, type Point } from '../../../core/document/geometry';
 import { displaySize, displayTransform, totalRotation } from '../../../core/document/pageSize';
 import type { LayerProps } from '../../layers';
+import { sizeIn } from '../../pdf/source';
 
 /** A page as the parts of a layer know it. What they draw is in page space; the pointer is in pixels. */
 export interface PageFrame extends LayerProps {
@@ -29,7 +30,7 @@ export function pixelIn(
 
 /** It stays the same object until the page or its place on the screen is another. */
 export function usePageFrame({ page, source, scale, minor }: LayerProps): PageFrame | undefined {
-  const size = source.sizes[page.pageIndex];
+  const size = sizeIn(source, page);
   return useMemo(() => {
     if (!size) return undefined;
     const shown = displaySize(size, page.rotation);

@@ -2,6 +2,7 @@ import '../kit/pageTarget.css';
 import './LinkLayer.css';
 import { type MouseEvent, useEffect, useState } from 'react';
 import { transformRect } from '../../../core/document/geometry';
+import type { PageRef } from '../../../core/document/pageRef';
 import { displayTransform } from '../../../core/document/pageSize';
 import { ACTION_LABELS } from '../../../core/forms/actions/formAction';
 import { isLinkCommand, LINK_COMMANDS } from '../../../core/links/linkTarget';
@@ -9,13 +10,14 @@ import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { type PageLink, pageLinks } from '../../pdf/pageLinks';
-import type { DocumentSource } from '../../pdf/source';
+import { type DocumentSource, sizeIn } from '../../pdf/source';
+import { documentState } from '../../state/document';
 import { toolSettings } from '../../state/tools';
 import { viewer } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { pageNumberOf } from '../viewer/followTarget';
-import { linkCommand, openAttachment, openLinkedFile } from './followLinks';
+import { followLinkTarget, linkCommand, openAttachment, openLinkedFile } from './followLinks';
 import { openUrl } from './openUrl';
 
 /** No element bears an address: this page can reach the core, and must never be led to another. */
@@ -26,35 +28,46 @@ export default function LinkLayer({ page, source, scale }: LayerProps) {
   const reading = pageLinks(source, pageIndex);
   useEffect(() => void reading.then(links => setRead({ of: reading, links })), [reading]);
   const isActive = useSlice(toolSettings, ({ tool }) => tool === 'select');
-  const size = source.sizes[pageIndex];
+  const size = sizeIn(source, page);
   if (!isActive || !size || read?.of !== reading) return null;
 
   const transform = displayTransform(size, page.rotation, scale);
-  return read.links
+  const ofFile = read.links
     .filter(({ id }) => !takenLinks.some(taken => taken.annotationId === id))
-    .map(link => {
-      const { label, follow } = meaningOf(app, source, link);
-      function click(event: MouseEvent) {
-        // The page below would be selected.
-        event.stopPropagation();
-        // A drag over its text ends with a click too; Enter gives one without a press.
-        if (event.detail === 0 || getSelection()?.isCollapsed !== false) follow();
-      }
-      return (
-        // biome-ignore lint/a11y/useSemanticElements: see above
-        <button
-          key={link.id}
-          type="button"
-          role="link"
-          className="page-target page-link"
-          title={label}
-          aria-label={label}
-          style={boxOfRect(transformRect(transform, link.rect))}
-          onClick={click}
-        />
-      );
-    });
+    .map(link => ({ ...link, ...meaningOf(app, source, link) }));
+  return [...ofFile, ...linksToPages(app, page)].map(({ id, rect, label, follow }) => {
+    function click(event: MouseEvent) {
+      // The page below would be selected.
+      event.stopPropagation();
+      // A drag over its text ends with a click too; Enter gives one without a press.
+      if (event.detail === 0 || getSelection()?.isCollapsed !== false) follow();
+    }
+    return (
+      // biome-ignore lint/a11y/useSemanticElements: see above
+      <button
+        key={id}
+        type="button"
+        role="link"
+        className="page-target page-link"
+        title={label}
+        aria-label={label}
+        style={boxOfRect(transformRect(transform, rect))}
+        onClick={click}
+      />
+    );
+  });
 }
+
+const goToPage = (number: number | undefined) =>
+  number ? t('Aller à la page {number}', { number }) : t('Page retirée du document');
+
+/** Those of a new table of contents, which is in no file yet. */
+const linksToPages = (app: AppWindow, { newLinks }: PageRef) =>
+  newLinks.flatMap(({ id, rect, target }) => {
+    if (target.kind !== 'page') return [];
+    const index = app.get(documentState).pages.findIndex(page => page.id === target.pageId);
+    return [{ id, rect, label: goToPage(index + 1 || undefined), follow: () => followLinkTarget(app, target) }];
+  });
 
 function meaningOf(app: AppWindow, source: DocumentSource, link: PageLink): { label: string; follow(): unknown } {
   if ('action' in link) {
@@ -77,9 +90,8 @@ function meaningOf(app: AppWindow, source: DocumentSource, link: PageLink): { la
     const place = page ? t(', page {page}', { page }) : dest ? t(' à « {dest} »', { dest }) : '';
     return { label: t('Ouvrir {name}', { name }) + place, follow: () => openLinkedFile(app, name, page, dest) };
   }
-  const number = pageNumberOf(app, source.id, link.target.pageIndex);
   return {
-    label: number ? t('Aller à la page {number}', { number }) : t('Page retirée du document'),
+    label: goToPage(pageNumberOf(app, source.id, link.target.pageIndex)),
     follow: () => viewer(app)?.showTarget(source.id, link.target),
   };
 }

@@ -135,18 +135,19 @@ const openers = (app: AppWindow): LinkOpeners => ({
   onFormAction: async action => (await import('../forms/buttons/runButton')).runButtonAction(app, action),
 });
 
-const follow = (app: AppWindow, target: LinkTarget) => followTarget(app, target, {}, openers(app));
+export const followLinkTarget = (app: AppWindow, target: LinkTarget) => followTarget(app, target, {}, openers(app));
 
 const CHAIN_STEP_MS = 150;
 
 export async function goToBookmark(app: AppWindow, bookmark: Bookmark) {
   const { url, file, attachment, action, pageId, then = [] } = bookmark;
-  for (const [rank, target] of then.entries()) setTimeout(() => follow(app, target), (rank + 1) * CHAIN_STEP_MS);
+  for (const [rank, target] of then.entries())
+    setTimeout(() => followLinkTarget(app, target), (rank + 1) * CHAIN_STEP_MS);
 
   if (url) return openUrl(app, url);
   if (file) return openLinkedFile(app, file.path, file.page);
   if (attachment) return void (await openAttachment(app, attachment));
-  if (action && action.kind !== 'dest') return follow(app, action);
+  if (action && action.kind !== 'dest') return followLinkTarget(app, action);
   // One of a file has the place of its destination already, and two files may use one name.
   const isEdited = !pageId || app.get(documentState).extras.destinations;
   if (action && isEdited && (await destinationNamed(app, action.name))) return goToDestinationNamed(app, action.name);

@@ -2,6 +2,7 @@ import { transformRect } from '../../../core/document/geometry';
 import { displayTransform } from '../../../core/document/pageSize';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../layers';
+import { sizeIn } from '../../pdf/source';
 import { documentState, sourceLookup } from '../../state/document';
 import { enlargements, loupePrefs } from '../../state/loupe';
 import { displayPages, viewPosition, viewScale } from '../../state/viewer';
@@ -33,7 +34,7 @@ export const loupeFeature: Feature = {
 function LoupeFrame({ page, source, scale }: LayerProps) {
   const rect = useSlice(enlargements, ({ loupe }) => loupe?.pageId === page.id && loupe.rect);
   const { color } = useSlice(loupePrefs);
-  const size = source.sizes[page.pageIndex];
+  const size = sizeIn(source, page);
   if (!rect || !size) return null;
   const box = boxOfRect(transformRect(displayTransform(size, page.rotation, scale), rect));
   return <div className="loupe-frame" style={{ ...box, borderColor: color }} />;
@@ -43,7 +44,7 @@ function LoupeFrame({ page, source, scale }: LayerProps) {
 function useShownPage(index: number) {
   const page = useSlice(displayPages, pages => pages[index]);
   const source = useSlice(sourceLookup)(page?.sourceId ?? '');
-  const size = page && source?.sizes[page.pageIndex];
+  const size = page && sizeIn(source, page);
   return size && source && { index, page, source, size };
 }
 

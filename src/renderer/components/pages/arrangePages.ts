@@ -10,6 +10,8 @@ import { sessionChoice } from '../../state/sessionChoices';
 import { busy, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 
+export const NO_PAGE_LEFT = t('Impossible de supprimer toutes les pages : un document garde au moins une page.');
+
 export const SKIP_DELETE_QUESTION = 'skipPageDeleteConfirm';
 
 /** From 0, in the order of the document. */
@@ -60,8 +62,7 @@ export function copySelectionTo(app: AppWindow, position: number) {
 export function askDeletePages(app: AppWindow, ids: PageIds) {
   const { length } = positionsOf(app, ids);
   if (length === 0 || !mayArrange(app)) return;
-  if (length === app.get(documentState).pages.length)
-    return setStatus(app, t('Impossible de supprimer toutes les pages : un document garde au moins une page.'));
+  if (length === app.get(documentState).pages.length) return setStatus(app, NO_PAGE_LEFT);
   if (sessionChoice(SKIP_DELETE_QUESTION)) removePages(app, ids);
   else app.set(pagesUi, { deleting: ids });
 }

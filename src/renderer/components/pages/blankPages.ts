@@ -4,6 +4,7 @@ import { insertionIndex, marginGuides, newPageSize } from '../../../core/pages/p
 import type { Guide } from '../../../core/viewer/viewAids';
 import { isRecord } from '../../../shared/json';
 import { t } from '../../i18n';
+import { sizeIn } from '../../pdf/source';
 import { documentState } from '../../state/document';
 import type { NewPagesChoice } from '../../state/pages';
 import { selection, selectPages } from '../../state/selection';
@@ -24,7 +25,7 @@ export const insertBlankPages = (app: AppWindow, { count, format, orientation, c
     const selected = positionsOf(app, app.get(selection).pages);
     const index = insertionIndex(placement, selected, pages.length, app.get(viewPosition).current);
     const model = pages[placement === 'before' ? index : Math.max(index - 1, 0)];
-    const size = model && app.doc.source(model.sourceId)?.sizes[model.pageIndex];
+    const size = model && sizeIn(app.doc.source(model.sourceId), model);
     const sides = newPageSize(format, orientation, { current: size && displaySize(size, 0), customMm });
 
     const { pages: added } = await app.doc.load([{ name: t('Page blanche'), bytes: await blankPdf(sides, count) }]);

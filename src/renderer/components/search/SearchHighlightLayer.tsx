@@ -3,6 +3,7 @@ import { type Rect, transformRect } from '../../../core/document/geometry';
 import { displayTransform } from '../../../core/document/pageSize';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../layers';
+import { sizeIn } from '../../pdf/source';
 import { searchState } from '../../state/search';
 import { useSlice } from '../../window/hooks';
 
@@ -11,7 +12,7 @@ export function SearchHighlightLayer({ page, source, scale }: LayerProps) {
   const results = useSlice(searchState, state => state.results);
   const active = useSlice(searchState, ({ active }) => (active?.pageId === page.id ? active : null));
   const own = useMemo(() => results.filter(({ pageId }) => pageId === page.id), [results, page.id]);
-  const size = source.sizes[page.pageIndex];
+  const size = sizeIn(source, page);
   if (!size || own.length === 0) return null;
 
   const transform = displayTransform(size, page.rotation, scale);

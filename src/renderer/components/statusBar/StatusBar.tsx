@@ -1,3 +1,4 @@
+import { sizeIn } from '../../pdf/source';
 import './StatusBar.css';
 import { useEffect, useRef } from 'react';
 import { displaySize } from '../../../core/document/pageSize';
@@ -81,7 +82,7 @@ function Preview({ done, total }: Progress) {
   const index = Math.min(done, total - 1);
   const page = useSlice(documentState, ({ pages }) => (pages.length === total ? pages[index] : undefined));
   const source = useSlice(sourceLookup)(page?.sourceId ?? '');
-  const size = page && source?.sizes[page.pageIndex];
+  const size = page && sizeIn(source, page);
   if (!source || !size) return null;
   const scale = PREVIEW_HEIGHT / displaySize(size, page.rotation).height;
   return (

@@ -1,3 +1,4 @@
+import { sizeIn } from '../../pdf/source';
 import './textEditing.css';
 import { use, useEffect, useMemo, useState } from 'react';
 import type { TextBlock } from '../../../core/text/textBlocks';
@@ -21,7 +22,7 @@ export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isA
   const typed = useSlice(textEditing, ({ typed }) => (typed?.pageId === layer.page.id ? typed : null));
   if (!frame) return null;
   const { page, source } = frame;
-  const { view } = source.sizes[page.pageIndex] ?? {};
+  const { view } = sizeIn(source, page) ?? {};
   const room = (block: TextBlock) => roomBeside(block, blocks ?? [], view ?? block.bbox);
   return (
     <>

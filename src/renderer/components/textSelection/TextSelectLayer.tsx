@@ -1,3 +1,4 @@
+import { sizeIn } from '../../pdf/source';
 import './TextSelectLayer.css';
 import { type CSSProperties, type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { proposalComment, type TextProposal } from '../../../core/comments/textMarks';
@@ -52,7 +53,7 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
   const entry = useSlice(typing, ({ typed }) => (opened && opened.editor === typed?.editor ? opened : null));
   useTextLayer(ref, shown);
 
-  const size = source.sizes[page.pageIndex];
+  const size = sizeIn(source, page);
   const toPage = size ? invertMatrix(displayTransform(size, page.rotation, scale)) : IDENTITY;
   const layer = () => ref.current as HTMLElement;
   const mayCopy = () => source.rights?.copying !== false;

@@ -2,7 +2,8 @@ import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { totalRotation } from '../../../core/document/pageSize';
 import type { LayerProps } from '../../layers';
 import { distanceFromView, inTurn } from '../../pdf/drawing/inTurn';
-import { usePageView } from '../../pdf/pageView';
+import { useTextView } from '../../pdf/pageView';
+import { sizeIn } from '../../pdf/source';
 import { useAccessibility } from '../../state/accessibility';
 
 /** After the pictures in view. */
@@ -14,8 +15,8 @@ export const cleanText = (text: string) => clean(text);
 
 /** Keeps the text of a page in a layer. A zoom does not build it again, so a selection outlasts it. */
 export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, source, scale }: LayerProps) {
-  const view = usePageView(page, source);
-  const size = source.sizes[page.pageIndex];
+  const view = useTextView(page, source);
+  const size = sizeIn(source, page);
   const rotation = size ? totalRotation(size, page.rotation) : 0;
   const leftRight = useAccessibility().readingOrder === 'leftRight';
   const { ocrWords } = page;

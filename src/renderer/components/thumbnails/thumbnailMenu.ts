@@ -1,6 +1,7 @@
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document';
+import { pageDialogs } from '../../state/pageDialogs';
 import { authorRights } from '../../state/protection';
 import type { AppWindow } from '../../window/appWindow';
 import { isProvided } from '../../window/dispatch';
@@ -12,10 +13,11 @@ export function thumbnailMenu(app: AppWindow): ThumbMenuItem[] {
   const { pages, following } = app.get(documentState);
   const command = (id: CommandId, label: string, separator = false) =>
     isProvided(app, id) ? [{ label, separator, disabled: !app.enabled(id), run: () => app.command(id) }] : [];
+  const cannotMove = following || app.get(authorRights).assemblyDenied;
   const move = (position: number, label: string, separator = false) => ({
     label,
     separator,
-    disabled: following || app.get(authorRights).assemblyDenied,
+    disabled: cannotMove,
     run: () => moveSelectionTo(app, position),
   });
   return [
@@ -23,10 +25,21 @@ export function thumbnailMenu(app: AppWindow): ThumbMenuItem[] {
     ...command('rotateLeft', t('Pivoter à gauche')),
     move(0, t('Déplacer au début'), true),
     move(pages.length, t('Déplacer à la fin')),
+    {
+      label: t('Déplacer vers la page…'),
+      disabled: cannotMove,
+      run: () => app.set(pageDialogs, { open: 'movePages' }),
+    },
     ...command('duplicate', t('Dupliquer'), true),
     ...command('insertBlank', t('Insérer des pages blanches…')),
     ...command('extract', t('Extraire…')),
     ...command('delete', t('Supprimer')),
     ...command('crop', t('Recadrer…'), true),
+    {
+      label: t('Numéroter les pages…'),
+      separator: !isProvided(app, 'crop'),
+      disabled: !app.enabled('pageLabels'),
+      run: () => app.set(pageDialogs, { open: 'numberSelection' }),
+    },
   ];
 }

@@ -1,3 +1,4 @@
+import { sizeIn } from '../../pdf/source';
 import './viewAids.css';
 import type { CSSProperties } from 'react';
 import { displaySize } from '../../../core/document/pageSize';
@@ -19,7 +20,7 @@ export function ViewAidsLayer({ page, source, scale }: LayerProps) {
   const aids = useSlice(viewAids);
   const { guides } = useSlice(placedGuides);
   const draggedId = useSlice(guideDrag, ({ drag }) => drag?.id);
-  const size = source.sizes[page.pageIndex];
+  const size = sizeIn(source, page);
   if (!size) return null;
 
   const { width, height } = displaySize(size, page.rotation);

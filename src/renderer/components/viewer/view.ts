@@ -10,7 +10,7 @@ import {
   type PlacedBox,
   pageAtLine,
 } from '../../../core/viewer/pageLayout';
-import type { DocumentSource } from '../../pdf/source';
+import { type DocumentSource, sizeIn } from '../../pdf/source';
 
 /** What is laid out, and whom the view tells. The further views of a split window tell nobody. */
 export interface ViewInputs {
@@ -78,7 +78,7 @@ export const contentPoint = ({ element }: View, [x, y]: Point): Point => [
 /** From page space to pixels from the corner of the page's box. */
 export function transformOf({ inputs }: View, index: number): Matrix | undefined {
   const page = inputs.pages[index];
-  const size = page && inputs.source(page.sourceId)?.sizes[page.pageIndex];
+  const size = page && sizeIn(inputs.source(page.sourceId), page);
   return size && displayTransform(size, page.rotation, inputs.scale);
 }
 

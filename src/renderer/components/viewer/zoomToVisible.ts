@@ -1,5 +1,6 @@
 import { textBoxes } from '../../pdf/pageText';
-import { pageViewFor } from '../../pdf/pageView';
+import { textViewFor } from '../../pdf/pageView';
+import { sizeIn } from '../../pdf/source';
 import { documentState } from '../../state/document';
 import { viewer, viewPosition } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
@@ -13,10 +14,10 @@ export async function zoomToVisible(app: AppWindow) {
   const { current } = app.get(viewPosition);
   const page = app.get(documentState).pages[current];
   const source = page && app.doc.source(page.sourceId);
-  const box = page && source?.sizes[page.pageIndex]?.view;
+  const box = page && sizeIn(source, page)?.view;
   if (!page || !source || !box) return;
 
-  const boxes = await pageViewFor(page, source)
+  const boxes = await textViewFor(page, source)
     .then(({ pdf, pageIndex }) => textBoxes(pdf, pageIndex))
     .catch(() => []);
   const left = boxes.reduce((least, [x]) => Math.min(least, x), Infinity);

@@ -1,3 +1,4 @@
+import type { Rect } from '../../../core/document/geometry';
 import { type Off, Signal } from '../../../shared/signal';
 import type { ChangedWidget } from '../../state/changedWidgets';
 import type { AnnotationPicture } from '../drawing/drawAnnotation';
@@ -12,6 +13,8 @@ export interface Showing {
   pageIndex: number;
   /** The total one. */
   rotation: number;
+  /** Of the page, as in a `PageView`. */
+  box?: Rect | undefined;
   look: Look;
 }
 
@@ -38,8 +41,8 @@ export const answerPicturesVersion = () => version;
 const shownBy = ({ widget: { type, exportValue }, answer }: ChangedWidget) =>
   type === 'radio' || type === 'checkbox' ? answer === true || answer === exportValue : answer;
 
-const keyOf = ({ source, rotation, look }: Showing, changed: ChangedWidget) =>
-  JSON.stringify([source.id, changed.widget.id, shownBy(changed), rotation, look]);
+const keyOf = ({ source, rotation, box, look }: Showing, changed: ChangedWidget) =>
+  JSON.stringify([source.id, changed.widget.id, shownBy(changed), rotation, box, look]);
 
 function picturesOf(showing: Showing, changed: ChangedWidget) {
   return kept.get(showing.source)?.get(keyOf(showing, changed));
@@ -127,7 +130,7 @@ export async function drawAnswers(
 }
 
 async function drawPart(showing: Showing, part: readonly ChangedWidget[], scale: number): Promise<void> {
-  const { source, pageIndex, rotation, look } = showing;
+  const { source, pageIndex, rotation, box, look } = showing;
   try {
     const [{ view, end }, { drawPlaced }] = await Promise.all([
       answerSheet(source, pageIndex, part),
@@ -136,7 +139,15 @@ async function drawPart(showing: Showing, part: readonly ChangedWidget[], scale:
     try {
       const { signal } = new AbortController();
       const draw = ({ widget: { id, rect } }: ChangedWidget) =>
-        drawPlaced(view, id, { rect, blendMode: 'normal', owner: fontRoom() }, scale, rotation, look, signal);
+        drawPlaced(
+          { ...view, box },
+          id,
+          { rect, blendMode: 'normal', owner: fontRoom() },
+          scale,
+          rotation,
+          look,
+          signal,
+        );
       const pictures = await Promise.all(part.map(draw));
       for (const [index, one] of part.entries()) keep(showing, one, scale, pictures[index] ?? null);
     } finally {

@@ -13,7 +13,7 @@ const bytesOf = ({ canvas }: AnnotationPicture) => 4 * canvas.width * canvas.hei
 
 type Wanted = readonly [view: PageView, annotationId: string, scale: number, rotation: number, look: Look];
 
-const keyOf = ([{ pageIndex }, ...wanted]: Wanted) => JSON.stringify([pageIndex, ...wanted]);
+const keyOf = ([{ pageIndex, box }, ...wanted]: Wanted) => JSON.stringify([pageIndex, box, ...wanted]);
 
 export function keptAnnotation(...wanted: Wanted): AnnotationPicture | undefined {
   const pictures = kept.get(wanted[0].pdf);

@@ -69,13 +69,13 @@ export async function drawPlaced(
   const [x1, y1, x2, y2] = place.rect;
   const area = Math.max((x2 - x1) * (y2 - y1), 1);
   const scale = Math.min(wantedScale, Math.sqrt(MAX_PIXELS / area));
-  const { transform } = viewportOf(page, scale, rotation);
+  const { transform } = viewportOf(page, scale, rotation, { box: view.box });
   const [left, top, right, bottom] = transformRect(transform as unknown as Matrix, place.rect);
   const box = boxOfRect([Math.floor(left), Math.floor(top), Math.ceil(right), Math.ceil(bottom)]);
   const canvas = createCanvas(Math.max(box.width, 1), Math.max(box.height, 1), place.owner);
   const drawing = {
     page,
-    viewport: viewportOf(page, scale, rotation, box),
+    viewport: viewportOf(page, scale, rotation, { ...box, box: view.box }),
     contentConfig: view.contentConfig,
     prefs,
     target: contextOf(canvas),

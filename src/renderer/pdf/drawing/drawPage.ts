@@ -37,7 +37,7 @@ export async function drawPage(canvas: HTMLCanvasElement, wanted: PageDrawing, s
   const { prefs, colors } = look;
   const page = await enginePage(view.pdf, view.pageIndex);
   const target = contextOf(canvas);
-  const viewport = viewportOf(page, scale, rotation, corner);
+  const viewport = viewportOf(page, scale, rotation, { ...corner, box: view.box });
   // A pass that fails ends the others.
   const over = new AbortController();
   const both = AbortSignal.any([signal, over.signal]);

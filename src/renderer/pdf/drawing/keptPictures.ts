@@ -7,6 +7,8 @@ export interface PictureFacts {
   pageIndex: number;
   /** The total one. */
   rotation: number;
+  /** What it shows of the page. */
+  box: string;
   /** Its pixels per point. */
   scale: number;
   /** All else that it depends on, but for annotations. */
@@ -29,8 +31,10 @@ const kept = new Set<Picture>();
 
 const bytesOf = ({ canvas }: Picture) => 4 * canvas.width * canvas.height;
 
+const showsSamePart = (a: PictureFacts, b: PictureFacts) => a.rotation === b.rotation && a.box === b.box;
+
 const showsPage = (a: PictureFacts, b: PictureFacts) =>
-  a.pdf === b.pdf && a.pageIndex === b.pageIndex && a.rotation === b.rotation && a.lookKey === b.lookKey;
+  a.pdf === b.pdf && a.pageIndex === b.pageIndex && showsSamePart(a, b) && a.lookKey === b.lookKey;
 
 const showsSame = (a: PictureFacts, b: PictureFacts) => showsPage(a, b) && String(a.without) === String(b.without);
 
@@ -54,7 +58,7 @@ export function takePicture(wanted: PictureFacts, holder: Element): Picture | un
   const own = all.find(({ canvas }) => canvas.parentElement === holder);
   const picture =
     [own, ...all].find(picture => picture && isUpToDate(picture, wanted)) ??
-    (own?.rotation === wanted.rotation ? own : undefined) ??
+    (own && showsSamePart(own, wanted) ? own : undefined) ??
     all.findLast(
       picture => showsSame(picture, wanted) && picture.scale < 2.5 * wanted.scale && !picture.canvas.isConnected,
     );

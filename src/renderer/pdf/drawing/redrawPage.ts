@@ -38,7 +38,9 @@ async function changedPart({ width, height }: HTMLCanvasElement, wanted: PageDra
   const changed = [...without.filter(id => !before.has(id)), ...old.without.filter(id => !now.has(id))];
   const places = await placesOf(view.pdf, view.pageIndex);
   const rects = changed.flatMap(id => (places.has(id) ? [places.get(id)?.rect as Rect] : []));
-  const { transform } = viewportOf(await enginePage(view.pdf, view.pageIndex), scale, rotation);
+  const { transform } = viewportOf(await enginePage(view.pdf, view.pageIndex), scale, rotation, {
+    box: view.box,
+  });
   if (rects.length === 0) return undefined;
   const [x1, y1, x2, y2] = inflate(transformRect(transform as unknown as Matrix, rects.reduce(unionOf)), MARGIN);
   const whole: Rect = [0, 0, width, height];

@@ -65,6 +65,7 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
     pdf: view.pdf,
     pageIndex: view.pageIndex,
     rotation: totalRotation(size, rotation),
+    box: String(size.view),
     scale: wholeScale(shown, sharpScale),
     lookKey: JSON.stringify([look, !!view.contentConfig]),
     without,

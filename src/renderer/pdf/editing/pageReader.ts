@@ -15,8 +15,8 @@ export interface PageReader {
   stray(page: string, edits: readonly TextEdit[], zone: Rect): Promise<readonly Rect[]>;
   /** Where an edited block will stand; nothing when the edit no longer applies. */
   box(page: string, edit: TextEdit): Promise<Rect | null>;
-  /** The end of the file that begins as `begun` says, and shows the page with its edits. */
-  preview(page: string, edits: readonly TextEdit[], begun: Begun): Promise<Uint8Array>;
+  /** The end of the file that begins as `begun` says, and shows the page with its edits, or another part of it. */
+  preview(page: string, edits: readonly TextEdit[], begun: Begun, box?: Rect): Promise<Uint8Array>;
   forget(page: string): Promise<void>;
 }
 

@@ -8,7 +8,7 @@ import type { DocumentSource } from '../source';
 import { askReader } from './askReader';
 
 /** What a preview shows. The lists of a record never change in place. */
-type Edited = Pick<PageRef, 'pageIndex' | 'textEdits'>;
+type Edited = Pick<PageRef, 'pageIndex' | 'textEdits' | 'size'>;
 
 interface Preview extends Edited {
   source: DocumentSource;
@@ -29,11 +29,12 @@ export const onPreviews = changed.on;
 
 export const isEdited = ({ textEdits }: Edited) => textEdits.length > 0;
 
-const find = ({ pageIndex, textEdits }: Edited, source: DocumentSource) =>
+const find = ({ pageIndex, textEdits, size }: Edited, source: DocumentSource) =>
   [...previews].find(
     preview =>
       preview.source === source &&
       preview.pageIndex === pageIndex &&
+      String(preview.size?.view) === String(size?.view) &&
       // What is being typed joins the document in another list.
       preview.textEdits.length === textEdits.length &&
       preview.textEdits.every((edit, index) => edit === textEdits[index]),
@@ -56,12 +57,12 @@ export function previewOf(page: Edited, source: DocumentSource): Promise<PageVie
   return preview.ready;
 }
 
-function begin({ pageIndex, textEdits }: Edited, source: DocumentSource): Preview {
-  const loading = load(source, pageIndex, textEdits);
+function begin({ pageIndex, textEdits, size }: Edited, source: DocumentSource): Preview {
+  const page = { pageIndex, textEdits, size };
+  const loading = load(source, page);
   const preview: Preview = {
+    ...page,
     source,
-    pageIndex,
-    textEdits,
     ready: loading.then(({ view }) => view),
     holders: 0,
     end() {
@@ -84,10 +85,10 @@ function begin({ pageIndex, textEdits }: Edited, source: DocumentSource): Previe
   return preview;
 }
 
-async function load(source: DocumentSource, pageIndex: number, textEdits: PageRef['textEdits']) {
+async function load(source: DocumentSource, { pageIndex, textEdits, size }: Edited) {
   const parts = await askReader(source, pageIndex, async (ask, page, { start, begun }) => [
     ...start,
-    await ask('preview', page, textEdits, begun),
+    await ask('preview', page, textEdits, begun, size?.view),
   ]);
   const { pdf, destroy } = await startPdf(asOneFile(parts), undefined, { shared: true });
   // The objects have the numbers of the file, so its layers are shown here as there.

@@ -1,4 +1,6 @@
 import { isLayerStream, type KeepStream, pageContentStreams } from '../../../core/content/pageContent';
+import type { Rect } from '../../../core/document/geometry';
+import { setEntry } from '../../../core/pdf/objects';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { restOfPage } from '../../../core/pdf/pageAlone';
 import type { PDFPage } from '../../../core/pdf/pdflib';
@@ -34,13 +36,19 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
   }
 
   /** Edits the page for as long as it is used. */
-  const edited = <Result>(name: string, edits: readonly TextEdit[], use: (page: PDFPage) => Result | Promise<Result>) =>
+  const edited = <Result>(
+    name: string,
+    edits: readonly TextEdit[],
+    use: (page: PDFPage) => Result | Promise<Result>,
+    box?: Rect,
+  ) =>
     inTurn(async () => {
       const { page, text } = await opened(name);
       if (latest) latest.edits++;
       const { doc, node } = page;
       const before = node.entries();
       try {
+        if (box) setEntry(node, 'CropBox', box);
         const hasLayer = pageContentStreams(page).some(isLayerStream);
         await applyTextEdits(doc, page, edits, undefined, hasLayer ? undefined : text);
         // The new fonts become objects only now.
@@ -65,7 +73,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
         const { page, text } = await opened(name);
         return textEditBox(page, edit, isOwnText, text);
       }),
-    preview: (name, edits, begun) => edited(name, edits, page => restOfPage(page.doc, begun)),
+    preview: (name, edits, begun, box) => edited(name, edits, page => restOfPage(page.doc, begun), box),
     forget: async name => void files.delete(name),
   };
 }

@@ -3,7 +3,7 @@ import type { TextMark } from '../../../../core/comments/annotation';
 import { intersect } from '../../../../core/document/geometry';
 import type { TextPiece } from '../../../../core/text/textPiece';
 import { textPieces, textUnder } from '../../../pdf/pageText';
-import { pageViewFor } from '../../../pdf/pageView';
+import { textViewFor } from '../../../pdf/pageView';
 import type { PageFrame } from '../../kit/pageFrame';
 
 type Sheet = Pick<PageFrame, 'page' | 'source'>;
@@ -12,7 +12,7 @@ type Sheet = Pick<PageFrame, 'page' | 'source'>;
 export async function piecesOn({ page, source }: Sheet): Promise<TextPiece[]> {
   const words = page.ocrWords.map(({ rect }): TextPiece => ({ rect, rotation: 0 }));
   try {
-    const { pdf, pageIndex } = await pageViewFor(page, source);
+    const { pdf, pageIndex } = await textViewFor(page, source);
     return [...(await textPieces(pdf, pageIndex)), ...words];
   } catch {
     return words;
@@ -21,7 +21,7 @@ export async function piecesOn({ page, source }: Sheet): Promise<TextPiece[]> {
 
 /** Empty where there is none, or none that can be read. */
 export async function wordsUnder({ page, source }: Sheet, { quads, rotation }: Pick<TextMark, 'quads' | 'rotation'>) {
-  const text = await pageViewFor(page, source)
+  const text = await textViewFor(page, source)
     .then(({ pdf, pageIndex }) => textUnder(pdf, pageIndex, quads, rotation))
     .catch(() => '');
   const isUnder = ({ rect }: { rect: TextPiece['rect'] }) => quads.some(quad => intersect(quad, rect));

@@ -4,6 +4,7 @@ import { addAnnotation } from '../../../../core/document/pageEdits';
 import { changePages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { t } from '../../../i18n';
+import { sizeIn } from '../../../pdf/source';
 import {
   commentsUi,
   endHiding,
@@ -22,9 +23,9 @@ import { commentClipboard } from './commentClipboard';
 /** In points, to the right and down: beside the model, which it would hide. */
 const BESIDE = 12;
 
-function sheetOf(app: AppWindow, { sourceId, pageIndex, rotation }: PageRef) {
-  const size = app.get(sourceLookup)(sourceId)?.sizes[pageIndex];
-  return size && { size, rotation };
+function sheetOf(app: AppWindow, page: PageRef) {
+  const size = sizeIn(app.get(sourceLookup)(page.sourceId), page);
+  return size && { size, rotation: page.rotation };
 }
 
 const pageOf = (app: AppWindow, pageId: string) => app.get(documentState).pages.find(({ id }) => id === pageId);

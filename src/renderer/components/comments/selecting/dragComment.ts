@@ -2,6 +2,7 @@ import type { Annotation } from '../../../../core/comments/annotation';
 import { copyComment, moveOnPage } from '../../../../core/comments/copyComment';
 import { isPlainNote } from '../../../../core/comments/shownComments';
 import { isInRect, type Point, vectorBetween } from '../../../../core/document/geometry';
+import { sizeIn } from '../../../pdf/source';
 import { clearDrafts, showDrafts } from '../../../state/commentDrafts';
 import { addComment, changeComment, findComment, selectComment } from '../../../state/comments';
 import { selection } from '../../../state/selection';
@@ -28,7 +29,7 @@ export function dragComment(
   const copies = press.ctrlKey;
   if (!copies || app.get(selection).comment?.pageId !== page.id) selectComment(app, place);
   const click = () => copies && toggleMulti(app, place);
-  const view = source.sizes[page.pageIndex]?.view;
+  const view = sizeIn(source, page)?.view;
   const reason = whyFixed(app, comment);
   if (!view || reason) return followDrag(app, press, { begin: () => reason && setStatus(app, reason), click });
 

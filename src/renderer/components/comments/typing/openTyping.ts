@@ -5,6 +5,7 @@ import { createHistory } from '../../../../core/document/history';
 import { totalRotation } from '../../../../core/document/pageSize';
 import { rectFromVisualBox } from '../../../../core/document/viewGeometry';
 import { compact } from '../../../../shared/compact';
+import { sizeIn } from '../../../pdf/source';
 import {
   commentsUi,
   endHiding,
@@ -74,7 +75,7 @@ function beginTyping(app: AppWindow, editor: TextEditor) {
 /** The comment that the editor is to write, still without its text. */
 function newWritten(app: AppWindow, { pageId, target, at, tip, box }: TextEditor): Annotation | undefined {
   const page = app.get(displayPages).find(({ id }) => id === pageId);
-  const size = page && app.get(sourceLookup)(page.sourceId)?.sizes[page.pageIndex];
+  const size = page && sizeIn(app.get(sourceLookup)(page.sourceId), page);
   if (!size) return undefined;
   const {
     noteIcon: icon,

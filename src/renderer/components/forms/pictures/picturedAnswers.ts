@@ -8,6 +8,7 @@ import {
   type Showing,
 } from '../../../pdf/answers/answerPictures';
 import { useLook } from '../../../pdf/drawing/look';
+import { sizeIn } from '../../../pdf/source';
 import { useChangedWidgets, useFormWidgets } from '../../../state/changedWidgets';
 import { MissingInPicture } from '../../../state/shownComments';
 import { usePixelRatio } from '../../kit/usePixelRatio';
@@ -15,10 +16,16 @@ import { usePixelRatio } from '../../kit/usePixelRatio';
 function useShowing({ page, source }: LayerProps): Showing {
   const { pageIndex, rotation } = page;
   const look = useLook();
-  const size = source.sizes[pageIndex];
+  const size = sizeIn(source, page);
   return useMemo(
-    () => ({ source, pageIndex, rotation: size ? totalRotation(size, rotation) : rotation, look }),
-    [source, pageIndex, rotation, size, look],
+    () => ({
+      source,
+      pageIndex,
+      rotation: size ? totalRotation(size, rotation) : rotation,
+      box: page.size?.view,
+      look,
+    }),
+    [source, pageIndex, rotation, page.size, size, look],
   );
 }
 

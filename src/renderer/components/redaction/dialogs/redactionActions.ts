@@ -16,6 +16,7 @@ import {
 } from '../../../../core/redaction/zones';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
+import { sizeIn } from '../../../pdf/source';
 import { documentState, sourceLookup } from '../../../state/document';
 import { type SelectedZone, selectedZone } from '../../../state/redaction';
 import { saveRedactionStyle } from '../../../state/redactionStyle';
@@ -24,8 +25,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import type { StyledZone } from './RedactionStyleDialog';
 import type { RedactPagesChoice } from './RedactPagesDialog';
 
-export const sizeOfPage = (app: AppWindow, { sourceId, pageIndex }: PageRef) =>
-  app.get(sourceLookup)(sourceId)?.sizes[pageIndex];
+export const sizeOfPage = (app: AppWindow, page: PageRef) => sizeIn(app.get(sourceLookup)(page.sourceId), page);
 
 const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 

@@ -1,0 +1,36 @@
+import type { Bookmarks } from '../../links/bookmarks';
+
+/** One line of a table of contents. */
+export interface TocEntry {
+  /** Empty for one that is named by its page. */
+  title: string;
+  /** From 1. */
+  level: number;
+  pageId: string;
+  /** The rank of the page, from 1: never its label. */
+  pageNumber: number;
+}
+
+type Tree = readonly Pick<Bookmarks[number], 'title' | 'pageId' | 'url' | 'children'>[];
+
+export const bookmarkDepth = (tree: Tree): number =>
+  tree.reduce((depth, { children }) => Math.max(depth, 1 + bookmarkDepth(children)), 0);
+
+/** Of the bookmarks that lead to these pages, in the order of the tree. */
+export function tocEntries(tree: Tree, pages: readonly { id: string }[], levels: number): TocEntry[] {
+  const numbers = new Map(pages.map(({ id }, index) => [id, index + 1]));
+  const entriesOf = (nodes: Tree, level: number): TocEntry[] =>
+    level > levels
+      ? []
+      : nodes.flatMap(({ title, pageId, url, children }) => {
+          const below = entriesOf(children, level + 1);
+          const pageNumber = pageId && !url && numbers.get(pageId);
+          if (!pageNumber) return below;
+          return [{ title: title.trim(), level, pageId, pageNumber }, ...below];
+        });
+  return entriesOf(tree, 1);
+}
+
+/** Their numbers once so many pages stand before the page at this index. */
+export const shiftedEntries = (entries: readonly TocEntry[], at: number, count: number): TocEntry[] =>
+  entries.map(entry => (entry.pageNumber > at ? { ...entry, pageNumber: entry.pageNumber + count } : entry));

@@ -1,0 +1,26 @@
+// By their mark the pages of a table of contents are found again, also after the document was saved and reopened.
+import { parseJson } from '../../../shared/json';
+import { setEntry, textAt } from '../../pdf/objects';
+import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
+import { hexText } from '../../pdf/textString';
+import { readTocOptions, type TocOptions } from './tocOptions';
+
+export const TOC_KEY = 'OPdfToc';
+
+export const markTocPage = ({ node }: PDFPage, options: TocOptions) =>
+  setEntry(node, TOC_KEY, hexText(JSON.stringify(options)));
+
+/** The settings that the table was made with; null for any other page. */
+export function tocMarker({ node }: PDFPage): TocOptions | null {
+  const mark = textAt(node, TOC_KEY);
+  return mark === undefined ? null : readTocOptions(parseJson(mark));
+}
+
+/** By the indexes of the marked pages. */
+export const tocPagesOf = (doc: PDFDocument): Map<number, TocOptions> =>
+  new Map(
+    doc.getPages().flatMap((page, index) => {
+      const options = tocMarker(page);
+      return options ? [[index, options]] : [];
+    }),
+  );

@@ -1,0 +1,234 @@
+import './CombineDialog.css';
+import { type DragEvent, useMemo, useRef, useState } from 'react';
+import { combinedFileName } from '../../../../core/pages/combining/combinedFileName';
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import { documentState } from '../../../state/document';
+import { viewPosition } from '../../../state/viewer';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { Row } from '../../kit/fields';
+import { askConfirm } from '../../kit/prompts';
+import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
+import { type Added, openElsewhere, pickFiles, pickFolder, takeDropped } from './addFrom';
+import { combine } from './combine';
+import { FilePreview } from './FilePreview';
+import { FileRows } from './FileRows';
+import { FileTabs } from './FileTabs';
+import { type FileList, firstFolder, hasBadRange, movedBefore, sorted, stepped, withChange, without } from './fileList';
+import { type PlaceChoice, PlaceFields } from './PlaceFields';
+import { useAltKey } from './useAltKey';
+import { useFileList } from './useFileList';
+
+export default function CombineDialog({ onClose }: { onClose(): void }) {
+  const app = useAppWindow();
+  const list = useFileList();
+  const { files, selected, isReading, portfolios, change } = list;
+  const pageCount = useSlice(documentState, ({ pages }) => pages.length);
+  const [choice, setChoice] = useState<PlaceChoice>(() => ({
+    place: pageCount ? 'end' : 'new',
+    page: app.get(viewPosition).current + 1,
+    bookmarks: true,
+    keepExtension: false,
+    target: 'open',
+    folder: '',
+    fileName: combinedFileName(''),
+  }));
+  const [message, setMessage] = useState('');
+  const [zoom, setZoom] = useState<number>();
+  /** The user has put the files into an order of his own. */
+  const isArranged = useRef(false);
+  const frame = useRef<HTMLDivElement>(null);
+  const work = useDialogWork(t('assemblage'), onClose);
+
+  const file = files.find(({ key }) => key === selected);
+  const beside = firstFolder(files);
+  const folder = { open: undefined, beside, folder: choice.folder || undefined }[choice.target];
+  const isPlaced = choice.place !== 'new' || choice.target === 'open' || !!folder;
+  const wrong = files.find(file => !file.damage && hasBadRange(file));
+  const damaged = files.filter(file => file.damage).length;
+  const isReady = files.length > 0 && !isReading && !wrong && !damaged && isPlaced && !work.running;
+
+  const start = () =>
+    isReady &&
+    work.start(async (app, signal) => {
+      const items = await list.openAll(app, signal);
+      if (!items) return false;
+      const { place, page, bookmarks, keepExtension, fileName } = choice;
+      const destination = place === 'new' && folder ? { folder, name: combinedFileName(fileName) } : undefined;
+      return combine(
+        app,
+        { items, place, page, bookmarks, keepExtension, ...(destination && { destination }) },
+        signal,
+      );
+    });
+  useAltKey('g', frame, start);
+
+  async function leave() {
+    const tookWork = files.length > 1 && (isArranged.current || files.some(({ range }) => range.trim()));
+    const question = {
+      title: t('Abandonner cette combinaison ?'),
+      message: t('L’ordre des fichiers et les pages choisies seront perdus.'),
+      confirm: t('Abandonner'),
+      cancel: t('Continuer'),
+    };
+    if (!tookWork || (await askConfirm(question))) onClose();
+  }
+  const close = closing(work, leave);
+
+  async function add(adding: Promise<Added>) {
+    const { files, message = '' } = await adding.catch(
+      (error): Added => ({ files: [], message: describeLoadError(error) }),
+    );
+    setMessage(message);
+    list.add(files);
+  }
+
+  const remove = () => change(list => without(list, ({ key }) => key === list.selected));
+  function arrange(next: (list: FileList) => FileList) {
+    isArranged.current = true;
+    change(next);
+  }
+  const setRange = (key: string, range: string) => change(list => withChange(list, key, { range }));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: all that they use stays the same
+  const rowActions = useMemo(
+    () => ({
+      onSelect: (selected: string) => change(list => ({ ...list, selected })),
+      onRange: setRange,
+      onRemove: remove,
+      onMove: (key: string, targetKey: string) => arrange(list => movedBefore(list, key, targetKey)),
+    }),
+    [],
+  );
+
+  async function pickTarget() {
+    const folder = await app.platform.batch.pickFolder(t('Dossier où enregistrer le document combiné'));
+    if (folder) setChoice(choice => ({ ...choice, folder, target: 'folder' }));
+  }
+
+  const acceptFiles = (drag: DragEvent) => {
+    const accepts = drag.dataTransfer.types.includes('Files') && !work.running;
+    if (accepts) drag.preventDefault();
+    return accepts;
+  };
+
+  const footer = (
+    <>
+      <span className="hint" role="status">
+        {isReading
+          ? t('Lecture des porte-documents…')
+          : files.length > 0 && t('{length} fichier(s)', { length: files.length })}
+      </span>
+      <span className="spacer" />
+      <CancelButton work={work} onClose={leave} />
+      <Button kind="primary" title="Alt+G" disabled={!isReady} onClick={start}>
+        {t('Combiner')}
+      </Button>
+    </>
+  );
+  const expanded = t('Porte-documents : leurs PDF joints sont ajoutés à la place de leur couverture — {list}.', {
+    list: portfolios.join(', '),
+  });
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: files can also be added with its buttons
+    <div
+      ref={frame}
+      onDragOver={acceptFiles}
+      onDrop={drop => acceptFiles(drop) && add(takeDropped(app, [...drop.dataTransfer.files]))}
+    >
+      <Dialog
+        title={t('Combiner des fichiers')}
+        size="large"
+        className="combine"
+        stays={files.length > 0}
+        footer={footer}
+        onClose={close}
+      >
+        <div className="combine-choices" inert={work.running}>
+          <Row>
+            <Button autoFocus onClick={() => add(pickFiles(app))}>
+              {t('Ajouter des fichiers…')}
+            </Button>
+            <Button onClick={() => add(pickFolder(app, false))}>{t('Ajouter un dossier…')}</Button>
+            <Button onClick={() => add(pickFolder(app, true))}>{t('Dossier et sous-dossiers…')}</Button>
+            <Button
+              title={t('Combiner tout : les documents ouverts dans les autres onglets (leur version enregistrée)')}
+              onClick={() => add(openElsewhere(app))}
+            >
+              {t('Documents ouverts')}
+            </Button>
+          </Row>
+          <div className="combine-panes">
+            <div className="combine-list">
+              {files.length ? (
+                <FileRows files={files} selected={selected} actions={rowActions} />
+              ) : (
+                <p className="hint">{t('Ajoutez des fichiers, ou glissez-les ici.')}</p>
+              )}
+            </div>
+            <div className="combine-preview">
+              {files.length > 0 && <FileTabs files={files} selected={selected} onSelect={rowActions.onSelect} />}
+              {file ? (
+                <FilePreview
+                  key={file.key}
+                  file={file}
+                  zoom={zoom}
+                  onZoom={setZoom}
+                  onRange={range => setRange(file.key, range)}
+                  onUnlock={() => list.unlock(app, file)}
+                />
+              ) : (
+                <p className="hint">{t('Aperçu')}</p>
+              )}
+            </div>
+          </div>
+          <Row>
+            <Button disabled={!file} onClick={() => arrange(list => stepped(list, -1))}>
+              {t('Monter')}
+            </Button>
+            <Button disabled={!file} onClick={() => arrange(list => stepped(list, 1))}>
+              {t('Descendre')}
+            </Button>
+            <Button disabled={!file} onClick={remove}>
+              {t('Retirer')}
+            </Button>
+            <Button disabled={files.length < 2} onClick={() => arrange(list => sorted(list, 1))}>
+              {t('Trier A → Z')}
+            </Button>
+            <Button disabled={files.length < 2} onClick={() => arrange(list => sorted(list, -1))}>
+              {t('Trier Z → A')}
+            </Button>
+          </Row>
+          {wrong && (
+            <p className="trouble" role="alert">
+              {t('Étendue incompréhensible pour « {name} » (exemple : 1-3, 8).', { name: wrong.name })}
+            </p>
+          )}
+          {damaged > 0 && (
+            <Row>
+              <p className="trouble" role="alert">
+                {t('{n} fichier(s) illisible(s) : retirez-les pour combiner les autres.', { n: damaged })}
+              </p>
+              <Button onClick={() => change(list => without(list, file => !!file.damage))}>
+                {t('Retirer les fichiers illisibles')}
+              </Button>
+            </Row>
+          )}
+          <PlaceFields
+            choice={choice}
+            pageCount={pageCount}
+            firstFolder={beside}
+            folder={folder}
+            onChange={change => setChoice(choice => ({ ...choice, ...change }))}
+            onPickFolder={pickTarget}
+          />
+        </div>
+        {portfolios.length > 0 && <p role="status">{expanded}</p>}
+        {message && <p role="status">{message}</p>}
+        <WorkLine work={work} />
+      </Dialog>
+    </div>
+  );
+}

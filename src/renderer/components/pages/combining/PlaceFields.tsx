@@ -1,0 +1,124 @@
+import type { ReactNode } from 'react';
+import { t } from '../../../i18n';
+import { Button } from '../../kit/Button';
+import { Checkbox, Field, RadioGroup, Row } from '../../kit/fields';
+import { NumberField } from '../../kit/NumberField';
+import { Heading } from '../../kit/Section';
+import type { CombineChoice, CombinePlace } from './combineChoice';
+
+/** Where a new document goes: nowhere yet, beside the first file of the list, or into a folder of the user's choice. */
+type Target = 'open' | 'beside' | 'folder';
+
+export interface PlaceChoice extends Omit<CombineChoice, 'items' | 'destination'> {
+  target: Target;
+  /** The one chosen. */
+  folder: string;
+  fileName: string;
+}
+
+interface PlaceFieldsProps {
+  choice: PlaceChoice;
+  /** Of the open document; 0 without one. */
+  pageCount: number;
+  /** That of the first file; none when no file lies on disk. */
+  firstFolder: string | undefined;
+  /** In which the new document is saved; undefined while it is not known. */
+  folder: string | undefined;
+  onChange(change: Partial<PlaceChoice>): void;
+  onPickFolder(): void;
+}
+
+const hinted = (title: string, label: string): ReactNode => <span title={title}>{label}</span>;
+
+export function PlaceFields(props: PlaceFieldsProps) {
+  const { choice, pageCount, firstFolder, folder, onChange, onPickFolder } = props;
+  const { place, page, bookmarks, keepExtension, target, fileName } = choice;
+  const places: { value: CombinePlace; label: string }[] = [
+    { value: 'new', label: t('Nouveau document') },
+    { value: 'start', label: t('Au début') },
+    { value: 'end', label: t('À la fin') },
+    { value: 'before', label: t('Avant la page') },
+    { value: 'after', label: t('Après la page') },
+  ];
+  const targets = [
+    { value: 'open' as const, label: t('Ouvrir sans enregistrer') },
+    {
+      value: 'beside' as const,
+      label: hinted(
+        firstFolder ?? t('Aucun fichier de la liste n’est enregistré sur le disque.'),
+        t('Dossier du premier fichier'),
+      ),
+      disabled: !firstFolder,
+    },
+    { value: 'folder' as const, label: t('Dossier choisi') },
+  ];
+  return (
+    <div className="combine-place">
+      <Heading>{t('Emplacement')}</Heading>
+      <Row>
+        <RadioGroup
+          label={t('Emplacement')}
+          value={place}
+          options={pageCount ? places : places.slice(0, 1)}
+          onChange={place => onChange({ place })}
+        />
+        {(place === 'before' || place === 'after') && (
+          <NumberField
+            aria-label={t('Page')}
+            value={page}
+            min={1}
+            max={pageCount}
+            onChange={page => onChange({ page })}
+          />
+        )}
+      </Row>
+      <Row>
+        <Checkbox
+          label={t('Un signet par fichier (à son nom, avec ses propres signets en dessous)')}
+          checked={bookmarks}
+          onChange={bookmarks => onChange({ bookmarks })}
+        />
+        {bookmarks && (
+          <Checkbox
+            label={t('Garder l’extension dans le nom du signet')}
+            checked={keepExtension}
+            onChange={keepExtension => onChange({ keepExtension })}
+          />
+        )}
+      </Row>
+      {place === 'new' && (
+        <>
+          <Heading>{t('Destination')}</Heading>
+          <Row>
+            <RadioGroup
+              label={t('Destination')}
+              value={target}
+              options={targets}
+              onChange={target => onChange({ target })}
+            />
+            <Button onClick={onPickFolder}>{t('Choisir le dossier…')}</Button>
+          </Row>
+          {target !== 'open' && (
+            <Field
+              label={t('Nom du fichier')}
+              hint={
+                folder
+                  ? t(
+                      'Enregistré dans {folder}, puis ouvert (un fichier du même nom n’est jamais remplacé : « (2) » est ajouté).',
+                      { folder },
+                    )
+                  : t('Choisissez le dossier de destination.')
+              }
+            >
+              <input
+                aria-label={t('Nom du fichier combiné')}
+                value={fileName}
+                onChange={({ target }) => onChange({ fileName: target.value })}
+              />
+            </Field>
+          )}
+        </>
+      )}
+    </div>
+  );
+}

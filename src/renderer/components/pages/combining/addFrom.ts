@@ -1,0 +1,70 @@
+// Where the files of the list come from.
+import { subfoldersOf } from '../../../../core/pages/combining/combinedBookmarks';
+import { passes } from '../../../../shared/extensions';
+import { t } from '../../../i18n';
+import { PDF_SOURCES } from '../../../pdf/asPdf';
+import type { AppWindow } from '../../../window/appWindow';
+import type { NewFile } from './fileList';
+
+export interface Added {
+  files: readonly NewFile[];
+  /** To be said with them. */
+  message?: string;
+}
+
+const extensions = [...PDF_SOURCES];
+
+export async function pickFiles({ platform }: AppWindow): Promise<Added> {
+  return {
+    files: await platform.batch.pickFiles(t('Fichiers à combiner'), [{ name: t('Documents PDF'), extensions }]),
+  };
+}
+
+export async function pickFolder({ platform }: AppWindow, recursive: boolean): Promise<Added> {
+  const title = recursive ? t('Dossier à combiner, avec ses sous-dossiers') : t('Dossier à combiner');
+  const files = await platform.batch.pickFolderFiles(title, extensions, recursive);
+  return { files: recursive ? inSubfolders(files) : files };
+}
+
+function inSubfolders<File extends { name: string; location: string }>(files: readonly File[]): NewFile[] {
+  const folders = subfoldersOf(files.map(file => file.location));
+  return files.map((file, index) => ({ ...file, ...(folders[index] && { folder: folders[index] }) }));
+}
+
+/** Those of the other tabs and windows, as they are on disk. */
+export async function openElsewhere({ platform }: AppWindow): Promise<Added> {
+  const documents = await platform.tabs.openDocuments();
+  const files = documents.flatMap(({ title: name, location, dirty: stale }) =>
+    location ? { name, location, stale } : [],
+  );
+  const skipped = documents.length - files.length;
+  if (documents.length === 0) return { files, message: t('Aucun autre document ouvert.') };
+  if (skipped)
+    return {
+      files,
+      message: t('{skipped} document(s) jamais enregistré(s) ignoré(s) : enregistrez-les d’abord.', { skipped }),
+    };
+  const isStale = files.some(({ stale }) => stale);
+  return { files, message: isStale ? t('Les documents modifiés sont pris dans leur version enregistrée.') : '' };
+}
+
+/** A folder gives all its files. Those that lie on disk are read only when their turn comes. */
+export async function takeDropped({ platform }: AppWindow, dropped: readonly File[]): Promise<Added> {
+  const files: NewFile[] = [];
+  let others = 0;
+  for (const file of dropped) {
+    const location = platform.pathOfDropped(file);
+    if (!passes(file.name, { extensions })) {
+      // A folder looks like an empty file without a type.
+      const inside =
+        location && !file.type ? await platform.batch.listFolder(location, extensions, true).catch(() => []) : [];
+      files.push(...inSubfolders(inside));
+      if (inside.length === 0) others++;
+    } else if (location) files.push({ name: file.name, location });
+    else files.push(...(await platform.filesFromDrop([file])).map(file => ({ name: file.name, file })));
+  }
+  return {
+    files,
+    message: others ? t('{n} fichier(s) laissé(s) de côté : seuls les PDF sont combinés.', { n: others }) : '',
+  };
+}

@@ -1,0 +1,97 @@
+import type { CombineFile } from '../../../../core/pages/combining/combineFiles';
+import { pathIn } from '../../../../shared/fileName';
+import { noteEvent, noteStep } from '../../../activityNotes';
+import { t } from '../../../i18n';
+import { asPdf } from '../../../pdf/asPdf';
+import { combineInWorker } from '../../../pdf/combineInWorker';
+import type { DocumentFile } from '../../../pdf/source';
+import { documentState } from '../../../state/document';
+import { setStatus } from '../../../state/status';
+import type { ActionWindow } from '../../../window/appWindow';
+import { openFiles, openPaths } from '../../document/openDocuments';
+import { takeable } from '../takeable';
+import type { CombineChoice, CombineItem, CombinePlace } from './combineChoice';
+
+/** A file that has been read, with what is taken of it. */
+export type ReadItem = Pick<CombineItem, 'name' | 'range' | 'folder'> & { file: DocumentFile };
+
+/** For the journal. */
+const PLACES: Record<CombinePlace, string> = {
+  new: 'nouveau document',
+  start: 'au début',
+  end: 'à la fin',
+  before: 'avant une page',
+  after: 'après une page',
+};
+
+/**
+ * Puts the files together where the user wants them. Nothing has changed when it fails, nor when it answers false: then
+ * a file stays closed for want of its password.
+ */
+export async function combine(app: ActionWindow, choice: CombineChoice, signal: AbortSignal): Promise<boolean> {
+  const { items, place, bookmarks } = choice;
+  const { length } = app.get(documentState).pages;
+  const present = length ? `, document ouvert de ${length} page(s)` : '';
+  noteEvent(
+    'assemblage',
+    `${items.length} fichier(s), ${PLACES[place]}, signets ${bookmarks ? 'oui' : 'non'}${present}`,
+  );
+  const read = await readItems(app, items, signal);
+  if (!read) return false;
+  if (place === 'new') await combineAsNew(app, read, choice, signal);
+  else await (await import('./addCombined')).addCombined(app, read, { ...choice, place }, signal);
+  return true;
+}
+
+async function readItems(app: ActionWindow, items: readonly CombineItem[], signal: AbortSignal) {
+  const read: ReadItem[] = [];
+  for (const [done, { name, file, location, range, folder }] of items.entries()) {
+    signal.throwIfAborted();
+    app.track(t('Lecture de {name}', { name }))(done, items.length);
+    noteStep(`lecture du fichier ${done + 1}/${items.length}`);
+    const found = file ?? (location === undefined ? undefined : await app.platform.readFile(location));
+    if (!found) continue;
+    const taken = await takeable(app, await asPdf(found));
+    if (!taken) return null;
+    read.push({ name, range, folder, file: taken });
+  }
+  return read;
+}
+
+async function combineAsNew(
+  app: ActionWindow,
+  read: readonly ReadItem[],
+  { bookmarks, keepExtension, destination }: CombineChoice,
+  signal: AbortSignal,
+) {
+  const files = read.map(
+    ({ name, range, folder, file: { bytes, password, ownerPassword } }): CombineFile => ({
+      name,
+      bytes,
+      password: password || ownerPassword,
+      range,
+      folder,
+    }),
+  );
+  const options = { bookmarks, keepExtension, onStep: noteStep };
+  const { bytes, pages: count } = await combineInWorker(files, options, signal);
+  const { length } = files;
+
+  if (!destination) {
+    await openFiles(app, [{ name: 'Fusion.pdf', bytes, unsaved: true }]);
+    return setStatus(
+      app,
+      t('{length} fichier(s) combiné(s) : {count} page(s). Enregistrez le document (Enregistrer sous).', {
+        length,
+        count,
+      }),
+    );
+  }
+  const { folder, name } = destination;
+  const location = pathIn(folder, await app.platform.batch.writeNewFile(folder, name, bytes));
+  await openPaths(app, [location]);
+  setStatus(
+    app,
+    t('{length} fichier(s) combiné(s) : {count} page(s), enregistrées dans {location}.', { length, count, location }),
+  );
+}

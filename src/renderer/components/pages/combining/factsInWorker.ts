@@ -1,0 +1,23 @@
+import { sendFile } from '../../../pdf/filePieces';
+import type { DocumentFile } from '../../../pdf/source';
+import { createCaller } from '../../../pdf/workerCalls';
+import type { FileFacts } from './fileFacts';
+
+export type FactsReader = { read(id: string, password?: string): Promise<FileFacts> };
+
+/** What waits for an answer when it ends never gets one. */
+export function factsInWorker() {
+  const worker = new Worker(new URL('./factsWorker.ts', import.meta.url), { type: 'module' });
+  const { call, takeReply, giveUp } = createCaller<FactsReader>(question => worker.postMessage(question));
+  worker.onmessage = ({ data }) => takeReply(data);
+  worker.onerror = ({ message }) => giveUp(new Error(message));
+  let files = 0;
+  return {
+    async read({ bytes, password }: DocumentFile) {
+      const id = String(++files);
+      if (bytes.length) await sendFile(id, [bytes], (piece, transfer) => worker.postMessage(piece, transfer));
+      return call('read', id, password);
+    },
+    end: () => worker.terminate(),
+  };
+}

@@ -1,0 +1,38 @@
+// What a file of the list is, before it is combined. It runs in a worker: there may be hundreds.
+import { mayBePortfolio, portfolioPdfs, readPortfolio } from '../../../../core/attachments/readPortfolio';
+import { openedEncryption, openPdf } from '../../../../core/pdf/openPdf';
+import { PasswordError } from '../../../../core/protection/passwordError';
+
+/** A PDF attached to a portfolio. */
+export interface PortfolioPart {
+  name: string;
+  bytes: Uint8Array;
+  /** Within the portfolio. */
+  folder?: string;
+}
+
+export interface FileFacts {
+  /** Absent where the file could not be opened. */
+  pages?: number;
+  /** A password is missing: the one that opens it, or the one that lets its pages be taken. */
+  lock?: 'opening' | 'changes' | undefined;
+  /** Why it can't be read, in French. */
+  damage?: string | undefined;
+  /** It is a portfolio: they are what the user means by it. */
+  parts?: readonly PortfolioPart[];
+}
+
+export async function readFileFacts(bytes: Uint8Array, password?: string): Promise<FileFacts> {
+  try {
+    const doc = await openPdf(bytes, password);
+    const isPortfolio = mayBePortfolio(bytes) && readPortfolio(doc);
+    const parts = isPortfolio ? await portfolioPdfs(bytes) : null;
+    if (parts?.length)
+      return { parts: parts.map(({ name, bytes, folder }) => ({ name, bytes, ...(folder && { folder }) })) };
+    const isRestricted = openedEncryption(doc)?.rights.modifying === false;
+    return { pages: doc.getPageCount(), lock: isRestricted ? 'changes' : undefined };
+  } catch (error) {
+    if (error instanceof PasswordError) return { lock: 'opening' };
+    return { damage: error instanceof Error ? error.message : String(error) };
+  }
+}

@@ -1,0 +1,93 @@
+// The list of the dialog. Each function gives a new one, for what is learnt of a file arrives while others change it.
+import { chosenIndices } from '../../../../core/pages/combining/fileRange';
+import { byText } from '../../../../shared/byText';
+import { folderOf } from '../../../../shared/fileName';
+import { t } from '../../../i18n';
+import type { CombineItem } from './combineChoice';
+import type { FileFacts } from './fileFacts';
+
+export interface ListedFile extends CombineItem, Omit<FileFacts, 'parts'> {
+  /** What it is is known. */
+  isRead?: boolean;
+}
+
+export interface FileList {
+  files: readonly ListedFile[];
+  /** The key of the file whose pages are shown. */
+  selected?: string | undefined;
+}
+
+export type NewFile = Omit<CombineItem, 'key' | 'range'>;
+
+let lastKey = 0;
+const listed = (file: NewFile): ListedFile => ({ ...file, key: `c${++lastKey}`, range: '' });
+
+export function withFiles({ files }: FileList, added: readonly NewFile[]): FileList {
+  const items = added.map(listed);
+  return { files: [...files, ...items], selected: items[0]?.key };
+}
+
+export const withChange = (list: FileList, key: string, change: Partial<ListedFile>): FileList => ({
+  ...list,
+  files: list.files.map(file => (file.key === key ? { ...file, ...change } : file)),
+});
+
+/** A portfolio gives its place to the PDFs attached to it, which lie in a folder of its name. */
+export function withFacts(list: FileList, key: string, { parts, ...facts }: FileFacts): FileList {
+  const at = list.files.findIndex(file => file.key === key);
+  const cover = list.files[at];
+  if (!cover || !parts) return withChange(list, key, { ...facts, isRead: true });
+  const within = (folder?: string) =>
+    [cover.folder, cover.name.replace(/\.pdf$/i, ''), folder].filter(Boolean).join('/');
+  const items = parts.map(({ name, bytes, folder }) => listed({ name, file: { name, bytes }, folder: within(folder) }));
+  return {
+    files: list.files.toSpliced(at, 1, ...items),
+    selected: list.selected === key ? items[0]?.key : list.selected,
+  };
+}
+
+/** The file that takes its place is selected, so that several can go one after the other. */
+export function without({ files, selected }: FileList, isUnwanted: (file: ListedFile) => boolean): FileList {
+  const kept = files.filter(file => !isUnwanted(file));
+  if (kept.some(file => file.key === selected)) return { files: kept, selected };
+  const at = files.findIndex(file => file.key === selected);
+  const next = files.slice(at).find(file => !isUnwanted(file)) ?? kept.at(-1);
+  return { files: kept, selected: at < 0 ? undefined : next?.key };
+}
+
+export function stepped(list: FileList, step: 1 | -1): FileList {
+  const at = list.files.findIndex(file => file.key === list.selected);
+  const [file, other] = [list.files[at], list.files[at + step]];
+  return file && other ? { ...list, files: list.files.with(at, other).with(at + step, file) } : list;
+}
+
+/** To the place just before another file. */
+export function movedBefore(list: FileList, key: string, targetKey: string): FileList {
+  const file = list.files.find(file => file.key === key);
+  if (!file || key === targetKey) return list;
+  const others = list.files.filter(other => other !== file);
+  const at = others.findIndex(({ key }) => key === targetKey);
+  return at < 0 ? list : { ...list, files: others.toSpliced(at, 0, file) };
+}
+
+export const sorted = (list: FileList, direction: 1 | -1): FileList => ({
+  ...list,
+  files: list.files.toSorted((a, b) => direction * byText(a.name, b.name)),
+});
+
+export function firstFolder(files: readonly ListedFile[]) {
+  const location = files.find(file => file.location)?.location;
+  return location && folderOf(location);
+}
+
+const isRange = (text: string) => /^[\d\s,;–—-]*$/.test(text);
+
+export const hasBadRange = ({ range, pages }: ListedFile) =>
+  pages === undefined ? !isRange(range) : !chosenIndices(range, pages);
+
+/** What is wrong with a file, to be said beside it. */
+export function troubleOf(file: ListedFile): string | undefined {
+  if (file.damage) return t(file.damage);
+  if (!hasBadRange(file)) return undefined;
+  return file.pages ? t('Ce fichier a {count} page(s).', { count: file.pages }) : t('Exemple : 1-3, 8');
+}

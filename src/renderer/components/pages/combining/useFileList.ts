@@ -1,0 +1,90 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import type { DocumentFile } from '../../../pdf/source';
+import type { AppWindow } from '../../../window/appWindow';
+import { useAppWindow } from '../../../window/hooks';
+import { takeable } from '../takeable';
+import type { CombineItem } from './combineChoice';
+import { factsInWorker } from './factsInWorker';
+import type { FileFacts } from './fileFacts';
+import { type FileList, type ListedFile, type NewFile, troubleOf, withChange, withFacts, withFiles } from './fileList';
+
+export const fileOf = async (app: AppWindow, { file, location = '' }: CombineItem): Promise<DocumentFile> =>
+  file ?? app.platform.readFile(location);
+
+/** The files of the dialog. They are read one after the other, and no longer once it is gone. */
+export function useFileList() {
+  const app = useAppWindow();
+  const [list, change] = useState<FileList>({ files: [] });
+  /** The portfolios that have given their place to their files, since files were added last. */
+  const [portfolios, setPortfolios] = useState<readonly string[]>([]);
+  const reader = useRef<ReturnType<typeof factsInWorker>>(undefined);
+  const isReading = useRef(false);
+  useEffect(() => () => reader.current?.end(), []);
+
+  async function factsOf(item: CombineItem): Promise<FileFacts> {
+    try {
+      const file = await fileOf(app, item);
+      reader.current ??= factsInWorker();
+      return await reader.current.read(file);
+    } catch (error) {
+      return { damage: describeLoadError(error) };
+    }
+  }
+
+  const readNext = useEffectEvent(async () => {
+    const unread = list.files.filter(file => !file.isRead);
+    // What the user looks at comes first.
+    const next = unread.find(file => file.key === list.selected) ?? unread[0];
+    if (!next || isReading.current) return;
+    isReading.current = true;
+    const facts = await factsOf(next);
+    isReading.current = false;
+    const { parts } = facts;
+    if (parts) {
+      const expanded = t('« {name} » ({n} PDF)', { name: next.name, n: parts.length });
+      setPortfolios(portfolios => [...portfolios, expanded]);
+    }
+    change(list => withFacts(list, next.key, facts));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each file that has been read changes the list
+  useEffect(() => void readNext(), [list]);
+
+  /** Asks for the password that a file lacks. Null when the user gives none. */
+  async function unlock(app: AppWindow, item: ListedFile): Promise<ListedFile | null> {
+    const file = await takeable(app, await fileOf(app, item));
+    if (!file) return null;
+    const { pages, damage } = await factsOf({ ...item, file });
+    const learnt = { file, pages, damage, lock: undefined, isRead: true };
+    change(list => withChange(list, item.key, learnt));
+    return { ...item, ...learnt };
+  }
+
+  return {
+    ...list,
+    portfolios,
+    isReading: list.files.some(file => !file.isRead),
+    change,
+    add(files: readonly NewFile[]) {
+      if (files.length === 0) return;
+      setPortfolios([]);
+      change(list => withFiles(list, files));
+    },
+    unlock,
+    /** All files, with the passwords that they need. Null when one of them can't be taken: it is then selected. */
+    async openAll(app: AppWindow, signal: AbortSignal): Promise<ListedFile[] | null> {
+      const opened: ListedFile[] = [];
+      for (const file of list.files) {
+        const open = file.lock ? await unlock(app, file) : file;
+        signal.throwIfAborted();
+        if (!open || troubleOf(open)) {
+          change(list => ({ ...list, selected: file.key }));
+          return null;
+        }
+        opened.push(open);
+      }
+      return opened;
+    },
+  };
+}

@@ -1,0 +1,39 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { loadPdf } from '../../../pdf/engine';
+import { useAppWindow } from '../../../window/hooks';
+import type { ListedFile } from './fileList';
+import type { ShownFile } from './PagePicker';
+import { fileOf } from './useFileList';
+
+/** A file in the rendering engine, for as long as it is shown; null when the engine can't open it. */
+export function useShownFile(item: ListedFile): ShownFile | null | undefined {
+  const app = useAppWindow();
+  const [shown, setShown] = useState<ShownFile | null>();
+  const read = useEffectEvent(() => fileOf(app, item));
+  const { file, pages } = item;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with its password it is another file
+  useEffect(() => {
+    if (!pages) return;
+    let isOver = false;
+    let end: (() => unknown) | undefined;
+    async function open() {
+      const { bytes, password } = await read();
+      const { passwordForEngine } = await import('../../../pdf/readSource');
+      const forEngine = password && (await passwordForEngine(bytes, password));
+      if (isOver) return;
+      const { pdf, sizes, destroy } = await loadPdf(bytes, forEngine);
+      end = destroy;
+      if (isOver) return destroy();
+      const contentConfig = pdf.getOptionalContentConfig();
+      contentConfig.catch(() => {});
+      setShown({ pdf, sizes: sizes.slice(0, pages), contentConfig });
+    }
+    open().catch(() => isOver || setShown(null));
+    return () => {
+      isOver = true;
+      void end?.();
+    };
+  }, [file, pages]);
+  return shown;
+}

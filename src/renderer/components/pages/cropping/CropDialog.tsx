@@ -1,0 +1,171 @@
+import './cropping.css';
+import { useState } from 'react';
+import { displaySize, pageSize } from '../../../../core/document/pageSize';
+import { type CropMargins, cropView, validateCrop } from '../../../../core/pages/crop';
+import { t } from '../../../i18n';
+import { documentState } from '../../../state/document';
+import { formatMeasure } from '../../../state/viewAids';
+import { pickZone } from '../../../state/zonePick';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { DocumentPagePreview } from '../../kit/DocumentPagePreview';
+import { Checkbox, FieldGroup, optionsOf, RadioGroup, Row } from '../../kit/fields';
+import { LengthInput } from '../../kit/LengthInput';
+import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
+import { CropVeil } from './CropVeil';
+import { cropPages, trimPages, whiteMargins } from './cropPages';
+import { type CropOpening, cropUi, showCrop } from './openCrop';
+
+const SIDES = optionsOf<keyof CropMargins>({ top: t('Haut'), bottom: t('Bas'), left: t('Gauche'), right: t('Droite') });
+const allSides = (margin: number): CropMargins => ({ top: margin, bottom: margin, left: margin, right: margin });
+
+/** In pixels, of the longer side. */
+const PREVIEW_SIZE = 360;
+
+export default function CropDialog({ sheet, selected, ...initial }: CropOpening) {
+  const app = useAppWindow();
+  const { pages } = useSlice(documentState);
+  const [margins, setMargins] = useState(initial.margins);
+  const [target, setTarget] = useState(initial.target);
+  const [isSame, setSame] = useState(false);
+  const [message, setMessage] = useState('');
+  const close = () => app.set(cropUi, { opening: null });
+  const work = useDialogWork(t('recadrage'), close);
+
+  const { page, source, surface, inFile, rotation } = sheet;
+  // All of it, and no veil but that of the dialog.
+  const [shown] = useState(() => ({ ...page, size: pageSize(surface, inFile.rotate), crop: undefined }));
+  const size = displaySize(shown.size, page.rotation);
+  const error = validateCrop(surface, margins, rotation);
+  const kept = cropView(surface, margins, rotation);
+
+  const ids = () =>
+    target === 'all' ? new Set(pages.map(({ id }) => id)) : target === 'selection' ? selected : new Set([page.id]);
+
+  const targets = [
+    { value: 'current', label: t('Page courante') },
+    {
+      value: 'selection',
+      label: t('Pages sélectionnées ({x})', { x: selected.size }),
+      disabled: selected.size === 0,
+    },
+    { value: 'all', label: t('Toutes les pages ({x})', { x: pages.length }) },
+  ] as const;
+
+  async function trace() {
+    close();
+    const zone = await pickZone(app, {
+      hint: t('Tracez sur la page le rectangle à garder (Échap pour annuler).'),
+      tooltip: t('Tracer sur la page le rectangle à garder'),
+    });
+    if (zone) await showCrop(app, zone.pageId, { selected, target }, zone.rect);
+  }
+
+  const takeWhiteMargins = () =>
+    work.start(async (app, signal) => {
+      const white = await whiteMargins(app, sheet, signal);
+      setMessage(white ? t('Marges blanches de la page courante reprises.') : t('Page blanche : rien à rogner.'));
+      if (white) {
+        setSame(false);
+        setMargins(white);
+      }
+      // There is more to choose.
+      return false;
+    });
+
+  const footer = (
+    <>
+      <Button title={t('Marges à zéro : la page retrouve toute sa surface')} onClick={() => setMargins(allSides(0))}>
+        {t('Réinitialiser')}
+      </Button>
+      <span className="spacer" />
+      <CancelButton work={work} onClose={close} />
+      <Button
+        kind="primary"
+        autoFocus
+        disabled={!!error || work.running}
+        onClick={() => work.start(app => cropPages(app, ids(), margins))}
+      >
+        {t('Appliquer')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={t('Recadrer les pages')} size="medium" footer={footer} onClose={closing(work, close)}>
+      <p className="hint">
+        {t(
+          'Les marges retirent les bords de la zone visible, dans le sens où la page est affichée. Rien n’est effacé du document : les parties retirées sont seulement masquées, à l’écran comme à l’impression.',
+        )}
+      </p>
+      <div className="crop-choice">
+        <div className="crop-settings">
+          <div className="crop-margins">
+            {SIDES.map(({ value: side, label }) => (
+              <FieldGroup key={side} label={label}>
+                <LengthInput
+                  base="pt"
+                  aria-label={t('Marge : {label}', { label })}
+                  min={0}
+                  value={margins[side]}
+                  onChange={margin => setMargins(isSame ? allSides(margin) : { ...margins, [side]: margin })}
+                />
+              </FieldGroup>
+            ))}
+          </div>
+          <Checkbox
+            label={t('Mêmes marges partout')}
+            checked={isSame}
+            onChange={isSame => {
+              setSame(isSame);
+              if (isSame) setMargins(allSides(margins.top));
+            }}
+          />
+          <Row>
+            <Button title={t('Tracer sur la page le rectangle à garder')} onClick={trace}>
+              {t('Tracer sur la page…')}
+            </Button>
+            <Button
+              title={t('Marges réglées sur les bords du contenu de la page courante (un peu d’air gardé)')}
+              disabled={work.running}
+              onClick={takeWhiteMargins}
+            >
+              {t('Supprimer les marges blanches')}
+            </Button>
+            <Button
+              title={t('Chaque page visée (ci-dessous) est rognée selon ses propres marges blanches')}
+              disabled={work.running}
+              onClick={() => work.start((app, signal) => trimPages(app, ids(), signal))}
+            >
+              {t('Marges blanches de chaque page')}
+            </Button>
+          </Row>
+          {message && <p role="status">{message}</p>}
+          <FieldGroup label={t('Appliquer à')}>
+            <RadioGroup label={t('Appliquer à')} value={target} options={targets} onChange={setTarget} />
+          </FieldGroup>
+          <p>
+            {t('Zone gardée : {width} × {height} (page courante).', {
+              width: formatMeasure(Math.max(size.width - margins.left - margins.right, 0), 'pt'),
+              height: formatMeasure(Math.max(size.height - margins.top - margins.bottom, 0), 'pt'),
+            })}
+          </p>
+          {error && (
+            <p className="trouble" role="alert">
+              {error}
+            </p>
+          )}
+          <WorkLine work={work} />
+        </div>
+        <div className="crop-preview" role="img" aria-label={t('Aperçu du recadrage')}>
+          <DocumentPagePreview
+            page={shown}
+            source={source}
+            width={(PREVIEW_SIZE * size.width) / Math.max(size.width, size.height)}
+            overlay={view => <CropVeil view={view} kept={kept} />}
+          />
+        </div>
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,83 @@
+import { setCrop } from '../../../../core/document/pageList';
+import { isEmptyAnswer } from '../../../../core/forms/formValue';
+import {
+  type CropMargins,
+  cropView,
+  isNoCrop,
+  type ShownPart,
+  showOnly,
+  validateCrop,
+} from '../../../../core/pages/crop';
+import { t } from '../../../i18n';
+import { pageWhiteMargins } from '../../../pdf/pageWhiteMargins';
+import { changedWidgets } from '../../../state/changedWidgets';
+import { setStatus } from '../../../state/status';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { loadSheets, marginsAround, type Sheet } from './sheets';
+
+type PageIds = ReadonlySet<string>;
+
+/** As seen, of the whole surface of each page. */
+export async function cropPages(app: AppWindow, ids: PageIds, margins: CropMargins) {
+  const sheets = await loadSheets(app, ids);
+  const { cropped, refusal } = crop(app, sheets, () => margins);
+  if (refusal && !cropped) throw new Error(refusal);
+  const skipped = sheets.length - cropped;
+  const x = skipped ? t(' ({skipped} page(s) trop petites ignorées)', { skipped }) : '';
+  setStatus(
+    app,
+    isNoCrop(margins)
+      ? t('Recadrage retiré.')
+      : t('Recadrage appliqué{x} : les bords grisés seront masqués à l’enregistrement.', { x }),
+  );
+}
+
+/** Each page by its own white margins. */
+export async function trimPages(app: ActionWindow, ids: PageIds, signal: AbortSignal) {
+  const sheets = await loadSheets(app, ids);
+  const step = app.track(t('Marges blanches'));
+  const found = new Map<Sheet, CropMargins>();
+  for (const [done, sheet] of sheets.entries()) {
+    step(done, sheets.length);
+    const margins = await whiteMargins(app, sheet, signal);
+    if (margins) found.set(sheet, margins);
+  }
+  const { cropped: size } = crop(app, [...found.keys()], sheet => found.get(sheet) as CropMargins);
+  setStatus(
+    app,
+    t('Marges blanches rognées sur {size} page(s) : les bords seront masqués à l’enregistrement.', { size }),
+  );
+}
+
+/** What a page could hide without hiding anything that is written on it; null for a blank one. */
+export async function whiteMargins(app: AppWindow, sheet: Sheet, signal: AbortSignal) {
+  const { page, source, shown, rotation } = sheet;
+  const answers = app
+    .get(changedWidgets)(page)
+    .filter(({ answer, isSeen }) => isSeen && !isEmptyAnswer(answer));
+  const rects = answers.map(({ widget }) => widget.rect);
+  const white = await pageWhiteMargins(page, source, signal, rects);
+  return white && marginsAround(sheet, cropView(shown.view, white, rotation));
+}
+
+/** One step of undo, unless all stays as it is. */
+function crop(app: AppWindow, sheets: readonly Sheet[], marginsOf: (sheet: Sheet) => CropMargins) {
+  const parts = new Map<string, ShownPart>();
+  let [cropped, refusal] = [0, ''];
+  for (const sheet of sheets) {
+    const { page, shown, inFile, surface, rotation } = sheet;
+    const margins = marginsOf(sheet);
+    const problem = validateCrop(surface, margins, rotation);
+    if (problem) {
+      refusal = problem;
+      continue;
+    }
+    cropped++;
+    const part = showOnly(cropView(surface, margins, rotation), shown, inFile, surface);
+    if (!isSame(part, page)) parts.set(page.id, part);
+  }
+  if (parts.size) app.doc.update(pages => setCrop(pages, new Set(parts.keys()), ({ id }) => parts.get(id)));
+  return { cropped, refusal };
+}
+
+const isSame = (a: ShownPart, b: ShownPart) => JSON.stringify([a.size, a.crop]) === JSON.stringify([b.size, b.crop]);

@@ -1,0 +1,65 @@
+import type { Rect } from '../../../../core/document/geometry';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { type PageSize, totalRotation } from '../../../../core/document/pageSize';
+import { type CropMargins, cropView, fromPageCrop, rectToPageCrop } from '../../../../core/pages/crop';
+import { createPauses } from '../../../pdf/drawing/inTurn';
+import { type DocumentSource, editableDoc, sizeIn } from '../../../pdf/source';
+import { displayPages } from '../../../state/viewer';
+import type { AppWindow } from '../../../window/appWindow';
+
+/** A page with all that there is of it. */
+export interface Sheet {
+  /** As it is displayed. */
+  page: PageRef;
+  source: DocumentSource;
+  /** What its file shows of it, and what is shown now. */
+  inFile: PageSize;
+  shown: PageSize;
+  /** With the borders that its file hides. */
+  surface: Rect;
+  /** The total one. */
+  rotation: number;
+}
+
+const surfaces = new WeakMap<DocumentSource, Promise<readonly Rect[]>>();
+
+async function readSurfaces(source: DocumentSource) {
+  const [{ wholeBox }, doc] = await Promise.all([import('../../../../core/pages/pageBoxes'), editableDoc(source)]);
+  const boxes: Rect[] = [];
+  const pause = createPauses();
+  for (const page of doc.getPages()) {
+    boxes.push(wholeBox(page));
+    const wait = pause();
+    if (wait) await wait;
+  }
+  return source.damaged ? [] : boxes;
+}
+
+function surfacesOf(source: DocumentSource) {
+  // What can't be read has no more than is shown.
+  const reading = surfaces.get(source) ?? readSurfaces(source).catch(() => []);
+  surfaces.set(source, reading);
+  return reading;
+}
+
+/** In the order of the document; pages that have left it are missing. */
+export async function loadSheets(app: AppWindow, ids: ReadonlySet<string>): Promise<Sheet[]> {
+  const sheets: Sheet[] = [];
+  for (const page of app.get(displayPages)) {
+    const source = ids.has(page.id) && app.doc.source(page.sourceId);
+    if (!source) continue;
+    const [inFile, shown] = [source.sizes[page.pageIndex], sizeIn(source, page)];
+    if (!inFile || !shown) continue;
+    const surface = (await surfacesOf(source))[page.pageIndex] ?? inFile.view;
+    sheets.push({ page, source, inFile, shown, surface, rotation: totalRotation(shown, page.rotation) });
+  }
+  return sheets;
+}
+
+/** As seen, around a part of the page. */
+export const marginsAround = ({ surface, rotation }: Sheet, part: Rect): CropMargins =>
+  fromPageCrop(rectToPageCrop(surface, part), rotation);
+
+/** What is hidden of the page, or will be. */
+export const presentMargins = (sheet: Sheet): CropMargins =>
+  marginsAround(sheet, sheet.page.crop ? cropView(sheet.shown.view, sheet.page.crop, 0) : sheet.shown.view);

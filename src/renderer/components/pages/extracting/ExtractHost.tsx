@@ -1,0 +1,38 @@
+import { useState } from 'react';
+import type { BookmarkEntry } from '../../../../core/pages/splitting/splitPart';
+import { t } from '../../../i18n';
+import { documentState } from '../../../state/document';
+import { pageDialogs } from '../../../state/pageDialogs';
+import { authorRights } from '../../../state/protection';
+import { selection } from '../../../state/selection';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { FactsLoader } from '../../kit/FactsLoader';
+import { useDialogWork } from '../../kit/useDialogWork';
+import { positionsOf } from '../arrangePages';
+import { bookmarkEntries } from '../bookmarkEntries';
+import { pagesWithText } from '../pagesWithText';
+import { ExtractDialog } from './ExtractDialog';
+import { extractPages } from './extractPages';
+
+export default function ExtractHost() {
+  const app = useAppWindow();
+  const { pages } = useSlice(documentState);
+  const [bookmarks, setBookmarks] = useState<readonly BookmarkEntry[] | null>(null);
+  const close = () => app.set(pageDialogs, { open: null });
+  const work = useDialogWork(t('extraction'), close);
+  return (
+    <>
+      <FactsLoader load={() => bookmarkEntries(app)} onFacts={setBookmarks} />
+      <ExtractDialog
+        pageCount={pages.length}
+        selected={positionsOf(app, app.get(selection).pages).map(index => index + 1)}
+        bookmarks={bookmarks ?? []}
+        findText={(...question) => pagesWithText(app, ...question)}
+        mayRemove={!app.get(authorRights).assemblyDenied}
+        work={work}
+        onExtract={choice => work.start((app, signal) => extractPages(app, choice, signal))}
+        onClose={close}
+      />
+    </>
+  );
+}

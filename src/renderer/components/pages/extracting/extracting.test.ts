@@ -1,0 +1,76 @@
+import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../../test/answer';
+import { handmade } from '../../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../../test/pdfReaders';
+import { playDocuments } from '../../../../../test/playDocuments';
+import { type ExtractChoice, extractPages } from './extractPages';
+
+const choice: ExtractChoice = { pages: [4, 2], remove: true, open: false, separate: false };
+
+async function play() {
+  const played = playDocuments();
+  await played.open('/a.pdf', handmade('A B C D E'));
+  const { app, files, state } = played;
+  const lettersOf = (bytes?: Uint8Array) => bytes && pdfReaders(bytes).pages().join('');
+  return {
+    ...played,
+    /** Answers whether it was done. */
+    async extract(change?: Partial<ExtractChoice>) {
+      let done = false;
+      await app.run('extraction', async app => {
+        done = await extractPages(app, { ...choice, ...change }, new AbortController().signal);
+      });
+      return done;
+    },
+    extracted: () => lettersOf(files.get('/x.pdf')),
+    left: async () => lettersOf((await app.doc.build()).bytes),
+    markPage: (at: number) =>
+      app.doc.update(pages =>
+        pages.map((page, index) => (index === at ? { ...page, redactions: [[0, 0, 9, 9]] } : page)),
+      ),
+    isUntouched: () => !state().dirty,
+  };
+}
+
+test('pages leave the document once they are saved in their new order, in one step', async () => {
+  const { extract, extracted, left, picks, app, isUntouched } = await play();
+  picks.push('/x.pdf');
+  expect([await extract(), extracted(), await left()]).toEqual([true, 'DB', 'ACE']);
+  app.doc.undo();
+  expect(isUntouched()).toBe(true);
+});
+
+test.each<[why: string, pick: string[], said: string]>([
+  ['nobody says where to', [], ''],
+  ['it would replace the document’s own file', ['/a.pdf'], 'donnez un autre nom'],
+])('nothing is saved nor removed when %s', async (_, pick, sentence) => {
+  const { extract, files, picks, said, isUntouched } = await play();
+  picks.push(...pick);
+  const before = [...files];
+  expect([await extract(), [...files], isUntouched()]).toEqual([false, before, true]);
+  expect(said()).toContain(sentence);
+});
+
+test('a failed save removes nothing', async () => {
+  const { extract, core, picks, isUntouched } = await play();
+  picks.push('/x.pdf');
+  vi.spyOn(core, 'saveCommit').mockResolvedValue({ ok: false, cause: 'diskFull', code: 'ENOSPC', path: '/x.pdf' });
+  expect([await extract(), isUntouched()]).toEqual([false, true]);
+});
+
+test('an extract can open without being saved', async () => {
+  const { extract, elsewhere, left } = await play();
+  expect([await extract({ open: true }), elsewhere, await left()]).toEqual([true, ['a (extrait).pdf'], 'ACE']);
+});
+
+test('pages with marked zones are removed only once the user knows what that means', async () => {
+  const { extract, markPage, picks, state } = await play();
+  markPage(1);
+  picks.push('/x.pdf');
+  const refused = extract();
+  await answer('zones à caviarder', 'Annuler');
+  expect([await refused, state().pages.length]).toEqual([false, 5]);
+  const agreed = extract();
+  await answer('zones à caviarder', 'Extraire et supprimer');
+  expect([await agreed, state().pages.length]).toEqual([true, 3]);
+});

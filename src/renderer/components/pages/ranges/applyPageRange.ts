@@ -1,0 +1,49 @@
+import { pagesAt, rotatePages } from '../../../../core/document/pageList';
+import { t } from '../../../i18n';
+import { documentState } from '../../../state/document';
+import { pageDialogs } from '../../../state/pageDialogs';
+import { selection, selectPages } from '../../../state/selection';
+import { setStatus } from '../../../state/status';
+import { viewer } from '../../../state/viewer';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { replacePages } from '../addFiles';
+import { askDeletePages, duplicateSelection } from '../arrangePages';
+
+const TURNS = { rotateLeft: -90, rotateRight: 90, rotate180: 180 };
+
+export type PageRangeAction = 'select' | 'extract' | 'delete' | keyof typeof TURNS | 'duplicate' | 'replace' | 'crop';
+
+export function applyPageRange(
+  app: AppWindow,
+  numbers: readonly number[],
+  action: Exclude<PageRangeAction, 'replace'>,
+) {
+  selectPages(app, pagesAt(app.get(documentState).pages, numbers));
+  const ids = app.get(selection).pages;
+  const { size } = ids;
+  switch (action) {
+    case 'select':
+      return setStatus(app, t('{size} page(s) sélectionnée(s).', { size }));
+    case 'extract':
+      return app.set(pageDialogs, { open: 'extract' });
+    case 'delete':
+      return askDeletePages(app, ids);
+    case 'duplicate':
+      return duplicateSelection(app);
+    case 'crop':
+      viewer(app)?.showPage(Math.min(...numbers) - 1);
+      return app.command('crop');
+    default:
+      app.doc.update(pages => rotatePages(pages, ids, TURNS[action]));
+      setStatus(app, t('{size} page(s) tournée(s).', { size }));
+  }
+}
+
+/** The user picks the files whose pages, or those of `range`, take the place of these. False when he picks none. */
+export async function replaceRange(app: ActionWindow, numbers: readonly number[], range: string) {
+  selectPages(app, pagesAt(app.get(documentState).pages, numbers));
+  const { pages: targets } = app.get(selection);
+  const files = await app.platform.pickPdfs(t('PDF dont les pages remplacent l’étendue'));
+  if (files.length === 0) return false;
+  return replacePages(app, files, targets, range);
+}

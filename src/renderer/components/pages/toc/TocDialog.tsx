@@ -1,0 +1,158 @@
+import './TocDialog.css';
+import { useMemo, useState } from 'react';
+import type { Pages } from '../../../../core/document/pageList';
+import { bookmarkDepth } from '../../../../core/pages/toc/tocEntries';
+import { defaultTocOptions, MOST_LEVELS, type TocOptions } from '../../../../core/pages/toc/tocOptions';
+import { type TocPlace, tocOrder } from '../../../../core/pages/toc/tocOrder';
+import { clamp } from '../../../../shared/clamp';
+import { t } from '../../../i18n';
+import { documentState } from '../../../state/document';
+import { useBookmarks } from '../../../state/sourceLists';
+import type { FoundToc } from '../../../state/toc';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { optionsOf, RadioGroup, Row } from '../../kit/fields';
+import { NumberField } from '../../kit/NumberField';
+import { Section } from '../../kit/Section';
+import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
+import { FormatFields } from './FormatFields';
+import { deleteToc, exportToc, placeToc } from './placeToc';
+import { TocFields } from './TocFields';
+import { TocPreview } from './TocPreview';
+
+/** The number of the page follows the last. */
+const PLACES = optionsOf({
+  new: t('Dans un nouveau PDF'),
+  before: t('Avant la page'),
+  after: t('Après la page'),
+});
+
+interface ChosenPlace {
+  kind: 'before' | 'after' | 'new';
+  /** From 1. */
+  page: number;
+}
+
+function placeOf(pages: Pages, { kind, page }: ChosenPlace): TocPlace {
+  const pageId = pages[clamp(page, 1, pages.length) - 1]?.id;
+  return kind === 'new' || !pageId ? { kind: 'new' } : { kind, pageId };
+}
+
+interface TocDialogProps {
+  /** The one that the document has. */
+  table: FoundToc | null;
+  onClose(): void;
+}
+
+export default function TocDialog({ table, onClose }: TocDialogProps) {
+  const app = useAppWindow();
+  const pages = useSlice(documentState, state => state.pages);
+  const bookmarks = useBookmarks();
+  const [chosen, setChosen] = useState<TocOptions>(() => table?.options ?? defaultTocOptions());
+  const [chosenPlace, setChosenPlace] = useState<ChosenPlace>({ kind: 'before', page: 1 });
+  const [trouble, setTrouble] = useState('');
+  const placing = useDialogWork(t('table des matières'), onClose);
+  const exporting = useDialogWork(t('export de la table'), () => {});
+
+  const depth = useMemo(() => clamp(bookmarkDepth(bookmarks ?? []), 1, MOST_LEVELS), [bookmarks]);
+  const place = useMemo<TocPlace>(
+    () => (table ? { kind: 'replace', ids: table.ids } : placeOf(pages, chosenPlace)),
+    [table, pages, chosenPlace],
+  );
+  const order = useMemo(
+    () => bookmarks && tocOrder(pages, bookmarks, { ...chosen, levels: Math.min(chosen.levels, depth) }, place),
+    [bookmarks, pages, chosen, depth, place],
+  );
+  const length = order?.entries.length ?? 0;
+
+  const isBusy = placing.running || exporting.running;
+  const close = closing(exporting, closing(placing, onClose));
+  function make() {
+    if (order && length) void placing.start((app, signal) => placeToc(app, order.options, place, signal));
+  }
+  function remove() {
+    const refusal = table && deleteToc(app, table);
+    if (refusal) setTrouble(refusal);
+    else onClose();
+  }
+
+  const footer = (
+    <>
+      {table && (
+        <>
+          <Button disabled={isBusy} onClick={remove}>
+            {t('Supprimer la table')}
+          </Button>
+          <Button disabled={isBusy} onClick={() => exporting.start(app => exportToc(app, table))}>
+            {t('Exporter…')}
+          </Button>
+        </>
+      )}
+      <span className="spacer" />
+      <CancelButton work={exporting.running ? exporting : placing} onClose={onClose} />
+      <Button kind="primary" disabled={isBusy || !length} onClick={make}>
+        {table ? t('Mettre à jour la table') : t('Créer')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog
+      title={t('Table des matières')}
+      size="medium"
+      className="toc"
+      footer={footer}
+      onClose={close}
+      onEnter={make}
+    >
+      <p className="hint whole-line">
+        {table
+          ? t(
+              'Le document a une table des matières ({pages} page(s), à partir de la page {first}). Mettre à jour la refait d’après les signets actuels, au même endroit.',
+              { pages: table.ids.size, first: pages.findIndex(({ id }) => table.ids.has(id)) + 1 },
+            )
+          : t('La table reprend les signets du document ; chaque ligne mène à sa page.')}
+      </p>
+      <div>
+        <FormatFields options={chosen} onChoose={setChosen} onTrouble={setTrouble} />
+        <TocFields options={chosen} depth={depth} length={length} onChange={setChosen} />
+        {!table && (
+          <Section title={t('Emplacement')}>
+            <Row>
+              <RadioGroup
+                label={t('Emplacement')}
+                value={chosenPlace.kind}
+                options={PLACES}
+                onChange={kind => setChosenPlace({ ...chosenPlace, kind })}
+              />
+              <NumberField
+                aria-label={t('Numéro de page')}
+                style={{ width: 80 }}
+                value={chosenPlace.page}
+                min={1}
+                max={pages.length}
+                disabled={chosenPlace.kind === 'new'}
+                onChange={page => setChosenPlace({ ...chosenPlace, page })}
+              />
+            </Row>
+          </Section>
+        )}
+      </div>
+      <div className="toc-preview">
+        <TocPreview order={order ?? undefined} onTrouble={setTrouble} />
+      </div>
+      <div className="whole-line">
+        {bookmarks && !length && (
+          <p className="trouble">{t('Aucun signet ne vise une page du document : créez d’abord des signets.')}</p>
+        )}
+        {trouble && (
+          <p className="trouble" role="alert">
+            {trouble}
+          </p>
+        )}
+        <WorkLine work={placing} />
+        <WorkLine work={exporting} />
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,88 @@
+import { insertPages, type Pages } from '../../../../core/document/pageList';
+import { type NewLink, newLinkId } from '../../../../core/links/newLink';
+import { replacedBy } from '../../../../core/pages/replacedBy';
+import type { TocLink } from '../../../../core/pages/toc/tocLayout';
+import type { TocOptions } from '../../../../core/pages/toc/tocOptions';
+import { type TocPlace, tocOrder } from '../../../../core/pages/toc/tocOrder';
+import { t } from '../../../i18n';
+import { buildTocInWorker } from '../../../pdf/tocInWorker';
+import { documentState } from '../../../state/document';
+import { selectPages } from '../../../state/selection';
+import { loadBookmarks } from '../../../state/sourceLists';
+import { setStatus } from '../../../state/status';
+import type { FoundToc } from '../../../state/toc';
+import { goTo } from '../../../state/viewer';
+import type { AppWindow } from '../../../window/appWindow';
+import { openFiles } from '../../document/openDocuments';
+import { NO_PAGE_LEFT, removePages } from '../arrangePages';
+
+const fileName = () => t('Table des matières.pdf');
+
+const isSameOrder = (a: Pages, b: Pages) => a.length === b.length && a.every(({ id }, index) => id === b[index]?.id);
+
+const withLinks = (pages: Pages, links: readonly TocLink[]): Pages =>
+  pages.map((page, index) => ({
+    ...page,
+    newLinks: links
+      .filter(({ tocPage }) => tocPage === index)
+      .map(({ rect, pageId }): NewLink => ({ id: newLinkId(), rect, target: { kind: 'page', pageId } })),
+  }));
+
+/** Makes the table and puts it into the list of pages as that then is. */
+export async function placeToc(app: AppWindow, options: TocOptions, place: TocPlace, signal: AbortSignal) {
+  for (;;) {
+    const bookmarks = await loadBookmarks(app);
+    const { pages } = app.get(documentState);
+    const order = tocOrder(pages, bookmarks, options, place);
+    const { length } = order.entries;
+    if (length === 0) throw new Error(t('Aucun signet ne vise une page du document.'));
+    const { bytes, pageCount, links } = await buildTocInWorker(order, signal);
+    const file = { name: fileName(), bytes };
+
+    if (order.at === undefined) {
+      await openFiles(app, [file]);
+      return setStatus(
+        app,
+        t('Table des matières créée dans un nouveau document ({pageCount} page(s)).', { pageCount }),
+      );
+    }
+    const loaded = await app.doc.load([file]);
+    // Its numbers would be wrong.
+    if (!isSameOrder(pages, app.get(documentState).pages)) {
+      app.doc.releaseUnused();
+      continue;
+    }
+    signal.throwIfAborted();
+    const { at } = order;
+    const added = withLinks(loaded.pages, links);
+    app.doc.update(pages =>
+      place.kind === 'replace' ? replacedBy(pages, place.ids, added) : insertPages(pages, at, added),
+    );
+    selectPages(app, added);
+    // Once the viewer has them.
+    setTimeout(() => goTo(app, at));
+    const x = place.kind === 'replace' ? t('mise à jour') : t('insérée');
+    return setStatus(
+      app,
+      t('Table des matières {x} : {pageCount} page(s), {length} ligne(s).', { x, pageCount, length }),
+    );
+  }
+}
+
+/** As a file of its own, without the bookmarks and attachments of the document. */
+export async function exportToc(app: AppWindow, { ids, options }: FoundToc) {
+  const { pages, extras } = app.get(documentState);
+  const info = { ...extras.info, title: options.title.trim() || t('Table des matières') };
+  const { bytes } = await app.doc.build(
+    pages.filter(({ id }) => ids.has(id)),
+    { extras: { ...extras, info, outline: [] }, attachments: [] },
+  );
+  const saved = await app.platform.saveAs(bytes, fileName());
+  setStatus(app, saved ? t('Table des matières exportée vers {location}', saved) : '');
+}
+
+/** Gives the reason when it can't. */
+export function deleteToc(app: AppWindow, { ids }: FoundToc): string | undefined {
+  if (app.get(documentState).pages.every(({ id }) => ids.has(id))) return NO_PAGE_LEFT;
+  removePages(app, ids);
+}
