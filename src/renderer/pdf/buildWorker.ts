@@ -1,4 +1,5 @@
 // The worker of one build.
+import { buildParts } from '../../core/build/buildParts';
 import { buildPdfDetailed } from '../../core/build/buildPdf';
 import { fill, setCoreTranslator } from '../../core/i18n';
 import { combineFiles } from '../../core/pages/combining/combineFiles';
@@ -14,7 +15,20 @@ plugFonts();
 const answer = (message: FromBuilder<unknown>, transfer: Transferable[] = []) => postMessage(message, { transfer });
 const onStep = (text: string) => answer({ type: 'step', text });
 
-function make(order: BuildOrder) {
+/** The page may be slower than this worker, whose memory must not fill up with parts. */
+const MOST_WAITING = 4;
+let waiting = 0;
+let onTaken = () => {};
+
+async function makeParts({ parts, options }: Extract<BuildOrder, { type: 'parts' }>) {
+  for await (const part of buildParts(files, parts, { ...options, onStep, pictures })) {
+    while (waiting === MOST_WAITING) await new Promise<void>(resolve => (onTaken = resolve));
+    waiting++;
+    answer({ type: 'part', part }, [part.bytes.buffer as ArrayBuffer]);
+  }
+}
+
+function make(order: Exclude<BuildOrder, { type: 'parts' }>) {
   if (order.type === 'build') return buildPdfDetailed(files, order.pages, { ...order.options, onStep, pictures });
   const given = order.files.map((file, rank) => ({ ...file, bytes: files.get(`${rank}`) ?? new Uint8Array() }));
   return combineFiles(given, { ...order.options, onStep });
@@ -24,10 +38,18 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
   try {
     if (data.type === 'piece') return takePiece(files, data);
     if (data.type === 'reply') return takeReply(data);
+    if (data.type === 'taken') {
+      waiting--;
+      return onTaken();
+    }
     setCoreTranslator(
       (text, values) => fill(data.dictionary.get(text) ?? text, values),
       () => data.locale,
     );
+    if (data.type === 'parts') {
+      await makeParts(data);
+      return answer({ type: 'built', result: undefined });
+    }
     const result = await make(data);
     answer({ type: 'built', result }, [result.bytes.buffer as ArrayBuffer]);
   } catch (error) {

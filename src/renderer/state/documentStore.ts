@@ -1,9 +1,10 @@
 import type { FollowSource } from '../../bridge/followWindows';
 import type { BuildOptions } from '../../core/build/build';
+import type { Part } from '../../core/build/buildParts';
 import { commentPlacer } from '../../core/comments/placeComments';
 import { type DocumentExtras, EMPTY_EXTRAS, settingsInNoFile } from '../../core/document/extras';
 import { canRedo, canUndo, createHistory, type History, push, redo, undo } from '../../core/document/history';
-import type { Pages } from '../../core/document/pageList';
+import { hideSaved, type Pages } from '../../core/document/pageList';
 import type { FormValues } from '../../core/forms/formValue';
 import { followReplaced } from '../../core/pages/replacedBy';
 import { permissionsOf, rightsFromBits } from '../../core/protection/permissions';
@@ -11,10 +12,11 @@ import { zoneLists } from '../../core/redaction/zones';
 import { compact } from '../../shared/compact';
 import { noteStep } from '../activityNotes';
 import { t } from '../i18n';
-import { type BuildChoices, buildDocument } from '../pdf/buildDocument';
+import { type BuildChoices, buildDocument, buildDocumentParts } from '../pdf/buildDocument';
+import type { TakePart } from '../pdf/buildInWorker';
 import { groupForms, keepGroup } from '../pdf/formGroups';
 import { type OpenedSource, openSource, type SuitsOpening } from '../pdf/openSource';
-import { type DocumentFile, type DocumentSource, securityOf } from '../pdf/source';
+import { type DocumentFile, type DocumentSource, securityOf, sizeIn } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { loadAccessibility } from './accessibility';
 import { createCommentReading, type FoundComments } from './commentReading';
@@ -39,6 +41,8 @@ interface OpenChoices {
   /** A long file that suits is shown before it is whole; `show` is called then. */
   early?: { suits: SuitsOpening; show(): void };
 }
+
+type DocumentBuild = BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> & { extras?: DocumentExtras };
 
 interface ReopenChoices {
   /** The document's own file is still as it was. */
@@ -121,6 +125,13 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     publish(whole, before);
   }
 
+  function correct(change: (pages: Pages) => Pages) {
+    publishKnown(snapshot => {
+      const pages = change(snapshot.pages);
+      return pages.every((page, index) => page === snapshot.pages[index]) ? snapshot : { ...snapshot, pages };
+    });
+  }
+
   function joinComments(found: FoundComments) {
     const place = commentPlacer(found, commentIds);
     publishKnown(snapshot => {
@@ -183,6 +194,17 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     const whole = withProtection(extras, source, file);
     publishKnown(snapshot => (isPresent(snapshot) ? { ...snapshot, extras: whole } : snapshot), []);
   }
+
+  // A step outside an action would stand in the journal as one that never ends.
+  const noteBuilding = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
+
+  const isJoined = () => new Set(state.opened.pages.map(({ sourceId }) => sourceId)).size > 1;
+
+  const settingsFor = (isExtract: boolean, extras = state.history.present.extras): DocumentExtras => ({
+    ...extras,
+    ...(loadAccessibility().layoutTags && { tagLayout: true }),
+    ...(isExtract && { portfolio: null }),
+  });
 
   return {
     source: sources.get,
@@ -273,12 +295,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       if (pages !== present.pages) record({ pages, extras: followReplaced(present.extras, present.pages, pages) });
     }),
     /** Puts right what the last change has made of the pages. It belongs to that change, in every state alike. */
-    correct: unlessFollowing((change: (pages: Pages) => Pages) =>
-      publishKnown(snapshot => {
-        const pages = change(snapshot.pages);
-        return pages.every((page, index) => page === snapshot.pages[index]) ? snapshot : { ...snapshot, pages };
-      }),
-    ),
+    correct: unlessFollowing(correct),
     /** Always a step. */
     updateExtras: unlessFollowing((change: (extras: DocumentExtras) => DocumentExtras) => {
       const { present } = state.history;
@@ -292,9 +309,11 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     redo: unlessFollowing(() => publish({ history: redo(state.history) })),
 
     /** `at` is the snapshot with which the save began: what was changed since is not in the file. */
-    markSaved: unlessFollowing((file: FileName, at: DocumentSnapshot = state.history.present) =>
-      publish({ file, saved: asKnown(at) }),
-    ),
+    markSaved: unlessFollowing((file: FileName, at: DocumentSnapshot = state.history.present) => {
+      publish({ file, saved: asKnown(at) });
+      const crops = new Set(at.pages.flatMap(({ crop }) => crop ?? []));
+      if (crops.size) correct(pages => hideSaved(pages, crops, page => sizeIn(sources.get(page.sourceId), page)));
+    }),
     /** As a step, so that undo brings the changes back. */
     revertToSaved: unlessFollowing(() => {
       if (hasSavedState()) record(state.saved);
@@ -304,27 +323,27 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
      * A PDF of these pages, or of the whole document, as it is at this moment. `isWhole` says that the pages are those of
      * the document, though something on them differs; `extras` takes the place of its settings.
      */
-    async build(
-      selection?: Pages,
-      {
-        isWhole,
-        extras: written,
-        ...options
-      }: BuildChoices &
-        Omit<BuildOptions, 'extras' | 'passwords'> & { isWhole?: boolean; extras?: DocumentExtras } = {},
-    ) {
+    async build(selection?: Pages, { isWhole, extras, ...options }: DocumentBuild & { isWhole?: boolean } = {}) {
       if (coming) await coming;
-      const { pages, extras } = state.history.present;
-      const settings: DocumentExtras = {
-        ...(written ?? extras),
-        ...(loadAccessibility().layoutTags && { tagLayout: true }),
-        ...(selection && selection !== pages && !isWhole && { portfolio: null }),
-      };
-      // A step outside an action would stand in the journal as one that never ends.
-      const onStep = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
-      const isJoined = new Set(state.opened.pages.map(({ sourceId }) => sourceId)).size > 1;
-      const wanted = selection ?? pages;
-      return buildDocument(filesFor(wanted), wanted, settings, { isJoined, onStep, ...options });
+      const { pages } = state.history.present;
+      const isExtract = !!selection && selection !== pages && !isWhole;
+      return buildDocument(filesFor(selection ?? pages), selection ?? pages, settingsFor(isExtract, extras), {
+        onStep: noteBuilding,
+        isJoined: isJoined(),
+        isExtract,
+        ...options,
+      });
+    },
+    /** Many files of the document's pages, of which `take` is given one after the other. */
+    async buildParts(parts: readonly Part[], take: TakePart, { extras, ...options }: DocumentBuild = {}) {
+      if (coming) await coming;
+      const pages = parts.flatMap(part => part.pages);
+      await buildDocumentParts(filesFor(pages), parts, settingsFor(true, extras), take, {
+        onStep: noteBuilding,
+        isJoined: isJoined(),
+        isExtract: true,
+        ...options,
+      });
     },
 
     /** Lifts the author's restrictions. "opening" is the password that only opens the file. */
