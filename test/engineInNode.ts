@@ -60,6 +60,10 @@ vi.mock('../src/renderer/pdf/combineInWorker', async () => {
   return { combineInWorker: combineFiles };
 });
 
+vi.mock('../src/renderer/pdf/tocInWorker', async () => ({
+  buildTocInWorker: (await import('../src/core/pages/toc/buildToc')).buildToc,
+}));
+
 vi.mock('../src/renderer/pdf/editing/readInWorker', () => ({ readInWorker: readHere }));
 
 const handed = new Map<string, Uint8Array>();

@@ -12,6 +12,7 @@ import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
 import { rebuildAcroForm } from '../forms/file/rebuildAcroForm';
 import { french } from '../i18n';
 import { writeSourceLayers } from '../layers/writeSourceLayers';
+import { isCorrection } from '../links/bookmarks';
 import { carryArticles } from '../links/carryArticles';
 import { carryDestinations, settleOpening } from '../links/carryDestinations';
 import { writeNewLinks } from '../links/linkAnnotations';
@@ -106,9 +107,11 @@ function attachments(build: Build) {
 }
 
 function destinations(build: Build) {
-  const { out, sources, main, extras, places } = build;
+  const { out, sources, pages, main, extras, places } = build;
   const copies = sources.map(source => source.copy);
-  const { orphans, destKeyOf } = carryDestinations(out, copies, extras.destinations, places.pageRefOf);
+  const records = pages.map(({ record }) => record);
+  const corrected = new Set(sources.flatMap(({ id, copy }) => (isCorrection(id, records) ? copy : [])));
+  const { orphans, destKeyOf } = carryDestinations(out, copies, extras.destinations, places.pageRefOf, corrected);
   settleOpening(out, main.copy);
   build.orphans = orphans;
   build.places = { ...places, destKeyOf };
@@ -139,13 +142,16 @@ function redactions({ out, pages }: Build) {
   );
 }
 
-function bookmarks({ out, sources, extras, places, orphans }: Build) {
-  if (!extras.outline)
+function bookmarks({ out, sources, pages, extras, places, orphans }: Build) {
+  if (!extras.outline) {
+    const records = pages.map(({ record }) => record);
+    const bringing = sources.filter(({ id }) => !isCorrection(id, records));
     return writeOutline(
       out,
-      sources.map(source => source.copy),
+      bringing.map(source => source.copy),
       orphans,
     );
+  }
   const originals = new Map(
     sources.map(({ id, copy }) => {
       const { bookmarkRanks = [] } = copy.share ?? {};

@@ -1,7 +1,8 @@
 // Operations on the list of pages. Each gives a new list, in which the records that it doesn't concern are the same.
 import { compact } from '../../shared/compact';
-import { normalizeRotation, type ShownPart } from '../pages/crop';
+import { type CropMargins, cropView, normalizeRotation, type ShownPart } from '../pages/crop';
 import type { FormerPage, PageRef } from './pageRef';
+import { type PageSize, pageSize } from './pageSize';
 
 export type Pages = readonly PageRef[];
 export type PageIds = ReadonlySet<string>;
@@ -22,6 +23,17 @@ export const rotatePages = (pages: Pages, ids: PageIds, delta: number) =>
 /** A page for which there is nothing to say stays as it is. */
 export const setCrop = (pages: Pages, ids: PageIds, shownOf: (page: PageRef) => ShownPart | undefined) =>
   changePages(pages, page => ids.has(page.id) && shownOf(page));
+
+/** Once these crops are saved, what they hide is out of sight. `sizeOf` tells what is shown of a page. */
+export const hideSaved = (
+  pages: Pages,
+  saved: ReadonlySet<CropMargins>,
+  sizeOf: (page: PageRef) => PageSize | undefined,
+) =>
+  changePages(pages, page => {
+    const size = page.crop && saved.has(page.crop) && sizeOf(page);
+    return size && { size: pageSize(cropView(size.view, page.crop as CropMargins, 0), size.rotate), crop: undefined };
+  });
 
 export const deletePages = (pages: Pages, ids: PageIds) => pages.filter(page => !ids.has(page.id));
 

@@ -2,7 +2,8 @@ import { describe, expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade } from '../../../test/fixtures/handmade';
 import type { Rect } from '../document/geometry';
-import { fromPageCrop, rectToPageCrop, toPageCrop, validateCrop, whiteMargins } from './crop';
+import { pageSize } from '../document/pageSize';
+import { fromPageCrop, rectToPageCrop, showOnly, toPageCrop, validateCrop, whiteMargins } from './crop';
 import { visibleBox } from './pageBoxes';
 import { formatPageLabel, labelTexts, type PageLabelRange, rangesFromLabels, renumberPages } from './pageLabels';
 import { parseExcludedPages, parsePageRange, rotationTargets } from './parsePageRange';
@@ -101,6 +102,17 @@ describe('a crop', () => {
     [-1, Number.NaN, 'des nombres'],
   ])('of %d and %d is refused: %s', (left, right, reason) => {
     expect(validateCrop(A4, { ...shown, left, right }, 0)).toEqual(reason ? expect.stringContaining(reason) : null);
+  });
+
+  test.each<[what: string, kept: Rect, size: Rect | undefined, crop: object | undefined]>([
+    ['what its file shows', [50, 0, 300, 200], undefined, undefined],
+    ['less', [60, 0, 300, 200], undefined, { left: 10, bottom: 0, right: 0, top: 0 }],
+    ['a border that its file hides', [20, 0, 290, 200], [0, 0, 300, 200], { left: 20, bottom: 0, right: 10, top: 0 }],
+    ['all', [0, 0, 300, 200], [0, 0, 300, 200], undefined],
+  ])('keeps of a page %s', (_, kept, size, crop) => {
+    const inFile = pageSize([50, 0, 300, 200], 90);
+    const shown = size && pageSize(size, 90);
+    expect(showOnly(kept, inFile, inFile, [0, 0, 300, 200])).toEqual({ size: shown, crop });
   });
 
   test.each([

@@ -34,12 +34,8 @@ export async function pageAlone(
   { ref, node }: { ref: PDFRef; node: PDFPageLeaf },
   pause: Pause = () => undefined,
 ): Promise<PageAlone> {
-  const page = node.clone();
-  for (const key of PDFPageLeaf.InheritableEntries) setEntry(page, key, entryAt(holderOf(node, key), key));
-  deleteEntries(page, 'B', 'DPart', ...UNSEEN);
-  const { root, objects } = await onlyPage(doc, ref, page, pause);
-  const images = new Map([...objects].filter(([, object]) => object instanceof PDFStream && holdsNoText(object)));
-  for (const [ref, image] of images) objects.set(ref, PDFRawStream.of((image as PDFStream).dict, new Uint8Array()));
+  const { root, objects } = await onlyPages(doc, new Map([[ref, withOwnEntries(node)]]), pause);
+  const images = emptyImages(objects);
 
   const start = await writeObjects(images, ONLY_HEADER, { all: objects, pause });
   const file = await writeObjects(objects, ONLY_HEADER, { pause });
@@ -50,11 +46,34 @@ export async function pageAlone(
   };
 }
 
-/** The objects of a document whose one page this is, with all that it leads to. `more` come along with theirs. */
-export async function onlyPage(
+/** A document as if its file hid nothing of its pages, for who reads their text: their images have no data. */
+export async function withoutCrops(doc: PDFDocument, pause: Pause = () => undefined): Promise<Uint8Array<ArrayBuffer>> {
+  const pages = new Map(doc.getPages().map(({ ref, node }) => [ref, withOwnEntries(node)]));
+  for (const page of pages.values()) deleteEntries(page, 'CropBox');
+  const { root, objects } = await onlyPages(doc, pages, pause);
+  emptyImages(objects);
+  const { parts, begun } = await writeObjects(objects, ONLY_HEADER, { pause });
+  return joinBytes([HEADER, ...parts, endOfFile(begun, root)]);
+}
+
+function withOwnEntries(node: PDFPageLeaf) {
+  const page = node.clone();
+  for (const key of PDFPageLeaf.InheritableEntries) setEntry(page, key, entryAt(holderOf(node, key), key));
+  deleteEntries(page, 'B', 'DPart', ...UNSEEN);
+  return page;
+}
+
+/** Gives them as they were. */
+function emptyImages(objects: Map<PDFRef, PDFObject>) {
+  const images = new Map([...objects].filter(([, object]) => object instanceof PDFStream && holdsNoText(object)));
+  for (const [ref, image] of images) objects.set(ref, PDFRawStream.of((image as PDFStream).dict, new Uint8Array()));
+  return images;
+}
+
+/** The objects of a document that has only these pages, with all that they lead to. `more` come along with theirs. */
+export async function onlyPages(
   { context, catalog }: PDFDocument,
-  ref: PDFRef,
-  page: PDFDict,
+  pages: ReadonlyMap<PDFRef, PDFDict>,
   pause: Pause,
   more: ReadonlyMap<PDFRef, PDFObject> = new Map(),
 ) {
@@ -63,11 +82,11 @@ export async function onlyPage(
   deleteEntries(form, 'CO', 'Fields', 'XFA');
   const start = context.obj({ Type: 'Catalog', Pages: tree }) as PDFDict;
   setEntries(start, { OCProperties: entryAt(catalog, 'OCProperties'), AcroForm: form });
-  setEntries(page, { Type: 'Page', Parent: tree });
+  for (const page of pages.values()) setEntries(page, { Type: 'Page', Parent: tree });
   const objects = new Map<PDFRef, PDFObject>([
     [root, start],
-    [tree, context.obj({ Type: 'Pages', Kids: [ref], Count: 1 })],
-    [ref, page],
+    [tree, context.obj({ Type: 'Pages', Kids: [...pages.keys()], Count: pages.size })],
+    ...pages,
     ...more,
   ]);
   await addReached(context, objects, pause);

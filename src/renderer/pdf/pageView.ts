@@ -8,6 +8,7 @@ import { tellTrouble } from './editing/pageTrouble';
 import { holdPreview, isEdited, onPreviews, previewOf, previewsMade, readyPreview } from './editing/previews';
 import type { ContentConfig, EngineDocument } from './engine';
 import type { DocumentSource } from './source';
+import { viewOfText } from './uncropped';
 
 export interface PageView {
   pdf: EngineDocument;
@@ -27,16 +28,13 @@ const fileView = ({ pdf, contentConfig }: DocumentSource, { pageIndex, size }: S
   box: size?.view,
 });
 
-/** The engine draws what a file hides of a page, but reads no text there. */
-const isReadAnew = (page: PageRef) => isEdited(page) || !!page.size;
-
 /** It fails when the edits of the page can't be shown. */
 export const pageViewFor = async (page: PageRef, source: DocumentSource) =>
   isEdited(page) ? previewOf(page, source) : fileView(source, page);
 
 /** The same for who reads its text. */
 export const textViewFor = async (page: PageRef, source: DocumentSource) =>
-  isReadAnew(page) ? previewOf(page, source) : fileView(source, page);
+  viewOfText(await pageViewFor(page, source), source);
 
 const sayNotShown = (page: number) => t('La page {page} ne peut pas être montrée avec ses modifications.', { page });
 
@@ -48,21 +46,17 @@ export const useFileView = ({ pageIndex, size }: PageRef, source: DocumentSource
  * It stays the same object as long as the same is to be drawn. After an edit, that is the view from before until the new
  * preview is ready. Only for a page that is `near` previews are made.
  */
-export const usePageView = (page: PageRef, source: DocumentSource, near = true) =>
-  useView(page, source, isEdited(page), near);
-
-export const useTextView = (page: PageRef, source: DocumentSource) => useView(page, source, isReadAnew(page), true);
-
-function useView(page: PageRef, source: DocumentSource, hasPreview: boolean, near: boolean): PageView {
+export function usePageView(page: PageRef, source: DocumentSource, near = true): PageView {
   const { pageIndex, textEdits, size } = page;
+  const edited = isEdited(page);
   const ofFile = useFileView(page, source);
-  const ready = useSyncExternalStore(onPreviews, () => (hasPreview ? readyPreview(page, source) : ofFile));
+  const ready = useSyncExternalStore(onPreviews, () => (edited ? readyPreview(page, source) : ofFile));
   const [before, setBefore] = useState({ ofFile, view: ofFile });
   const view = ready ?? (before.ofFile === ofFile ? before.view : ofFile);
   if (before.ofFile !== ofFile || before.view !== view) setBefore({ ofFile, view });
 
   useEffect(() => {
-    if (!hasPreview || !near) return;
+    if (!edited || !near) return;
     let isOver = false;
     previewsMade(source, pageIndex)
       .then(() => (isOver ? undefined : previewOf({ pageIndex, textEdits, size }, source)))
@@ -70,7 +64,7 @@ function useView(page: PageRef, source: DocumentSource, hasPreview: boolean, nea
     return () => {
       isOver = true;
     };
-  }, [hasPreview, near, pageIndex, textEdits, size, source]);
+  }, [edited, near, pageIndex, textEdits, size, source]);
   useEffect(() => holdPreview(view), [view]);
   return view;
 }

@@ -15,6 +15,7 @@ import { oncePerPage } from './engine';
 import { nextTask } from './nextTask';
 import { type PageView, textViewFor } from './pageView';
 import type { DocumentSource } from './source';
+import { isSeenIn } from './uncropped';
 
 export interface SearchResult extends SearchMatch {
   /** Empty, and 0, for a bookmark that leads to none of the pages. The number counts from 1 among those searched. */
@@ -77,8 +78,8 @@ const textOf = oncePerPage(
 
 const inText =
   (find: (items: readonly PageTextItem[]) => SearchMatch[]): PageSearch =>
-  async ({ ocrWords }, { pdf, pageIndex }) =>
-    find([...(await textOf(pdf, pageIndex)), ...ocrTextItems(ocrWords)]);
+  async ({ ocrWords }, { pdf, pageIndex, box }) =>
+    find([...(await textOf(pdf, pageIndex)).filter(isSeenIn(box)), ...ocrTextItems(ocrWords)]);
 
 /** One term in the order of the text, several from the top of the page down. */
 export const searchTerms = (terms: readonly string[], options?: SearchOptions) =>

@@ -5,6 +5,7 @@ import type { OcrWord } from '../../core/ocr/ocrWord';
 import { type EnginePage, enginePage, viewportOf } from './engine';
 import { normalizeUnicode, TextLayer } from './engineLibrary';
 import type { PageView } from './pageView';
+import { isSeenIn } from './uncropped';
 
 export interface TextToLay {
   view: PageView;
@@ -34,11 +35,12 @@ export async function layText(container: HTMLElement, text: TextToLay, signal: A
   await laying.finally(() => TextLayer.cleanup());
 }
 
-async function contentOf(page: EnginePage, { ocrWords, leftRight }: TextToLay) {
+async function contentOf(page: EnginePage, { view: { box }, ocrWords, leftRight }: TextToLay) {
   const options = { includeMarkedContent: true };
-  if (!leftRight && ocrWords.length === 0) return page.streamTextContent(options);
+  if (!box && !leftRight && ocrWords.length === 0) return page.streamTextContent(options);
   const content = await page.getTextContent(options);
-  const items = leftRight ? (sortLeftRightMarked(content.items) as typeof content.items) : content.items;
+  const seen = content.items.filter(isSeenIn(box));
+  const items = leftRight ? (sortLeftRightMarked(seen) as typeof seen) : seen;
   return {
     ...content,
     items: [...items, ...ocrTextItems(ocrWords)],

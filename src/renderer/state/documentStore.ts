@@ -4,7 +4,7 @@ import type { Part } from '../../core/build/buildParts';
 import { commentPlacer } from '../../core/comments/placeComments';
 import { type DocumentExtras, EMPTY_EXTRAS, settingsInNoFile } from '../../core/document/extras';
 import { canRedo, canUndo, createHistory, type History, push, redo, undo } from '../../core/document/history';
-import type { Pages } from '../../core/document/pageList';
+import { hideSaved, type Pages } from '../../core/document/pageList';
 import type { FormValues } from '../../core/forms/formValue';
 import { followReplaced } from '../../core/pages/replacedBy';
 import { permissionsOf, rightsFromBits } from '../../core/protection/permissions';
@@ -16,7 +16,7 @@ import { type BuildChoices, buildDocument, buildDocumentParts } from '../pdf/bui
 import type { TakePart } from '../pdf/buildInWorker';
 import { groupForms, keepGroup } from '../pdf/formGroups';
 import { type OpenedSource, openSource, type SuitsOpening } from '../pdf/openSource';
-import { type DocumentFile, type DocumentSource, securityOf } from '../pdf/source';
+import { type DocumentFile, type DocumentSource, securityOf, sizeIn } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { loadAccessibility } from './accessibility';
 import { createCommentReading, type FoundComments } from './commentReading';
@@ -123,6 +123,13 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       return known;
     });
     publish(whole, before);
+  }
+
+  function correct(change: (pages: Pages) => Pages) {
+    publishKnown(snapshot => {
+      const pages = change(snapshot.pages);
+      return pages.every((page, index) => page === snapshot.pages[index]) ? snapshot : { ...snapshot, pages };
+    });
   }
 
   function joinComments(found: FoundComments) {
@@ -288,12 +295,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       if (pages !== present.pages) record({ pages, extras: followReplaced(present.extras, present.pages, pages) });
     }),
     /** Puts right what the last change has made of the pages. It belongs to that change, in every state alike. */
-    correct: unlessFollowing((change: (pages: Pages) => Pages) =>
-      publishKnown(snapshot => {
-        const pages = change(snapshot.pages);
-        return pages.every((page, index) => page === snapshot.pages[index]) ? snapshot : { ...snapshot, pages };
-      }),
-    ),
+    correct: unlessFollowing(correct),
     /** Always a step. */
     updateExtras: unlessFollowing((change: (extras: DocumentExtras) => DocumentExtras) => {
       const { present } = state.history;
@@ -307,9 +309,11 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     redo: unlessFollowing(() => publish({ history: redo(state.history) })),
 
     /** `at` is the snapshot with which the save began: what was changed since is not in the file. */
-    markSaved: unlessFollowing((file: FileName, at: DocumentSnapshot = state.history.present) =>
-      publish({ file, saved: asKnown(at) }),
-    ),
+    markSaved: unlessFollowing((file: FileName, at: DocumentSnapshot = state.history.present) => {
+      publish({ file, saved: asKnown(at) });
+      const crops = new Set(at.pages.flatMap(({ crop }) => crop ?? []));
+      if (crops.size) correct(pages => hideSaved(pages, crops, page => sizeIn(sources.get(page.sourceId), page)));
+    }),
     /** As a step, so that undo brings the changes back. */
     revertToSaved: unlessFollowing(() => {
       if (hasSavedState()) record(state.saved);

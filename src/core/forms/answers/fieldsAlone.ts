@@ -2,7 +2,7 @@ import { joinBytes } from '../../../shared/joinBytes';
 import { annotations } from '../../pdf/annotations';
 import type { Pause } from '../../pdf/file/readFile';
 import { entryAt, holderOf, itemsAt, objectId, setEntry } from '../../pdf/objects';
-import { onlyPage } from '../../pdf/pageAlone';
+import { onlyPages } from '../../pdf/pageAlone';
 import { type PDFDict, type PDFDocument, type PDFObject, PDFRef } from '../../pdf/pdflib';
 import { endOfFile, HEADER, ONLY_HEADER, writeObjects } from '../../pdf/writeNumbered';
 import { isBox } from '../file/fieldType';
@@ -36,7 +36,7 @@ export async function fieldsAlone(
 
   const page = doc.context.obj({ Annots: [...shown] }) as PDFDict;
   for (const key of BOXES) setEntry(page, key, entryAt(holderOf(from.node, key), key));
-  const { root, objects } = await onlyPage(doc, from.ref, page, pause, fields);
+  const { root, objects } = await onlyPages(doc, new Map([[from.ref, page]]), pause, fields);
   const { parts, begun } = await writeObjects(objects, ONLY_HEADER, { pause });
   return joinBytes([HEADER, ...parts, endOfFile(begun, root)]);
 }

@@ -27,6 +27,8 @@ export interface BuiltToc {
   /** Of the whole table. */
   pageCount: number;
   links: TocLink[];
+  /** No font has them: question marks stand in their place. */
+  missingLetters: string[];
 }
 
 /** A PDF of the table alone. Its links lead to pages of another document, which writes them. */
@@ -37,17 +39,19 @@ export async function buildToc({ entries, options, at, firstPage }: TocOrder): P
   const out = await PDFDocument.create({ updateMetadata: false });
   out.setTitle(options.title.trim() || t('Table des matières'));
   const segments = drawn.flatMap(page => page.texts.flatMap(text => text.segments));
-  const fontsFor = await createFontsFor(out, await letterFonts(foreignLetters(segments)));
+  const missing = new Set<string>();
+  const fonts = await letterFonts(foreignLetters(segments));
+  const fontsFor = await createFontsFor(out, fonts, letter => missing.add(letter));
   const resources = out.context.obj({});
   const Resources = out.context.register(resources);
-  const fonts = fontsIn(resources, fontsFor);
+  const textFonts = fontsIn(resources, fontsFor);
   for (const content of drawn) {
     const page = out.addPage([width, height]);
-    const stream = out.context.flateStream(drawPage(content, options.leaderStyle, fonts));
+    const stream = out.context.flateStream(drawPage(content, options.leaderStyle, textFonts));
     setEntries(page.node, { Resources, Contents: out.context.register(stream) });
     markTocPage(page, options);
   }
-  return { bytes: await savePdf(out), pageCount: pages.length, links };
+  return { bytes: await savePdf(out), pageCount: pages.length, links, missingLetters: [...missing] };
 }
 
 const drawPage = ({ texts, leaders }: TocPage, style: TocOptions['leaderStyle'], fonts: TextFonts) =>

@@ -2,8 +2,9 @@ import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { totalRotation } from '../../../core/document/pageSize';
 import type { LayerProps } from '../../layers';
 import { distanceFromView, inTurn } from '../../pdf/drawing/inTurn';
-import { useTextView } from '../../pdf/pageView';
+import { usePageView } from '../../pdf/pageView';
 import { sizeIn } from '../../pdf/source';
+import { viewOfText } from '../../pdf/uncropped';
 import { useAccessibility } from '../../state/accessibility';
 
 /** After the pictures in view. */
@@ -15,7 +16,7 @@ export const cleanText = (text: string) => clean(text);
 
 /** Keeps the text of a page in a layer. A zoom does not build it again, so a selection outlasts it. */
 export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, source, scale }: LayerProps) {
-  const view = useTextView(page, source);
+  const view = usePageView(page, source);
   const size = sizeIn(source, page);
   const rotation = size ? totalRotation(size, page.rotation) : 0;
   const leftRight = useAccessibility().readingOrder === 'leftRight';
@@ -32,7 +33,8 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
     async function lay() {
       const engine = await import('../../pdf/textLayer');
       clean = engine.cleanText;
-      await engine.layText(container, { view, rotation, scale: presentScale(), ocrWords, leftRight }, signal);
+      const text = await viewOfText(view, source);
+      await engine.layText(container, { view: text, rotation, scale: presentScale(), ocrWords, leftRight }, signal);
       // As a whole, so that the browser lays it out once.
       if (!signal.aborted) holder?.prepend(container);
     }
@@ -41,5 +43,5 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
       leaving.abort();
       container.remove();
     };
-  }, [layer, view, rotation, ocrWords, leftRight]);
+  }, [layer, view, source, rotation, ocrWords, leftRight]);
 }

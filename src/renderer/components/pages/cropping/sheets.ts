@@ -21,37 +21,22 @@ export interface Sheet {
   rotation: number;
 }
 
-const surfaces = new WeakMap<DocumentSource, Promise<readonly Rect[]>>();
-
-async function readSurfaces(source: DocumentSource) {
-  const [{ wholeBox }, doc] = await Promise.all([import('../../../../core/pages/pageBoxes'), editableDoc(source)]);
-  const boxes: Rect[] = [];
-  const pause = createPauses();
-  for (const page of doc.getPages()) {
-    boxes.push(wholeBox(page));
-    const wait = pause();
-    if (wait) await wait;
-  }
-  return source.damaged ? [] : boxes;
-}
-
-function surfacesOf(source: DocumentSource) {
-  // What can't be read has no more than is shown.
-  const reading = surfaces.get(source) ?? readSurfaces(source).catch(() => []);
-  surfaces.set(source, reading);
-  return reading;
-}
-
 /** In the order of the document; pages that have left it are missing. */
 export async function loadSheets(app: AppWindow, ids: ReadonlySet<string>): Promise<Sheet[]> {
+  const { wholeBox } = await import('../../../../core/pages/pageBoxes');
+  const pause = createPauses();
   const sheets: Sheet[] = [];
   for (const page of app.get(displayPages)) {
     const source = ids.has(page.id) && app.doc.source(page.sourceId);
     if (!source) continue;
     const [inFile, shown] = [source.sizes[page.pageIndex], sizeIn(source, page)];
     if (!inFile || !shown) continue;
-    const surface = (await surfacesOf(source))[page.pageIndex] ?? inFile.view;
+    const inLibrary = source.damaged ? undefined : (await editableDoc(source)).getPages()[page.pageIndex];
+    // What can't be read has no more than is shown.
+    const surface = inLibrary ? wholeBox(inLibrary) : inFile.view;
     sheets.push({ page, source, inFile, shown, surface, rotation: totalRotation(shown, page.rotation) });
+    const wait = pause();
+    if (wait) await wait;
   }
   return sheets;
 }
