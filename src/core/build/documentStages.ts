@@ -221,7 +221,8 @@ function structure(build: Build) {
   build.step(`réunion des balises (${tagged.length} fichier(s))`);
   mergeStructure(out, tagged);
   build.step('balises d’accessibilité');
-  finishStructure(out, new Map(pages.flatMap(({ page, lost }) => (lost ? [[page, lost]] : []))), rewrittenTags);
+  const redacted = new Map(pages.flatMap(({ page, lost }) => (lost ? [[page, lost]] : [])));
+  finishStructure(out, redacted, rewrittenTags, new Set(tagged.map(copy => copy.gone)));
 }
 
 function forgetRemovedLetters({ out, removedLetters, step }: Build) {
