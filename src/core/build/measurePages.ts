@@ -3,6 +3,7 @@ import { storedAttachments } from '../attachments/readAttachments';
 import { pruneResources } from '../content/resources';
 import type { PageBytes } from '../pages/splitting/pageBytes';
 import { forEachDirect } from '../pdf/cleanup';
+import { deflate } from '../pdf/deflate';
 import { serialise } from '../pdf/file/serialise';
 import { deleteEntries, entryAt, holderOf, nameText, setEntry } from '../pdf/objects';
 import {
@@ -16,6 +17,7 @@ import {
   PDFString,
 } from '../pdf/pdflib';
 import { pagesByObject } from '../pdf/share';
+import { latin1Bytes } from '../pdf/strings';
 import { KEPT_OF_CUT } from './carryCatalogue';
 import { createShares } from './createShares';
 
@@ -32,14 +34,15 @@ const FILE_BYTES = 6000;
  * How much each page brings into a file, by one walk over the objects that `buildParts` copies. It changes the document,
  * which must be opened for this alone.
  */
-export function measurePages(doc: PDFDocument, isProtected = false): PageBytes {
+export async function measurePages(doc: PDFDocument, isProtected = false): Promise<PageBytes> {
   const pages = doc.getPages();
   for (const { node } of pages) {
     setEntry(node, 'Resources', entryAt(holderOf(node, 'Resources'), 'Resources'));
     deleteEntries(node, 'PieceInfo', 'DPart');
   }
   pruneResources(pages);
-  const walk = createWalk(doc, isProtected);
+  const packs = !isProtected && doc.context.header.getVersionString() >= '1.5';
+  const walk = createWalk(doc, isProtected, packs ? await packing(doc) : 1);
 
   const common = walk([]);
   const base = FILE_BYTES + common.catalog + sum(common.objects.values());
@@ -71,6 +74,29 @@ export function measurePages(doc: PDFDocument, isProtected = false): PageBytes {
   return { base, own, shared, sizes };
 }
 
+/** Objects that are packed together for the sample. */
+const SAMPLE_OBJECTS = 200;
+const MOST_SAMPLES = 40;
+/** Others in a part may be packed less well than those of the sample. */
+const CAUTION = 1.5;
+
+/** How much is left of objects that are no streams once they are packed, from some of them throughout the file. */
+async function packing({ context }: PDFDocument): Promise<number> {
+  const objects = context
+    .enumerateIndirectObjects()
+    .flatMap(([, object]) => (object instanceof PDFStream ? [] : object));
+  const step = Math.max(SAMPLE_OBJECTS, Math.ceil(objects.length / MOST_SAMPLES));
+  let [before, after] = [1, 1];
+  for (let first = 0; first < objects.length; first += step) {
+    const sample = objects.slice(first, first + SAMPLE_OBJECTS);
+    const texts = sample.map(object => serialise(object, ({ objectNumber }) => `${objectNumber} 0 R`));
+    const data = latin1Bytes(texts.join('\n'));
+    before += data.length;
+    after += (await deflate(data)).length;
+  }
+  return Math.min(1, (CAUTION * after) / before);
+}
+
 const sum = (sizes: Iterable<number>) => [...sizes].reduce((all, size) => all + size, 0);
 
 interface Measured {
@@ -79,7 +105,7 @@ interface Measured {
 }
 
 /** Gives the size of what a file of some pages has: its catalogue, and each object that this or the pages lead to. */
-function createWalk(doc: PDFDocument, isProtected: boolean) {
+function createWalk(doc: PDFDocument, isProtected: boolean, packing: number) {
   const { context } = doc;
   const shares = createShares(doc);
   const owners = pagesByObject(doc);
@@ -97,7 +123,9 @@ function createWalk(doc: PDFDocument, isProtected: boolean) {
     forEachDirect(object, look);
     const [text, data] = object instanceof PDFStream ? [object.dict, object.getContentsSize()] : [object, 0];
     const { length } = serialise(text, ({ objectNumber }) => `${objectNumber} 0 R`);
-    return { size: OBJECT_BYTES + length + data + (isProtected ? strings * SEALED_STRING_BYTES : 0), leadsTo };
+    // The dictionary of a stream stands beside its data.
+    const written = object instanceof PDFStream ? OBJECT_BYTES + length : packing * (OBJECT_BYTES + length);
+    return { size: written + data + (isProtected ? strings * SEALED_STRING_BYTES : 0), leadsTo };
   }
   function measureOnce(object: PDFObject) {
     const measured = known.get(object) ?? measure(object);

@@ -20,6 +20,8 @@ import type { View } from '../shell/shell';
 interface Places {
   folder: string;
   places: readonly string[];
+  /** Those where the user lets a file be replaced. */
+  replaced: readonly string[];
 }
 interface Prepared extends Places {
   owner: View;
@@ -54,7 +56,7 @@ export function createPreparedFiles() {
   }
 
   return {
-    async begin(owner: View, { folder, places }: Places): Promise<PreparedFiles> {
+    async begin(owner: View, { folder, ...chosen }: Places): Promise<PreparedFiles> {
       const token = randomUUID();
       const workshop = join(folder, tempName());
       workshops().add(workshop);
@@ -69,7 +71,7 @@ export function createPreparedFiles() {
       const release = () => {
         for (const off of offs) off();
       };
-      all.set(token, { owner, folder, places, workshop, release });
+      all.set(token, { owner, folder, ...chosen, workshop, release });
       const free = await statfs(folder).then(
         ({ bavail, bsize }) => bavail * bsize,
         () => null,
@@ -90,11 +92,12 @@ export function createPreparedFiles() {
 
     /** A page that closes meanwhile does not stop it. */
     async place(page: View, token: string) {
-      const { folder, places, workshop, release } = take(page, token);
+      const prepared = take(page, token);
+      const { places, workshop, release } = prepared;
       all.delete(token);
       release();
       await documentQueue.run(workshop, async () => {
-        const failed = await placeAll(workshop, folder, places);
+        const failed = await placeAll(prepared);
         // A former file that could not go back is there.
         if (!failed?.backup) await clear(workshop);
         if (failed) throw failure(failed, failed.path);
@@ -109,13 +112,15 @@ export function createPreparedFiles() {
 }
 
 /** Gives the failure that has stopped it, once all is as before. */
-async function placeAll(workshop: string, folder: string, places: readonly string[]) {
+async function placeAll({ workshop, folder, places, replaced }: Prepared) {
   const former = await Promise.all(places.map(place => stat(place).catch(() => undefined)));
   const undo: (() => Promise<unknown>)[] = [];
 
   async function placeOne(index: number, place: string) {
     const [made, old] = [join(workshop, `${index}`), former[index]];
     if (old) {
+      // It has come while the files were made.
+      if (old.isFile() && !replaced.includes(place)) throw refused('changed', 'EEXIST');
       await makeReady(made, old);
       const aside = oldOf(workshop, index);
       await renameAtLast(place, aside);
@@ -159,9 +164,10 @@ async function placeAll(workshop: string, folder: string, places: readonly strin
 
 const oldOf = (workshop: string, index: number) => join(workshop, `${index}.old`);
 
+const refused = (reason: SaveCause, code: string) => new WriteError({ reason, code, stage: 'check', attempts: 0 });
+
 /** The former file goes only once the new one is on the disk, with its rights. */
 async function makeReady(made: string, former: Stats) {
-  const refused = (reason: SaveCause, code: string) => new WriteError({ reason, code, stage: 'check', attempts: 0 });
   if (!former.isFile()) throw refused('invalid', 'EINVAL');
   if (!(former.mode & 0o200)) throw refused('readOnly', 'EPERM');
   const file = await open(made, 'r+');

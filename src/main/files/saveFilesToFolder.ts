@@ -44,7 +44,8 @@ export async function choosePlaces(dialogs: Dialogs, window: ShellWindow, title:
   const places = placesIn(folder, names);
   const facts = await Promise.all(places.map(fileFacts));
   const present = places.filter((_place, index) => facts[index]).map(place => relative(folder, place));
-  return present.length && !(await mayReplace(dialogs, window, present)) ? null : { folder, places };
+  if (present.length && !(await mayReplace(dialogs, window, present))) return null;
+  return { folder, places, replaced: places.filter((_place, index) => facts[index]) };
 }
 
 /** A file whose name another one has, in whatever case, is numbered; a name that only one has stays. */

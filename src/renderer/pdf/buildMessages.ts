@@ -9,6 +9,8 @@ import type { Reply } from './workerCalls';
 export type BuildOrder =
   | { type: 'build'; pages: readonly PageRef[]; options: Omit<BuildOptions, 'onStep' | 'pictures'> }
   | { type: 'parts'; parts: readonly Part[]; options: Omit<BuildOptions, 'onStep' | 'pictures'> }
+  /** The sizes of the pages of the one file. */
+  | { type: 'measure'; password: string | undefined; isProtected: boolean }
   /** The bytes are those of the files that came before, by their ranks. */
   | { type: 'combine'; files: readonly Omit<CombineFile, 'bytes'>[]; options: Omit<CombineOptions, 'onStep'> };
 

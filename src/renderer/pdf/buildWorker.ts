@@ -1,8 +1,10 @@
 // The worker of one build.
 import { buildParts } from '../../core/build/buildParts';
 import { buildPdfDetailed } from '../../core/build/buildPdf';
+import { measurePages } from '../../core/build/measurePages';
 import { fill, setCoreTranslator } from '../../core/i18n';
 import { combineFiles } from '../../core/pages/combining/combineFiles';
+import { openPdf } from '../../core/pdf/openPdf';
 import { PasswordError } from '../../core/protection/passwordError';
 import { pictures, plugFonts, takeReply } from './askPage';
 import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
@@ -28,7 +30,7 @@ async function makeParts({ parts, options }: Extract<BuildOrder, { type: 'parts'
   }
 }
 
-function make(order: Exclude<BuildOrder, { type: 'parts' }>) {
+function make(order: Exclude<BuildOrder, { type: 'parts' | 'measure' }>) {
   if (order.type === 'build') return buildPdfDetailed(files, order.pages, { ...order.options, onStep, pictures });
   const given = order.files.map((file, rank) => ({ ...file, bytes: files.get(`${rank}`) ?? new Uint8Array() }));
   return combineFiles(given, { ...order.options, onStep });
@@ -49,6 +51,11 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
     if (data.type === 'parts') {
       await makeParts(data);
       return answer({ type: 'built', result: undefined });
+    }
+    if (data.type === 'measure') {
+      const [file = new Uint8Array()] = files.values();
+      const result = await measurePages(await openPdf(file, data.password), data.isProtected);
+      return answer({ type: 'built', result });
     }
     const result = await make(data);
     answer({ type: 'built', result }, [result.bytes.buffer as ArrayBuffer]);

@@ -38,7 +38,7 @@ export async function saveParts(
   const files = await app.platform.prepareFiles(title, names);
   if (!files) return null;
   const { folder, free } = files;
-  const step = app.track(t('Division'));
+  const step = app.track(t('Création des fichiers'));
   let length = 0;
   async function add(index: number, bytes: Uint8Array) {
     length += bytes.length;
