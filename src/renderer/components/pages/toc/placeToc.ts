@@ -32,8 +32,9 @@ const withLinks = (pages: Pages, links: readonly TocLink[]): Pages =>
 export async function placeToc(app: AppWindow, options: TocOptions, place: TocPlace, signal: AbortSignal) {
   for (;;) {
     const bookmarks = await loadBookmarks(app);
-    const { pages } = app.get(documentState);
-    const order = tocOrder(pages, bookmarks, options, place);
+    const { pages, sources } = app.get(documentState);
+    const tagged = sources.some(({ structure }) => structure !== 'none');
+    const order = { ...tocOrder(pages, bookmarks, options, place), tagged };
     const { length } = order.entries;
     if (length === 0) throw new Error(t('Aucun signet ne vise une page du document.'));
     const { bytes, pageCount, links, missingLetters } = await buildTocInWorker(order, signal);
