@@ -1,7 +1,9 @@
 // Imported first by tests that open documents without a browser. The engine and the build then run in the test's thread.
 import { onTestFinished, vi } from 'vitest';
 import type { BuildOptions, Sources } from '../src/core/build/build';
+import type { Part } from '../src/core/build/buildParts';
 import type { PageRef } from '../src/core/document/pageRef';
+import type { TakePart } from '../src/renderer/pdf/buildInWorker';
 import type { PageReader } from '../src/renderer/pdf/editing/pageReader';
 import type { readInWorker } from '../src/renderer/pdf/editing/readInWorker';
 import type { DocumentSource } from '../src/renderer/pdf/source';
@@ -27,12 +29,28 @@ Reflect.get(ArrayBuffer.prototype, 'transferToFixedLength') ??
 Object.assign(globalThis, { pdfjsWorker: await import('pdfjs-dist/legacy/build/pdf.worker.mjs') });
 
 vi.mock('../src/renderer/pdf/buildInWorker', async () => {
-  const { buildPdfDetailed } = await import('../src/core/build/buildPdf');
+  const [{ buildPdfDetailed }, { buildParts }] = [
+    await import('../src/core/build/buildPdf'),
+    await import('../src/core/build/buildParts'),
+  ];
   return {
     async buildInWorker(files: Sources, pages: PageRef[], options: BuildOptions, signal?: AbortSignal) {
       const result = await buildPdfDetailed(files, pages, options);
       signal?.throwIfAborted();
       return result;
+    },
+    async buildPartsInWorker(
+      files: Sources,
+      parts: readonly Part[],
+      take: TakePart,
+      options: BuildOptions,
+      signal?: AbortSignal,
+    ) {
+      let count = 0;
+      for await (const result of buildParts(files, parts, options)) {
+        signal?.throwIfAborted();
+        await take(result, count++);
+      }
     },
   };
 });
@@ -41,6 +59,10 @@ vi.mock('../src/renderer/pdf/combineInWorker', async () => {
   const { combineFiles } = await import('../src/core/pages/combining/combineFiles');
   return { combineInWorker: combineFiles };
 });
+
+vi.mock('../src/renderer/pdf/tocInWorker', async () => ({
+  buildTocInWorker: (await import('../src/core/pages/toc/buildToc')).buildToc,
+}));
 
 vi.mock('../src/renderer/pdf/editing/readInWorker', () => ({ readInWorker: readHere }));
 

@@ -1,5 +1,5 @@
 import type { FileVersion } from '../core/saving/fileVersion';
-import { type Argument, flag, given, listOf, local, optional, path, request, text } from './member';
+import { type Argument, flag, given, listOf, local, number, optional, path, request, text } from './member';
 
 /** A file that the core read for a page. */
 export interface ReadFile {
@@ -27,6 +27,14 @@ export interface NewFile {
 export interface GivenFile {
   name: string;
   bytes: unknown;
+}
+
+/** Files that are being prepared in a folder. */
+export interface PreparedFiles {
+  token: string;
+  folder: string;
+  /** Bytes that the user may still write on its disk; null when unknown. */
+  free: number | null;
 }
 
 const fileFilter: Argument<FileFilter> = value => {
@@ -63,6 +71,14 @@ export const fileMembers = {
   pickFolder: request(text()).answers<string | null>(),
   /** title, files → folder written to, or null when cancelled */
   saveFilesToFolder: request(text(), listOf(newFile)).answers<string | null>(),
+  /** title, names of the files to come → null when cancelled */
+  prepareFiles: request(text(), listOf(text())).answers<PreparedFiles | null>(),
+  /** token, position of the file, the next of its bytes */
+  addToFile: request(text(), number, given<Uint8Array>()).answers<void>(),
+  /** token; all the files take their places, or none does */
+  placeFiles: request(text()).answers<void>(),
+  /** token */
+  dropFiles: request(text()).answers<void>(),
   /** name, bytes, extensions that the user added */
   openAttachment: request(path, given<Uint8Array>(), addedTypes).answers<void>(),
   /** path, extensions that the user added */

@@ -20,6 +20,7 @@ import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/standardCMaps';
 import { describeError } from '../shared/describeError';
 import { createEditMenu } from './editMenu/editMenu';
 import { createFileHandlers } from './files/fileHandlers';
+import { settlePreparedFiles } from './files/preparedFiles';
 import { readPdf } from './files/readPdf';
 import { createRecentFiles } from './files/recentFiles';
 import { createFolderHandlers } from './folders/folderHandlers';
@@ -195,6 +196,7 @@ async function start() {
   }
   void removeInterruptedWrites();
   void removeHeldNames();
+  void settlePreparedFiles();
   void shown.then(() => offerCopies(shell.dialogs, firstWindow));
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
   // The last one to come is the first to run: a file opened from now on waits for the next core.

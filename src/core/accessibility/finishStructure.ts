@@ -42,17 +42,18 @@ const DESCRIPTIONS = ['Summary', 'Desc', 'P'];
 
 /**
  * Brings the structure tree in line with what the pages really hold, and makes its tables anew. `redactedPages` have
- * lost content, and with it what their elements say of it. Says how many elements are left.
+ * lost content, and with it what their elements say of it; what is `gone` was of pages left out. Says how many elements are left.
  */
 export function finishStructure(
   out: PDFDocument,
   redactedPages: ReadonlyMap<PDFPage, LostContent> = new Map(),
   rewritten: RewrittenTags = new Map(),
+  gone: ReadonlySet<PDFObject> = new Set(),
 ): number {
   const root = structureRoot(out);
   if (!root) return 0;
   const pages = out.getPages();
-  const cleaner = new Cleaner(out.context, pages, redactedPages, rewritten);
+  const cleaner = new Cleaner(out.context, pages, redactedPages, rewritten, gone);
   const rootRef = asRef(entryAt(out.catalog, 'StructTreeRoot')) ?? out.context.register(root);
   const tops = itemsAt(root, 'K').flatMap(kid => cleaner.element(kid, rootRef, undefined, 0).kept ?? []);
 
@@ -121,6 +122,7 @@ class Cleaner {
     pages: readonly PDFPage[],
     redactedPages: ReadonlyMap<PDFPage, LostContent>,
     private readonly rewritten: RewrittenTags,
+    private readonly gone: ReadonlySet<PDFObject>,
   ) {
     this.pages = new Set(pages.map(page => page.ref));
     this.annotations = new Set(pages.flatMap(page => itemsAt(page.node, 'Annots')));
@@ -195,9 +197,8 @@ class Cleaner {
   }
 
   private kid(entry: PDFObject, element: PDFRef, elementPage: PDFObject | undefined, depth: number): Verdict {
+    if (this.gone.has(entry)) return { touched: true };
     const object = this.context.lookup(entry);
-    // It was of other pages alone.
-    if (!object) return { touched: true };
     const dict = asDict(object);
     if (entryAt(dict, 'S')) return this.element(entry, element, elementPage, depth + 1);
 

@@ -1,35 +1,40 @@
 import { dictsIn, refsFrom } from '../pdf/cleanup';
 import { asText, dictAt, entryAt, itemsAt, nameAt, objectAt, setList } from '../pdf/objects';
-import { type PDFDocument, PDFPageLeaf, type PDFRef } from '../pdf/pdflib';
+import { type PDFDocument, type PDFPage, PDFPageLeaf, type PDFRef } from '../pdf/pdflib';
 import { writeNameTree } from '../pdf/trees';
-import { storedAttachments } from './readAttachments';
+import { type StoredAttachment, storedAttachments } from './readAttachments';
 
 /** Leaves out the attachments that nothing on a page opens. Files that belong to a page or to a comment stay. */
 export function keepOpenedFiles(out: PDFDocument) {
-  const { catalog, context } = out;
   const attachments = storedAttachments(out);
-  if (attachments.length + itemsAt(catalog, 'AF').length === 0) return;
+  const listed = itemsAt(out.catalog, 'AF');
+  if (attachments.length + listed.length === 0) return;
 
-  const ofPages = out
-    .getPages()
-    .flatMap(({ node }) => [entryAt(node, 'Annots'), entryAt(node, 'AF'), entryAt(node, 'AA')]);
-  const reached = refsFrom(context, ofPages, object => object instanceof PDFPageLeaf);
-  const dicts = dictsIn([...ofPages, ...Array.from(reached, ref => context.lookup(ref))].filter(object => !!object));
-  const opened = new Set(
-    dicts.flatMap(dict => (nameAt(dict, 'S') === 'GoToE' ? (asText(objectAt(dictAt(dict, 'T'), 'N')) ?? []) : [])),
-  );
-  const kept = attachments.filter(({ keyText, value }) => opened.has(keyText) || reached.has(value as PDFRef));
-  const files = new Set(kept.map(({ value }) => value));
-  const names = dictAt(catalog, 'Names');
+  const { opened, reached } = filesOpenedOn(out.getPages(), attachments);
+  const names = dictAt(out.catalog, 'Names');
   if (names)
     writeNameTree(
       names,
       'EmbeddedFiles',
-      kept.map(({ key, value }) => [key, value]),
+      opened.map(({ key, value }) => [key, value]),
     );
+  const files = new Set(opened.map(({ value }) => value));
   setList(
-    catalog,
+    out.catalog,
     'AF',
-    itemsAt(catalog, 'AF').filter(file => files.has(file) || reached.has(file as PDFRef)),
+    listed.filter(file => files.has(file) || reached.has(file as PDFRef)),
   );
+}
+
+/** The attachments that links or comments of the pages open, and all that these lead to. */
+export function filesOpenedOn(pages: readonly PDFPage[], attachments: readonly StoredAttachment[]) {
+  const starts = pages.flatMap(({ node }) => ['Annots', 'AF', 'AA'].flatMap(key => entryAt(node, key) ?? []));
+  const context = pages[0]?.node.context;
+  const reached = context ? refsFrom(context, starts, object => object instanceof PDFPageLeaf) : new Set<PDFRef>();
+  const dicts = dictsIn([...starts, ...Array.from(reached).flatMap(ref => context?.lookup(ref) ?? [])]);
+  const keys = new Set(
+    dicts.flatMap(dict => (nameAt(dict, 'S') === 'GoToE' ? (asText(objectAt(dictAt(dict, 'T'), 'N')) ?? []) : [])),
+  );
+  const opened = attachments.filter(({ keyText, value }) => keys.has(keyText) || reached.has(value as PDFRef));
+  return { opened, reached };
 }

@@ -21,12 +21,14 @@ export async function* buildParts(
   options: BuildOptions = {},
 ): AsyncGenerator<BuildResult> {
   const step = (text: string) => tellStep(options.onStep, text);
-  const docs = await openSources(
-    files,
-    parts.flatMap(part => part.pages),
-    options,
-    step,
-  );
-  const shares = new Map(Array.from(docs, ([id, doc]) => [id, createShares(doc)]));
-  for (const { pages, title } of parts) yield await buildOpened(docs, files, pages, { ...options, title }, shares);
+  const records = parts.flatMap(part => part.pages);
+  step(`début (${records.length} page(s), ${files.size} fichier(s) source)`);
+  const docs = await openSources(files, records, options, step);
+  const areMany = parts.length > 1;
+  const shares = areMany ? new Map(Array.from(docs, ([id, doc]) => [id, createShares(doc)])) : undefined;
+  for (const { pages, title = options.title } of parts) {
+    // The steps of each would fill the journal.
+    const onStep = areMany ? undefined : options.onStep;
+    yield await buildOpened(docs, files, pages, { ...options, title, onStep }, shares);
+  }
 }

@@ -5,7 +5,7 @@ import type { Build } from './build';
 /** What vouches for the bytes of the file as it was, and what only the settings write. */
 const NEVER_CARRIED = ['Type', 'Pages', 'Perms', 'DSS', 'Search', 'OPdfReview'];
 /** All else may be other programs' records of all the pages, which can't be cut to those that are left. */
-const KEPT_OF_CUT =
+export const KEPT_OF_CUT =
   `Version Extensions PageLabels Names Dests ViewerPreferences PageLayout PageMode Outlines Threads OpenAction AA URI
   AcroForm Metadata StructTreeRoot MarkInfo Lang OutputIntents OCProperties Legal Requirements Collection NeedsRendering
   AF OPdfDoc`.split(/\s+/);

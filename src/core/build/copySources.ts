@@ -37,11 +37,10 @@ export async function copySources(
     const doc = docs.get(id) as PDFDocument;
     step(`copie des pages du fichier source ${copies.size + 1}/${ids.length}${isTagged(doc) ? ', balisé' : ''}`);
     const own = places.filter(place => place.record.sourceId === id);
-    const share = shares?.get(id)?.(
-      own.map(place => place.pageIndex),
-      options.extras,
-    );
-    copies.set(id, new SourceCopy(doc, out, own, heirsOf(id, places), share));
+    const heirs = heirsOf(id, places);
+    const indexes = own.map(place => place.pageIndex);
+    const share = shares?.get(id)?.(indexes, [...indexes, ...heirs.keys()], options.extras);
+    copies.set(id, new SourceCopy(doc, out, own, heirs, share));
   }
 
   writePageTree(

@@ -12,6 +12,7 @@ import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
 import { rebuildAcroForm } from '../forms/file/rebuildAcroForm';
 import { french } from '../i18n';
 import { writeSourceLayers } from '../layers/writeSourceLayers';
+import { isCorrection } from '../links/bookmarks';
 import { carryArticles } from '../links/carryArticles';
 import { carryDestinations, settleOpening } from '../links/carryDestinations';
 import { writeNewLinks } from '../links/linkAnnotations';
@@ -20,6 +21,7 @@ import { settleViews } from '../links/settleViews';
 import { writeBookmarks, writeOutline } from '../links/writeOutline';
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
+import { silenceTocMarks } from '../pages/toc/tocMark';
 import { dictAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
@@ -106,9 +108,11 @@ function attachments(build: Build) {
 }
 
 function destinations(build: Build) {
-  const { out, sources, main, extras, places } = build;
+  const { out, sources, pages, main, extras, places } = build;
   const copies = sources.map(source => source.copy);
-  const { orphans, destKeyOf } = carryDestinations(out, copies, extras.destinations, places.pageRefOf);
+  const records = pages.map(({ record }) => record);
+  const corrected = new Set(sources.flatMap(({ id, copy }) => (isCorrection(id, records) ? copy : [])));
+  const { orphans, destKeyOf } = carryDestinations(out, copies, extras.destinations, places.pageRefOf, corrected);
   settleOpening(out, main.copy);
   build.orphans = orphans;
   build.places = { ...places, destKeyOf };
@@ -139,13 +143,16 @@ function redactions({ out, pages }: Build) {
   );
 }
 
-function bookmarks({ out, sources, extras, places, orphans }: Build) {
-  if (!extras.outline)
+function bookmarks({ out, sources, pages, extras, places, orphans }: Build) {
+  if (!extras.outline) {
+    const records = pages.map(({ record }) => record);
+    const bringing = sources.filter(({ id }) => !isCorrection(id, records));
     return writeOutline(
       out,
-      sources.map(source => source.copy),
+      bringing.map(source => source.copy),
       orphans,
     );
+  }
   const originals = new Map(
     sources.map(({ id, copy }) => {
       const { bookmarkRanks = [] } = copy.share ?? {};
@@ -168,6 +175,7 @@ function views({ out, pages }: Build) {
 function titles(build: Build) {
   const { out, pages, info } = build;
   silenceBookmarks(out, new Map(pages.flatMap(({ page, silenced }) => (silenced ? [[page, silenced]] : []))));
+  silenceTocMarks(pages);
   // That of a document stands on its first page, and perhaps at the head of others.
   const first = pages[0]?.silenced;
   if (!first) return;
@@ -213,7 +221,8 @@ function structure(build: Build) {
   build.step(`réunion des balises (${tagged.length} fichier(s))`);
   mergeStructure(out, tagged);
   build.step('balises d’accessibilité');
-  finishStructure(out, new Map(pages.flatMap(({ page, lost }) => (lost ? [[page, lost]] : []))), rewrittenTags);
+  const redacted = new Map(pages.flatMap(({ page, lost }) => (lost ? [[page, lost]] : [])));
+  finishStructure(out, redacted, rewrittenTags, new Set(tagged.map(copy => copy.gone)));
 }
 
 function forgetRemovedLetters({ out, removedLetters, step }: Build) {

@@ -10,7 +10,7 @@ import type { Build, BuildOptions, Sources } from './build';
 /** By source id. They are ready to be copied, and nothing changes them any more. */
 export type OpenedFiles = ReadonlyMap<string, PDFDocument>;
 
-/** Opens the files that the records name. */
+/** Opens the files that make the document. They stay in the order in which the user opened them. */
 export async function openSources(
   files: Sources,
   records: readonly PageRef[],
@@ -25,7 +25,8 @@ export async function openSources(
     step(`lecture du fichier source ${index + 1}/${files.size} (${Math.round(bytes.length / 1024)} Ko)`);
     docs.set(id, await openSource(id, bytes, passwords?.get(id)));
   }
-  return readySources(docs, formGroups);
+  const ready = readySources(docs, formGroups);
+  return new Map([...files.keys()].flatMap(id => [...ready].filter(([other]) => other === id)));
 }
 
 /** Files just opened, to be one document. Without `formGroups`, those are chosen here. */

@@ -49,6 +49,15 @@ export const newBookmarkId = () => `b${++lastBookmarkNumber}`;
 export const targetText = ({ pageId, view, action, then, url, file, attachment }: Bookmark) =>
   JSON.stringify([pageId, view, action, then, url, file, attachment]);
 
+/**
+ * Whether every page of the file took the place of one of another file. Most often it is that page with a correction: it
+ * brings no bookmarks, since those of the document lead there, and its links follow the document's names.
+ */
+export function isCorrection(sourceId: string, pages: readonly PageRef[]): boolean {
+  const own = pages.filter(page => page.sourceId === sourceId);
+  return own.length > 0 && own.every(({ replaces = [] }) => replaces.some(page => page.sourceId !== sourceId));
+}
+
 /** The bookmarks of the opened files on the document's pages. Those of pages that it lacks go, unless children stay. */
 export function bookmarksFromOutlines(
   outlines: readonly { sourceId: string; items: readonly OutlineItem[] }[],
@@ -78,7 +87,7 @@ export function bookmarksFromOutlines(
       });
       return [{ ...bookmark, origin: { sourceId, rank, target: targetText(bookmark) } }];
     });
-  return outlines.flatMap(({ sourceId, items }) => place(sourceId, items));
+  return outlines.flatMap(({ sourceId, items }) => (isCorrection(sourceId, pages) ? [] : place(sourceId, items)));
 }
 
 /** Brings a point to the top of the window, and keeps the zoom. */

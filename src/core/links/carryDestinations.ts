@@ -31,6 +31,7 @@ import { type PlacedDestination, validDestName } from './namedDestinations';
 interface CopiedFile {
   copy: SourceCopy;
   names: NamedDestinations;
+  isCorrected: boolean;
 }
 
 /** A named destination of the output. Only the links of its owner go on using the name. */
@@ -40,15 +41,21 @@ interface Written extends StoredDestination {
 
 /**
  * Writes the named destinations, the `edited` ones or those of the files, and takes out the jumps to pages that were
- * left out. A link that did nothing else goes; one whose destination never existed stays as it was.
+ * left out. A link that did nothing else goes; one whose destination never existed stays as it was. Where names
+ * of a `corrected` file lead nowhere in it, they mean those of the document.
  */
 export function carryDestinations(
   out: PDFDocument,
   copies: readonly SourceCopy[],
   edited: readonly PlacedDestination[] | undefined,
   pageRefOf: PageRefOf,
+  corrected: ReadonlySet<SourceCopy> = new Set(),
 ) {
-  const files = copies.map(copy => ({ copy, names: new NamedDestinations(copy.catalog) }));
+  const files = copies.map(copy => ({
+    copy,
+    names: new NamedDestinations(copy.catalog),
+    isCorrected: corrected.has(copy),
+  }));
   const carried = carriedNames(files);
   const list = edited ? editedNames(out, edited, pageRefOf, files, carried) : carried;
   const written = byName(list);
@@ -105,7 +112,7 @@ function leadsToLeftOut(dest: PDFArray | undefined, copy: SourceCopy): boolean {
 }
 
 function settleJumps(file: CopiedFile, written: ReadonlyMap<string, Written>, orphans: Set<PDFDict>) {
-  const { copy, names } = file;
+  const { copy, names, isCorrected } = file;
   const dicts = copy.dicts();
   const deadActions = new Set<PDFObject | undefined>();
   const lost = new Set<PDFDict>();
@@ -125,6 +132,10 @@ function settleJumps(file: CopiedFile, written: ReadonlyMap<string, Written>, or
 
     const explicit = names.explicit(dest);
     const isDead = explicit ? leadsToLeftOut(explicit, copy) : copy.share?.leadsAway(dest);
+    if (isCorrected && namesake && !asDict(dict.context.lookup(explicit?.get(0)))) {
+      setEntry(dict, key, namesake.key);
+      continue;
+    }
     // A name that another file has, or that the user has removed, gives way to the place that it stood for.
     if (explicit && !isDead && name !== undefined) setEntry(dict, key, cloneDirect(explicit, dict.context));
     // One that never led anywhere must not lead into another file now.

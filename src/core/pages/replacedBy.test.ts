@@ -9,8 +9,12 @@ import { bookmarksFromOutlines } from '../links/bookmarks';
 import { readOutline } from '../links/readOutline';
 import { followReplaced, replacedBy } from './replacedBy';
 
-/** Lower than what leads to the pages that it replaces. */
-const other = handmade('X Y', { X: '/MediaBox[0 140 90 160]' });
+/** The first page is lower than the place of a link to the one that it replaces. */
+const other = handmade('X Y', {
+  X: '/MediaBox[0 140 90 160]',
+  catalog: '/Outlines @outlines',
+  ...outline(['/Title(Corrigé)/Dest[@X/Fit]']),
+});
 const idsOf = (pages: Pages) => new Set(pages.map(page => page.id));
 
 test('all that led to a page leads to the one in its place, and nothing else of it stays', async () => {
@@ -27,6 +31,29 @@ test('all that led to a page leads to the one in its place, and nothing else of 
   ]);
   expect(has.tags.join()).not.toContain('p2');
   expect(everything()).not.toMatch(/secret (answer|remark|layer|drawing|text)|\(secret\)/);
+});
+
+test('the names in a corrected page mean those of the document, wherever its own file has no such place', async () => {
+  const names = (x: string, y = x) => `/Names<</Dests<</Names[(gone)[null/Fit](here)[@${x}/Fit](there)[@${y}/Fit]]>>>>`;
+  const corrected = handmade('X Y', {
+    catalog: names('X', 'Y'),
+    X: '/Annots[@there @here @gone @never]',
+    there: link('/A<</S/GoTo/D(there)>>'),
+    here: link('/Dest(here)'),
+    gone: link('/Dest(gone)'),
+    never: link('/Dest(never)'),
+  });
+  const { pages, save } = await opened(
+    handmade('A B C', { catalog: names('B', 'C').replace('null', '@A') }),
+    corrected,
+  );
+  const { has } = await save(replacedBy(pages.slice(0, 3), idsOf(pages.slice(1, 2)), pages.slice(3, 4)));
+  expect(has.links).toEqual([
+    '2 → </D u:there /S /GoTo> = [p3 /Fit]',
+    '2 → [p2 /Fit]',
+    '2 → u:gone = [p1 /Fit]',
+    '2 → u:never = null',
+  ]);
 });
 
 // A leads to B and to C. A small letter is a copy.

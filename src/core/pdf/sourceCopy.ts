@@ -47,7 +47,8 @@ const OWNER_KEYS = ['P', 'Pg'];
 /**
  * A file copied whole into a document being built: its placed pages, its catalogue and all that they refer to, each
  * object once. References to a page lead to its first place, and those to a page left out, or to one of its
- * annotations, lead to `gone`. What led to a page that was replaced leads to its heir, and nothing else of it does. The library's own copier drags in whole pages, and overflows the stack on long lists.
+ * annotations, lead to `gone`. What led to a page that was replaced leads to its heir, and nothing else
+ * of it does. The library's own copier drags in whole pages, and overflows the stack on long lists.
  */
 export class SourceCopy {
   /** Nothing is there: it is written as null. */

@@ -7,8 +7,9 @@ import type { RunTool } from '../tools/runTool';
 import { fileFacts, isMissing } from './fileFacts';
 import { createImagePicker } from './imagePicker';
 import { openAttachment, openDataFile, openExternal, openLinkedFile, showFolder, showInFolder } from './openOutside';
+import { createPreparedFiles } from './preparedFiles';
 import { readFiles } from './readPdf';
-import { saveFilesToFolder } from './saveFilesToFolder';
+import { choosePlaces, saveFilesToFolder } from './saveFilesToFolder';
 
 /** Every dialog belongs to the window of the page that asks; without one it counts as cancelled. */
 export function createFileHandlers(
@@ -18,6 +19,7 @@ export function createFileHandlers(
 ): PageHandlers<typeof fileMembers> {
   const pickPaths = async ({ window }: View, ask: OpenFiles) =>
     window ? dialogs.openFiles(window, { ...ask, several: true }) : [];
+  const prepared = createPreparedFiles();
   const pickImages = createImagePicker(dialogs, runTool);
 
   return {
@@ -35,6 +37,15 @@ export function createFileHandlers(
       refuseFollower(view);
       return view.window && saveFilesToFolder(dialogs, view.window, title, files);
     },
+
+    async prepareFiles({ view }, title, names) {
+      refuseFollower(view);
+      const chosen = view.window && (await choosePlaces(dialogs, view.window, title, names));
+      return chosen ? prepared.begin(view, chosen) : null;
+    },
+    addToFile: ({ view }, token, index, bytes) => prepared.add(view, token, index, bytes),
+    placeFiles: ({ view }, token) => prepared.place(view, token),
+    dropFiles: ({ view }, token) => prepared.drop(view, token),
 
     readFiles: (_caller, paths) => readFiles(paths),
     fileInfo: (_caller, paths) => Promise.all(paths.map(fileFacts)),

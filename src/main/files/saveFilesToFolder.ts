@@ -21,12 +21,14 @@ export async function saveFilesToFolder(
   title: string,
   files: readonly GivenFile[],
 ): Promise<string | null> {
-  const folder = await dialogs.pickFolder(window, { title });
-  if (!folder) return null;
-  const places = placesIn(folder, files);
-  const facts = await Promise.all(places.map(fileFacts));
-  const present = places.filter((_place, index) => facts[index]).map(place => relative(folder, place));
-  if (present.length && !(await mayReplace(dialogs, window, present))) return null;
+  const chosen = await choosePlaces(
+    dialogs,
+    window,
+    title,
+    files.map(({ name }) => name),
+  );
+  if (!chosen) return null;
+  const { folder, places } = chosen;
 
   // As one entry of the queue: the program must not end between two files.
   await documentQueue.run(folder, async () => {
@@ -35,9 +37,20 @@ export async function saveFilesToFolder(
   return folder;
 }
 
+/** Asks for a folder, and before files of these names are replaced there. Null when the user cancels either. */
+export async function choosePlaces(dialogs: Dialogs, window: ShellWindow, title: string, names: readonly string[]) {
+  const folder = await dialogs.pickFolder(window, { title });
+  if (!folder) return null;
+  const places = placesIn(folder, names);
+  const facts = await Promise.all(places.map(fileFacts));
+  const present = places.filter((_place, index) => facts[index]).map(place => relative(folder, place));
+  if (present.length && !(await mayReplace(dialogs, window, present))) return null;
+  return { folder, places, replaced: places.filter((_place, index) => facts[index]) };
+}
+
 /** A file whose name another one has, in whatever case, is numbered; a name that only one has stays. */
-function placesIn(folder: string, files: readonly GivenFile[]): string[] {
-  const wanted = files.map(({ name }) => targetIn(folder, name));
+function placesIn(folder: string, names: readonly string[]): string[] {
+  const wanted = names.map(name => targetIn(folder, name));
   const taken = new Set(wanted.map(caseless));
   const given = new Set<string>();
   return wanted.map(own => {

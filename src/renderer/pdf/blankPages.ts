@@ -7,7 +7,7 @@ import { drawPage } from './drawing/drawPage';
 import { holdPage } from './drawing/holdPage';
 import { createPauses } from './drawing/inTurn';
 import { PLAIN_LOOK } from './drawing/look';
-import { enginePage } from './engine';
+import { enginePage, startPdf } from './engine';
 import { readFragments } from './pageText';
 import { type PageView, pageViewFor } from './pageView';
 import type { DocumentSource } from './source';
@@ -27,19 +27,22 @@ export async function blankPages(
   signal = new AbortController().signal,
 ): Promise<number[]> {
   const judge = startJudge();
+  const coarse = openCoarse();
   const pause = createPauses();
   const blank: number[] = [];
   try {
     for (const [index, page] of pages.entries()) {
       await pause();
       const file = source(page.sourceId);
-      const picture = file && !hasAdditions(page) && (await pictureToJudge(page, file, signal).catch(() => null));
+      const picture =
+        file && !hasAdditions(page) && (await pictureToJudge(page, file, coarse.viewOf, signal).catch(() => null));
       signal.throwIfAborted();
       if (picture && (await judge.isBlank(...picture))) blank.push(index + 1);
     }
     return blank;
   } finally {
     judge.end();
+    coarse.end();
   }
 }
 
@@ -48,16 +51,39 @@ const hasAdditions = ({ annotations, objects, fields, newLinks, ocrWords, redact
   fields.some(({ deleted }) => !deleted);
 
 /** Nothing for a page that has a text or annotations of its own. */
-async function pictureToJudge(page: PageRef, file: DocumentSource, signal: AbortSignal) {
+async function pictureToJudge(page: PageRef, file: DocumentSource, coarse: CoarseView, signal: AbortSignal) {
   const view = await pageViewFor(page, file);
-  const letGo = holdPage(view);
-  try {
-    const { visible } = await readFragments(await enginePage(view.pdf, view.pageIndex));
-    if (visible.length > 0 || (await hasOwnAnnotations(page, file))) return null;
-    return await pictureOf(page, file, view, signal);
-  } finally {
-    letGo();
+  const { visible } = await readFragments(await enginePage(view.pdf, view.pageIndex));
+  if (visible.length > 0 || (await hasOwnAnnotations(page, file))) return null;
+  const toDraw = view.pdf === file.pdf ? await coarse(view, file) : view;
+  const letGo = holdPage(toDraw);
+  return pictureOf(page, file, toDraw, signal).finally(letGo);
+}
+
+type CoarseView = (view: PageView, file: DocumentSource) => Promise<PageView>;
+
+/** Opens the files once more, with images that are no larger than is needed here. */
+function openCoarse() {
+  const opened = new Map<DocumentSource, ReturnType<typeof startPdf>>();
+  async function open({ bytes, password, sizes }: DocumentSource) {
+    const largest = sizes.reduce((most, { width, height }) => Math.max(most, width * height), 0);
+    // An image that is halved must not fall below the resolution of the picture.
+    const maxImagePixels = Math.ceil(4 * largest * (POINTS_PER_INCH / 72) ** 2);
+    const { passwordForEngine } = await import('./readSource');
+    return startPdf(bytes, password && (await passwordForEngine(bytes, password)), { maxImagePixels });
   }
+  const viewOf: CoarseView = async (view, file) => {
+    const opening = opened.get(file) ?? open(file);
+    opened.set(file, opening);
+    return opening.then(
+      ({ pdf }) => ({ ...view, pdf }),
+      () => view,
+    );
+  };
+  const end = () => {
+    for (const opening of opened.values()) opening.then(({ destroy }) => destroy()).catch(() => {});
+  };
+  return { viewOf, end };
 }
 
 /** Those of its file that the user has not removed. */

@@ -1,13 +1,16 @@
 import type { BuildOptions, BuildResult } from '../../core/build/build';
+import type { Part } from '../../core/build/buildParts';
 import { binariesOf } from '../../core/comments/file/binariesOf';
 import type { BinaryId } from '../../core/document/binaries';
 import type { DocumentExtras } from '../../core/document/extras';
+import type { Rect } from '../../core/document/geometry';
 import type { Pages } from '../../core/document/pageList';
+import type { PageRef } from '../../core/document/pageRef';
 import { sourceIdsOf } from '../../core/document/pageRef';
 import { t } from '../i18n';
 import { binaries } from '../state/comments';
 import { redactionStyleOf } from '../state/redactionStyle';
-import { buildInWorker } from './buildInWorker';
+import { buildInWorker, buildPartsInWorker, type TakePart } from './buildInWorker';
 import type { DocumentSource } from './source';
 
 export interface BuildChoices {
@@ -23,8 +26,31 @@ export async function buildDocument(
   sources: readonly DocumentSource[],
   pages: Pages,
   extras: DocumentExtras,
-  { plain, keepLayerState, signal, onStep = () => {}, ...options }: BuildChoices & BuildOptions,
+  choices: BuildChoices & BuildOptions,
 ): Promise<BuildResult> {
+  const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
+  return buildInWorker(files, pages, options, signal, drawPage);
+}
+
+/** The same for many files, of which `take` is given one after the other. */
+export async function buildDocumentParts(
+  sources: readonly DocumentSource[],
+  parts: readonly Part[],
+  extras: DocumentExtras,
+  take: TakePart,
+  choices: BuildChoices & BuildOptions,
+): Promise<void> {
+  const pages = parts.flatMap(part => part.pages);
+  const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
+  await buildPartsInWorker(files, parts, take, options, signal, drawPage);
+}
+
+async function prepare(
+  sources: readonly DocumentSource[],
+  pages: Pages,
+  extras: DocumentExtras,
+  { plain, keepLayerState, signal, onStep = () => {}, ...options }: BuildChoices & BuildOptions,
+) {
   onStep(`préparation (${pages.length} page(s))`);
 
   const ids = sourceIdsOf(
@@ -41,10 +67,9 @@ export async function buildDocument(
   const passwords = used.flatMap(({ id, password, ownerPassword, encryption }) =>
     encryption ? [[id, password || ownerPassword || ''] as const] : [],
   );
-  return buildInWorker(
-    new Map(used.map(({ id, bytes }) => [id, bytes])),
-    pages,
-    {
+  return {
+    files: new Map(used.map(({ id, bytes }) => [id, bytes])),
+    options: {
       onStep,
       binaries: bytesOf(binariesOf(pages)),
       ...options,
@@ -55,11 +80,11 @@ export async function buildDocument(
       formGroups: new Map(used.flatMap(({ id, formGroup }) => (formGroup ? [[id, formGroup]] : []))),
     },
     signal,
-    async (page, zones) => {
+    async drawPage(page: PageRef, zones: readonly Rect[]) {
       const source = used.find(({ id }) => id === page.sourceId) as DocumentSource;
       return (await import('./redactionPictures')).drawWithoutZones(source, page, zones);
     },
-  );
+  };
 }
 
 /** Without those that can't be read: the build tells of them. */

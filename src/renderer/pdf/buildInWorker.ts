@@ -1,4 +1,5 @@
 import { type BuildOptions, type BuildResult, type Sources, tellStep } from '../../core/build/build';
+import type { Part } from '../../core/build/buildParts';
 import { type PageRef, sourceIdsOf } from '../../core/document/pageRef';
 import { PasswordError } from '../../core/protection/passwordError';
 import { dictionary, locale, t } from '../i18n';
@@ -9,6 +10,7 @@ import { createHelp, type DrawPage } from './pageHelp';
 interface OrderChoices extends Pick<BuildOptions, 'onStep'> {
   signal?: AbortSignal | undefined;
   drawPage?: DrawPage | undefined;
+  takePart?: TakePart;
 }
 
 /** `buildPdfDetailed` for a page, which goes on answering meanwhile. */
@@ -24,11 +26,31 @@ export function buildInWorker(
   return orderFromWorker<BuildResult>(needed, { type: 'build', pages, options }, { onStep, signal, drawPage });
 }
 
+/** Takes a part while the next ones are being built. */
+export type TakePart = (part: BuildResult, index: number) => unknown;
+
+/** `buildParts` for a page. */
+export function buildPartsInWorker(
+  files: Sources,
+  parts: readonly Part[],
+  takePart: TakePart,
+  { onStep, ...options }: Omit<BuildOptions, 'pictures'> = {},
+  signal?: AbortSignal,
+  drawPage?: DrawPage,
+): Promise<void> {
+  const used = sourceIdsOf(
+    parts.flatMap(part => part.pages),
+    files.keys(),
+  );
+  const needed = [...files].filter(([sourceId]) => used.includes(sourceId));
+  return orderFromWorker<void>(needed, { type: 'parts', parts, options }, { onStep, signal, drawPage, takePart });
+}
+
 /** Each order has a worker of its own, whose end gives back all the memory; `signal` ends it early. */
 export async function orderFromWorker<Result>(
   files: readonly (readonly [name: string, bytes: Uint8Array])[],
   order: BuildOrder,
-  { onStep, signal, drawPage }: OrderChoices,
+  { onStep, signal, drawPage, takePart }: OrderChoices,
 ): Promise<Result> {
   signal?.throwIfAborted();
   const worker = new Worker(new URL('./buildWorker.ts', import.meta.url), { type: 'module' });
@@ -47,10 +69,22 @@ export async function orderFromWorker<Result>(
       worker.onerror = brokeOff;
       worker.onmessageerror = brokeOff;
       const help = createHelp(send, drawPage);
+      // One after the other, as they come.
+      let taking = Promise.resolve();
+      let count = 0;
+      function take(part: BuildResult) {
+        const index = count++;
+        taking = taking.then(async () => {
+          await takePart?.(part, index);
+          send({ type: 'taken' });
+        });
+        taking.catch(reject);
+      }
       worker.onmessage = ({ data }: MessageEvent<FromBuilder<Result>>) => {
         if (data.type === 'step') tellStep(onStep, data.text);
         else if (data.type === 'ask') void help(data);
-        else if (data.type === 'built') resolve(data.result);
+        else if (data.type === 'part') take(data.part);
+        else if (data.type === 'built') taking.then(() => resolve(data.result), reject);
         else if (data.lockedSourceId === undefined) reject(data.error);
         else reject(Object.assign(new PasswordError(), { message: data.error.message, sourceId: data.lockedSourceId }));
       };

@@ -1,4 +1,5 @@
-import type { BuildOptions } from '../../core/build/build';
+import type { BuildOptions, BuildResult } from '../../core/build/build';
+import type { Part } from '../../core/build/buildParts';
 import type { PageRef } from '../../core/document/pageRef';
 import type { CombineFile, CombineOptions } from '../../core/pages/combining/combineFiles';
 import type { FilePiece } from './filePieces';
@@ -7,15 +8,24 @@ import type { Reply } from './workerCalls';
 
 export type BuildOrder =
   | { type: 'build'; pages: readonly PageRef[]; options: Omit<BuildOptions, 'onStep' | 'pictures'> }
+  | { type: 'parts'; parts: readonly Part[]; options: Omit<BuildOptions, 'onStep' | 'pictures'> }
+  /** The sizes of the pages of the one file. */
+  | { type: 'measure'; password: string | undefined; isProtected: boolean }
   /** The bytes are those of the files that came before, by their ranks. */
   | { type: 'combine'; files: readonly Omit<CombineFile, 'bytes'>[]; options: Omit<CombineOptions, 'onStep'> };
 
 /** The files come first, in pieces; what is to be made of them comes last. */
-export type ToBuilder = Reply | FilePiece | (BuildOrder & { dictionary: ReadonlyMap<string, string>; locale: string });
+export type ToBuilder =
+  | Reply
+  | FilePiece
+  /** The page has taken a part. */
+  | { type: 'taken' }
+  | (BuildOrder & { dictionary: ReadonlyMap<string, string>; locale: string });
 
 export type FromBuilder<Result> =
   | HelpQuestion
   | { type: 'step'; text: string }
+  | { type: 'part'; part: BuildResult }
   | { type: 'built'; result: Result }
   /** An error loses its class on the way: `lockedSourceId` tells one that asks for a password. */
   | { type: 'failed'; error: Error; lockedSourceId?: string };

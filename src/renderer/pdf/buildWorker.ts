@@ -1,7 +1,10 @@
 // The worker of one build.
+import { buildParts } from '../../core/build/buildParts';
 import { buildPdfDetailed } from '../../core/build/buildPdf';
+import { measurePages } from '../../core/build/measurePages';
 import { fill, setCoreTranslator } from '../../core/i18n';
 import { combineFiles } from '../../core/pages/combining/combineFiles';
+import { openPdf } from '../../core/pdf/openPdf';
 import { PasswordError } from '../../core/protection/passwordError';
 import { pictures, plugFonts, takeReply } from './askPage';
 import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
@@ -14,7 +17,20 @@ plugFonts();
 const answer = (message: FromBuilder<unknown>, transfer: Transferable[] = []) => postMessage(message, { transfer });
 const onStep = (text: string) => answer({ type: 'step', text });
 
-function make(order: BuildOrder) {
+/** The page may be slower than this worker, whose memory must not fill up with parts. */
+const MOST_WAITING = 4;
+let waiting = 0;
+let onTaken = () => {};
+
+async function makeParts({ parts, options }: Extract<BuildOrder, { type: 'parts' }>) {
+  for await (const part of buildParts(files, parts, { ...options, onStep, pictures })) {
+    while (waiting === MOST_WAITING) await new Promise<void>(resolve => (onTaken = resolve));
+    waiting++;
+    answer({ type: 'part', part }, [part.bytes.buffer as ArrayBuffer]);
+  }
+}
+
+function make(order: Exclude<BuildOrder, { type: 'parts' | 'measure' }>) {
   if (order.type === 'build') return buildPdfDetailed(files, order.pages, { ...order.options, onStep, pictures });
   const given = order.files.map((file, rank) => ({ ...file, bytes: files.get(`${rank}`) ?? new Uint8Array() }));
   return combineFiles(given, { ...order.options, onStep });
@@ -24,10 +40,23 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
   try {
     if (data.type === 'piece') return takePiece(files, data);
     if (data.type === 'reply') return takeReply(data);
+    if (data.type === 'taken') {
+      waiting--;
+      return onTaken();
+    }
     setCoreTranslator(
       (text, values) => fill(data.dictionary.get(text) ?? text, values),
       () => data.locale,
     );
+    if (data.type === 'parts') {
+      await makeParts(data);
+      return answer({ type: 'built', result: undefined });
+    }
+    if (data.type === 'measure') {
+      const [file = new Uint8Array()] = files.values();
+      const result = await measurePages(await openPdf(file, data.password), data.isProtected);
+      return answer({ type: 'built', result });
+    }
     const result = await make(data);
     answer({ type: 'built', result }, [result.bytes.buffer as ArrayBuffer]);
   } catch (error) {

@@ -25,6 +25,8 @@ interface LoadOptions {
   shared?: boolean;
   /** It gets the fonts, and has to have the canvases too. */
   ownerDocument?: Document;
+  /** Larger images come smaller, by half, by a quarter…: the page would be held up by drawing all of a scan. */
+  maxImagePixels?: number;
 }
 
 /** A large file need not stand in one piece. */
@@ -81,6 +83,7 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
         { data: bytes instanceof Uint8Array ? new Uint8Array(bytes) : bytes.slice() }),
     password,
     enableXfa: options.enableXfa,
+    canvasMaxAreaInBytes: options.maxImagePixels && 4 * options.maxImagePixels,
     ownerDocument: options.ownerDocument as HTMLDocument | undefined,
     fontExtraProperties: true,
     cMapUrl: folder('cmaps'),

@@ -21,7 +21,9 @@ export type LinkAim =
   | { command: string }
   | RemoteFile
   | { url: string }
-  | { target: DestPoint };
+  /** `place` is the name by which it was given; alone where the file has no such destination. */
+  | { target: DestPoint; place?: string }
+  | { place: string };
 
 /** `id` is the annotation's `objectId`. */
 export type PageLink = { rect: Rect; id: string } & LinkAim;
@@ -69,7 +71,8 @@ async function aimOf(pdf: EngineDocument, link: EngineLink): Promise<LinkAim | u
   }
   if (action && !dest) return { command: action };
   const target = await resolveDest(pdf, dest);
-  return target && { target };
+  const named = typeof dest === 'string' && { place: dest };
+  return target ? { target, ...named } : named || undefined;
 }
 
 /** The engine knows nothing of most of them. */

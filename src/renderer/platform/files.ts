@@ -4,6 +4,7 @@ import type { FileFilter, NewFile, ReadFile } from '../../bridge/files';
 import { passes } from '../../shared/extensions';
 import { t } from '../i18n';
 import { openFolder } from './saveFolder';
+import { SAVE_CHUNK } from './saving';
 
 /** What a page takes from a drop. */
 const DROPPED = {
@@ -41,6 +42,7 @@ export function fileServices(desktop: Desktop) {
 
     /** Asks for a folder and writes the files there. Returns the folder, or null when the user cancels. */
     saveFilesToFolder: (title: string, files: NewFile[]) => desktop.saveFilesToFolder(title, files),
+    prepareFiles: (title: string, names: string[]) => prepareFiles(desktop, title, names),
     /** For each path, whether its file no longer exists. */
     missingFiles: (locations: string[]) => desktop.missingFiles(locations),
     /** Size and date of each of the first 500 files; null for one that can't be reached. */
@@ -53,6 +55,27 @@ export function fileServices(desktop: Desktop) {
     openLinkedFile: (path: string, addedTypes: string[]) => desktop.openLinkedFile(path, addedTypes),
     /** A web or mail address. */
     openLink: (address: string) => desktop.openExternal(address),
+  };
+}
+
+/**
+ * Asks for a folder, and before files of these names are replaced there; null when the user cancels. The files can then
+ * be made one after the other: nothing is seen of them before `place` puts them all there, or none.
+ */
+async function prepareFiles(desktop: Desktop, title: string, names: string[]) {
+  const prepared = await desktop.prepareFiles(title, names);
+  if (!prepared) return null;
+  const { token, folder, free } = prepared;
+  return {
+    folder,
+    /** Bytes that the user may still write on its disk; null when unknown. */
+    free,
+    async add(index: number, bytes: Uint8Array) {
+      for (let at = 0; at === 0 || at < bytes.length; at += SAVE_CHUNK)
+        await desktop.addToFile(token, index, bytes.subarray(at, at + SAVE_CHUNK));
+    },
+    place: () => desktop.placeFiles(token),
+    drop: () => desktop.dropFiles(token),
   };
 }
 

@@ -1,5 +1,6 @@
 import type { FollowSource } from '../../bridge/followWindows';
 import type { BuildOptions } from '../../core/build/build';
+import type { Part } from '../../core/build/buildParts';
 import { commentPlacer } from '../../core/comments/placeComments';
 import { type DocumentExtras, EMPTY_EXTRAS, settingsInNoFile } from '../../core/document/extras';
 import { canRedo, canUndo, createHistory, type History, push, redo, undo } from '../../core/document/history';
@@ -11,7 +12,8 @@ import { zoneLists } from '../../core/redaction/zones';
 import { compact } from '../../shared/compact';
 import { noteStep } from '../activityNotes';
 import { t } from '../i18n';
-import { type BuildChoices, buildDocument } from '../pdf/buildDocument';
+import { type BuildChoices, buildDocument, buildDocumentParts } from '../pdf/buildDocument';
+import type { TakePart } from '../pdf/buildInWorker';
 import { groupForms, keepGroup } from '../pdf/formGroups';
 import { type OpenedSource, openSource, type SuitsOpening } from '../pdf/openSource';
 import { type DocumentFile, type DocumentSource, securityOf, sizeIn } from '../pdf/source';
@@ -39,6 +41,8 @@ interface OpenChoices {
   /** A long file that suits is shown before it is whole; `show` is called then. */
   early?: { suits: SuitsOpening; show(): void };
 }
+
+type DocumentBuild = BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> & { extras?: DocumentExtras };
 
 interface ReopenChoices {
   /** The document's own file is still as it was. */
@@ -191,6 +195,17 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     publishKnown(snapshot => (isPresent(snapshot) ? { ...snapshot, extras: whole } : snapshot), []);
   }
 
+  // A step outside an action would stand in the journal as one that never ends.
+  const noteBuilding = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
+
+  const isJoined = () => new Set(state.opened.pages.map(({ sourceId }) => sourceId)).size > 1;
+
+  const settingsFor = (isExtract: boolean, extras = state.history.present.extras): DocumentExtras => ({
+    ...extras,
+    ...(loadAccessibility().layoutTags && { tagLayout: true }),
+    ...(isExtract && { portfolio: null }),
+  });
+
   return {
     source: sources.get,
     /** In the order of their opening, with those that only undo or redo would bring back. */
@@ -308,27 +323,27 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
      * A PDF of these pages, or of the whole document, as it is at this moment. `isWhole` says that the pages are those of
      * the document, though something on them differs; `extras` takes the place of its settings.
      */
-    async build(
-      selection?: Pages,
-      {
-        isWhole,
-        extras: written,
-        ...options
-      }: BuildChoices &
-        Omit<BuildOptions, 'extras' | 'passwords'> & { isWhole?: boolean; extras?: DocumentExtras } = {},
-    ) {
+    async build(selection?: Pages, { isWhole, extras, ...options }: DocumentBuild & { isWhole?: boolean } = {}) {
       if (coming) await coming;
-      const { pages, extras } = state.history.present;
-      const settings: DocumentExtras = {
-        ...(written ?? extras),
-        ...(loadAccessibility().layoutTags && { tagLayout: true }),
-        ...(selection && selection !== pages && !isWhole && { portfolio: null }),
-      };
-      // A step outside an action would stand in the journal as one that never ends.
-      const onStep = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
-      const isJoined = new Set(state.opened.pages.map(({ sourceId }) => sourceId)).size > 1;
-      const wanted = selection ?? pages;
-      return buildDocument(filesFor(wanted), wanted, settings, { isJoined, onStep, ...options });
+      const { pages } = state.history.present;
+      const isExtract = !!selection && selection !== pages && !isWhole;
+      return buildDocument(filesFor(selection ?? pages), selection ?? pages, settingsFor(isExtract, extras), {
+        onStep: noteBuilding,
+        isJoined: isJoined(),
+        isExtract,
+        ...options,
+      });
+    },
+    /** Many files of the document's pages, of which `take` is given one after the other. */
+    async buildParts(parts: readonly Part[], take: TakePart, { extras, ...options }: DocumentBuild = {}) {
+      if (coming) await coming;
+      const pages = parts.flatMap(part => part.pages);
+      await buildDocumentParts(filesFor(pages), parts, settingsFor(true, extras), take, {
+        onStep: noteBuilding,
+        isJoined: isJoined(),
+        isExtract: true,
+        ...options,
+      });
     },
 
     /** Lifts the author's restrictions. "opening" is the password that only opens the file. */

@@ -1,5 +1,5 @@
 import { annotations } from '../../pdf/annotations';
-import { ancestry, inheritedAt, itemsAt } from '../../pdf/objects';
+import { ancestry, deleteEntries, inheritedAt, itemsAt } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import type { Share } from '../../pdf/share';
 import { fieldNodes, formOf, isGroup, isSignature } from './fieldTree';
@@ -13,14 +13,17 @@ export function shareForm(doc: PDFDocument) {
   const groups = new Map(nodes.flatMap(({ ref, dict }) => (isGroup(dict) ? [[dict, ref]] : [])));
 
   return (share: Share) => {
-    if (nodes.length === 0) return;
+    const form = share.ownAt(share.catalog, 'AcroForm');
+    if (!form) return;
+    // They hold the answers and the looks of all pages.
+    deleteEntries(form, 'XFA');
+    deleteEntries(share.ownAt(form, 'DR'), 'XObject');
     const shown = new Set([...share.pages].flatMap(annotations).flatMap(({ dict }) => ancestry(dict)));
     share.rules.push(ref => {
       const field = fields.get(ref);
       return !!field && !shown.has(field);
     });
-    const form = share.ownAt(share.catalog, 'AcroForm');
-    if (form) share.shorten(form, 'Fields');
+    share.shorten(form, 'Fields');
     for (const dict of shown) {
       const ref = groups.get(dict);
       const group = ref && share.own(ref);

@@ -3,10 +3,18 @@ import type { BookmarkEntry, SplitPart } from './splitPart';
 
 const LONGEST_FOLDER = 60;
 
-/** In points. Above a bookmark that aims higher stands at most the page's header. */
-const HEADER = 72;
+// In points below the upper edge of a page.
+const USUAL_TOP = 80;
+const LOWEST_TOP = 130;
+/** Less than a line of text with the space before a heading. */
+const LINE = 24;
 
-const beginsItsPage = ({ depth = 0 }: BookmarkEntry) => depth <= HEADER;
+/** How low a section may begin with nothing but the page's header above it: where the highest of the document begin. */
+function lowestTop(entries: readonly BookmarkEntry[]) {
+  const depths = entries.flatMap(({ depth }) => depth ?? []).sort((a, b) => a - b);
+  const highest = depths.find((depth, index) => (depths[index + 2] ?? Infinity) - depth < LINE);
+  return highest !== undefined && highest < LOWEST_TOP ? Math.max(USUAL_TOP, highest + LINE) : USUAL_TOP;
+}
 
 const levelOf = ({ level = 1 }: BookmarkEntry) => level;
 
@@ -21,6 +29,7 @@ export function bookmarkExtracts(
   const bounds = entries
     .filter(entry => entry.page >= 1 && entry.page <= pageCount && levelOf(entry) <= level)
     .sort((a, b) => a.page - b.page);
+  const top = lowestTop(entries);
   const wanted = filter.trim().toLowerCase();
   const nameOf = uniqueNames();
   return bounds.flatMap((entry, index) => {
@@ -28,16 +37,17 @@ export function bookmarkExtracts(
     if (levelOf(entry) !== level || !title.toLowerCase().includes(wanted)) return [];
     const folder = inFolders ? parents.map(parent => safeFileName(parent, LONGEST_FOLDER)).join('/') : '';
     return [
-      { from, to: lastPage(bounds, index) ?? pageCount, name: nameOf(safeFileName(title), folder), title, folder },
+      { from, to: lastPage(bounds, index, top) ?? pageCount, name: nameOf(safeFileName(title), folder), title, folder },
     ];
   });
 }
 
 /** That on which the next section begins belongs to both, unless it begins right at the top. */
-function lastPage(bounds: readonly BookmarkEntry[], index: number): number | undefined {
+function lastPage(bounds: readonly BookmarkEntry[], index: number, top: number): number | undefined {
   const entry = bounds[index];
   const next = bounds.slice(index + 1).find(other => other.page !== entry?.page || isBelow(other, entry));
-  return next && next.page !== entry?.page && beginsItsPage(next) ? next.page - 1 : next?.page;
+  const { page, depth = 0 } = next ?? {};
+  return page && page !== entry?.page && depth <= top ? page - 1 : page;
 }
 
 const isBelow = ({ depth }: BookmarkEntry, other: BookmarkEntry) =>

@@ -1,7 +1,12 @@
 import { describe, expect, test } from 'vitest';
+import { pagesFromSource } from '../../document/pageRef';
+import { pageSize } from '../../document/pageSize';
+import type { Bookmark, Bookmarks } from '../../links/bookmarks';
+import type { View } from '../../links/linkTarget';
 import { bookmarkExtracts } from './bookmarkExtracts';
 import { extractIndexHtml } from './extractIndexHtml';
 import { safeFileName } from './fileNames';
+import { placedBookmarks } from './placedBookmarks';
 import { partPages, type SplitPart } from './splitPart';
 import { type SplitMode, type SplitNaming, splitRanges } from './splitRanges';
 import { overlappingRanges, parseCuts, parseRanges } from './typedPages';
@@ -87,6 +92,29 @@ test('pages that begin a part are read, and ranges that overlap are named', () =
   expect(overlappingRanges(parseRanges('1-3, 4-', 9).ranges)).toBeNull();
 });
 
+test('bookmarks say on which page they stand and how low, as the page is turned', () => {
+  const pages = pagesFromSource('s1', 3).map((page, index) => ({ ...page, id: `p${index}`, rotation: index && 90 }));
+  const bookmark = (title: string, pageId: string | null, view?: View, children: Bookmarks = []): Bookmark => ({
+    id: title,
+    title,
+    pageId,
+    view,
+    open: false,
+    children,
+  });
+  const tree = [
+    bookmark('Site', null, undefined, [bookmark('A', 'p1', ['XYZ', 30, 150, null])]),
+    bookmark('B', 'p0', ['FitH', 150]),
+    bookmark('C', 'p2', ['Fit']),
+    bookmark('D', 'gone'),
+  ];
+  expect(placedBookmarks(tree, pages, () => pageSize([0, 0, 300, 200]))).toEqual([
+    { page: 2, title: 'A', level: 2, parents: ['Site'], depth: 30 },
+    { page: 1, title: 'B', level: 1, parents: [], depth: 50 },
+    { page: 3, title: 'C', level: 1, parents: [] },
+  ]);
+});
+
 describe('a file for each bookmark', () => {
   const entries = [
     at(2, 'Partie I', { depth: 0 }),
@@ -112,6 +140,15 @@ describe('a file for each bookmark', () => {
       'Partie I.pdf 2 3 4 5 6',
       'Partie II.pdf 7 8 9 10',
     ]);
+  });
+
+  test("leaves out the page that the next section begins, however low the document's pages begin", () => {
+    const sections = (...depths: number[]) => depths.map((depth, index) => at(2 * index + 1, `${index}`, { depth }));
+    const lengths = (...depths: number[]) =>
+      bookmarkExtracts(12, sections(...depths), 1, '', false).map(part => partPages(part).length);
+    expect(lengths(118, 122, 136, 115)).toEqual([2, 2, 2, 6]);
+    expect(lengths(118, 122, 150, 115)).toEqual([2, 3, 2, 6]);
+    expect(lengths(70, 122, 75)).toEqual([3, 2, 8]);
   });
 
   test('lies in the folders of its parents, and an index leads there', () => {

@@ -5,6 +5,7 @@ import { transformRect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import { displayTransform } from '../../../core/document/pageSize';
 import { ACTION_LABELS } from '../../../core/forms/actions/formAction';
+import { isCorrection } from '../../../core/links/bookmarks';
 import { isLinkCommand, LINK_COMMANDS } from '../../../core/links/linkTarget';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
@@ -34,7 +35,10 @@ export default function LinkLayer({ page, source, scale }: LayerProps) {
   const transform = displayTransform(size, page.rotation, scale);
   const ofFile = read.links
     .filter(({ id }) => !takenLinks.some(taken => taken.annotationId === id))
-    .map(link => ({ ...link, ...meaningOf(app, source, link) }));
+    .flatMap(link => {
+      const meaning = meaningOf(app, source, link);
+      return meaning ? { ...link, ...meaning } : [];
+    });
   return [...ofFile, ...linksToPages(app, page)].map(({ id, rect, label, follow }) => {
     function click(event: MouseEvent) {
       // The page below would be selected.
@@ -69,7 +73,11 @@ const linksToPages = (app: AppWindow, { newLinks }: PageRef) =>
     return [{ id, rect, label: goToPage(index + 1 || undefined), follow: () => followLinkTarget(app, target) }];
   });
 
-function meaningOf(app: AppWindow, source: DocumentSource, link: PageLink): { label: string; follow(): unknown } {
+function meaningOf(
+  app: AppWindow,
+  source: DocumentSource,
+  link: PageLink,
+): { label: string; follow(): unknown } | undefined {
   if ('action' in link) {
     const follow = async () => (await import('../forms/buttons/runButton')).runWidgetButton(app, source, link.id);
     return { label: t(ACTION_LABELS[link.action]), follow };
@@ -90,8 +98,14 @@ function meaningOf(app: AppWindow, source: DocumentSource, link: PageLink): { la
     const place = page ? t(', page {page}', { page }) : dest ? t(' à « {dest} »', { dest }) : '';
     return { label: t('Ouvrir {name}', { name }) + place, follow: () => openLinkedFile(app, name, page, dest) };
   }
-  return {
-    label: goToPage(pageNumberOf(app, source.id, link.target.pageIndex)),
-    follow: () => viewer(app)?.showTarget(source.id, link.target),
-  };
+  const number = 'target' in link ? pageNumberOf(app, source.id, link.target.pageIndex) : undefined;
+  const { place } = link;
+  if (!number && place !== undefined && isCorrection(source.id, app.get(documentState).pages))
+    return {
+      label: t('Aller à « {place} »', { place }),
+      follow: () => followLinkTarget(app, { kind: 'dest', name: place }),
+    };
+  return 'target' in link
+    ? { label: goToPage(number), follow: () => viewer(app)?.showTarget(source.id, link.target) }
+    : undefined;
 }

@@ -28,8 +28,8 @@ async function play(bytes: Uint8Array, members?: Parameters<typeof playDocuments
 
 test.each<[string, object | undefined]>([
   ['/Dest[@B/XYZ 5 60 null]', { target: { pageIndex: 1, point: [5, 60] } }],
-  ['/Dest(fin)', { target: { pageIndex: 1, point: null } }],
-  ['/Dest(jamais)', undefined],
+  ['/Dest(fin)', { target: { pageIndex: 1, point: null }, place: 'fin' }],
+  ['/Dest(jamais)', { place: 'jamais' }],
   ['/A<</S/URI/URI(https://a.fr/b)>>', { url: 'https://a.fr/b' }],
   ['/A<</S/URI/URI(javascript:alert\\(1\\))>>', undefined],
   ['/A<</S/URI/URI(data:text/html,a.pdf)>>', undefined],

@@ -1,12 +1,13 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { answer } from '../../../../test/answer';
-import { handmade } from '../../../../test/fixtures/handmade';
+import { handmade, outline } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import { restrict } from '../../../../test/playWindow';
 import { loadNewPagesChoice } from '../../state/pages';
 import { selection } from '../../state/selection';
 import { clearSessionChoices } from '../../state/sessionChoices';
+import { loadBookmarks } from '../../state/sourceLists';
 import { placedGuides } from '../../state/viewAids';
 import type { AppWindow } from '../../window/appWindow';
 import { addFiles, replacePages } from './addFiles';
@@ -38,6 +39,30 @@ test.each<[string, (app: AppWindow) => unknown, string, number[]]>([
   expect([await saved(), selected()]).toEqual([pages, chosen]);
   app.doc.undo();
   expect(state().dirty).toBe(false);
+});
+
+test('a document whose only page is replaced stays itself, and keeps nothing of a wrong page', async () => {
+  const { app, open, select, state } = await play();
+  const withFile = (page: string, file: string) =>
+    handmade(page, {
+      catalog: `/Outlines @outlines/Names<</EmbeddedFiles<</Names[(${file})@file]>>>>`,
+      file: `<</Type/Filespec/F(${file})/EF<</F @data>>>>`,
+      data: '<</Type/EmbeddedFile>> stream data',
+      ...outline([`/Title(${page})/Dest[@${page}/Fit]`]),
+    });
+  await open('/a.pdf', withFile('A', 'own.txt'));
+  for (const page of ['X', 'Y']) {
+    select(0);
+    await replacePages(app, [{ name: 'x.pdf', bytes: withFile(page, `${page}.txt`) }]);
+  }
+  expect((await loadBookmarks(app)).map(({ title, pageId }) => [title, pageId])).toEqual([['A', state().pages[0]?.id]]);
+  for (const pages of [undefined, state().pages.slice(0, 1)]) {
+    const has = pdfReaders((await app.doc.build(pages)).bytes).carries();
+    expect([has.bookmarks, has.attachments.map(line => line.split(' ')[0])]).toEqual([
+      ['A → [p1 /Fit]'],
+      ['u:Y.txt', 'u:own.txt'],
+    ]);
+  }
 });
 
 test('a range that the file does not have removes nothing', async () => {

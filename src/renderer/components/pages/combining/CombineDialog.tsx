@@ -4,7 +4,9 @@ import { combinedFileName } from '../../../../core/pages/combining/combinedFileN
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
 import { documentState } from '../../../state/document';
+import { setStatus, status } from '../../../state/status';
 import { viewPosition } from '../../../state/viewer';
+import type { ActionWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
@@ -13,6 +15,7 @@ import { askConfirm } from '../../kit/prompts';
 import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
 import { type Added, openElsewhere, pickFiles, pickFolder, takeDropped } from './addFrom';
 import { combine } from './combine';
+import type { CombineChoice } from './combineChoice';
 import { FilePreview } from './FilePreview';
 import { FileRows } from './FileRows';
 import { FileTabs } from './FileTabs';
@@ -50,19 +53,24 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
   const damaged = files.filter(file => file.damage).length;
   const isReady = files.length > 0 && !isReading && !wrong && !damaged && isPlaced && !work.running;
 
-  const start = () =>
-    isReady &&
-    work.start(async (app, signal) => {
-      const items = await list.openAll(app, signal);
-      if (!items) return false;
-      const { place, page, bookmarks, keepExtension, fileName } = choice;
-      const destination = place === 'new' && folder ? { folder, name: combinedFileName(fileName) } : undefined;
-      return combine(
-        app,
-        { items, place, page, bookmarks, keepExtension, ...(destination && { destination }) },
-        signal,
-      );
-    });
+  /** Why a file stays out is said in the status bar, which lies behind the dialog: it is repeated here. */
+  async function repeatNotice<Result>(asking: () => Promise<Result>) {
+    setStatus(app, '');
+    setMessage('');
+    const result = await asking();
+    if (!result) setMessage(app.get(status).message);
+    return result;
+  }
+
+  async function combineFiles(app: ActionWindow, signal: AbortSignal) {
+    const items = await list.openAll(app, signal);
+    if (!items) return false;
+    const { place, page, bookmarks, keepExtension, fileName } = choice;
+    const combined: CombineChoice = { items, place, page, bookmarks, keepExtension };
+    if (place === 'new' && folder) combined.destination = { folder, name: combinedFileName(fileName) };
+    return combine(app, combined, signal);
+  }
+  const start = () => isReady && work.start((app, signal) => repeatNotice(() => combineFiles(app, signal)));
   useAltKey('g', frame, start);
 
   async function leave() {
@@ -161,13 +169,13 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
             </Button>
           </Row>
           <div className="combine-panes">
-            <div className="combine-list">
-              {files.length ? (
-                <FileRows files={files} selected={selected} actions={rowActions} />
-              ) : (
+            {files.length > 0 ? (
+              <FileRows files={files} selected={selected} actions={rowActions} />
+            ) : (
+              <div className="combine-list">
                 <p className="hint">{t('Ajoutez des fichiers, ou glissez-les ici.')}</p>
-              )}
-            </div>
+              </div>
+            )}
             <div className="combine-preview">
               {files.length > 0 && <FileTabs files={files} selected={selected} onSelect={rowActions.onSelect} />}
               {file ? (
@@ -177,7 +185,7 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
                   zoom={zoom}
                   onZoom={setZoom}
                   onRange={range => setRange(file.key, range)}
-                  onUnlock={() => list.unlock(app, file)}
+                  onUnlock={() => repeatNotice(() => list.unlock(app, file))}
                 />
               ) : (
                 <p className="hint">{t('Aperçu')}</p>

@@ -43,7 +43,7 @@ export function FilePreview({ file, zoom, onZoom, onRange, onUnlock }: FilePrevi
       <p>
         {lock === 'opening'
           ? t('Ce fichier est protégé par un mot de passe.')
-          : t('L’auteur de ce fichier interdit de le modifier : son mot de passe lève cette interdiction.')}
+          : t('L’auteur de ce fichier en limite l’usage : son mot de passe lève ces restrictions.')}
       </p>
       <Button onClick={onUnlock}>{t('Saisir le mot de passe…')}</Button>
     </Row>

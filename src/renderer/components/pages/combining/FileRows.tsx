@@ -1,11 +1,14 @@
-import { type DragEvent, type KeyboardEvent, memo, useEffect, useRef, useState } from 'react';
+import { type DragEvent, type KeyboardEvent, memo, useMemo, useRef, useState } from 'react';
+import type { PageLayout } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { classes } from '../../kit/classes';
 import { hasBadRange, type ListedFile, troubleOf } from './fileList';
+import { useNearItems } from './useNearItems';
 
 interface RowActions {
   onSelect(key: string): void;
   onRange(key: string, range: string): void;
+  /** The selected one. */
   onRemove(): void;
   /** Puts the one just before the other. */
   onMove(key: string, targetKey: string): void;
@@ -18,97 +21,114 @@ interface FileRowsProps {
   actions: RowActions;
 }
 
+const ROW_PX = 32;
 const DRAG_TYPE = 'application/x-ostrel-combined-file';
 
-export function FileRows({ files, selected, actions }: FileRowsProps) {
-  const list = useRef<HTMLOListElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it is also moved and sorted
-  useEffect(() => {
-    list.current?.querySelector('[aria-current="true"]')?.scrollIntoView({ block: 'nearest' });
-  }, [selected, files.length]);
+function layoutRows(count: number): PageLayout {
+  const boxes = Array.from({ length: count }, (_, index) => {
+    const top = index * ROW_PX;
+    return { index, left: 0, top, width: 0, height: ROW_PX, rowBottom: top + ROW_PX };
+  });
+  return { boxes, width: 0, height: count * ROW_PX };
+}
 
-  /** One stop for Tab each: the selected name and its range. The arrows go from row to row in the same column. */
+export function FileRows({ files, selected, actions }: FileRowsProps) {
+  const list = useRef<HTMLDivElement>(null);
+  const layout = useMemo(() => layoutRows(files.length), [files.length]);
+  const at = files.findIndex(({ key }) => key === selected);
+  const { isThere, onScroll, focusNext } = useNearItems(list, layout, at, true);
+
+  /** Tab reaches the selected name and its range; the arrows go on in the same column. */
   function takeKey(press: KeyboardEvent<HTMLElement>) {
-    const target = press.target as HTMLElement;
-    const isRange = target instanceof HTMLInputElement;
+    const column = press.target instanceof HTMLInputElement ? 'input' : 'button';
     if (press.ctrlKey || press.altKey || press.shiftKey) return;
-    if (press.key === 'Delete' && !isRange) {
-      press.preventDefault();
-      return actions.onRemove();
-    }
     const step = { ArrowUp: -1, ArrowDown: 1 }[press.key];
-    const controls = [...press.currentTarget.querySelectorAll<HTMLElement>(isRange ? 'input' : 'button')];
-    const next = step && controls[controls.indexOf(target) + step];
-    if (!step) return;
+    if (press.key === 'Delete' && column === 'button') {
+      // Its neighbour takes the place.
+      focusNext(column);
+      actions.onRemove();
+    } else if (step) {
+      const next = files[at + step];
+      if (next) {
+        focusNext(column);
+        actions.onSelect(next.key);
+      }
+    } else return;
     press.preventDefault();
-    if (!next) return;
-    next.focus();
-    actions.onSelect(next.closest('li')?.dataset.key ?? '');
   }
 
   return (
-    <ol ref={list} className="combine-files" aria-label={t('Fichiers à combiner')} onKeyDown={takeKey}>
-      {files.map((file, index) => (
-        <FileRow
-          key={file.key}
-          file={file}
-          index={index}
-          isSelected={file.key === selected}
-          isStop={selected === undefined ? index === 0 : file.key === selected}
-          actions={actions}
-        />
-      ))}
-    </ol>
+    <div ref={list} className="combine-list" onScroll={onScroll}>
+      <ol
+        className="combine-files"
+        style={{ height: layout.height }}
+        aria-label={t('Fichiers à combiner')}
+        onKeyDown={takeKey}
+      >
+        {files.map(
+          (file, index) =>
+            isThere(index) && (
+              <FileRow
+                key={file.key}
+                file={file}
+                index={index}
+                count={files.length}
+                isSelected={index === at}
+                isStop={index === Math.max(at, 0)}
+                actions={actions}
+              />
+            ),
+        )}
+      </ol>
+    </div>
   );
 }
 
 interface FileRowProps {
   file: ListedFile;
   index: number;
+  count: number;
   isSelected: boolean;
   isStop: boolean;
   actions: RowActions;
 }
 
-const FileRow = memo(({ file, index, isSelected, isStop, actions }: FileRowProps) => {
+const isRowDrag = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes(DRAG_TYPE);
+
+const FileRow = memo(({ file, index, count, isSelected, isStop, actions }: FileRowProps) => {
   const { key, name, location, folder, range, pages, lock, stale } = file;
   const [isTarget, setTarget] = useState(false);
   const trouble = troubleOf(file);
-  const stop = isStop ? 0 : -1;
-  const dragged = (drag: DragEvent) => drag.dataTransfer.types.includes(DRAG_TYPE);
+  const state = trouble ?? (lock ? t('protégé') : pages === undefined ? '…' : t('{n} page(s)', { n: pages }));
+  const tabIndex = isStop ? 0 : -1;
 
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: its name is a button
     <li
-      data-key={key}
       className={classes(isSelected && 'selected', isTarget && 'drop-before')}
+      style={{ top: index * ROW_PX, height: ROW_PX }}
+      aria-posinset={index + 1}
+      aria-setsize={count}
       draggable
       onClick={({ target }) => target instanceof HTMLInputElement || actions.onSelect(key)}
-      onDragStart={drag => {
-        drag.dataTransfer.setData(DRAG_TYPE, key);
-        drag.dataTransfer.effectAllowed = 'move';
+      onDragStart={({ dataTransfer }) => {
+        dataTransfer.setData(DRAG_TYPE, key);
+        dataTransfer.effectAllowed = 'move';
       }}
       onDragOver={drag => {
-        if (!dragged(drag)) return;
+        if (!isRowDrag(drag)) return;
         drag.preventDefault();
         setTarget(true);
       }}
       onDragLeave={() => setTarget(false)}
       onDrop={drop => {
         setTarget(false);
-        if (!dragged(drop)) return;
+        if (!isRowDrag(drop)) return;
         drop.preventDefault();
         actions.onMove(drop.dataTransfer.getData(DRAG_TYPE), key);
       }}
     >
-      <button
-        type="button"
-        className="plain"
-        title={location ?? name}
-        aria-current={isSelected}
-        tabIndex={stop}
-        onClick={() => actions.onSelect(key)}
-      >
+      <button type="button" className="plain" title={location ?? name} aria-current={isSelected} tabIndex={tabIndex}>
         <span>{index + 1}.</span>
         <span className="combine-name">
           {folder && `${folder.split('/').join(' › ')} › `}
@@ -116,11 +136,11 @@ const FileRow = memo(({ file, index, isSelected, isStop, actions }: FileRowProps
           {stale && <span className="hint"> {t('(version enregistrée)')}</span>}
         </span>
       </button>
-      <span className="hint">
-        {lock ? t('protégé') : pages === undefined ? !trouble && '…' : t('{n} page(s)', { n: pages })}
+      <span id={key} className={classes('combine-state', trouble ? 'trouble' : 'hint')} title={trouble}>
+        {state}
       </span>
       <input
-        // A press in it must not drag the row.
+        // Its text is selected by dragging.
         draggable
         onDragStart={drag => {
           drag.preventDefault();
@@ -129,11 +149,11 @@ const FileRow = memo(({ file, index, isSelected, isStop, actions }: FileRowProps
         value={range}
         placeholder={t('toutes les pages')}
         aria-label={t('Pages de {name}', { name })}
+        aria-describedby={key}
         aria-invalid={hasBadRange(file)}
-        tabIndex={stop}
+        tabIndex={tabIndex}
         onChange={({ target }) => actions.onRange(key, target.value)}
       />
-      {trouble && <p className="trouble">{trouble}</p>}
     </li>
   );
 });

@@ -1,4 +1,5 @@
-import { memo, useLayoutEffect, useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
+import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import { ScrollArrows } from '../../kit/ScrollArrows';
 import { TabList } from '../../kit/Tabs';
@@ -11,10 +12,20 @@ interface FileTabsProps {
   onSelect(key: string): void;
 }
 
+/** A browser needs long for hundreds of tabs, and nobody finds one among them. */
+const MOST_SHOWN = 40;
+
+/** Those around the selected one. */
+function shownTabs({ files, selected }: Pick<FileTabsProps, 'files' | 'selected'>) {
+  const at = files.findIndex(({ key }) => key === selected);
+  const first = clamp(at - MOST_SHOWN / 2, 0, Math.max(files.length - MOST_SHOWN, 0));
+  return files.slice(first, first + MOST_SHOWN);
+}
+
 const CURRENT = '[aria-selected="true"]';
 
 /** The files of the list above the pages, in one row that scrolls. */
-export const FileTabs = memo(({ files, selected, onSelect }: FileTabsProps) => {
+export function FileTabs({ files, selected, onSelect }: FileTabsProps) {
   const row = useRef<HTMLDivElement>(null);
   const { reveal, ...arrows } = useScrollArrows(row, true, CURRENT);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another tab is the current one
@@ -25,10 +36,10 @@ export const FileTabs = memo(({ files, selected, onSelect }: FileTabsProps) => {
         row={row}
         label={t('Documents de la liste')}
         current={selected ?? ''}
-        tabs={files.map(({ key, name }) => [key, name] as const)}
+        tabs={shownTabs({ files, selected }).map(({ key, name }) => [key, name] as const)}
         onChange={onSelect}
       />
       <ScrollArrows {...arrows} />
     </div>
   );
-});
+}

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type RefObject, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, type RefObject, useMemo, useState } from 'react';
 import { displaySize, type PageSize } from '../../../../core/document/pageSize';
 import { THUMB_CHROME, THUMB_SPACING } from '../../../../core/pages/combining/fitThumbSize';
 import type { PlacedBox } from '../../../../core/viewer/pageLayout';
@@ -7,7 +7,7 @@ import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import type { ContentConfig, EngineDocument } from '../../../pdf/engine';
 import { PageCanvas } from '../../kit/PageCanvas';
-import { isWithin, useNearPages } from '../../kit/useNearPages';
+import { useNearItems } from './useNearItems';
 
 export interface ShownFile {
   pdf: EngineDocument;
@@ -35,7 +35,6 @@ const AROUND = {
 /** The pages of a file, each to be taken or left with a click. Only those near the view are there. */
 export function PagePicker(props: PagePickerProps) {
   const { pdf, contentConfig, sizes, label, width, list, roomWidth, chosen, onToggle } = props;
-  const { near, around, follow } = useNearPages();
   /** The one that Tab reaches; the arrows go on from there. */
   const [current, setCurrent] = useState(0);
   const pictureWidth = width - THUMB_CHROME.width;
@@ -45,23 +44,7 @@ export function PagePicker(props: PagePickerProps) {
     [shown, pictureWidth, roomWidth],
   );
 
-  const followList = useEffectEvent(() => list.current && follow(layout, list.current));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with another layout other pages are in view
-  useLayoutEffect(() => void followList(), [layout]);
-  useLayoutEffect(() => {
-    const resizes = new ResizeObserver(() => followList());
-    resizes.observe(list.current as HTMLElement);
-    return () => resizes.disconnect();
-  }, [list]);
-
-  const goTo = useRef(-1);
-  useLayoutEffect(() => {
-    const [cell, scroller] = [layout.boxes[goTo.current], list.current];
-    if (!cell || !scroller) return;
-    goTo.current = -1;
-    scroller.scrollTop = clamp(scroller.scrollTop, cell.rowBottom - scroller.clientHeight, cell.top);
-    scroller.querySelector<HTMLElement>('[tabindex="0"]')?.focus({ preventScroll: true });
-  });
+  const { isThere, isNear, onScroll, focusNext } = useNearItems(list, layout, current, false);
 
   function takeKey(press: KeyboardEvent) {
     const { columns } = layout;
@@ -77,13 +60,15 @@ export function PagePicker(props: PagePickerProps) {
     const step = steps[press.key];
     if (!step || press.altKey || press.ctrlKey) return;
     press.preventDefault();
-    goTo.current = clamp(current + step, 0, last);
-    setCurrent(goTo.current);
+    const next = clamp(current + step, 0, last);
+    if (next === current) return;
+    focusNext('button');
+    setCurrent(next);
   }
 
   function thumbnail({ index, left, top, width, height }: PlacedBox) {
     const size = sizes[index];
-    if (!size || (!isWithin(index, around) && index !== current)) return null;
+    if (!size || !isThere(index)) return null;
     const [n, isTaken] = [index + 1, chosen.has(index)];
     const title = isTaken
       ? t('Page {n} : prise (cliquez pour la laisser)', { n })
@@ -110,7 +95,7 @@ export function PagePicker(props: PagePickerProps) {
           size={size}
           rotation={0}
           scale={pictureWidth / (shown[index]?.width ?? pictureWidth)}
-          near={isWithin(index, near)}
+          near={isNear(index)}
           minor
         />
         {n}
@@ -120,14 +105,7 @@ export function PagePicker(props: PagePickerProps) {
 
   return (
     // biome-ignore lint/a11y/useSemanticElements: a frame is not wanted
-    <div
-      ref={list}
-      role="group"
-      aria-label={label}
-      className="combine-pages"
-      onScroll={({ currentTarget }) => follow(layout, currentTarget)}
-      onKeyDown={takeKey}
-    >
+    <div ref={list} role="group" aria-label={label} className="combine-pages" onScroll={onScroll} onKeyDown={takeKey}>
       <div style={{ width: layout.width, height: layout.height }}>
         {layout.boxes.flatMap(box => thumbnail(box) ?? [])}
       </div>

@@ -2,6 +2,7 @@
 import { mayBePortfolio, portfolioPdfs, readPortfolio } from '../../../../core/attachments/readPortfolio';
 import { openedEncryption, openPdf } from '../../../../core/pdf/openPdf';
 import { PasswordError } from '../../../../core/protection/passwordError';
+import { isRestricted } from '../../../../core/protection/permissions';
 
 /** A PDF attached to a portfolio. */
 export interface PortfolioPart {
@@ -14,8 +15,8 @@ export interface PortfolioPart {
 export interface FileFacts {
   /** Absent where the file could not be opened. */
   pages?: number;
-  /** A password is missing: the one that opens it, or the one that lets its pages be taken. */
-  lock?: 'opening' | 'changes' | undefined;
+  /** A password is missing: the one that opens it, or the one that lifts what its author forbids. */
+  lock?: 'opening' | 'rights' | undefined;
   /** Why it can't be read, in French. */
   damage?: string | undefined;
   /** It is a portfolio: they are what the user means by it. */
@@ -29,8 +30,7 @@ export async function readFileFacts(bytes: Uint8Array, password?: string): Promi
     const parts = isPortfolio ? await portfolioPdfs(bytes) : null;
     if (parts?.length)
       return { parts: parts.map(({ name, bytes, folder }) => ({ name, bytes, ...(folder && { folder }) })) };
-    const isRestricted = openedEncryption(doc)?.rights.modifying === false;
-    return { pages: doc.getPageCount(), lock: isRestricted ? 'changes' : undefined };
+    return { pages: doc.getPageCount(), lock: isRestricted(openedEncryption(doc)?.rights) ? 'rights' : undefined };
   } catch (error) {
     if (error instanceof PasswordError) return { lock: 'opening' };
     return { damage: error instanceof Error ? error.message : String(error) };

@@ -87,7 +87,9 @@ export const hasBadRange = ({ range, pages }: ListedFile) =>
 
 /** What is wrong with a file, to be said beside it. */
 export function troubleOf(file: ListedFile): string | undefined {
-  if (file.damage) return t(file.damage);
+  const { damage, range, pages: count } = file;
+  if (damage) return t(damage);
   if (!hasBadRange(file)) return undefined;
-  return file.pages ? t('Ce fichier a {count} page(s).', { count: file.pages }) : t('Exemple : 1-3, 8');
+  const isBeyond = count && range.match(/\d+/g)?.some(page => Number(page) > count);
+  return isBeyond ? t('Ce fichier a {count} page(s).', { count }) : t('Exemple : 1-3, 8');
 }

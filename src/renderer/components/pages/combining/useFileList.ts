@@ -13,14 +13,17 @@ import { type FileList, type ListedFile, type NewFile, troubleOf, withChange, wi
 export const fileOf = async (app: AppWindow, { file, location = '' }: CombineItem): Promise<DocumentFile> =>
   file ?? app.platform.readFile(location);
 
-/** The files of the dialog. They are read one after the other, and no longer once it is gone. */
+/** While one file is on its way from the disk, the worker reads another. */
+const MOST_AT_ONCE = 3;
+
+/** The files of the dialog. They are read as soon as they are added, and no longer once it is gone. */
 export function useFileList() {
   const app = useAppWindow();
   const [list, change] = useState<FileList>({ files: [] });
   /** The portfolios that have given their place to their files, since files were added last. */
   const [portfolios, setPortfolios] = useState<readonly string[]>([]);
   const reader = useRef<ReturnType<typeof factsInWorker>>(undefined);
-  const isReading = useRef(false);
+  const underWay = useRef(new Set<string>());
   useEffect(() => () => reader.current?.end(), []);
 
   async function factsOf(item: CombineItem): Promise<FileFacts> {
@@ -33,23 +36,26 @@ export function useFileList() {
     }
   }
 
-  const readNext = useEffectEvent(async () => {
-    const unread = list.files.filter(file => !file.isRead);
-    // What the user looks at comes first.
-    const next = unread.find(file => file.key === list.selected) ?? unread[0];
-    if (!next || isReading.current) return;
-    isReading.current = true;
-    const facts = await factsOf(next);
-    isReading.current = false;
+  async function read(item: ListedFile) {
+    underWay.current.add(item.key);
+    const facts = await factsOf(item);
+    underWay.current.delete(item.key);
     const { parts } = facts;
     if (parts) {
-      const expanded = t('« {name} » ({n} PDF)', { name: next.name, n: parts.length });
+      const expanded = t('« {name} » ({n} PDF)', { name: item.name, n: parts.length });
       setPortfolios(portfolios => [...portfolios, expanded]);
     }
-    change(list => withFacts(list, next.key, facts));
+    change(list => withFacts(list, item.key, facts));
+  }
+  const readNext = useEffectEvent(() => {
+    const isSelected = ({ key }: ListedFile) => Number(key === list.selected);
+    const unread = list.files.filter(file => !file.isRead && !underWay.current.has(file.key));
+    // What the user looks at comes first.
+    const next = unread.toSorted((a, b) => isSelected(b) - isSelected(a));
+    for (const file of next.slice(0, MOST_AT_ONCE - underWay.current.size)) void read(file);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each file that has been read changes the list
-  useEffect(() => void readNext(), [list]);
+  useEffect(() => readNext(), [list]);
 
   /** Asks for the password that a file lacks. Null when the user gives none. */
   async function unlock(app: AppWindow, item: ListedFile): Promise<ListedFile | null> {

@@ -258,6 +258,7 @@ function TextSearch({ search, onUse }: { search: ReturnType<typeof useTextSearch
     <>
       <input
         type="text"
+        style={{ flex: '1 1 120px', width: 0 }}
         aria-label={t('Texte cherché')}
         placeholder={t('Ex. : Délibération n°')}
         value={search.text}

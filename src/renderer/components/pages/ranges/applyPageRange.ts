@@ -7,7 +7,8 @@ import { setStatus } from '../../../state/status';
 import { viewer } from '../../../state/viewer';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { replacePages } from '../addFiles';
-import { askDeletePages, duplicateSelection } from '../arrangePages';
+import { askDeletePages, duplicateSelection, positionsOf } from '../arrangePages';
+import { openCrop } from '../cropping/openCrop';
 
 const TURNS = { rotateLeft: -90, rotateRight: 90, rotate180: 180 };
 
@@ -32,18 +33,18 @@ export function applyPageRange(
       return duplicateSelection(app);
     case 'crop':
       viewer(app)?.showPage(Math.min(...numbers) - 1);
-      return app.command('crop');
+      return openCrop(app, 'selection');
     default:
       app.doc.update(pages => rotatePages(pages, ids, TURNS[action]));
       setStatus(app, t('{size} page(s) tournée(s).', { size }));
   }
 }
 
-/** The user picks the files whose pages, or those of `range`, take the place of these. False when he picks none. */
+/** The user picks the files whose pages, or those of `range`, take the place of these. False when nothing came of it. */
 export async function replaceRange(app: ActionWindow, numbers: readonly number[], range: string) {
   selectPages(app, pagesAt(app.get(documentState).pages, numbers));
   const { pages: targets } = app.get(selection);
   const files = await app.platform.pickPdfs(t('PDF dont les pages remplacent l’étendue'));
-  if (files.length === 0) return false;
-  return replacePages(app, files, targets, range);
+  await replacePages(app, files, targets, range);
+  return positionsOf(app, targets).length === 0;
 }

@@ -35,7 +35,7 @@ const MOST_SHOWN = 6;
 
 export function SplitDialog(props: SplitDialogProps) {
   const { pageCount, baseName, bookmarks, sourceName, choice, onChange, looks, work, onSplit, onClose } = props;
-  const { findings, busy, trouble, findText } = useFindings(choice.kind, looks);
+  const { findings, busy, trouble, findText } = useFindings(choice, looks);
 
   const mode = splitMode(choice, bookmarks, findings);
   const naming = choice.named && isNumbered(choice) ? choice.naming : null;
@@ -53,10 +53,15 @@ export function SplitDialog(props: SplitDialogProps) {
       : (typed.error ?? t('Aucun fichier à créer.'));
   const footer = (
     <>
-      <span className="hint">{summary}</span>
+      <span className="hint split-summary">{summary}</span>
       <span className="spacer" />
       <CancelButton work={work} onClose={onClose} />
-      <Button kind="primary" disabled={parts.length === 0 || busy || work.running} onClick={() => onSplit(parts)}>
+      <Button
+        kind="primary"
+        autoFocus
+        disabled={parts.length === 0 || busy || work.running}
+        onClick={() => onSplit(parts)}
+      >
         {t('Choisir le dossier…')}
       </Button>
     </>
@@ -89,7 +94,7 @@ export function SplitDialog(props: SplitDialogProps) {
         error={typed.error}
         overlap={overlap}
         busy={busy}
-        onFindText={() => findText(choice)}
+        onFindText={findText}
       />
       {trouble && (
         <p className="trouble" role="alert">

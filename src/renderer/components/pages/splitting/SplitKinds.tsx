@@ -60,7 +60,7 @@ export function SplitKinds(props: SplitKindsProps) {
             min={1}
             max={pageCount}
             onFocus={() => onChange({ kind: 'every' })}
-            onChange={every => onChange({ every })}
+            onChange={every => onChange({ kind: 'every', every })}
           />
           {t('page(s)')}
         </>

@@ -1,14 +1,32 @@
 import type { PageBytes } from '../../../../core/pages/splitting/pageBytes';
+import { isProtected } from '../../../../core/protection/security';
+import { orderFromWorker } from '../../../pdf/buildInWorker';
 import type { OpenedSource } from '../../../pdf/openSource';
+import { documentState } from '../../../state/document';
 import type { AppWindow } from '../../../window/appWindow';
 
 interface PageBytesChoices {
   /** Another opened file instead of the document. */
-  from?: Pick<OpenedSource, 'source' | 'pages' | 'extras'>;
+  from?: Pick<OpenedSource, 'source' | 'pages' | 'extras'> | null;
   signal?: AbortSignal;
 }
 
 /** How much the pages bring into the files of a split. `sizeStarts` tells where these begin. */
-export async function pageBytes(_app: AppWindow, _choices: PageBytesChoices = {}): Promise<PageBytes> {
-  throw new Error('not yet');
+export async function pageBytes(app: AppWindow, { from, signal }: PageBytesChoices = {}): Promise<PageBytes> {
+  const { pages, extras, sources, pristine } = app.get(documentState);
+  const source = from?.source ?? (pristine ? sources[0] : undefined);
+  // What was changed is measured as it will be written.
+  const { bytes, password } = source ?? {
+    ...(await app.doc.build(pages, { plain: true, isExtract: true, signal })),
+    password: undefined,
+  };
+  return orderFromWorker<PageBytes>(
+    [['', bytes]],
+    {
+      type: 'measure',
+      password: password || source?.ownerPassword,
+      isProtected: !from && isProtected(extras.security),
+    },
+    { signal },
+  );
 }

@@ -1,4 +1,9 @@
+import type { Part } from '../../../../core/build/buildParts';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { writeFailureText } from '../../../../core/saving/saveFailure';
+import { t } from '../../../i18n';
+import { buildDocumentParts } from '../../../pdf/buildDocument';
+import type { TakePart } from '../../../pdf/buildInWorker';
 import type { OpenedSource } from '../../../pdf/openSource';
 import type { ActionWindow } from '../../../window/appWindow';
 
@@ -21,7 +26,45 @@ export interface SavePartsOptions {
   signal?: AbortSignal;
 }
 
-/** Writes many files of the document's pages into a folder that the user picks first; null when he picks none. */
-export async function saveParts(_app: ActionWindow, _options: SavePartsOptions): Promise<string | null> {
-  throw new Error('not yet');
+/**
+ * Writes many files of the document's pages into a folder that the user picks first; null when he picks none. Until all
+ * are made, nothing is seen in the folder; when one can't be made or put there, it stays as it was.
+ */
+export async function saveParts(
+  app: ActionWindow,
+  { title, parts, more = [], from, signal }: SavePartsOptions,
+): Promise<string | null> {
+  const names = [...parts, ...more].map(({ name }) => name);
+  const files = await app.platform.prepareFiles(title, names);
+  if (!files) return null;
+  const { folder, free } = files;
+  const step = app.track(t('Création des fichiers'));
+  let length = 0;
+  async function add(index: number, bytes: Uint8Array) {
+    length += bytes.length;
+    if (free !== null && length > free)
+      throw new Error(writeFailureText({ cause: 'diskFull', path: `${folder}/${names[index]}` }));
+    await files?.add(index, bytes);
+  }
+
+  try {
+    step(0, parts.length);
+    const take: TakePart = async ({ bytes }, index) => {
+      step(index, parts.length);
+      await add(index, bytes);
+    };
+    const wanted: Part[] = parts.map(({ pages, title }) => ({ pages, title }));
+    if (from) {
+      const extras = { ...from.extras, security: null, portfolio: null };
+      await buildDocumentParts([from.source], wanted, extras, take, { isExtract: true, signal });
+    } else await app.doc.buildParts(wanted, take, { signal });
+    for (const [index, { bytes }] of more.entries()) await add(parts.length + index, bytes);
+    step(parts.length, parts.length);
+    signal?.throwIfAborted();
+    await files.place();
+    return folder;
+  } catch (error) {
+    await files.drop().catch(() => {});
+    throw error;
+  }
 }

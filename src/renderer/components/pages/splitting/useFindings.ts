@@ -10,10 +10,11 @@ export interface PageLooks {
 }
 
 /**
- * What is known of the pages. Blank pages and sizes are looked for when their kind is chosen, a text when `findText` is
- * called, each once; the look ends with the dialog, or when another kind is chosen.
+ * What is known of the pages. They are looked at once for each kind, when it is chosen; for another text, when `findText`
+ * is called. The look ends with the dialog, or when another kind is chosen.
  */
-export function useFindings(kind: SplitKind, looks: PageLooks) {
+export function useFindings(choice: SplitChoice, looks: PageLooks) {
+  const { kind } = choice;
   const [findings, setFindings] = useState<Findings>({});
   const [busy, setBusy] = useState(false);
   const [trouble, setTrouble] = useState('');
@@ -34,9 +35,15 @@ export function useFindings(kind: SplitKind, looks: PageLooks) {
     if (!own.signal.aborted) setBusy(false);
   }
 
+  const findText = () =>
+    look(async signal => {
+      const pages = await looks.text(choice.text.trim(), choice.caseSensitive, signal);
+      return { text: { key: textKey(choice), pages } };
+    });
   const lookFor = useEffectEvent((kind: SplitKind) => {
     if (kind === 'blanks' && !findings.blanks) void look(async signal => ({ blanks: await looks.blanks(signal) }));
     if (kind === 'size' && !findings.size) void look(async signal => ({ size: await looks.size(signal) }));
+    if (kind === 'text' && choice.text.trim() && findings.text?.key !== textKey(choice)) void findText();
   });
   useEffect(() => {
     lookFor(kind);
@@ -47,10 +54,5 @@ export function useFindings(kind: SplitKind, looks: PageLooks) {
     };
   }, [kind]);
 
-  const findText = (choice: Pick<SplitChoice, 'text' | 'caseSensitive'>) =>
-    look(async signal => {
-      const pages = await looks.text(choice.text.trim(), choice.caseSensitive, signal);
-      return { text: { key: textKey(choice), pages } };
-    });
   return { findings, busy, trouble, findText };
 }

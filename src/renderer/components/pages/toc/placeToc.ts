@@ -9,7 +9,7 @@ import { buildTocInWorker } from '../../../pdf/tocInWorker';
 import { documentState } from '../../../state/document';
 import { selectPages } from '../../../state/selection';
 import { loadBookmarks } from '../../../state/sourceLists';
-import { setStatus } from '../../../state/status';
+import { setNotice, setStatus } from '../../../state/status';
 import type { FoundToc } from '../../../state/toc';
 import { goTo } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
@@ -32,27 +32,25 @@ const withLinks = (pages: Pages, links: readonly TocLink[]): Pages =>
 export async function placeToc(app: AppWindow, options: TocOptions, place: TocPlace, signal: AbortSignal) {
   for (;;) {
     const bookmarks = await loadBookmarks(app);
-    const { pages } = app.get(documentState);
-    const order = tocOrder(pages, bookmarks, options, place);
+    const { pages, sources } = app.get(documentState);
+    const tagged = sources.some(({ structure }) => structure !== 'none');
+    const order = { ...tocOrder(pages, bookmarks, options, place), tagged };
     const { length } = order.entries;
     if (length === 0) throw new Error(t('Aucun signet ne vise une page du document.'));
-    const { bytes, pageCount, links } = await buildTocInWorker(order, signal);
+    const { bytes, pageCount, links, missingLetters } = await buildTocInWorker(order, signal);
+    const tell = (done: string) => tellPlaced(app, done, missingLetters);
     const file = { name: fileName(), bytes };
 
     if (order.at === undefined) {
       await openFiles(app, [file]);
-      return setStatus(
-        app,
-        t('Table des matières créée dans un nouveau document ({pageCount} page(s)).', { pageCount }),
-      );
+      return tell(t('Table des matières créée dans un nouveau document ({pageCount} page(s)).', { pageCount }));
     }
     const loaded = await app.doc.load([file]);
     // Its numbers would be wrong.
-    if (!isSameOrder(pages, app.get(documentState).pages)) {
-      app.doc.releaseUnused();
-      continue;
-    }
+    const isOutdated = !isSameOrder(pages, app.get(documentState).pages);
+    if (isOutdated || signal.aborted) app.doc.releaseUnused();
     signal.throwIfAborted();
+    if (isOutdated) continue;
     const { at } = order;
     const added = withLinks(loaded.pages, links);
     app.doc.update(pages =>
@@ -62,11 +60,17 @@ export async function placeToc(app: AppWindow, options: TocOptions, place: TocPl
     // Once the viewer has them.
     setTimeout(() => goTo(app, at));
     const x = place.kind === 'replace' ? t('mise à jour') : t('insérée');
-    return setStatus(
-      app,
-      t('Table des matières {x} : {pageCount} page(s), {length} ligne(s).', { x, pageCount, length }),
-    );
+    return tell(t('Table des matières {x} : {pageCount} page(s), {length} ligne(s).', { x, pageCount, length }));
   }
+}
+
+function tellPlaced(app: AppWindow, done: string, missing: readonly string[]) {
+  if (missing.length === 0) return setStatus(app, done);
+  const letters = missing.slice(0, 20).join(' ');
+  setNotice(
+    app,
+    `${done} ${t('Aucune police installée n’a ces lettres, remplacées par « ? » : {letters}', { letters })}`,
+  );
 }
 
 /** As a file of its own, without the bookmarks and attachments of the document. */

@@ -1,0 +1,129 @@
+import { describe, expect, test } from 'vitest';
+import { opened } from '../../../test/built';
+import { handmade, link, outline, widget } from '../../../test/fixtures/handmade';
+import { richPdf } from '../../../test/fixtures/richPdf';
+import { pdfReaders } from '../../../test/pdfReaders';
+import type { DocumentExtras } from '../document/extras';
+import { bytesOfPages, sizeStarts } from '../pages/splitting/pageBytes';
+import { openPdf } from '../pdf/openPdf';
+import { measurePages } from './measurePages';
+
+type Document = Awaited<ReturnType<typeof opened>>;
+
+/** What is in a file, whatever the numbers of its objects and the time. */
+function contentOf(pdf: Uint8Array) {
+  const { carries, everything } = pdfReaders(pdf);
+  const objects = everything()
+    .replace(/^%.*|^\d{10} .*|\/ID .*|D:20\d+|20\d\d-\d\d-\d\dT[\d:]+/gm, '')
+    .replace(/\d+ 0 (R|obj)/g, '');
+  return { has: carries(), objects: objects.split('endobj').sort() };
+}
+
+async function expectSameAsAlone(
+  document: Document,
+  lists: readonly (readonly number[])[],
+  extras?: Partial<DocumentExtras>,
+) {
+  const parts = lists.map(list => ({ pages: list.map(index => document.page(index)) }));
+  let count = 0;
+  for await (const { bytes } of document.buildParts(parts, extras)) {
+    const alone = await document.build(parts[count++]?.pages, extras);
+    expect(contentOf(bytes)).toEqual(contentOf(alone.bytes));
+  }
+  expect(count).toBe(lists.length);
+}
+
+/** A manual of chapters: groups of fields, tags below tags, names that lead across. */
+function manual() {
+  const pages = ['A1', 'A2', 'A3', 'A4'];
+  const each = (make: (page: string, index: number) => [string, string][]) =>
+    Object.fromEntries(pages.flatMap((page, index) => make(page, index)));
+  return handmade(pages.join(' '), {
+    catalog: `/Outlines @outlines/StructTreeRoot @tags/MarkInfo<</Marked true>>/Dests<</old[@A3/Fit]>>
+      /Names<</Dests<</Kids[@names]>>/EmbeddedFiles<</Names[(a)@fileA(b)@fileB]>>>>/AF[@fileA @fileB]
+      /AcroForm<</Fields[@form]/XFA(all answers)>>`,
+    names: `<</Limits[(A1)(A4)]/Names[${pages.map(page => `(${page})<</D[@${page}/Fit]>>`).join('')}]>>`,
+    ...outline([
+      ['/Title(Partie)/Dest[@A1/Fit]', ['/Title(Deux)/Dest(A2)', ['/Title(Sous-titre)', ['/Title(Trois)/Dest/old']]]],
+      '/Title(Quatre)/A<</S/GoTo/D(A4)/Next<</S/URI/URI(https://a.fr)>>>>',
+      '/Title(Web)/A<</S/URI/URI(https://b.fr)>>',
+    ]),
+    form: `<</T(f)/Kids[${pages.map(page => `@${page}group`).join(' ')} @bare]>>`,
+    bare: '<</T(bare)/Parent @form/FT/Tx/V(nowhere)>>',
+    tags: '<</Type/StructTreeRoot/K[@document]/ParentTree<</Nums[]>>>>',
+    document: `<</S/Document/P @tags/Alt(all)/K[@empty ${pages.map(page => `@${page}section`).join(' ')}]>>`,
+    empty: '<</S/Sect/P @document>>',
+    fileA: '<</F(a.txt)/EF<</F @dataA>>>>',
+    fileB: '<</F(b.txt)/EF<</F @dataB>>>>',
+    dataA: '<<>> stream opened by a link',
+    dataB: '<<>> stream opened by nothing',
+    ...each((page, index) => [
+      [page, `/Annots[@${page}field @${page}link ${index === 0 ? '@toFile' : ''}]/StructParents ${index}`],
+      [`${page}text`, `<<>> stream /P<</MCID 0>>BDC BT /F 20 Tf 20 150 Td (${page}) Tj ET EMC`],
+      [`${page}group`, `<</T(${page})/Parent @form/Kids[@${page}field]>>`],
+      [`${page}field`, widget(`/T(x)/Parent @${page}group/FT/Tx/V(answer ${page})`)],
+      [`${page}link`, link(`/Dest(${pages[(index + 1) % 4]})`)],
+      [`${page}section`, `<</S/Sect/P @document/Alt(${page})/K[@${page}para]>>`],
+      [`${page}para`, `<</S/P/P @${page}section/Pg @${page}/K 0>>`],
+    ]),
+    toFile: link('/A<</S/GoToE/T<</R/C/N(a)>>>>'),
+  });
+}
+
+describe('a part has exactly what its pages alone would have', () => {
+  test('of a file that carries everything, and of two such files', async () => {
+    await expectSameAsAlone(await opened(richPdf()), [[0], [1], [0, 1], [1, 0], [0, 0]]);
+    await expectSameAsAlone(await opened(richPdf('A'), richPdf('B')), [[0], [2, 1], [3]]);
+  });
+
+  test('of a manual, also after its bookmarks and destinations were changed', async () => {
+    const document = await opened(manual());
+    const lists = [[0], [1, 2], [3], [2, 0]];
+    await expectSameAsAlone(document, lists);
+    const [first] = document.pages;
+    const destinations = [{ name: 'A4', pageId: first?.id ?? '', view: ['Fit'] }];
+    const outline = document.extras.outline ?? [{ title: 'Nouveau', pageId: first?.id, open: true, children: [] }];
+    await expectSameAsAlone(document, lists, { destinations, outline } as Partial<DocumentExtras>);
+  });
+});
+
+test('an extract takes the attachments that its own links open, and no others', async () => {
+  const { page, save } = await opened(manual());
+  const kept = async (index: number) =>
+    (await save([page(index)], {}, { isExtract: true })).everything().match(/opened by \w+ ?\w*/g) ?? [];
+  expect([await kept(0), await kept(1)]).toEqual([['opened by a link'], []]);
+  expect((await save([0])).everything()).toContain('opened by nothing');
+});
+
+test('no part of several pages is larger than the limit, and what pages share counts once', async () => {
+  const data = (size: number, seed: number) =>
+    Array.from({ length: size }, (_, at) =>
+      String.fromCharCode(33 + ((at * seed * 7919 + (at >> 3) * 104729) % 90)),
+    ).join('');
+  const pages = Array.from({ length: 12 }, (_, index) => `A${index}`);
+  const file = handmade(pages.join(' '), {
+    font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/FontDescriptor @described>>',
+    described: '<</Type/FontDescriptor/FontName/Helvetica/FontFile @letters>>',
+    letters: `<<>> stream ${data(40_000, 3)}`,
+    ...Object.fromEntries(
+      pages.map((page, at) => [`${page}text`, `<<>> stream BT /F 9 Tf ET %${data(9000 + 900 * at, at + 5)}`]),
+    ),
+  });
+  const { pages: records, buildParts } = await opened(file);
+  const measured = await measurePages(await openPdf(file));
+  const limit = 90_000;
+  const starts = sizeStarts(measured, limit);
+  expect(starts.length).toBeLessThan(6);
+  const lists = starts.map((start, at) => records.slice(start - 1, (starts[at + 1] ?? 13) - 1));
+  let first = 1;
+  for await (const { bytes } of buildParts(lists.map(pages => ({ pages })))) {
+    const { length } = lists.shift() as typeof records;
+    const foreseen = bytesOfPages(
+      measured,
+      Array.from({ length }, (_, at) => first + at),
+    );
+    expect(bytes.length).toBeLessThanOrEqual(foreseen);
+    expect(foreseen).toBeLessThanOrEqual(limit);
+    first += length;
+  }
+});

@@ -1,0 +1,105 @@
+import { chmodSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { rename } from 'node:fs/promises';
+import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { FakeShell } from '../../../test/fakeShell';
+import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
+import type { PreparedFiles } from '../../bridge/files';
+import { fileMembers } from '../../bridge/files';
+import { documentQueue } from '../saving/writeQueue';
+import { serve } from '../shell/serve';
+import { createFileHandlers } from './fileHandlers';
+import { settlePreparedFiles } from './preparedFiles';
+
+vi.mock(import('node:fs/promises'), async original => {
+  const files = await original();
+  return { ...files, rename: vi.fn(files.rename) };
+});
+
+temporaryProfile();
+
+let folder: string;
+let shell: FakeShell;
+beforeEach(() => {
+  folder = temporaryFolder();
+  shell = new FakeShell();
+  serve(
+    shell,
+    fileMembers,
+    createFileHandlers(shell.dialogs, () => {}),
+  );
+});
+
+function openPage() {
+  const view = shell.createView();
+  shell.createWindow({ bounds: { x: 0, y: 0, width: 800, height: 600 } }).add(view);
+  return view;
+}
+/** Each file contains its position, in two pieces. */
+async function prepare(names: string[], answer?: string, view = openPage()) {
+  shell.dialogs.picks.push(folder);
+  if (answer) shell.dialogs.presses.push(answer);
+  const prepared = (await shell.ask(view, 'prepareFiles', 'Dossier', names)) as PreparedFiles | null;
+  for (const index of prepared ? names.keys() : []) {
+    for (const piece of ['n° ', `${index}`])
+      await shell.ask(view, 'addToFile', prepared?.token, index, new TextEncoder().encode(piece));
+  }
+  return { ...prepared, place: () => shell.ask(view, 'placeFiles', prepared?.token) };
+}
+const saved = () =>
+  Object.fromEntries(
+    readdirSync(folder, { recursive: true, withFileTypes: true })
+      .filter(entry => entry.isFile())
+      .map(({ parentPath, name }) => join(parentPath, name))
+      .map(path => [path.slice(folder.length + 1), readFileSync(path, 'utf8')]),
+  );
+
+test('the files come all at once, and none leaves the folder', async () => {
+  const { folder: chosen, free, place } = await prepare(['a.pdf', 'Partie I/b.pdf', '../../c.pdf', 'A.pdf']);
+  expect([chosen, free]).toEqual([folder, expect.any(Number)]);
+  expect(readdirSync(folder)).toEqual([expect.stringMatching(/^~ostrel-/)]);
+  await place();
+  expect(saved()).toEqual({ 'a.pdf': 'n° 0', 'Partie I/b.pdf': 'n° 1', 'c.pdf': 'n° 2', 'A (2).pdf': 'n° 3' });
+});
+
+test('a file that can’t be replaced leaves all as it was', async () => {
+  mkdirSync(join(folder, 'lot'));
+  for (const name of ['a.pdf', 'lot/b.pdf', 'c.pdf']) writeFileSync(join(folder, name), 'ancien');
+  chmodSync(join(folder, 'c.pdf'), 0o400);
+  const before = saved();
+  expect((await prepare(['a.pdf'])).token).toBeUndefined();
+
+  const { place } = await prepare(['neuf/x.pdf', 'a.pdf', 'lot/b.pdf', 'c.pdf'], 'Remplacer');
+  await expect(place()).rejects.toThrow('« c.pdf » est en lecture seule');
+  expect(saved()).toEqual(before);
+  expect(readdirSync(folder).sort()).toEqual(['a.pdf', 'c.pdf', 'lot']);
+
+  const late = await prepare(['x.pdf', 'y.pdf']);
+  writeFileSync(join(folder, 'y.pdf'), 'd’un autre');
+  await expect(late.place()).rejects.toThrow('« y.pdf » a changé sur le disque entre-temps');
+  expect(saved()).toEqual({ ...before, 'y.pdf': 'd’un autre' });
+});
+
+test('a page that closes meanwhile leaves nothing behind', async () => {
+  const view = openPage();
+  await prepare(['a.pdf'], undefined, view);
+  view.close();
+  await setTimeout();
+  await documentQueue.whenIdle();
+  expect(readdirSync(folder)).toEqual([]);
+});
+
+test('after an abrupt end, the files that were being replaced are back', async () => {
+  for (const name of ['a.pdf', 'b.pdf']) writeFileSync(join(folder, name), 'ancien');
+  const { place } = await prepare(['a.pdf', 'b.pdf'], 'Remplacer');
+  // The last rename never comes back.
+  vi.mocked(rename)
+    .mockImplementationOnce(vi.mocked(rename).getMockImplementation() as typeof rename)
+    .mockImplementationOnce(() => new Promise(() => {}));
+  void place();
+  await vi.waitFor(() => expect(existsSync(join(folder, 'a.pdf'))).toBe(false));
+  await settlePreparedFiles();
+  expect(saved()).toEqual({ 'a.pdf': 'ancien', 'b.pdf': 'ancien' });
+  expect(readdirSync(folder)).toHaveLength(2);
+});

@@ -1,0 +1,220 @@
+import { randomUUID } from 'node:crypto';
+import type { Stats } from 'node:fs';
+import { appendFile, chmod, mkdir, open, readFile, rename, rm, rmdir, stat, statfs, writeFile } from 'node:fs/promises';
+import { dirname, isAbsolute, join, relative } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import type { PreparedFiles } from '../../bridge/files';
+import type { SaveCause } from '../../core/saving/saveFailure';
+import { t } from '../i18n';
+import { note } from '../journal/journal';
+import { jsonFile } from '../jsonFile';
+import { profileFolder } from '../profile';
+import { writeErrorMessage } from '../saving/documentWrite';
+import { createRegistry } from '../saving/registry';
+import { TRANSIENT_CODES } from '../saving/safeWrite';
+import { isOwnTemp, tempName } from '../saving/temporaryFiles';
+import { codeOf, WriteError, writeError } from '../saving/writeError';
+import { documentQueue } from '../saving/writeQueue';
+import type { View } from '../shell/shell';
+
+interface Places {
+  folder: string;
+  places: readonly string[];
+  /** Those where the user lets a file be replaced. */
+  replaced: readonly string[];
+}
+interface Prepared extends Places {
+  owner: View;
+  /** In that folder, so that the files only have to be renamed. */
+  workshop: string;
+  release(): void;
+}
+
+/** In the workshop: where the files go, once the first may have gone there. */
+const PLACES = 'places.json';
+/** Between the attempts to replace a file that another program holds for a moment, in ms. */
+const WAITS = [100, 300, 700, 1500];
+
+/**
+ * Many files that one piece of work makes. They are prepared out of sight, in a folder of their own beside their places,
+ * and take these only when all are whole: a full disk or a file that is open elsewhere leaves the folder as it was.
+ */
+export function createPreparedFiles() {
+  const all = new Map<string, Prepared>();
+
+  function take(page: View, token: string) {
+    const prepared = all.get(token);
+    if (prepared?.owner !== page) throw new Error(t('Enregistrement interrompu : recommencez.'));
+    return prepared;
+  }
+  async function drop(token: string) {
+    const prepared = all.get(token);
+    if (!prepared) return;
+    all.delete(token);
+    prepared.release();
+    await documentQueue.run(prepared.workshop, () => clear(prepared.workshop));
+  }
+
+  return {
+    async begin(owner: View, { folder, ...chosen }: Places): Promise<PreparedFiles> {
+      const token = randomUUID();
+      const workshop = join(folder, tempName());
+      workshops().add(workshop);
+      try {
+        await mkdir(workshop);
+      } catch (error) {
+        workshops().remove(workshop);
+        throw failure(error, workshop);
+      }
+      const forget = () => void drop(token);
+      const offs = [owner.onClosed(forget), owner.onGone(forget), owner.onLoaded(forget)];
+      const release = () => {
+        for (const off of offs) off();
+      };
+      all.set(token, { owner, folder, ...chosen, workshop, release });
+      const free = await statfs(folder).then(
+        ({ bavail, bsize }) => bavail * bsize,
+        () => null,
+      );
+      return { token, folder, free };
+    },
+
+    async add(page: View, token: string, index: number, bytes: unknown) {
+      const { places, workshop } = take(page, token);
+      const place = places[index];
+      if (!place || !(bytes instanceof Uint8Array)) throw new Error(t('Enregistrement interrompu : recommencez.'));
+      await documentQueue.run(workshop, () =>
+        appendFile(join(workshop, `${index}`), bytes).catch(error => {
+          throw failure(error, place);
+        }),
+      );
+    },
+
+    /** A page that closes meanwhile does not stop it. */
+    async place(page: View, token: string) {
+      const prepared = take(page, token);
+      const { places, workshop, release } = prepared;
+      all.delete(token);
+      release();
+      await documentQueue.run(workshop, async () => {
+        const failed = await placeAll(prepared);
+        // A former file that could not go back is there.
+        if (!failed?.backup) await clear(workshop);
+        if (failed) throw failure(failed, failed.path);
+        note('INFO', 'export', `${places.length} fichier(s) écrit(s) ensemble`);
+      });
+    },
+
+    async drop(page: View, token: string) {
+      if (all.get(token)?.owner === page) await drop(token);
+    },
+  };
+}
+
+/** Gives the failure that has stopped it, once all is as before. */
+async function placeAll({ workshop, folder, places, replaced }: Prepared) {
+  const former = await Promise.all(places.map(place => stat(place).catch(() => undefined)));
+  const undo: (() => Promise<unknown>)[] = [];
+
+  async function placeOne(index: number, place: string) {
+    const [made, old] = [join(workshop, `${index}`), former[index]];
+    if (old) {
+      // It has come while the files were made.
+      if (old.isFile() && !replaced.includes(place)) throw refused('changed', 'EEXIST');
+      await makeReady(made, old);
+      const aside = oldOf(workshop, index);
+      await renameAtLast(place, aside);
+      undo.push(() =>
+        renameAtLast(aside, place).catch(() => {
+          throw aside;
+        }),
+      );
+      return renameAtLast(made, place);
+    }
+    const first = await mkdir(dirname(place), { recursive: true });
+    if (first) undo.push(() => removeEmpty(dirname(place), first).catch(() => {}));
+    await renameAtLast(made, place);
+    undo.push(() => rm(place).catch(() => {}));
+  }
+
+  let at = folder;
+  try {
+    if (former.some(Boolean)) {
+      const list = JSON.stringify(places.map(place => relative(folder, place)));
+      await writeFile(join(workshop, PLACES), list, { flush: true });
+    }
+    // First those that may resist.
+    for (const index of [...places.keys()].sort((a, b) => Number(!!former[b]) - Number(!!former[a]))) {
+      at = places[index] as string;
+      await placeOne(index, at);
+    }
+    await rm(join(workshop, PLACES), { force: true });
+    return undefined;
+  } catch (error) {
+    let backup: string | undefined;
+    for (const step of undo.reverse()) {
+      await step().catch(aside => {
+        backup = aside;
+      });
+    }
+    const { reason, code, stage, attempts } = writeError(error, at, { stage: 'replace' });
+    return Object.assign(new WriteError({ reason, code, stage, attempts, ...(backup && { backup }) }), { path: at });
+  }
+}
+
+const oldOf = (workshop: string, index: number) => join(workshop, `${index}.old`);
+
+const refused = (reason: SaveCause, code: string) => new WriteError({ reason, code, stage: 'check', attempts: 0 });
+
+/** The former file goes only once the new one is on the disk, with its rights. */
+async function makeReady(made: string, former: Stats) {
+  if (!former.isFile()) throw refused('invalid', 'EINVAL');
+  if (!(former.mode & 0o200)) throw refused('readOnly', 'EPERM');
+  const file = await open(made, 'r+');
+  await file.sync().finally(() => file.close());
+  await chmod(made, former.mode & 0o777).catch(() => {});
+}
+
+async function renameAtLast(from: string, to: string) {
+  for (const wait of [...WAITS, undefined]) {
+    try {
+      return await rename(from, to);
+    } catch (error) {
+      if (wait === undefined || !TRANSIENT_CODES.has(codeOf(error))) throw error;
+      await setTimeout(wait);
+    }
+  }
+}
+
+/** The folders that were made for a file, from its own up to the first of them. */
+async function removeEmpty(folder: string, first: string) {
+  for (let path = folder; path.length >= first.length; path = dirname(path)) await rmdir(path);
+}
+
+const failure = (cause: unknown, path: string) =>
+  new Error(writeErrorMessage(writeError(cause, path, { stage: 'replace' }), path), { cause });
+
+const workshops = () => createRegistry(jsonFile(join(profileFolder(), 'fichiers-prepares.json')));
+
+async function clear(workshop: string) {
+  await rm(workshop, { recursive: true, force: true, maxRetries: 5 }).then(
+    () => workshops().remove(workshop),
+    () => {},
+  );
+}
+
+/** After an abrupt end of the program: former files go back to their places, and the rest is removed. */
+export async function settlePreparedFiles() {
+  for (const workshop of workshops().list()) {
+    if (!isOwnTemp(workshop) || !isAbsolute(workshop)) continue;
+    const places = await readFile(join(workshop, PLACES), 'utf8').then(JSON.parse, () => []);
+    const backs = Array.from(places as string[], (place, index) =>
+      rename(oldOf(workshop, index), join(dirname(workshop), place)).catch(
+        error => codeOf(error) === 'ENOENT' || Promise.reject(error),
+      ),
+    );
+    const isBack = (await Promise.allSettled(backs)).every(({ status }) => status === 'fulfilled');
+    if (isBack) await clear(workshop);
+    note('AVERT', 'export', 'fichiers préparés par un travail interrompu : retirés');
+  }
+}
