@@ -77,7 +77,7 @@ const saveByBookmarks: Save = async (app, { choice: { bookmarks }, all, signal }
     parts: parts.map(part => ({
       name: part.folder ? `${part.folder}/${part.name}` : part.name,
       pages: pagesAt(all, partPages(part)),
-      title: part.title ?? '',
+      title: part.title?.trim(),
     })),
     ...(index && { more: [{ name: 'index.html', bytes: new TextEncoder().encode(html) }] }),
     signal,
@@ -92,12 +92,10 @@ const saveByBookmarks: Save = async (app, { choice: { bookmarks }, all, signal }
 const LONGEST_STEM = 150;
 
 const saveEach: Save = async (app, { choice, pages, signal }) => {
-  const title = app.get(baseName);
-  const stem = safeFileName(title, LONGEST_STEM);
+  const stem = safeFileName(app.get(baseName), LONGEST_STEM);
   const parts = pages.map((page, index) => ({
     name: t('{stem} - page {x}.pdf', { stem, x: choice.pages[index] }),
     pages: [page],
-    title,
   }));
   const folder = await saveParts(app, { title: t('Dossier où enregistrer les pages'), parts, signal });
   return folder && t('{length} fichier(s) enregistré(s) dans {folder}', { length: parts.length, folder });
