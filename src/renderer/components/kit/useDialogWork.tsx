@@ -68,7 +68,8 @@ export function WorkLine({ work: { running, trouble } }: { work: DialogWork }) {
   if (running) return <p role="status">{line}</p>;
   return trouble ? (
     <p className="trouble" role="alert">
-      {trouble}
+      {/* After the status bar's « Erreur : » it goes on in small letters. */}
+      {trouble.charAt(0).toUpperCase() + trouble.slice(1)}
     </p>
   ) : null;
 }
