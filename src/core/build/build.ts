@@ -22,6 +22,8 @@ export interface BuildOptions {
   extras?: DocumentExtras;
   /** For a document that has none. */
   title?: string;
+  /** In place of the one that the document has. */
+  newTitle?: string;
   /** By source id. */
   passwords?: ReadonlyMap<string, string>;
   /** By source id, for what the user is told. */

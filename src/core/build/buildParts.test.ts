@@ -4,6 +4,9 @@ import { handmade, link, outline, widget } from '../../../test/fixtures/handmade
 import { richPdf } from '../../../test/fixtures/richPdf';
 import { pdfReaders } from '../../../test/pdfReaders';
 import type { DocumentExtras } from '../document/extras';
+import type { Pages } from '../document/pageList';
+import type { PageRef } from '../document/pageRef';
+import { followReplaced, replacedBy } from '../pages/replacedBy';
 import { bytesOfPages, sizeStarts } from '../pages/splitting/pageBytes';
 import { openPdf } from '../pdf/openPdf';
 import { measurePages } from './measurePages';
@@ -23,8 +26,9 @@ async function expectSameAsAlone(
   document: Document,
   lists: readonly (readonly number[])[],
   extras?: Partial<DocumentExtras>,
+  pages: Pages = document.pages,
 ) {
-  const parts = lists.map(list => ({ pages: list.map(index => document.page(index)) }));
+  const parts = lists.map(list => ({ pages: list.map(index => pages[index] as PageRef) }));
   let count = 0;
   for await (const { bytes } of document.buildParts(parts, extras)) {
     const alone = await document.build(parts[count++]?.pages, extras);
@@ -85,6 +89,30 @@ describe('a part has exactly what its pages alone would have', () => {
     const outline = document.extras.outline ?? [{ title: 'Nouveau', pageId: first?.id, open: true, children: [] }];
     await expectSameAsAlone(document, lists, { destinations, outline } as Partial<DocumentExtras>);
   });
+
+  test('of a manual in which a page was replaced', async () => {
+    const document = await opened(manual(), handmade('B'));
+    const [, A2, , , B] = document.pages as [PageRef, PageRef, PageRef, PageRef, PageRef];
+    const pages = replacedBy(document.pages.slice(0, 4), new Set([A2.id]), [B]);
+    await expectSameAsAlone(
+      document,
+      [[0, 1], [2, 3], [1]],
+      followReplaced(document.extras, document.pages, pages),
+      pages,
+    );
+    for await (const { bytes } of document.buildParts([{ pages: pages.slice(1, 2) }])) {
+      const { everything } = pdfReaders(bytes);
+      expect(everything()).toContain('(Partie)');
+    }
+  });
+});
+
+test('a part has the title that it is given, and otherwise that of the document', async () => {
+  const document = await opened(handmade('A B', { info: '/Title(Manuel)' }));
+  const titles: string[] = [];
+  const parts = document.pages.map((page, at) => ({ pages: [page], ...(at && { title: 'Chapitre' }) }));
+  for await (const { bytes } of document.buildParts(parts)) titles.push((await openPdf(bytes)).getTitle() ?? '');
+  expect(titles).toEqual(['Manuel', 'Chapitre']);
 });
 
 test('an extract takes the attachments that its own links open, and no others', async () => {

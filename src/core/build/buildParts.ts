@@ -7,7 +7,7 @@ import { openSources } from './openSources';
 /** One of the files that are made of a document. */
 export interface Part {
   pages: readonly PageRef[];
-  /** For a document that has none. */
+  /** In place of the document's. */
   title?: string;
 }
 
@@ -26,9 +26,9 @@ export async function* buildParts(
   const docs = await openSources(files, records, options, step);
   const areMany = parts.length > 1;
   const shares = areMany ? new Map(Array.from(docs, ([id, doc]) => [id, createShares(doc)])) : undefined;
-  for (const { pages, title = options.title } of parts) {
+  for (const { pages, title: newTitle } of parts) {
     // The steps of each would fill the journal.
     const onStep = areMany ? undefined : options.onStep;
-    yield await buildOpened(docs, files, pages, { ...options, title, onStep }, shares);
+    yield await buildOpened(docs, files, pages, { ...options, newTitle, onStep }, shares);
   }
 }

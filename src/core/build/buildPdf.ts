@@ -95,7 +95,7 @@ async function start(
     infoBefore,
     info: {
       ...extras.info,
-      title: extras.info.title || options.title || '',
+      title: options.newTitle || extras.info.title || options.title || '',
       language: extras.info.language || infoBefore.language,
     },
     fontsFor: await createFontsFor(out, fonts, letter => missingLetters.add(letter)),

@@ -21,6 +21,7 @@ import { settleViews } from '../links/settleViews';
 import { writeBookmarks, writeOutline } from '../links/writeOutline';
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
+import { silenceTocMarks } from '../pages/toc/tocMark';
 import { dictAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
@@ -174,6 +175,7 @@ function views({ out, pages }: Build) {
 function titles(build: Build) {
   const { out, pages, info } = build;
   silenceBookmarks(out, new Map(pages.flatMap(({ page, silenced }) => (silenced ? [[page, silenced]] : []))));
+  silenceTocMarks(pages);
   // That of a document stands on its first page, and perhaps at the head of others.
   const first = pages[0]?.silenced;
   if (!first) return;

@@ -41,8 +41,8 @@ interface Written extends StoredDestination {
 
 /**
  * Writes the named destinations, the `edited` ones or those of the files, and takes out the jumps to pages that were
- * left out. A link that did nothing else goes; one whose destination never existed stays as it was. The names in a
- * `corrected` page of the document mean those of the document where its own file has only that page.
+ * left out. A link that did nothing else goes; one whose destination never existed stays as it was. Where names
+ * of a `corrected` file lead nowhere in it, they mean those of the document.
  */
 export function carryDestinations(
   out: PDFDocument,

@@ -1,6 +1,7 @@
 // The linked items of /Outlines (ISO 32000-1, 12.3.3), as one list: they may be too many and too deep for recursion.
 import { asDict, asRef, deleteEntries, dictAt, entryAt, numberAt, setEntries, setEntry } from '../pdf/objects';
 import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../pdf/pdflib';
+import { atOnce, type Steps } from '../pdf/steps';
 
 export interface OutlineNode {
   dict: PDFDict;
@@ -11,7 +12,9 @@ export interface OutlineNode {
 }
 
 /** In the order in which they are shown. An item that is met again ends its list. */
-export function outlineNodes({ catalog }: { catalog: PDFDict }): OutlineNode[] {
+export const outlineNodes = (doc: { catalog: PDFDict }) => atOnce(outlineNodeSteps(doc));
+
+export function* outlineNodeSteps({ catalog }: { catalog: PDFDict }): Steps<OutlineNode[]> {
   const nodes = new Map<PDFDict, OutlineNode>();
   const waiting: [entry: PDFObject | undefined, parent?: OutlineNode][] = [
     [entryAt(dictAt(catalog, 'Outlines'), 'First')],
@@ -23,6 +26,7 @@ export function outlineNodes({ catalog }: { catalog: PDFDict }): OutlineNode[] {
     const node = { dict, ref: asRef(entry), parent, open: (numberAt(dict, 'Count') ?? 0) > 0 };
     nodes.set(dict, node);
     waiting.push([entryAt(dict, 'Next'), parent], [entryAt(dict, 'First'), node]);
+    yield;
   }
   return [...nodes.values()];
 }

@@ -5,7 +5,7 @@ import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import { atOnce, type Steps } from '../pdf/steps';
 import type { OutlineItem } from './bookmarks';
 import { destName, destOf, resolverOf } from './destinations';
-import { type OutlineNode, outlineNodes } from './outlineTree';
+import { type OutlineNode, outlineNodeSteps } from './outlineTree';
 import { chainOf, type TargetReading, targetOfAction } from './readTargets';
 
 /** The operations on the tree are recursive. */
@@ -23,7 +23,7 @@ export function* outlineSteps(doc: PDFDocument): Steps<OutlineItem[]> {
   const levels = new Map<OutlineNode | undefined, { items: OutlineItem[]; depth: number }>();
   levels.set(undefined, { items: top, depth: 1 });
 
-  for (const [rank, node] of outlineNodes(doc).entries()) {
+  for (const [rank, node] of (yield* outlineNodeSteps(doc)).entries()) {
     const level = levels.get(node.parent) as { items: OutlineItem[]; depth: number };
     const children: OutlineItem[] = [];
     const title = textAt(node.dict, 'Title') ?? '';

@@ -1,4 +1,4 @@
-import { readFile } from '../pdf/file/readFile';
+import { type Pause, readFile } from '../pdf/file/readFile';
 import { asBytes, asDict, asList, bytesAt, dictAt, entriesOf, flagAt, nameAt, numberAt } from '../pdf/objects';
 import type { PDFContext, PDFDict } from '../pdf/pdflib';
 import { ALL_RIGHTS, type DocumentRights, rightsFromBits } from './permissions';
@@ -41,7 +41,8 @@ export interface EncryptionInfo {
 }
 
 /** Nothing for a file that is not encrypted. */
-export const readEncryption = async (bytes: Uint8Array) => encryptionInfoOf((await readFile(bytes)).context);
+export const readEncryption = async (bytes: Uint8Array, pause?: Pause) =>
+  encryptionInfoOf((await readFile(bytes, { pause })).context);
 
 export const encryptionDictOf = (context: PDFContext) => asDict(context.lookup(context.trailerInfo.Encrypt));
 

@@ -20,7 +20,8 @@ import { rememberedOwnerPassword, rememberOwnerPassword } from './ownerPasswords
 import type { DocumentFile, DocumentSource, SourceProtection } from './source';
 
 /** Null also for a file that can't be read. */
-export const encryptionOf = async (bytes: Uint8Array) => (await readEncryption(bytes).catch(() => undefined)) ?? null;
+export const encryptionOf = async (bytes: Uint8Array, pause?: Pause) =>
+  (await readEncryption(bytes, pause).catch(() => undefined)) ?? null;
 
 /** Programs disagree on the bytes of a password with accents, and the engine tries only one form. */
 export async function passwordForEngine(bytes: Uint8Array, password: string) {

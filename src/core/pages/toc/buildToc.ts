@@ -8,6 +8,7 @@ import { drawPiece, fontsIn, type TextFonts } from '../../systemFonts/drawPiece'
 import { createFontsFor } from '../../systemFonts/fontsFor';
 import { foreignLetters } from '../../systemFonts/foreignLetters';
 import { letterFonts } from '../../systemFonts/systemFonts';
+import { tagToc } from './tagToc';
 import type { TocEntry } from './tocEntries';
 import { layoutToc, type TocLeader, type TocLink, type TocPage, type TocText } from './tocLayout';
 import { markTocPage } from './tocMark';
@@ -20,6 +21,8 @@ export interface TocOrder {
   at?: number;
   /** Of many pages, a preview needs only the first. */
   firstPage?: boolean;
+  /** For a document that screen readers find their way in. */
+  tagged?: boolean;
 }
 
 export interface BuiltToc {
@@ -32,7 +35,7 @@ export interface BuiltToc {
 }
 
 /** A PDF of the table alone. Its links lead to pages of another document, which writes them. */
-export async function buildToc({ entries, options, at, firstPage }: TocOrder): Promise<BuiltToc> {
+export async function buildToc({ entries, options, at, firstPage, tagged }: TocOrder): Promise<BuiltToc> {
   const { width, height, pages, links } = layoutToc(entries, options, at);
   const drawn = firstPage ? pages.slice(0, 1) : pages;
 
@@ -51,11 +54,17 @@ export async function buildToc({ entries, options, at, firstPage }: TocOrder): P
     setEntries(page.node, { Resources, Contents: out.context.register(stream) });
     markTocPage(page, options);
   }
+  if (tagged) tagToc(out, drawn);
   return { bytes: await savePdf(out), pageCount: pages.length, links, missingLetters: [...missing] };
 }
 
 const drawPage = ({ texts, leaders }: TocPage, style: TocOptions['leaderStyle'], fonts: TextFonts) =>
-  [...texts.flatMap(text => drawText(text, fonts)), ...leaders.map(leader => drawLeader(leader, style))].join('\n');
+  [
+    ...texts.flatMap((text, MCID) => [`/P <</MCID ${MCID}>> BDC`, ...drawText(text, fonts), 'EMC']),
+    '/Artifact BMC',
+    ...leaders.map(leader => drawLeader(leader, style)),
+    'EMC',
+  ].join('\n');
 
 function drawText({ segments, x, y, color }: TocText, fonts: TextFonts): string[] {
   let start = x;

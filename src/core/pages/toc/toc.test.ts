@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { dejaVuSans } from '../../../../test/fixtures/fonts';
+import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { type Bookmark, newBookmarkId } from '../../links/bookmarks';
 import { setFontSource } from '../../systemFonts/systemFonts';
@@ -88,4 +89,22 @@ test.each([
 ] as const)('a paper of %j has sides that every reader takes', (customPaper, sides) => {
   const { width, height } = paperSize({ ...usual, paper: 'Custom', customPaper, landscape: true });
   expect([height, width]).toEqual(sides);
+});
+
+test('in a tagged document its lines are read out one by one; its mark repeats no redacted title', async () => {
+  const entries = tocEntries(tree, pages, 1);
+  const options = { ...usual, title: 'Affaire Dupont' };
+  const table = (await buildToc({ entries, options, tagged: true })).bytes;
+  const { page, save } = await opened(handmade('A'), table);
+  const { has, bytes } = await save([0, 1]);
+  expect(has.tags.map(tag => tag.trim())).toEqual([
+    '</S /Document>',
+    '</S /TOC>',
+    '</Pg p2 /S /Caption> 0',
+    '</Pg p2 /S /TOCI> 1,2',
+    '</Pg p2 /S /TOCI> 3,4',
+  ]);
+  expect(tocPagesOf((await opened(bytes)).doc).get(1)?.title).toBe('Affaire Dupont');
+  const redacted = await save([0, page(1, { redactions: [[130, 750, 300, 800]] })]);
+  expect(tocPagesOf((await opened(redacted.bytes)).doc).get(1)?.title).toBe('Affaire █████');
 });

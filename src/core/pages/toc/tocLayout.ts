@@ -17,6 +17,8 @@ export interface TocText extends Pick<RichLine, 'segments' | 'width'> {
   /** Of its baseline. */
   y: number;
   color: Rgb;
+  /** The rank of what it belongs to; none for the title of the table. */
+  entry?: number;
 }
 
 /** What joins a title and its number. */
@@ -80,7 +82,7 @@ function layoutEntries(entries: readonly TocEntry[], options: TocOptions): TocLa
   if (y < top) y -= 0.9 * title.size;
 
   const writers = Array.from({ length: options.levels }, (_, index) => writer(levelStyle(options, index + 1)));
-  for (const { title, level, pageId, pageNumber } of entries) {
+  for (const [entry, { title, level, pageId, pageNumber }] of entries.entries()) {
     const text = writers[level - 1] ?? writer(levelStyle(options, level));
     const { size } = text;
     const lineHeight = LINE_HEIGHT * size;
@@ -103,14 +105,14 @@ function layoutEntries(entries: readonly TocEntry[], options: TocOptions): TocLa
     for (const line of lines) {
       y -= lineHeight;
       baseline = y + (lineHeight - size) / 2 + 0.2 * size;
-      page.texts.push(text.place(line, left, baseline));
+      page.texts.push({ ...text.place(line, left, baseline), entry });
     }
     links.push({ tocPage: pages.length - 1, rect: [left, y, right, start], pageId });
     if (!number) continue;
 
     const end = left + (lines.at(-1)?.width ?? 0) + 0.5 * size;
     const isAligned = options.alignRight !== false;
-    page.texts.push(text.place(number, isAligned ? right - number.width : end, baseline));
+    page.texts.push({ ...text.place(number, isAligned ? right - number.width : end, baseline), entry });
     const to = right - number.width - 0.5 * size;
     if (isAligned && options.leader && to > end) page.leaders.push(text.leader(end, to, baseline));
   }

@@ -3,6 +3,7 @@ import { parseJson } from '../../../shared/json';
 import { setEntry, textAt } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
+import { type SilencedText, silencedTitle } from '../../redaction/silenceTitles';
 import { readTocOptions, type TocOptions } from './tocOptions';
 
 export const TOC_KEY = 'OPdfToc';
@@ -14,6 +15,18 @@ export const markTocPage = ({ node }: PDFPage, options: TocOptions) =>
 export function tocMarker({ node }: PDFPage): TocOptions | null {
   const mark = textAt(node, TOC_KEY);
   return mark === undefined ? null : readTocOptions(parseJson(mark));
+}
+
+/** All pages of a table carry its title, which loses the words that a redaction has removed from one of them. */
+export function silenceTocMarks(pages: readonly { page: PDFPage; silenced?: SilencedText }[]) {
+  const marked = pages.flatMap(({ page, silenced }) => {
+    const options = tocMarker(page);
+    return options ? [{ page, options, silenced }] : [];
+  });
+  const texts = marked.flatMap(({ silenced }) => silenced ?? []);
+  if (texts.length === 0) return;
+  for (const { page, options } of marked)
+    markTocPage(page, { ...options, title: texts.reduce(silencedTitle, options.title) });
 }
 
 /** By the indexes of the marked pages. */

@@ -5,7 +5,7 @@ import type { AppWindow } from '../../window/appWindow';
 
 const ENCRYPTION_KEY = '/Encrypt';
 /** A few milliseconds at a time. */
-const PIECE = 1 << 21;
+const PIECE = 1 << 18;
 
 /**
  * The file with the passwords that it takes to put its pages into a document, or into a new one: the one that opens it,

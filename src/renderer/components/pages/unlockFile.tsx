@@ -3,6 +3,8 @@ import type { EncryptionInfo } from '../../../core/protection/encryptionInfo';
 import { isOwnerPassword, isUserPassword, unlockWith } from '../../../core/protection/passwords';
 import { deniedRightsText } from '../../../core/protection/permissions';
 import { t } from '../../i18n';
+import { createPauses } from '../../pdf/drawing/inTurn';
+import { nextTask } from '../../pdf/nextTask';
 import { rememberedOwnerPassword, rememberOwnerPassword } from '../../pdf/ownerPasswords';
 import { encryptionOf } from '../../pdf/readSource';
 import type { DocumentFile } from '../../pdf/source';
@@ -18,14 +20,14 @@ const given = new Set<string>();
 /** What `takeable` does with a protected file. */
 export async function unlockFile(app: AppWindow, file: DocumentFile): Promise<DocumentFile | null> {
   const { name, bytes } = file;
-  const encryption = await encryptionOf(bytes);
+  const encryption = await encryptionOf(bytes, createPauses());
   if (encryption?.filter !== 'Standard') return file;
 
   const known = [file.password, file.ownerPassword, rememberedOwnerPassword(encryption), ...given].filter(
     password => password !== undefined,
   );
   const password =
-    ['', ...known].find(candidate => unlockWith(encryption, candidate)) ?? (await askToOpen(file, encryption));
+    (await firstThat(typed => unlockWith(encryption, typed), ['', ...known])) ?? (await askToOpen(file, encryption));
   if (password === null) {
     setNotice(app, t('« {name} » reste de côté : il est protégé par un mot de passe.', { name }));
     return null;
@@ -35,15 +37,23 @@ export async function unlockFile(app: AppWindow, file: DocumentFile): Promise<Do
   // A document keeps only its own protection: what this author forbids would be allowed in it, or it could not be saved.
   const reason = deniedRightsText(encryption.rights);
   if (!reason) return opened;
-  for (const candidate of [password, ...known]) {
-    if (candidate && (await isOwnerPassword(encryption, candidate))) return { ...opened, ownerPassword: candidate };
-  }
-  const ownerPassword = await askToLift(name, encryption, !!password);
+  const ownerPassword =
+    (await firstThat(typed => typed && isOwnerPassword(encryption, typed), [password, ...known])) ??
+    (await askToLift(name, encryption, !!password));
   if (ownerPassword === null) {
     setNotice(app, t('« {name} » reste de côté. {reason}', { name, reason }));
     return null;
   }
   return { ...opened, ownerPassword };
+}
+
+/** Each takes some milliseconds to try. */
+async function firstThat(fits: (password: string) => unknown, passwords: readonly string[]) {
+  for (const password of passwords) {
+    if (await fits(password)) return password;
+    await nextTask();
+  }
+  return undefined;
 }
 
 /** Null when the user gives up. */

@@ -185,7 +185,9 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
                   zoom={zoom}
                   onZoom={setZoom}
                   onRange={range => setRange(file.key, range)}
-                  onUnlock={() => repeatNotice(() => list.unlock(app, file))}
+                  onUnlock={() =>
+                    repeatNotice(() => list.unlock(app, file)).catch(error => setMessage(describeLoadError(error)))
+                  }
                 />
               ) : (
                 <p className="hint">{t('Aperçu')}</p>

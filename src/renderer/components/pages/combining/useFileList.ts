@@ -61,8 +61,7 @@ export function useFileList() {
   async function unlock(app: AppWindow, item: ListedFile): Promise<ListedFile | null> {
     const file = await takeable(app, await fileOf(app, item));
     if (!file) return null;
-    const { pages, damage } = await factsOf({ ...item, file });
-    const learnt = { file, pages, damage, lock: undefined, isRead: true };
+    const learnt = { ...(await factsOf({ ...item, file })), file, lock: undefined, isRead: true };
     change(list => withChange(list, item.key, learnt));
     return { ...item, ...learnt };
   }

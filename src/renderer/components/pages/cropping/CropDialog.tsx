@@ -122,7 +122,7 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
             }}
           />
           <Row>
-            <Button title={t('Tracer sur la page le rectangle à garder')} onClick={trace}>
+            <Button title={t('Tracer sur la page le rectangle à garder')} disabled={work.running} onClick={trace}>
               {t('Tracer sur la page…')}
             </Button>
             <Button

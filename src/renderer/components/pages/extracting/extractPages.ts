@@ -77,7 +77,7 @@ const saveByBookmarks: Save = async (app, { choice: { bookmarks }, all, signal }
     parts: parts.map(part => ({
       name: part.folder ? `${part.folder}/${part.name}` : part.name,
       pages: pagesAt(all, partPages(part)),
-      title: part.title ?? '',
+      title: part.title?.trim(),
     })),
     ...(index && { more: [{ name: 'index.html', bytes: new TextEncoder().encode(html) }] }),
     signal,
@@ -92,12 +92,10 @@ const saveByBookmarks: Save = async (app, { choice: { bookmarks }, all, signal }
 const LONGEST_STEM = 150;
 
 const saveEach: Save = async (app, { choice, pages, signal }) => {
-  const title = app.get(baseName);
-  const stem = safeFileName(title, LONGEST_STEM);
+  const stem = safeFileName(app.get(baseName), LONGEST_STEM);
   const parts = pages.map((page, index) => ({
     name: t('{stem} - page {x}.pdf', { stem, x: choice.pages[index] }),
     pages: [page],
-    title,
   }));
   const folder = await saveParts(app, { title: t('Dossier où enregistrer les pages'), parts, signal });
   return folder && t('{length} fichier(s) enregistré(s) dans {folder}', { length: parts.length, folder });
@@ -107,7 +105,7 @@ const titleOf = (app: AppWindow) => t('{stem} (extrait)', { stem: app.get(baseNa
 
 const openExtract: Save = async (app, { pages, signal }) => {
   const title = titleOf(app);
-  const built = await app.doc.build(pages, { title, isExtract: true, signal });
+  const built = await app.doc.build(pages, { title, signal });
   signal.throwIfAborted();
   await app.platform.tabs.open([[{ name: `${title}.pdf`, bytes: built.bytes }]], loadOpenMode());
   const { length } = pages;
@@ -122,7 +120,7 @@ const saveExtract: Save = async (app, { pages, signal }) => {
     throw new Error(t('Ce fichier est celui du document ouvert : donnez un autre nom à l’extrait.'));
   // The user has just agreed to replace what is there now.
   const expected = await app.platform.fileVersion(location).catch(() => undefined);
-  const built = await app.doc.build(pages, { title, isExtract: true, signal });
+  const built = await app.doc.build(pages, { title, signal });
   signal.throwIfAborted();
   await app.platform.saveTo(location, built.bytes, expected);
   const { length } = pages;

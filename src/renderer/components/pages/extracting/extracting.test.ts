@@ -3,7 +3,10 @@ import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
+import { saveParts } from '../splitting/saveParts';
 import { type ExtractChoice, extractPages } from './extractPages';
+
+vi.mock('../splitting/saveParts');
 
 const choice: ExtractChoice = { pages: [4, 2], remove: true, open: false, separate: false };
 
@@ -73,4 +76,24 @@ test('pages with marked zones are removed only once the user knows what that mea
   const agreed = extract();
   await answer('zones à caviarder', 'Extraire et supprimer');
   expect([await agreed, state().pages.length]).toEqual([true, 3]);
+});
+
+test.each<[string, Partial<ExtractChoice>, string[], string]>([
+  ['each page', {}, ['a - page 4.pdf: 4', 'a - page 2.pdf: 2'], ''],
+  [
+    'each bookmark',
+    { bookmarks: { parts: [{ from: 1, to: 2, name: 'B.pdf', title: 'B', folder: 'A' }], index: true } },
+    ['A/B.pdf: 1,2'],
+    'href="A/B.pdf"',
+  ],
+])('a file for %s; without a folder for them nothing is removed', async (_, change, expected, index) => {
+  const { extract, state, isUntouched } = await play();
+  const numberOf = new Map(state().pages.map(({ id }, at) => [id, at + 1]));
+  vi.mocked(saveParts).mockResolvedValueOnce(null).mockResolvedValueOnce('/folder');
+  expect([await extract({ separate: true, ...change }), isUntouched()]).toEqual([false, true]);
+  expect([await extract({ separate: true, ...change }), state().pages.length]).toEqual([true, 3]);
+
+  const [, { parts, more = [] }] = vi.mocked(saveParts).mock.lastCall ?? [null, { parts: [] }];
+  expect(parts.map(({ name, pages }) => `${name}: ${pages.map(({ id }) => numberOf.get(id))}`)).toEqual(expected);
+  expect(more.map(({ bytes }) => new TextDecoder().decode(bytes)).join()).toContain(index);
 });

@@ -1,18 +1,20 @@
 import type { Part } from '../../../../core/build/buildParts';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { withoutPdf } from '../../../../core/pages/splitting/fileNames';
 import { writeFailureText } from '../../../../core/saving/saveFailure';
 import { t } from '../../../i18n';
 import { buildDocumentParts } from '../../../pdf/buildDocument';
 import type { TakePart } from '../../../pdf/buildInWorker';
 import type { OpenedSource } from '../../../pdf/openSource';
+import { baseName } from '../../../state/document';
 import type { ActionWindow } from '../../../window/appWindow';
 
 export interface PartToSave {
   /** With its ".pdf", and perhaps with folders: "Partie I/Chapitre 2.pdf". */
   name: string;
   pages: readonly PageRef[];
-  /** The document's title, for a file that has none. */
-  title: string;
+  /** In place of the document's. */
+  title?: string | undefined;
 }
 
 export interface SavePartsOptions {
@@ -60,11 +62,15 @@ export async function saveParts(
       }
       await add(index, bytes);
     };
-    const wanted: Part[] = parts.map(({ pages, title }) => ({ pages, title }));
+    const wanted: Part[] = parts.map(({ pages, title }) => ({ pages, ...(title && { title }) }));
     if (from) {
       const extras = { ...from.extras, security: null, portfolio: null };
-      await buildDocumentParts([from.source], wanted, extras, take, { isExtract: true, signal });
-    } else await app.doc.buildParts(wanted, take, { signal });
+      await buildDocumentParts([from.source], wanted, extras, take, {
+        title: withoutPdf(from.source.name),
+        isExtract: true,
+        signal,
+      });
+    } else await app.doc.buildParts(wanted, take, { title: app.get(baseName), signal });
     for (const [index, { bytes }] of more.entries()) await add(parts.length + index, bytes);
     step(parts.length, parts.length);
     signal?.throwIfAborted();

@@ -1,8 +1,7 @@
-import { withoutPdf } from '../../../../core/pages/splitting/fileNames';
 import { partPages, type SplitPart } from '../../../../core/pages/splitting/splitPart';
 import { t } from '../../../i18n';
 import { type OpenedSource, openSource } from '../../../pdf/openSource';
-import { baseName, documentState } from '../../../state/document';
+import { documentState } from '../../../state/document';
 import { setStatus } from '../../../state/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
@@ -18,13 +17,11 @@ export async function splitDocument(
   signal: AbortSignal,
 ): Promise<boolean> {
   const { pages } = from ?? app.get(documentState);
-  const title = from ? withoutPdf(from.source.name) : app.get(baseName);
   const folder = await saveParts(app, {
     title: t('Dossier où enregistrer les parties'),
     parts: parts.map(part => ({
       name: part.name,
       pages: partPages(part).flatMap(number => pages[number - 1] ?? []),
-      title,
     })),
     ...(from && { from }),
     signal,

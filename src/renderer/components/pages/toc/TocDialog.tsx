@@ -1,14 +1,12 @@
 import './TocDialog.css';
 import { useMemo, useState } from 'react';
-import type { Pages } from '../../../../core/document/pageList';
 import { bookmarkDepth } from '../../../../core/pages/toc/tocEntries';
 import { defaultTocOptions, MOST_LEVELS, type TocOptions } from '../../../../core/pages/toc/tocOptions';
 import { type TocPlace, tocOrder } from '../../../../core/pages/toc/tocOrder';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
 import { useBookmarks } from '../../../state/sourceLists';
-import type { FoundToc } from '../../../state/toc';
+import { type FoundToc, pagesInOrder } from '../../../state/toc';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
@@ -34,7 +32,7 @@ interface ChosenPlace {
   page: number;
 }
 
-function placeOf(pages: Pages, { kind, page }: ChosenPlace): TocPlace {
+function placeOf(pages: readonly { id: string }[], { kind, page }: ChosenPlace): TocPlace {
   const pageId = pages[clamp(page, 1, pages.length) - 1]?.id;
   return kind === 'new' || !pageId ? { kind: 'new' } : { kind, pageId };
 }
@@ -47,7 +45,7 @@ interface TocDialogProps {
 
 export default function TocDialog({ table, onClose }: TocDialogProps) {
   const app = useAppWindow();
-  const pages = useSlice(documentState, state => state.pages);
+  const pages = useSlice(pagesInOrder);
   const bookmarks = useBookmarks();
   const [chosen, setChosen] = useState<TocOptions>(() => table?.options ?? defaultTocOptions());
   const [chosenPlace, setChosenPlace] = useState<ChosenPlace>({ kind: 'before', page: 1 });
@@ -84,7 +82,7 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
           <Button disabled={isBusy} onClick={remove}>
             {t('Supprimer la table')}
           </Button>
-          <Button disabled={isBusy} onClick={() => exporting.start(app => exportToc(app, table))}>
+          <Button disabled={isBusy} onClick={() => exporting.start((app, signal) => exportToc(app, table, signal))}>
             {t('Exporter…')}
           </Button>
         </>

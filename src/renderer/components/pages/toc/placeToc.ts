@@ -32,8 +32,9 @@ const withLinks = (pages: Pages, links: readonly TocLink[]): Pages =>
 export async function placeToc(app: AppWindow, options: TocOptions, place: TocPlace, signal: AbortSignal) {
   for (;;) {
     const bookmarks = await loadBookmarks(app);
-    const { pages } = app.get(documentState);
-    const order = tocOrder(pages, bookmarks, options, place);
+    const { pages, sources } = app.get(documentState);
+    const tagged = sources.some(({ structure }) => structure !== 'none');
+    const order = { ...tocOrder(pages, bookmarks, options, place), tagged };
     const { length } = order.entries;
     if (length === 0) throw new Error(t('Aucun signet ne vise une page du document.'));
     const { bytes, pageCount, links, missingLetters } = await buildTocInWorker(order, signal);
@@ -73,12 +74,12 @@ function tellPlaced(app: AppWindow, done: string, missing: readonly string[]) {
 }
 
 /** As a file of its own, without the bookmarks and attachments of the document. */
-export async function exportToc(app: AppWindow, { ids, options }: FoundToc) {
+export async function exportToc(app: AppWindow, { ids, options }: FoundToc, signal: AbortSignal) {
   const { pages, extras } = app.get(documentState);
   const info = { ...extras.info, title: options.title.trim() || t('Table des matières') };
   const { bytes } = await app.doc.build(
     pages.filter(({ id }) => ids.has(id)),
-    { extras: { ...extras, info, outline: [] }, attachments: [] },
+    { extras: { ...extras, info, outline: [] }, signal },
   );
   const saved = await app.platform.saveAs(bytes, fileName());
   setStatus(app, saved ? t('Table des matières exportée vers {location}', saved) : '');

@@ -1,0 +1,101 @@
+import { expect, test, vi } from 'vitest';
+import { answer, type } from '../../../../../test/answer';
+import { handmade } from '../../../../../test/fixtures/handmade';
+import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
+import { playDocuments } from '../../../../../test/playDocuments';
+import type { DocumentFile } from '../../../pdf/source';
+import { combiningFeature } from './feature';
+import { readFileFacts } from './fileFacts';
+
+vi.mock('./factsInWorker', () => ({
+  factsInWorker: () => ({
+    read: ({ bytes, password }: DocumentFile) => readFileFacts(bytes, password),
+    end() {},
+  }),
+}));
+// There is no canvas here.
+vi.mock('../../kit/PageCanvas', () => ({ PageCanvas: () => null }));
+
+const portfolio = handmade('Couverture', {
+  catalog: '/Collection<<>>/Names<</EmbeddedFiles<</Names[(k)@file]>>>>',
+  file: '<</F(devis.pdf)/EF<</F @data>>>>',
+  data: `<<>> stream ${Buffer.from(handmade('D')).toString('latin1')}`,
+});
+
+async function play(files: Record<string, Uint8Array>) {
+  const played = playDocuments([combiningFeature], {
+    pickPaths: async () => Object.keys(files).map(name => `/${name}`),
+  });
+  for (const [name, bytes] of Object.entries(files)) played.files.set(`/${name}`, bytes);
+  await played.ready();
+  played.app.command('add');
+  await answer('Combiner des fichiers', 'Ajouter des fichiers…');
+  const dialog = document.querySelector('.combine') as HTMLElement;
+  const field = (name: string) => dialog.querySelector(`[aria-label="Pages de ${name}"]`) as HTMLInputElement;
+  return {
+    ...played,
+    dialog,
+    rows: () => [...dialog.querySelectorAll('li')].map(row => row.textContent),
+    field,
+    range: (name: string, text: string) => type(field(name), text),
+    atRest: () => vi.waitFor(() => expect(dialog.querySelector('[inert]')).toBeNull()),
+    press: (key: string, on: Element = dialog, altKey = false) =>
+      on.dispatchEvent(new KeyboardEvent('keydown', { key, altKey, bubbles: true })),
+  };
+}
+
+test('no choice is lost while files are being put right, and the dialog goes once they are combined', async () => {
+  const { dialog, rows, range, press, field, said, state, atRest, app } = await play({
+    'a.pdf': handmade('A1 A2'),
+    'abîmé.pdf': new TextEncoder().encode('%PDF-1.7'),
+    'Client.pdf': portfolio,
+    'secret.pdf': protectedByQpdf(handmade('S1 S2'), 'clef', ['256']),
+  });
+  await vi.waitFor(() =>
+    expect(rows()).toEqual([
+      '1.a.pdf2 page(s)',
+      '2.abîmé.pdfCe fichier n’est pas un PDF, ou il est trop endommagé.',
+      '3.Client › devis.pdf1 page(s)',
+      '4.secret.pdfprotégé',
+    ]),
+  );
+  await answer('1 fichier(s) illisible(s)', 'Retirer les fichiers illisibles');
+
+  await range('a.pdf', '3');
+  expect(rows()[0]).toContain('Ce fichier a 2 page(s).');
+  press('g', field('a.pdf'), true);
+  expect(said()).toBe('');
+  await range('a.pdf', '2');
+  await range('secret.pdf', '1—7');
+
+  press('g', field('a.pdf'), true);
+  await answer('« secret.pdf » est protégé', 'Annuler');
+  await atRest();
+  expect(dialog.textContent).toContain('« secret.pdf » reste de côté');
+  press('g', field('a.pdf'), true);
+  await answer('« secret.pdf » est protégé', 'Ouvrir', 'clef');
+  await atRest();
+  expect(rows()[2]).toContain('Ce fichier a 2 page(s).');
+  await range('secret.pdf', '2—');
+
+  press('g', field('a.pdf'), true);
+  await vi.waitFor(() => expect(document.querySelector('.combine')).toBeNull());
+  expect(state().file?.name).toBe('Fusion.pdf');
+  expect(pdfReaders((await app.doc.build()).bytes).pages()).toEqual(['A2', 'D', 'S2']);
+});
+
+test('a choice that took work is not thrown away by a key or a click beside it', async () => {
+  const { dialog, rows, range, press } = await play({ 'a.pdf': handmade('A1 A2'), 'b.pdf': handmade('B') });
+  await vi.waitFor(() => expect(rows()[1]).toContain('1 page(s)'));
+  const veil = dialog.closest('.dialog-veil') as HTMLElement;
+  for (const type of ['mousedown', 'mouseup', 'click']) veil.dispatchEvent(new MouseEvent(type, { bubbles: true }));
+  expect(dialog.isConnected).toBe(true);
+
+  await range('a.pdf', '2');
+  press('Escape');
+  await answer('Abandonner cette combinaison ?', 'Continuer');
+  expect(dialog.isConnected).toBe(true);
+  await range('a.pdf', '');
+  press('Escape');
+  await vi.waitFor(() => expect(dialog.isConnected).toBe(false));
+});
