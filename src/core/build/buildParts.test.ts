@@ -123,6 +123,23 @@ test('an extract takes the attachments that its own links open, and no others', 
   expect((await save([0])).everything()).toContain('opened by nothing');
 });
 
+test('an extract takes only the bookmarks that lead to its pages, with those below them', async () => {
+  const web = '/Title(Web)/A<</S/URI/URI(https://a.fr)>>';
+  const items = outline([
+    web,
+    ['/Title(Un)', [['/Title(Deux)/Dest[@A/Fit]', [web]], web]],
+    '/Title(Trois)/Dest[@B/Fit]',
+  ]);
+  const { page, save } = await opened(handmade('A B', { catalog: '/Outlines @outlines', ...items }));
+  const titles = async (isExtract: boolean) =>
+    Array.from(
+      (await save([page(0)], {}, { isExtract })).everything().matchAll(/\/Title \((\w+)\)$/gm),
+      ([, title]) => title,
+    );
+  expect((await titles(true)).sort()).toEqual(['Deux', 'Un', 'Web']);
+  expect((await titles(false)).filter(title => title === 'Web')).toHaveLength(3);
+});
+
 test('no part of several pages is larger than the limit, and what pages share counts once', async () => {
   const data = (size: number, seed: number) =>
     Array.from({ length: size }, (_, at) =>
