@@ -2,11 +2,13 @@
 import { insertPages, type Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { bookmarksFromOutlines } from '../../../../core/links/bookmarks';
-import { readOutline } from '../../../../core/links/readOutline';
+import { outlineSteps } from '../../../../core/links/readOutline';
 import { type CombineGroup, combinedBookmarks } from '../../../../core/pages/combining/combinedBookmarks';
 import { chosenPages } from '../../../../core/pages/combining/fileRange';
+import { withPauses } from '../../../../core/pdf/steps';
 import { noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
+import { createPauses } from '../../../pdf/drawing/inTurn';
 import { type DocumentSource, editableDoc } from '../../../pdf/source';
 import { documentState } from '../../../state/document';
 import { authorRights } from '../../../state/protection';
@@ -77,7 +79,7 @@ async function takePages(app: ActionWindow, read: readonly ReadItem[], withBookm
       item,
       pages.filter(page => page.sourceId === sourceId),
     );
-    const items = withBookmarks ? readOutline(await editableDoc(source)) : [];
+    const items = withBookmarks ? await withPauses(outlineSteps(await editableDoc(source)), createPauses()) : [];
     const children = bookmarksFromOutlines([{ sourceId, items }], chosen);
     taken.push({ pages: chosen, group: { name, folder, children, firstPageId: chosen[0]?.id ?? null } });
   }
