@@ -137,6 +137,13 @@ test('an extract takes the attachments that its own links open, and no others', 
   expect((await save([0])).everything()).toContain('opened by nothing');
 });
 
+test('an extract belongs to no shared review', async () => {
+  const { save } = await opened(handmade('A B'));
+  const review = { folder: '/commun', id: '0123456789abcdef' };
+  expect((await save([0], { review })).everything()).toContain('/OPdfReview');
+  expect((await save([0], { review }, { isExtract: true })).everything()).not.toContain('/OPdfReview');
+});
+
 test('no part of several pages is larger than the limit, and what pages share counts once', async () => {
   const data = (size: number, seed: number) =>
     Array.from({ length: size }, (_, at) =>
