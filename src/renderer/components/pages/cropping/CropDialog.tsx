@@ -85,7 +85,7 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
         kind="primary"
         autoFocus
         disabled={!!error || work.running}
-        onClick={() => work.start(app => cropPages(app, ids(), margins))}
+        onClick={() => work.start((app, signal) => cropPages(app, ids(), margins, signal))}
       >
         {t('Appliquer')}
       </Button>
