@@ -101,12 +101,19 @@ test('a file that comes from the disk once the dialog has gone is not read', asy
   const { dialog, platform, press, rows } = await play({ 'a.pdf': handmade('A') });
   await vi.waitFor(() => expect(rows()[0]).toContain('1 page(s)'));
   readFacts.mockClear();
-  const coming = Promise.withResolvers<Awaited<ReturnType<typeof platform.readFile>>>();
-  vi.spyOn(platform, 'readFile').mockReturnValue(coming.promise);
+  let arrive = () => {};
+  const { readFile } = platform;
+  vi.spyOn(platform, 'readFile').mockImplementation(async path => {
+    await new Promise<void>(done => {
+      arrive = done;
+    });
+    return readFile(path);
+  });
   await answer('Combiner des fichiers', 'Ajouter des fichiers…');
+  await vi.waitFor(() => expect(platform.readFile).toHaveBeenCalled());
   press('Escape');
   await vi.waitFor(() => expect(dialog.isConnected).toBe(false));
-  coming.resolve({ name: 'a.pdf', bytes: handmade('A') });
-  await new Promise(setImmediate);
+  arrive();
+  await new Promise(done => setTimeout(done));
   expect(readFacts).not.toHaveBeenCalled();
 });
