@@ -79,7 +79,7 @@ export async function exportToc(app: AppWindow, { ids, options }: FoundToc, sign
   const info = { ...extras.info, title: options.title.trim() || t('Table des matières') };
   const { bytes } = await app.doc.build(
     pages.filter(({ id }) => ids.has(id)),
-    { extras: { ...extras, info, outline: [] }, isExtract: true, signal },
+    { extras: { ...extras, info, outline: [] }, signal },
   );
   const saved = await app.platform.saveAs(bytes, fileName());
   setStatus(app, saved ? t('Table des matières exportée vers {location}', saved) : '');
