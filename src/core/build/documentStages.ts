@@ -246,6 +246,8 @@ function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build
   if (content) writeEmbeddedIndex(out, content, embeddedIndex.created, modificationStamp(out));
 }
 
-function review({ out, extras: { review } }: Build) {
-  if (review) setEntry(out.catalog, 'OPdfReview', hexText(JSON.stringify({ folder: review.folder, id: review.id })));
+/** An extract is not what is being reviewed: comments would come to the wrong pages. */
+function review({ out, extras: { review }, options: { isExtract } }: Build) {
+  if (review && !isExtract)
+    setEntry(out.catalog, 'OPdfReview', hexText(JSON.stringify({ folder: review.folder, id: review.id })));
 }
