@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
-import { statusLine } from '../../state/status';
+import { setStatus, status, statusLine } from '../../state/status';
 import type { ActionWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CancelledError, cancelActions } from '../../window/runner';
@@ -40,11 +40,15 @@ export function useDialogWork(label: string, onDone: () => void): DialogWork {
       const { signal } = startEnding();
       setRunning(true);
       setTrouble('');
+      setStatus(app, '');
       let isDone = false;
       try {
         await app.run(label, async inner => {
           try {
             isDone = (await action(inner, signal)) !== false;
+            // The status bar, which says why a file stays out, lies behind the dialog.
+            const { message, stays } = app.get(status);
+            if (!isDone && stays) setTrouble(message);
           } catch (error) {
             if (!(error instanceof CancelledError)) setTrouble(describeLoadError(error));
             throw error;

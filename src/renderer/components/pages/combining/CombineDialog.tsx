@@ -80,7 +80,11 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
     if (place === 'new' && folder) combined.destination = { folder, name: combinedFileName(fileName) };
     return combine(app, combined, signal);
   }
-  const start = () => isReady && work.start((app, signal) => repeatNotice(() => combineFiles(app, signal)));
+  function start() {
+    if (!isReady) return;
+    setMessage('');
+    void work.start(combineFiles);
+  }
   useAltKey('g', frame, start);
 
   async function leave() {

@@ -1,15 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import { answer, type } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
-import { pdfReaders } from '../../../../../test/pdfReaders';
+import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { pageDialogs } from '../../../state/pageDialogs';
 import { selection } from '../../../state/selection';
 import { positionsOf } from '../arrangePages';
 import { pageRangesFeature } from './feature';
 
-async function play() {
-  const other = { path: '/x.pdf', name: 'x.pdf', bytes: handmade('X Y Z') };
+async function play(bytes = handmade('X Y Z')) {
+  const other = { path: '/x.pdf', name: 'x.pdf', bytes };
   const played = playDocuments([pageRangesFeature], { openPdfs: async () => [other] });
   await played.open('/a.pdf', handmade('A B C D E F', { B: '/Rotate 90' }));
   const { app } = played;
@@ -59,6 +59,18 @@ test('a replacing range that the file lacks leaves the dialog and the document a
   await answer('1 page(s).', 'Choisir le PDF…');
   await idle();
   await answer('Étendue incompréhensible pour « x.pdf ».', 'Annuler');
+  expect(state().dirty).toBe(false);
+});
+
+test('the dialog says why a replacing file stays out', async () => {
+  const { app, state, idle } = await play(protectedByQpdf(handmade('X'), 'jamais', ['256']));
+  app.command('pageRange');
+  await type(await field(0), '2');
+  await choose(0, 'Remplacer par les pages d’un autre PDF…');
+  await answer('1 page(s).', 'Choisir le PDF…');
+  await answer('« x.pdf » est protégé', 'Annuler');
+  await idle();
+  await answer('« x.pdf » reste de côté : il est protégé par un mot de passe.', 'Annuler');
   expect(state().dirty).toBe(false);
 });
 
