@@ -1,11 +1,12 @@
 import { asDict, asRef, deleteEntries, entryAt, itemsAt } from '../pdf/objects';
 import type { PDFDocument, PDFObject, PDFRef } from '../pdf/pdflib';
-import type { Share } from '../pdf/share';
+import { pagesByObject, type Share } from '../pdf/share';
 import { structureRoot } from './mergeStructure';
 
 /** Which elements of the structure tree hold content of some pages of a file. */
 export function shareStructure(doc: PDFDocument) {
   const { context } = doc;
+  const owners = pagesByObject(doc);
   const parents = new Map<PDFRef, PDFRef | undefined>();
   /** Those that have content anywhere. One without stays wherever its parent does. */
   const filled = new Set<PDFRef>();
@@ -31,9 +32,12 @@ export function shareStructure(doc: PDFDocument) {
       if (ref !== parent && ref) parents.set(ref, parent);
       for (const kid of kids) waiting.push({ entry: kid, parent: ref, page });
     }
-    if (kids.length || !ref || !page) continue;
-    const own = byPage.get(page) ?? new Set();
-    byPage.set(page, own.add(ref));
+    // An annotation may lie on other pages than its tag says.
+    const object = isElement ? undefined : asRef(entryAt(dict, 'Obj'));
+    const lying = (object && owners.get(object)?.map(each => each.ref)) ?? [];
+    const holders = [...lying, ...(page ? [page] : [])];
+    if (kids.length || !ref || !holders.length) continue;
+    for (const holder of holders) byPage.set(holder, (byPage.get(holder) ?? new Set()).add(ref));
     for (let above: PDFRef | undefined = ref; above && !filled.has(above); above = parents.get(above))
       filled.add(above);
   }

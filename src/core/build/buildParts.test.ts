@@ -90,6 +90,20 @@ describe('a part has exactly what its pages alone would have', () => {
     await expectSameAsAlone(document, lists, { destinations, outline } as Partial<DocumentExtras>);
   });
 
+  test('of a file that lists a page twice, and has a link on several pages', async () => {
+    const file = handmade('A B A C', {
+      catalog: `/Outlines @outlines/Names<</Dests<</Names[(a)[@A/Fit](b)[@B/Fit]]>>>>
+        /MarkInfo<</Marked true>>/StructTreeRoot @tags`,
+      ...outline(['/Title(A)/Dest[@A/Fit]', '/Title(B)/Dest(b)']),
+      A: '/Annots[@shared]',
+      C: '/Annots[@shared]',
+      shared: link('/Dest(a)'),
+      tags: '<</Type/StructTreeRoot/K[@tag]>>',
+      tag: '<</S/Link/P @tags/Pg @A/K<</Type/OBJR/Obj @shared>>>>',
+    });
+    await expectSameAsAlone(await opened(file), [[0], [1], [2], [3], [1, 2]]);
+  });
+
   test('of a manual in which a page was replaced', async () => {
     const document = await opened(manual(), handmade('B'));
     const [, A2, , , B] = document.pages as [PageRef, PageRef, PageRef, PageRef, PageRef];
@@ -121,6 +135,30 @@ test('an extract takes the attachments that its own links open, and no others', 
     (await save([page(index)], {}, { isExtract: true })).everything().match(/opened by \w+ ?\w*/g) ?? [];
   expect([await kept(0), await kept(1)]).toEqual([['opened by a link'], []]);
   expect((await save([0])).everything()).toContain('opened by nothing');
+});
+
+test('an extract takes only the bookmarks that lead to its pages, with those below them', async () => {
+  const web = '/Title(Web)/A<</S/URI/URI(https://a.fr)>>';
+  const items = outline([
+    web,
+    ['/Title(Un)', [['/Title(Deux)/Dest[@A/Fit]', [web]], web]],
+    '/Title(Trois)/Dest[@B/Fit]',
+  ]);
+  const { page, save } = await opened(handmade('A B', { catalog: '/Outlines @outlines', ...items }));
+  const titles = async (isExtract: boolean) =>
+    Array.from(
+      (await save([page(0)], {}, { isExtract })).everything().matchAll(/\/Title \((\w+)\)$/gm),
+      ([, title]) => title,
+    );
+  expect((await titles(true)).sort()).toEqual(['Deux', 'Un', 'Web']);
+  expect((await titles(false)).filter(title => title === 'Web')).toHaveLength(3);
+});
+
+test('an extract belongs to no shared review', async () => {
+  const { save } = await opened(handmade('A B'));
+  const review = { folder: '/commun', id: '0123456789abcdef' };
+  expect((await save([0], { review })).everything()).toContain('/OPdfReview');
+  expect((await save([0], { review }, { isExtract: true })).everything()).not.toContain('/OPdfReview');
 });
 
 test('no part of several pages is larger than the limit, and what pages share counts once', async () => {

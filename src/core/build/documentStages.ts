@@ -18,7 +18,7 @@ import { carryDestinations, settleOpening } from '../links/carryDestinations';
 import { writeNewLinks } from '../links/linkAnnotations';
 import { outlineNodes } from '../links/outlineTree';
 import { settleViews } from '../links/settleViews';
-import { writeBookmarks, writeOutline } from '../links/writeOutline';
+import { keepPageBookmarks, writeBookmarks, writeOutline } from '../links/writeOutline';
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
@@ -58,6 +58,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   // After all that puts something on a page, and before the form, which loses the fields that are gone.
   redactions,
   bookmarks,
+  ({ out, options }) => options.isExtract && keepPageBookmarks(out),
   views,
   titles,
   articles,
@@ -245,6 +246,8 @@ function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build
   if (content) writeEmbeddedIndex(out, content, embeddedIndex.created, modificationStamp(out));
 }
 
-function review({ out, extras: { review } }: Build) {
-  if (review) setEntry(out.catalog, 'OPdfReview', hexText(JSON.stringify({ folder: review.folder, id: review.id })));
+/** An extract is not what is being reviewed: comments would come to the wrong pages. */
+function review({ out, extras: { review }, options: { isExtract } }: Build) {
+  if (review && !isExtract)
+    setEntry(out.catalog, 'OPdfReview', hexText(JSON.stringify({ folder: review.folder, id: review.id })));
 }

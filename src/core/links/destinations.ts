@@ -104,7 +104,9 @@ export class DestResolver {
   private names: NamedDestinations | undefined;
 
   constructor(readonly doc: PDFDocument) {
-    this.indexes = new Map(doc.getPages().map((page, index) => [page.ref, index]));
+    const places = doc.getPages().map((page, index) => [page.ref, index] as const);
+    // Of a page that is listed twice, the first place.
+    this.indexes = new Map(places.reverse());
   }
 
   get named(): NamedDestinations {

@@ -11,11 +11,11 @@ export function shareLinks(doc: PDFDocument) {
   const resolver = resolverOf(doc);
   const nodes = outlineNodes(doc);
   const parents = new Set(nodes.map(node => node.parent));
-  const bookmarksOf = byPage(nodes, ({ dict }) =>
+  const bookmarksOf = byPage(doc, nodes, ({ dict }) =>
     // What is chained to a jump stays when its page is left out.
     entryAt(dictAt(dict, 'A'), 'Next') ? null : resolver.resolve(destOf(dict)),
   );
-  const namesOf = byPage(resolver.named.all, ({ value }) => resolver.resolve(value));
+  const namesOf = byPage(doc, resolver.named.all, ({ value }) => resolver.resolve(value));
   const isHeading = (node: OutlineNode) => parents.has(node) && !entryAt(node.dict, 'Dest') && !entryAt(node.dict, 'A');
 
   return (share: Share, pageIndexes: readonly number[], { outline, destinations }: Partial<DocumentExtras> = {}) => {
@@ -35,17 +35,21 @@ export function shareLinks(doc: PDFDocument) {
   };
 }
 
-/** Gives the items of all pages, and those of the pages wanted. */
-function byPage<Item>(items: readonly Item[], resolve: (item: Item) => ResolvedDest | null) {
+/** Gives the items of all pages, and those of the pages wanted. A file may list a page twice. */
+function byPage<Item>(doc: PDFDocument, items: readonly Item[], resolve: (item: Item) => ResolvedDest | null) {
   const ofAll: Item[] = [];
-  const pages = new Map<number, Item[]>();
+  const pages = new Map<PDFRef, Item[]>();
+  const refAt = (pageIndex = -1) => doc.getPages()[pageIndex]?.ref;
   for (const item of items) {
-    const page = resolve(item)?.pageIndex;
-    const list = page === undefined ? ofAll : (pages.get(page) ?? []);
-    if (page !== undefined) pages.set(page, list);
+    const page = refAt(resolve(item)?.pageIndex);
+    const list = page ? (pages.get(page) ?? []) : ofAll;
+    if (page) pages.set(page, list);
     list.push(item);
   }
-  return (pageIndexes: readonly number[]) => [...ofAll, ...pageIndexes.flatMap(index => pages.get(index) ?? [])];
+  return (pageIndexes: readonly number[]) => {
+    const wanted = new Set(pageIndexes.map(refAt));
+    return [...ofAll, ...[...wanted].flatMap(page => (page && pages.get(page)) ?? [])];
+  };
 }
 
 function shareOutline(share: Share, nodes: readonly OutlineNode[], kept: ReadonlySet<OutlineNode>) {

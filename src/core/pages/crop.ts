@@ -20,9 +20,6 @@ export type ShownPart = Partial<Pick<PageRef, 'size' | 'crop'>>;
 const MIN_SIDE = 36 - 1e-6;
 const CLOCKWISE = ['left', 'top', 'right', 'bottom'] as const;
 
-export const mmToPt = (millimetres: number) => (millimetres * 72) / 25.4;
-export const ptToMm = (points: number) => (points * 25.4) / 72;
-
 /** The nearest of 0, 90, 180 and 270. */
 export const normalizeRotation = (degrees: number) => (((Math.round(degrees / 90) % 4) + 4) % 4) * 90;
 

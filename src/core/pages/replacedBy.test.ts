@@ -3,7 +3,7 @@ import { opened } from '../../../test/built';
 import { handmade, link, outline } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
 import type { DocumentExtras } from '../document/extras';
-import type { Pages } from '../document/pageList';
+import { type Pages, rotatePages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
 import { bookmarksFromOutlines } from '../links/bookmarks';
 import { readOutline } from '../links/readOutline';
@@ -107,7 +107,10 @@ test('what was edited follows too, and an action that we cannot read stays with 
     destinations: [{ name: 'ici', pageId }],
     pageLabels: [{ pageId, style: 'A', prefix: '', start: 3 }],
   };
-  const { has } = await save(after, followReplaced(edited as DocumentExtras, before, after));
+  const settings = followReplaced(edited as DocumentExtras, before, after);
+  // Else each word typed on such a page would go through all bookmarks.
+  expect(followReplaced(settings, after, rotatePages(after, idsOf(after), 90))).toBe(settings);
+  const { has } = await save(after, settings);
   expect([has.links, has.bookmarks, has.destinations, has.labels]).toEqual([
     ['1 → [p2 /XYZ 0 160 null]'],
     [expect.stringContaining('/JavaScript'), 'Deux → [p2 /XYZ null null null]'],

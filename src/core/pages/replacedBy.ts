@@ -42,8 +42,8 @@ const heirIdsOf = (pages: Pages): HeirIds =>
 /** The settings of a document whose pages have changed: what led to a page that was replaced leads to its heir. */
 export function followReplaced(extras: DocumentExtras, before: Pages, after: Pages): DocumentExtras {
   if (!after.some(page => page.replaces)) return extras;
-  const known = new Set(before);
-  const heirIds = heirIdsOf(after.filter(page => !known.has(page)));
+  const known = new Set(before.map(page => page.replaces));
+  const heirIds = heirIdsOf(after.filter(page => !known.has(page.replaces)));
   const { outline, destinations, pageLabels } = extras;
   if (heirIds.size === 0 || !(outline ?? destinations ?? pageLabels)) return extras;
   return {

@@ -1,8 +1,17 @@
-import { chmodSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { mkdir, rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import type { PreparedFiles } from '../../bridge/files';
@@ -95,16 +104,31 @@ test('a page that closes meanwhile leaves nothing behind', async () => {
   expect(readdirSync(folder)).toEqual([]);
 });
 
-test('after an abrupt end, the files that were being replaced are back', async () => {
-  for (const name of ['a.pdf', 'b.pdf']) writeFileSync(join(folder, name), 'ancien');
-  const { place } = await prepare(['a.pdf', 'b.pdf'], 'Remplacer');
-  // The last rename never comes back.
-  vi.mocked(rename)
-    .mockImplementationOnce(vi.mocked(rename).getMockImplementation() as typeof rename)
-    .mockImplementationOnce(() => new Promise(() => {}));
-  void place();
-  await vi.waitFor(() => expect(existsSync(join(folder, 'a.pdf'))).toBe(false));
-  await settlePreparedFiles();
-  expect(saved()).toEqual({ 'a.pdf': 'ancien', 'b.pdf': 'ancien' });
-  expect(readdirSync(folder)).toHaveLength(2);
+describe('after an abrupt end', () => {
+  beforeEach(async () => {
+    for (const name of ['a.pdf', 'b.pdf']) writeFileSync(join(folder, name), 'ancien');
+    const { place } = await prepare(['a.pdf', 'b.pdf'], 'Remplacer');
+    // The last rename never comes back.
+    vi.mocked(rename)
+      .mockImplementationOnce(vi.mocked(rename).getMockImplementation() as typeof rename)
+      .mockImplementationOnce(() => new Promise(() => {}));
+    void place();
+    await vi.waitFor(() => expect(existsSync(join(folder, 'a.pdf'))).toBe(false));
+  });
+
+  test('the files that were being replaced are back, even if their disk was not there at first', async () => {
+    renameSync(folder, `${folder}-parti`);
+    await settlePreparedFiles();
+    renameSync(`${folder}-parti`, folder);
+    await settlePreparedFiles();
+    expect(saved()).toEqual({ 'a.pdf': 'ancien', 'b.pdf': 'ancien' });
+    expect(readdirSync(folder)).toHaveLength(2);
+  });
+
+  test('what was saved in their place since stays', async () => {
+    writeFileSync(join(folder, 'a.pdf'), 'plus récent');
+    utimesSync(join(folder, 'a.pdf'), Date.now(), Date.now() / 1000 + 60);
+    await settlePreparedFiles();
+    expect(saved()).toEqual({ 'a.pdf': 'plus récent', 'b.pdf': 'ancien' });
+  });
 });

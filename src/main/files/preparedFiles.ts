@@ -5,6 +5,7 @@ import { dirname, isAbsolute, join, relative } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { PreparedFiles } from '../../bridge/files';
 import type { SaveCause } from '../../core/saving/saveFailure';
+import { parseJson } from '../../shared/json';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
 import { jsonFile } from '../jsonFile';
@@ -207,14 +208,34 @@ async function clear(workshop: string) {
 export async function settlePreparedFiles() {
   for (const workshop of workshops().list()) {
     if (!isOwnTemp(workshop) || !isAbsolute(workshop)) continue;
-    const places = await readFile(join(workshop, PLACES), 'utf8').then(JSON.parse, () => []);
-    const backs = Array.from(places as string[], (place, index) =>
-      rename(oldOf(workshop, index), join(dirname(workshop), place)).catch(
-        error => codeOf(error) === 'ENOENT' || Promise.reject(error),
-      ),
-    );
-    const isBack = (await Promise.allSettled(backs)).every(({ status }) => status === 'fulfilled');
-    if (isBack) await clear(workshop);
+    // Else the next start tries again: the folder may lie on a disk that is not there now.
+    if (!(await giveBack(workshop).catch(() => false))) continue;
+    await clear(workshop);
     note('AVERT', 'export', 'fichiers préparés par un travail interrompu : retirés');
   }
 }
+
+/** Says whether all former files are where they belong. */
+async function giveBack(workshop: string): Promise<boolean> {
+  const folder = dirname(workshop);
+  await stat(folder);
+  const list = join(workshop, PLACES);
+  const begun = await statIfThere(list);
+  if (!begun) return true;
+  // A list that was cut short was being written: nothing had moved yet.
+  const places = parseJson(await readFile(list, 'utf8'));
+  const backs = Array.from(Array.isArray(places) ? places : [], async (name, index) => {
+    const place = join(folder, `${name}`);
+    const present = await statIfThere(place);
+    // What the user has saved there since is worth more.
+    if (present && present.mtimeMs > begun.mtimeMs) return;
+    if (await statIfThere(oldOf(workshop, index))) await rename(oldOf(workshop, index), place);
+  });
+  return (await Promise.allSettled(backs)).every(({ status }) => status === 'fulfilled');
+}
+
+const statIfThere = (path: string) =>
+  stat(path).catch(error => {
+    if (codeOf(error) !== 'ENOENT') throw error;
+    return undefined;
+  });

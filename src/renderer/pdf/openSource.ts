@@ -61,18 +61,20 @@ export const prepareOpening = () =>
 
 /**
  * Opens one file, once in the engine and once in the object library. Who calls it ends the source with `destroy`. With
- * `early` it may come before it is whole, as soon as its first page can be shown in the view in which it opens.
+ * `early` it may come before it is whole, as soon as its first page can be shown in the view in which it opens. One of
+ * many shares the engine's worker with the others, unless it is large.
  */
-export async function openSource(file: DocumentFile, early?: SuitsOpening): Promise<OpenedSource> {
+export async function openSource(file: DocumentFile, early?: SuitsOpening, isOneOfMany = false): Promise<OpenedSource> {
   const id = `s${++lastSourceNumber}`;
   const { name, bytes, password } = file;
   const { passwordForEngine, readSource, withoutAttachmentLock } = await import('./readSource');
 
   const forEngine = password && (await passwordForEngine(bytes, password));
-  const started = await startPdf(bytes, forEngine).catch(async error => {
+  const shared = isOneOfMany && bytes.length <= MAX_WHOLE_BYTES;
+  const started = await startPdf(bytes, forEngine, { shared }).catch(async error => {
     const readable = isPasswordError(error) && !password && (await withoutAttachmentLock(bytes));
     if (!readable) throw error;
-    return startPdf(readable);
+    return startPdf(readable, undefined, { shared });
   });
   const { pdf } = started;
   const contentConfig = pdf.getOptionalContentConfig();

@@ -367,6 +367,9 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
   };
 }
 
+/** A worker of the engine for each file would take a second to start on a busy computer, and some 15 MB. */
+const MANY_FILES = 5;
+
 /** One after the other. After a failure none stays open. */
 async function openAll(
   files: readonly DocumentFile[],
@@ -376,7 +379,7 @@ async function openAll(
 ) {
   const opened: OpenedSource[] = [];
   try {
-    for (const file of files) opened.push(await openSource(file, early));
+    for (const file of files) opened.push(await openSource(file, early, files.length >= MANY_FILES));
     await groupForms(
       opened.map(({ source }) => source),
       beside,

@@ -2,6 +2,7 @@
 import { between, type Check, isRecord, oneOf, readFields } from '../../../shared/json';
 import { isHexColor } from '../../document/color';
 import { t } from '../../i18n';
+import { convertLength, UNITS, type Unit } from '../../viewer/lengths';
 import { PAGE_FORMAT_SIZES } from '../pageFormats';
 
 export const TOC_FONTS = ['Helvetica', 'Times', 'Courier'] as const;
@@ -21,12 +22,8 @@ export interface TocStyle {
   italic: boolean;
 }
 
-/** In points. */
-export const POINTS_PER = { mm: 72 / 25.4, cm: 72 / 2.54, in: 72, pt: 1 } as const;
-export type PaperUnit = keyof typeof POINTS_PER;
-
 export interface CustomPaper {
-  unit: PaperUnit;
+  unit: Unit;
   width: number;
   height: number;
 }
@@ -143,7 +140,7 @@ export function readTocOptions(stored: unknown): TocOptions {
     ...((leaderStyle === 'dashes' || leaderStyle === 'line') && { leaderStyle }),
     ...(isRecord(customPaper) && {
       customPaper: readFields(customPaper, DEFAULT_CUSTOM_PAPER, {
-        unit: oneOf(Object.keys(POINTS_PER)),
+        unit: oneOf(Object.keys(UNITS)),
         width: isSide,
         height: isSide,
       }),
@@ -160,7 +157,9 @@ const sideOf = (length: number) => Math.min(Math.max(length, 72), 14_400);
 export function paperSize({ paper, customPaper = DEFAULT_CUSTOM_PAPER, landscape }: TocOptions) {
   const { unit, width, height } = customPaper;
   const sides =
-    paper === 'Custom' ? [width, height].map(side => sideOf(side * POINTS_PER[unit])) : PAGE_FORMAT_SIZES[paper];
+    paper === 'Custom'
+      ? [width, height].map(side => sideOf(convertLength(side, unit, 'pt')))
+      : PAGE_FORMAT_SIZES[paper];
   const [across = 0, down = 0] = sides;
   return landscape ? { width: down, height: across } : { width: across, height: down };
 }

@@ -1,4 +1,4 @@
-import { deletePages, type PageIds, type Pages } from '../../document/pageList';
+import type { PageIds } from '../../document/pageList';
 import type { Bookmarks } from '../../links/bookmarks';
 import type { TocOrder } from './buildToc';
 import { tocEntries } from './tocEntries';
@@ -11,6 +11,8 @@ export type TocPlace =
   /** Of these pages, all of the old table. */
   | { kind: 'replace'; ids: PageIds };
 
+type Pages = readonly { id: string }[];
+
 function indexOf(pages: Pages, place: TocPlace) {
   if (place.kind === 'new') return undefined;
   if (place.kind === 'replace') return pages.findIndex(({ id }) => place.ids.has(id));
@@ -21,6 +23,6 @@ function indexOf(pages: Pages, place: TocPlace) {
 
 /** What is to be built for these pages as they stand now. No line leads to the old table. */
 export function tocOrder(pages: Pages, bookmarks: Bookmarks, options: TocOptions, place: TocPlace): TocOrder {
-  const others = place.kind === 'replace' ? deletePages(pages, place.ids) : pages;
+  const others = place.kind === 'replace' ? pages.filter(({ id }) => !place.ids.has(id)) : pages;
   return { entries: tocEntries(bookmarks, others, options.levels), options, at: indexOf(pages, place) };
 }

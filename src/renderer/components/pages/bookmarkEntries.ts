@@ -2,7 +2,7 @@ import { bookmarksFromOutlines } from '../../../core/links/bookmarks';
 import { placedBookmarks } from '../../../core/pages/splitting/placedBookmarks';
 import type { BookmarkEntry } from '../../../core/pages/splitting/splitPart';
 import type { OpenedSource } from '../../pdf/openSource';
-import { editableDoc } from '../../pdf/source';
+import { editableDoc, sizeIn } from '../../pdf/source';
 import { documentState } from '../../state/document';
 import { loadBookmarks } from '../../state/sourceLists';
 import type { AppWindow } from '../../window/appWindow';
@@ -21,5 +21,5 @@ export async function bookmarkEntries(
   }
   const tree = await loadBookmarks(app);
   const { pages } = app.get(documentState);
-  return placedBookmarks(tree, pages, page => app.doc.source(page.sourceId)?.sizes[page.pageIndex]);
+  return placedBookmarks(tree, pages, page => sizeIn(app.doc.source(page.sourceId), page));
 }

@@ -4,6 +4,7 @@ import { handmade, outline } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import { restrict } from '../../../../test/playWindow';
+import type { Pages } from '../../../core/document/pageList';
 import { loadNewPagesChoice } from '../../state/pages';
 import { selection } from '../../state/selection';
 import { clearSessionChoices } from '../../state/sessionChoices';
@@ -56,13 +57,12 @@ test('a document whose only page is replaced stays itself, and keeps nothing of 
     await replacePages(app, [{ name: 'x.pdf', bytes: withFile(page, `${page}.txt`) }]);
   }
   expect((await loadBookmarks(app)).map(({ title, pageId }) => [title, pageId])).toEqual([['A', state().pages[0]?.id]]);
-  for (const pages of [undefined, state().pages.slice(0, 1)]) {
+  const carried = async (pages?: Pages) => {
     const has = pdfReaders((await app.doc.build(pages)).bytes).carries();
-    expect([has.bookmarks, has.attachments.map(line => line.split(' ')[0])]).toEqual([
-      ['A → [p1 /Fit]'],
-      ['u:Y.txt', 'u:own.txt'],
-    ]);
-  }
+    return [has.bookmarks, has.attachments.map(line => line.split(' ')[0])];
+  };
+  expect(await carried()).toEqual([['A → [p1 /Fit]'], ['u:Y.txt', 'u:own.txt']]);
+  expect(await carried(state().pages.slice(0, 1))).toEqual([['A → [p1 /Fit]'], []]);
 });
 
 test('a range that the file does not have removes nothing', async () => {

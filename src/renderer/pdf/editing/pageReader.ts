@@ -4,7 +4,6 @@ import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import type { FilePiece } from '../filePieces';
-import type { HelpQuestion } from '../pageHelp';
 import type { Question, Reply } from '../workerCalls';
 
 export interface PageReader {
@@ -21,4 +20,3 @@ export interface PageReader {
 }
 
 export type ToReader = FilePiece | Question<PageReader> | Reply;
-export type FromReader = HelpQuestion | Reply;

@@ -1,5 +1,7 @@
 // What a file of the list is, before it is combined. It runs in a worker: there may be hundreds.
 import { mayBePortfolio, portfolioPdfs, readPortfolio } from '../../../../core/attachments/readPortfolio';
+import { type PageSize, pageSize } from '../../../../core/document/pageSize';
+import { pageRotation, visibleBox } from '../../../../core/pages/pageBoxes';
 import { openedEncryption, openPdf } from '../../../../core/pdf/openPdf';
 import { PasswordError } from '../../../../core/protection/passwordError';
 import { isRestricted } from '../../../../core/protection/permissions';
@@ -13,8 +15,10 @@ export interface PortfolioPart {
 }
 
 export interface FileFacts {
-  /** Absent where the file could not be opened. */
+  /** How many. Absent where the file could not be opened. */
   pages?: number;
+  /** The engine would need long to tell those of thousands of pages. */
+  sizes?: readonly PageSize[];
   /** A password is missing: the one that opens it, or the one that lifts what its author forbids. */
   lock?: 'opening' | 'rights' | undefined;
   /** Why it can't be read, in French. */
@@ -30,7 +34,8 @@ export async function readFileFacts(bytes: Uint8Array, password?: string): Promi
     const parts = isPortfolio ? await portfolioPdfs(bytes) : null;
     if (parts?.length)
       return { parts: parts.map(({ name, bytes, folder }) => ({ name, bytes, ...(folder && { folder }) })) };
-    return { pages: doc.getPageCount(), lock: isRestricted(openedEncryption(doc)?.rights) ? 'rights' : undefined };
+    const sizes = doc.getPages().map(page => pageSize(visibleBox(page), pageRotation(page)));
+    return { pages: sizes.length, sizes, lock: isRestricted(openedEncryption(doc)?.rights) ? 'rights' : undefined };
   } catch (error) {
     if (error instanceof PasswordError) return { lock: 'opening' };
     return { damage: error instanceof Error ? error.message : String(error) };

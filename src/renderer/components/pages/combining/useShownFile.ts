@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { loadPdf } from '../../../pdf/engine';
+import { startPdf } from '../../../pdf/engine';
 import { useAppWindow } from '../../../window/hooks';
 import type { ListedFile } from './fileList';
 import type { ShownFile } from './PagePicker';
@@ -10,30 +10,31 @@ export function useShownFile(item: ListedFile): ShownFile | null | undefined {
   const app = useAppWindow();
   const [shown, setShown] = useState<ShownFile | null>();
   const read = useEffectEvent(() => fileOf(app, item));
-  const { file, pages } = item;
+  const { file, sizes } = item;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: with its password it is another file
   useEffect(() => {
-    if (!pages) return;
+    if (!sizes) return;
     let isOver = false;
     let end: (() => unknown) | undefined;
-    async function open() {
+    const open = async () => {
       const { bytes, password } = await read();
       const { passwordForEngine } = await import('../../../pdf/readSource');
       const forEngine = password && (await passwordForEngine(bytes, password));
       if (isOver) return;
-      const { pdf, sizes, destroy } = await loadPdf(bytes, forEngine);
+      const { pdf, destroy } = await startPdf(bytes, forEngine);
       end = destroy;
       if (isOver) return destroy();
       const contentConfig = pdf.getOptionalContentConfig();
       contentConfig.catch(() => {});
-      setShown({ pdf, sizes: sizes.slice(0, pages), contentConfig });
-    }
+      setShown({ pdf, sizes, contentConfig });
+    };
     open().catch(() => isOver || setShown(null));
     return () => {
       isOver = true;
+      setShown(undefined);
       void end?.();
     };
-  }, [file, pages]);
+  }, [file, sizes]);
   return shown;
 }

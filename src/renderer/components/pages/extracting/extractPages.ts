@@ -105,7 +105,7 @@ const titleOf = (app: AppWindow) => t('{stem} (extrait)', { stem: app.get(baseNa
 
 const openExtract: Save = async (app, { pages, signal }) => {
   const title = titleOf(app);
-  const built = await app.doc.build(pages, { title, isExtract: true, signal });
+  const built = await app.doc.build(pages, { title, signal });
   signal.throwIfAborted();
   await app.platform.tabs.open([[{ name: `${title}.pdf`, bytes: built.bytes }]], loadOpenMode());
   const { length } = pages;
@@ -120,7 +120,7 @@ const saveExtract: Save = async (app, { pages, signal }) => {
     throw new Error(t('Ce fichier est celui du document ouvert : donnez un autre nom à l’extrait.'));
   // The user has just agreed to replace what is there now.
   const expected = await app.platform.fileVersion(location).catch(() => undefined);
-  const built = await app.doc.build(pages, { title, isExtract: true, signal });
+  const built = await app.doc.build(pages, { title, signal });
   signal.throwIfAborted();
   await app.platform.saveTo(location, built.bytes, expected);
   const { length } = pages;

@@ -1,6 +1,7 @@
 import { pagesAt, rotatePages } from '../../../../core/document/pageList';
 import { displaySize } from '../../../../core/document/pageSize';
 import { t } from '../../../i18n';
+import { sizeIn } from '../../../pdf/source';
 import { documentState } from '../../../state/document';
 import { pageDialogs } from '../../../state/pageDialogs';
 import { selection } from '../../../state/selection';
@@ -29,7 +30,7 @@ export function RotatePagesHost() {
 
   function isLandscape(number: number) {
     const page = pages[number - 1];
-    const size = page && app.doc.source(page.sourceId)?.sizes[page.pageIndex];
+    const size = page && sizeIn(app.doc.source(page.sourceId), page);
     if (!size) return false;
     const { width, height } = displaySize(size, page.rotation);
     return width > height;
@@ -61,7 +62,8 @@ export function PageRangeHost() {
       pageCount={pages.length}
       work={work}
       onApply={(numbers, action, options) => {
-        if (action === 'replace') return work.start(inner => replaceRange(inner, numbers, options.replaceRange));
+        if (action === 'replace')
+          return work.start((inner, signal) => replaceRange(inner, numbers, options.replaceRange, signal));
         close();
         return applyPageRange(app, numbers, action);
       }}

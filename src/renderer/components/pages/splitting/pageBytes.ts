@@ -17,7 +17,7 @@ export async function pageBytes(app: AppWindow, { from, signal }: PageBytesChoic
   const source = from?.source ?? (pristine ? sources[0] : undefined);
   // What was changed is measured as it will be written.
   const { bytes, password } = source ?? {
-    ...(await app.doc.build(pages, { plain: true, isExtract: true, signal })),
+    ...(await app.doc.build(pages, { plain: true, signal })),
     password: undefined,
   };
   return orderFromWorker<PageBytes>(

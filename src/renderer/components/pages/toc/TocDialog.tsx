@@ -1,18 +1,16 @@
 import './TocDialog.css';
 import { useMemo, useState } from 'react';
-import type { Pages } from '../../../../core/document/pageList';
 import { bookmarkDepth } from '../../../../core/pages/toc/tocEntries';
 import { defaultTocOptions, MOST_LEVELS, type TocOptions } from '../../../../core/pages/toc/tocOptions';
 import { type TocPlace, tocOrder } from '../../../../core/pages/toc/tocOrder';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
 import { useBookmarks } from '../../../state/sourceLists';
-import type { FoundToc } from '../../../state/toc';
+import { type FoundToc, pagesInOrder } from '../../../state/toc';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { optionsOf, RadioGroup, Row } from '../../kit/fields';
+import { optionsOf, RadioGroup, Row, Trouble } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
 import { Section } from '../../kit/Section';
 import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
@@ -34,7 +32,7 @@ interface ChosenPlace {
   page: number;
 }
 
-function placeOf(pages: Pages, { kind, page }: ChosenPlace): TocPlace {
+function placeOf(pages: readonly { id: string }[], { kind, page }: ChosenPlace): TocPlace {
   const pageId = pages[clamp(page, 1, pages.length) - 1]?.id;
   return kind === 'new' || !pageId ? { kind: 'new' } : { kind, pageId };
 }
@@ -47,7 +45,7 @@ interface TocDialogProps {
 
 export default function TocDialog({ table, onClose }: TocDialogProps) {
   const app = useAppWindow();
-  const pages = useSlice(documentState, state => state.pages);
+  const pages = useSlice(pagesInOrder);
   const bookmarks = useBookmarks();
   const [chosen, setChosen] = useState<TocOptions>(() => table?.options ?? defaultTocOptions());
   const [chosenPlace, setChosenPlace] = useState<ChosenPlace>({ kind: 'before', page: 1 });
@@ -69,7 +67,7 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
   const isBusy = placing.running || exporting.running;
   const close = closing(exporting, closing(placing, onClose));
   function make() {
-    if (order && length) void placing.start((app, signal) => placeToc(app, order.options, place, signal));
+    if (order && length && !isBusy) void placing.start((app, signal) => placeToc(app, order.options, place, signal));
   }
   function remove() {
     const refusal = table && deleteToc(app, table);
@@ -84,7 +82,7 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
           <Button disabled={isBusy} onClick={remove}>
             {t('Supprimer la table')}
           </Button>
-          <Button disabled={isBusy} onClick={() => exporting.start(app => exportToc(app, table))}>
+          <Button disabled={isBusy} onClick={() => exporting.start((app, signal) => exportToc(app, table, signal))}>
             {t('Exporter…')}
           </Button>
         </>
@@ -143,13 +141,9 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
       </div>
       <div className="whole-line">
         {bookmarks && !length && (
-          <p className="trouble">{t('Aucun signet ne vise une page du document : créez d’abord des signets.')}</p>
+          <Trouble>{t('Aucun signet ne vise une page du document : créez d’abord des signets.')}</Trouble>
         )}
-        {trouble && (
-          <p className="trouble" role="alert">
-            {trouble}
-          </p>
-        )}
+        <Trouble>{trouble}</Trouble>
         <WorkLine work={placing} />
         <WorkLine work={exporting} />
       </div>

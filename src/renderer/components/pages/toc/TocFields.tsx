@@ -4,10 +4,10 @@ import {
   levelStyle,
   MOST_INDENT,
   MOST_TITLE,
-  type PaperUnit,
   type TocOptions,
   type TocStyle,
 } from '../../../../core/pages/toc/tocOptions';
+import type { Unit } from '../../../../core/viewer/lengths';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { Checkbox, Field, optionsOf, RadioGroup, Row, Select } from '../../kit/fields';
@@ -30,7 +30,7 @@ const PAPERS = optionsOf<TocOptions['paper']>({
   Legal: t(PAGE_FORMAT_LABELS.Legal),
   Custom: t('Personnalisé'),
 });
-const UNITS = optionsOf<PaperUnit>({ mm: 'mm', cm: 'cm', in: t('pouces'), pt: t('points') });
+const UNITS = optionsOf<Unit>({ mm: 'mm', cm: 'cm', in: t('pouces'), pt: t('points') });
 const ORIENTATIONS = [
   { value: false, label: t('Portrait') },
   { value: true, label: t('Paysage') },

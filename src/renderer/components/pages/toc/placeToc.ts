@@ -74,12 +74,12 @@ function tellPlaced(app: AppWindow, done: string, missing: readonly string[]) {
 }
 
 /** As a file of its own, without the bookmarks and attachments of the document. */
-export async function exportToc(app: AppWindow, { ids, options }: FoundToc) {
+export async function exportToc(app: AppWindow, { ids, options }: FoundToc, signal: AbortSignal) {
   const { pages, extras } = app.get(documentState);
   const info = { ...extras.info, title: options.title.trim() || t('Table des matières') };
   const { bytes } = await app.doc.build(
     pages.filter(({ id }) => ids.has(id)),
-    { extras: { ...extras, info, outline: [] }, attachments: [] },
+    { extras: { ...extras, info, outline: [] }, signal },
   );
   const saved = await app.platform.saveAs(bytes, fileName());
   setStatus(app, saved ? t('Table des matières exportée vers {location}', saved) : '');
