@@ -23,7 +23,7 @@ import { settlePreparedFiles } from './preparedFiles';
 
 vi.mock(import('node:fs/promises'), async original => {
   const files = await original();
-  return { ...files, rename: vi.fn(files.rename), mkdir: vi.fn(files.mkdir) };
+  return { ...files, rename: vi.fn(files.rename), mkdir: vi.fn(files.mkdir) as typeof files.mkdir };
 });
 
 temporaryProfile();
