@@ -137,6 +137,23 @@ test('an extract takes the attachments that its own links open, and no others', 
   expect((await save([0])).everything()).toContain('opened by nothing');
 });
 
+test('an extract takes only the bookmarks that lead to its pages, with those below them', async () => {
+  const web = '/Title(Web)/A<</S/URI/URI(https://a.fr)>>';
+  const items = outline([
+    web,
+    ['/Title(Un)', [['/Title(Deux)/Dest[@A/Fit]', [web]], web]],
+    '/Title(Trois)/Dest[@B/Fit]',
+  ]);
+  const { page, save } = await opened(handmade('A B', { catalog: '/Outlines @outlines', ...items }));
+  const titles = async (isExtract: boolean) =>
+    Array.from(
+      (await save([page(0)], {}, { isExtract })).everything().matchAll(/\/Title \((\w+)\)$/gm),
+      ([, title]) => title,
+    );
+  expect((await titles(true)).sort()).toEqual(['Deux', 'Un', 'Web']);
+  expect((await titles(false)).filter(title => title === 'Web')).toHaveLength(3);
+});
+
 test('an extract belongs to no shared review', async () => {
   const { save } = await opened(handmade('A B'));
   const review = { folder: '/commun', id: '0123456789abcdef' };

@@ -18,7 +18,7 @@ import { carryDestinations, settleOpening } from '../links/carryDestinations';
 import { writeNewLinks } from '../links/linkAnnotations';
 import { outlineNodes } from '../links/outlineTree';
 import { settleViews } from '../links/settleViews';
-import { writeBookmarks, writeOutline } from '../links/writeOutline';
+import { keepPageBookmarks, writeBookmarks, writeOutline } from '../links/writeOutline';
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
@@ -58,6 +58,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   // After all that puts something on a page, and before the form, which loses the fields that are gone.
   redactions,
   bookmarks,
+  ({ out, options }) => options.isExtract && keepPageBookmarks(out),
   views,
   titles,
   articles,

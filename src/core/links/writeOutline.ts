@@ -3,7 +3,7 @@ import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import { hexText, textString } from '../pdf/textString';
 import { type Bookmark, type Bookmarks, targetText } from './bookmarks';
-import { destArray } from './destinations';
+import { DestResolver, destArray, destOf } from './destinations';
 import { type OutlineNode, outlineNodes, writeOutlineTree } from './outlineTree';
 import { BOLD_FLAG, ITALIC_FLAG } from './readOutline';
 import { actionFor, actionsFor, type Places, setActions } from './writeTargets';
@@ -24,6 +24,17 @@ function withoutOrphans(nodes: readonly OutlineNode[], orphans: ReadonlySet<PDFD
 /** The bookmarks that came with the files, one file after the other. `orphans` led to pages that were left out. */
 export function writeOutline(out: PDFDocument, copies: readonly SourceCopy[], orphans: ReadonlySet<PDFDict>) {
   if (copies.length > 1 || orphans.size) writeOutlineTree(out, withoutOrphans(copies.flatMap(outlineNodes), orphans));
+}
+
+/** Leaves out what leads to no page, such as a web address, unless it stands below a bookmark that does. */
+export function keepPageBookmarks(out: PDFDocument) {
+  const nodes = outlineNodes(out);
+  const resolver = new DestResolver(out);
+  const own = new Set<OutlineNode | undefined>();
+  for (const node of nodes) if (own.has(node.parent) || resolver.resolve(destOf(node.dict))) own.add(node);
+  for (const node of nodes.toReversed()) if (own.has(node)) own.add(node.parent);
+  const kept = nodes.filter(node => own.has(node));
+  if (kept.length < nodes.length) writeOutlineTree(out, kept);
 }
 
 /** The copy of the file's item that a bookmark came from, unless that has lost its target. */

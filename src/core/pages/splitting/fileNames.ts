@@ -6,7 +6,9 @@ export function safeFileName(name: string, maxLength = LONGEST): string {
     // biome-ignore lint/suspicious/noControlCharactersInRegex: names may hold them, files may not
     .replace(/[<>:"/\\|?*\x00-\x1f]/g, ' ')
     .replace(/\s+/g, ' ')
-    .trim()
+    // A file that begins with a dot is hidden on Linux and macOS.
+    .replace(/^[. ]+/, '')
+    .trimEnd()
     .slice(0, maxLength)
     // Halves of characters: the cut may have gone through one.
     .replace(/\p{Cs}/gu, '')

@@ -68,6 +68,7 @@ test.each([
   ['Aux', 'Aux_'],
   ['con.2024', 'con_.2024'],
   ['..\\', 'Partie'],
+  ['.NET et ../autres', 'NET et .. autres'],
   [`${'x'.repeat(79)}😀`, 'x'.repeat(79)],
 ])('the file of %j is named %j', (title, name) => {
   expect(safeFileName(title)).toBe(name);

@@ -19,7 +19,17 @@ import type { CombineChoice } from './combineChoice';
 import { FilePreview } from './FilePreview';
 import { FileRows } from './FileRows';
 import { FileTabs } from './FileTabs';
-import { type FileList, firstFolder, hasBadRange, movedBefore, sorted, stepped, withChange, without } from './fileList';
+import {
+  type FileList,
+  firstFolder,
+  hasBadRange,
+  isBeyond,
+  movedBefore,
+  sorted,
+  stepped,
+  withChange,
+  without,
+} from './fileList';
 import { type PlaceChoice, PlaceFields } from './PlaceFields';
 import { useAltKey } from './useAltKey';
 import { useFileList } from './useFileList';
@@ -213,7 +223,12 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
           </Row>
           {wrong && (
             <p className="trouble" role="alert">
-              {t('Étendue incompréhensible pour « {name} » (exemple : 1-3, 8).', { name: wrong.name })}
+              {isBeyond(wrong)
+                ? t('« {name} » n’a que {count} page(s) : corrigez les pages choisies.', {
+                    name: wrong.name,
+                    count: wrong.pages ?? 0,
+                  })
+                : t('Étendue incompréhensible pour « {name} » (exemple : 1-3, 8).', { name: wrong.name })}
             </p>
           )}
           {damaged > 0 && (

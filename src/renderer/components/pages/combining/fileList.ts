@@ -85,11 +85,14 @@ const isRange = (text: string) => /^[\d\s,;–—-]*$/.test(text);
 export const hasBadRange = ({ range, pages }: ListedFile) =>
   pages === undefined ? !isRange(range) : !chosenIndices(range, pages);
 
+/** It asks for pages that the file doesn't have. */
+export const isBeyond = ({ range, pages: count }: ListedFile) =>
+  !!count && !!range.match(/\d+/g)?.some(page => Number(page) > count);
+
 /** What is wrong with a file, to be said beside it. */
 export function troubleOf(file: ListedFile): string | undefined {
-  const { damage, range, pages: count } = file;
+  const { damage, pages: count = 0 } = file;
   if (damage) return t(damage);
   if (!hasBadRange(file)) return undefined;
-  const isBeyond = count && range.match(/\d+/g)?.some(page => Number(page) > count);
-  return isBeyond ? t('Ce fichier a {count} page(s).', { count }) : t('Exemple : 1-3, 8');
+  return isBeyond(file) ? t('Ce fichier a {count} page(s).', { count }) : t('Exemple : 1-3, 8');
 }

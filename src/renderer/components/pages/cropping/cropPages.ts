@@ -42,7 +42,8 @@ export async function trimPages(app: ActionWindow, ids: PageIds, signal: AbortSi
     const margins = await whiteMargins(app, sheet, signal);
     if (margins) found.set(sheet, margins);
   }
-  const { cropped: size } = crop(app, [...found.keys()], sheet => found.get(sheet) as CropMargins);
+  const { cropped: size, refusal } = crop(app, [...found.keys()], sheet => found.get(sheet) as CropMargins);
+  if (!size) throw new Error(refusal || t('Page blanche : rien à rogner.'));
   setStatus(
     app,
     t('Marges blanches rognées sur {size} page(s) : les bords seront masqués à l’enregistrement.', { size }),

@@ -28,6 +28,9 @@ export interface SavePartsOptions {
   signal?: AbortSignal;
 }
 
+/** Thousands of small parts come faster than the window can be drawn anew. */
+const TELL_MS = 250;
+
 /**
  * Writes many files of the document's pages into a folder that the user picks first; null when he picks none. Until all
  * are made, nothing is seen in the folder; when one can't be made or put there, it stays as it was.
@@ -41,6 +44,7 @@ export async function saveParts(
   if (!files) return null;
   const { folder, free } = files;
   const step = app.track(t('Création des fichiers'));
+  let toldAt = 0;
   let length = 0;
   async function add(index: number, bytes: Uint8Array) {
     length += bytes.length;
@@ -52,7 +56,10 @@ export async function saveParts(
   try {
     step(0, parts.length);
     const take: TakePart = async ({ bytes }, index) => {
-      step(index, parts.length);
+      if (performance.now() - toldAt > TELL_MS) {
+        toldAt = performance.now();
+        step(index, parts.length);
+      }
       await add(index, bytes);
     };
     const wanted: Part[] = parts.map(({ pages, title }) => ({ pages, ...(title && { title }) }));

@@ -1,0 +1,59 @@
+import '../../../../../test/engineInNode';
+import { beforeEach, expect, test } from 'vitest';
+import { openFiles } from '../../../../../test/engineInNode';
+import { handmade } from '../../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../../test/pdfReaders';
+import { playPlatform } from '../../../../../test/playPlatform';
+import { documentState } from '../../../state/document';
+import type { AppWindow } from '../../../window/appWindow';
+import { createAppWindow } from '../../../window/createAppWindow';
+import { saveParts } from './saveParts';
+
+const log: string[] = [];
+const made = new Map<number, Uint8Array>();
+let free: number | null = null;
+let app: AppWindow;
+
+beforeEach(async () => {
+  log.length = 0;
+  made.clear();
+  free = null;
+  const { platform } = playPlatform({
+    async prepareFiles(_title, names) {
+      log.push(`asked for ${names.join(' ')}`);
+      return names.includes('non.pdf') ? null : { token: 't', folder: '/d', free };
+    },
+    async addToFile(_token, index, bytes) {
+      made.set(index, bytes);
+    },
+    placeFiles: async () => void log.push('placed'),
+    dropFiles: async () => void log.push('dropped'),
+  });
+  app = createAppWindow(platform, []);
+  await openFiles(app, handmade('A1 A2 A3'));
+});
+
+async function save(names: string[], index = 0) {
+  const { pages } = app.get(documentState);
+  const parts = names.map((name, at) => ({ name, pages: pages.slice(at + index, at + index + 1), title: 'T' }));
+  let folder: string | null | undefined;
+  await app.run('division', async inner => {
+    folder = await saveParts(inner, { title: '?', parts, more: [{ name: 'index.html', bytes: new Uint8Array(1) }] });
+  });
+  return folder;
+}
+
+test('the folder is asked for first, and the files take their places once all are made', async () => {
+  expect(await save(['a.pdf', 'I/b.pdf'])).toBe('/d');
+  expect(log).toEqual(['asked for a.pdf I/b.pdf index.html', 'placed']);
+  expect([0, 1].map(index => pdfReaders(made.get(index) as Uint8Array).pages())).toEqual([['A1'], ['A2']]);
+  expect(await save(['non.pdf'])).toBeNull();
+  expect(made.size).toBe(3);
+});
+
+test('a part that fails, or has no room, leaves nothing', async () => {
+  expect(await save(['a.pdf', 'b.pdf'], 2)).toBeUndefined();
+  free = 100;
+  expect(await save(['a.pdf'])).toBeUndefined();
+  expect(log.filter(line => !line.startsWith('asked'))).toEqual(['dropped', 'dropped']);
+});
