@@ -71,6 +71,7 @@ test.each([
   ['Rapport: 2024?.PDF', 'Rapport 2024.pdf'],
   ['..', 'Fusion.pdf'],
   [' a/b\n.pdf', 'a b.pdf'],
+  ['con.pdf', 'con_.pdf'],
 ])('"%s" is saved as "%s"', (typed, name) => expect(combinedFileName(typed)).toBe(name));
 
 test.each([
