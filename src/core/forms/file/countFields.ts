@@ -1,3 +1,4 @@
+import { annotations } from '../../pdf/annotations';
 import type { Pause } from '../../pdf/file/readFile';
 import { inheritedAt, itemsAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
@@ -33,4 +34,12 @@ export async function countFields(doc: PDFDocument, pause: Pause = () => undefin
     fillableCount: others.filter(waits).length,
     signatureCount: signatures.filter(field => inheritedAt(field, 'V')).length,
   };
+}
+
+/** Of the signatures, those that are seen on these pages. */
+export function signaturesOn(doc: PDFDocument, pageIndexes: Iterable<number>): number {
+  const pages = doc.getPages();
+  const shown = Array.from(new Set(pageIndexes), index => pages[index] ?? []).flat();
+  const fields = shown.flatMap(annotations).filter(({ dict }) => isSignature(dict));
+  return new Set(fields.flatMap(({ dict }) => inheritedAt(dict, 'V') ?? [])).size;
 }

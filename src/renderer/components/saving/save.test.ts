@@ -4,6 +4,7 @@ import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { richPdf } from '../../../../test/fixtures/richPdf';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import type { PageRef } from '../../../core/document/pageRef';
 import { xmpTitle } from '../../../core/document/readXmp';
 import { infoOf, textAt } from '../../../core/pdf/objects';
 import { openPdf } from '../../../core/pdf/openPdf';
@@ -205,12 +206,13 @@ test('a document whose author forbids changes is saved only once his password ha
   expect(await save(app, 'save')).toBe(true);
 });
 
+const signed = handmade('A B', {
+  catalog: '/AcroForm<</Fields[@field]/SigFlags 3>>',
+  A: '/Annots[@field]',
+  field: widget('/FT/Sig/T(s)/V<</Type/Sig/ByteRange[0 1 2 3]/Contents<3082>>>'),
+});
+
 test('a signed file is not replaced without a yes', async () => {
-  const signed = handmade('A', {
-    catalog: '/AcroForm<</Fields[@field]/SigFlags 3>>',
-    A: '/Annots[@field]',
-    field: widget('/FT/Sig/T(s)/V<</Type/Sig/ByteRange[0 1 2 3]/Contents<3082>>>'),
-  });
   const { app, files, said } = await play(signed);
   expect(said()).toContain('1 signature(s)');
   const saving = save(app, 'save');
@@ -242,3 +244,16 @@ test.each(['/EFOpen', '/Absent'])(
     expect(saved.qpdf('--show-encryption')).toContain('file encryption method: AESv3');
   },
 );
+
+test.each([
+  ['a signed page of another file is taken', 'X', 'A', true],
+  ['only another page of that file is', 'X', 'B', false],
+  ['nothing is left of the signed file itself', signed, 'X', true],
+])('when %s, signatures end or not', async (_, own, taken, ends) => {
+  const { app, state } = await play(typeof own === 'string' ? handmade(own) : own);
+  const { pages } = await app.doc.load([{ name: 'b.pdf', bytes: taken === 'X' ? handmade(taken) : signed }]);
+  app.doc.update(() => [pages[taken === 'B' ? 1 : 0] as PageRef]);
+  const saving = save(app, 'save');
+  if (ends) await answer('porte 1 signature(s)', 'Enregistrer');
+  expect([await saving, state().dirty]).toEqual([true, false]);
+});

@@ -25,6 +25,7 @@ import { CancelledError } from '../../window/runner';
 import { askConfirm } from '../kit/prompts';
 import { unlockAttachments } from '../protection/unlockAttachments';
 import { askAboutConflict } from './askAboutConflict';
+import { endingSignatures, signedFiles } from './endingSignatures';
 import { leftOut } from './leftOut';
 
 type SaveMode = 'save' | 'saveAs';
@@ -108,7 +109,7 @@ async function settle(app: AppWindow, error: unknown): Promise<Target | undefine
 }
 
 async function agreesToLosses(app: AppWindow) {
-  const signed = app.get(documentState).sources.reduce((count, source) => count + source.signatureCount, 0);
+  const signed = await endingSignatures(app);
   const { redactedPages } = app.get(pageCounts);
   const agrees = (title: string, message: string) => askConfirm({ title, message, confirm: t('Enregistrer') });
   const ofSignatures = t(
@@ -125,9 +126,10 @@ async function agreesToLosses(app: AppWindow) {
 
 /** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
 async function write(app: AppWindow, { location, expected }: Target) {
-  const { snapshot, sources } = app.get(documentState);
+  const { snapshot } = app.get(documentState);
   const { redactedPages } = app.get(pageCounts);
   const { security, certificates } = snapshot.extras;
+  const signed = signedFiles(app);
   // Never in the clear instead.
   if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
 
@@ -147,7 +149,7 @@ async function write(app: AppWindow, { location, expected }: Target) {
   const file = { name: fileName(location), location, version };
   app.doc.markSaved(file, snapshot);
   // The file that is the document's from now on has none: the next save takes nothing away.
-  for (const source of sources) source.signatureCount = 0;
+  for (const source of signed) source.signatureCount = 0;
   remember(app, file.name, location);
   forgetThumbnails(location);
 

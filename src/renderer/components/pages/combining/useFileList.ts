@@ -24,11 +24,20 @@ export function useFileList() {
   const [portfolios, setPortfolios] = useState<readonly string[]>([]);
   const reader = useRef<ReturnType<typeof factsInWorker>>(undefined);
   const underWay = useRef(new Set<string>());
-  useEffect(() => () => reader.current?.end(), []);
+  const isGone = useRef(false);
+  useEffect(
+    () => () => {
+      isGone.current = true;
+      reader.current?.end();
+    },
+    [],
+  );
 
   async function factsOf(item: CombineItem): Promise<FileFacts> {
     try {
       const file = await fileOf(app, item);
+      // Nobody would end a worker that starts now.
+      if (isGone.current) return {};
       reader.current ??= factsInWorker();
       return await reader.current.read(file);
     } catch (error) {
