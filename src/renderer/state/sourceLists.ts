@@ -103,7 +103,10 @@ const bookmarks = listInForce(
 
 const destinations = listInForce(
   extras => extras.destinations,
-  async doc => (await import('../../core/links/destinations')).readNamedDests(doc),
+  async doc => {
+    const { namedDestSteps } = await import('../../core/links/destinations');
+    return withPauses(namedDestSteps(doc), createPauses());
+  },
   destinationsFromSources,
 );
 
