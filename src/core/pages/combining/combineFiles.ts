@@ -62,7 +62,8 @@ export async function combineFiles(
   const byId = <Value>(read: (file: CombineFile) => Value) =>
     new Map(Array.from(docs.keys(), (id, index) => [id, read(files[index] as CombineFile)]));
   const sources = byId(file => file.bytes);
-  const { bytes } = await buildOpened(readySources(docs), sources, pages, {
+  readySources(docs);
+  const { bytes } = await buildOpened(docs, sources, pages, {
     title,
     isJoined: true,
     extras: { ...EMPTY_EXTRAS, ...(bookmarks && { outline: combinedBookmarks([], groups, keepExtension) }) },
