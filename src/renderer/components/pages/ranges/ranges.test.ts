@@ -76,7 +76,9 @@ test('selected pages get numbers of their own', async () => {
   select(2, 3);
   app.set(pageDialogs, { open: 'numberSelection' });
   await choose(0, 'i, ii, iii…');
-  await answer('Aperçu : 1, 2, i, ii, 5, 6', 'Appliquer');
+  await vi.waitFor(() => expect(document.body.textContent).toContain('Aperçu : 1, 2, i, ii, 5, 6'));
+  const prefix = [...document.querySelectorAll('[aria-label="Préfixe"]')].at(-1);
+  prefix?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   expect(state().extras.pageLabels?.map(({ style, start }) => `${style}${start}`)).toEqual(['r1', 'D5']);
 });
 
