@@ -13,6 +13,7 @@ import { Dialog } from '../../kit/Dialog';
 import { Row, Trouble } from '../../kit/fields';
 import { askConfirm } from '../../kit/prompts';
 import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
+import type { PageDialogProps } from '../whileOpen';
 import { type Added, openElsewhere, pickFiles, pickFolder, takeDropped } from './addFrom';
 import { combine } from './combine';
 import type { CombineChoice } from './combineChoice';
@@ -34,7 +35,7 @@ import { type PlaceChoice, PlaceFields } from './PlaceFields';
 import { useAltKey } from './useAltKey';
 import { useFileList } from './useFileList';
 
-export default function CombineDialog({ onClose }: { onClose(): void }) {
+export default function CombineDialog({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   const list = useFileList();
   const { files, selected, isReading, portfolios, change } = list;
