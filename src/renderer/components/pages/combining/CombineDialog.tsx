@@ -25,6 +25,7 @@ import {
   firstFolder,
   hasBadRange,
   isBeyond,
+  type ListedFile,
   movedBefore,
   sorted,
   stepped,
@@ -64,13 +65,15 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
   const damaged = files.filter(file => file.damage).length;
   const isReady = files.length > 0 && !isReading && !wrong && !damaged && isPlaced && !work.running;
 
-  /** Why a file stays out is said in the status bar, which lies behind the dialog: it is repeated here. */
-  async function repeatNotice<Result>(asking: () => Promise<Result>) {
+  /** Why it stays locked is said in the status bar, which lies behind the dialog: it is repeated here. */
+  async function unlock(file: ListedFile) {
     setStatus(app, '');
     setMessage('');
-    const result = await asking();
-    if (!result) setMessage(app.get(status).message);
-    return result;
+    try {
+      if (!(await list.unlock(app, file))) setMessage(app.get(status).message);
+    } catch (error) {
+      setMessage(describeLoadError(error));
+    }
   }
 
   async function combineFiles(app: ActionWindow, signal: AbortSignal) {
@@ -81,7 +84,11 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
     if (place === 'new' && folder) combined.destination = { folder, name: combinedFileName(fileName) };
     return combine(app, combined, signal);
   }
-  const start = () => isReady && work.start((app, signal) => repeatNotice(() => combineFiles(app, signal)));
+  function start() {
+    if (!isReady) return;
+    setMessage('');
+    void work.start(combineFiles);
+  }
   useAltKey('g', frame, start);
 
   async function leave() {
@@ -196,9 +203,7 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
                   zoom={zoom}
                   onZoom={setZoom}
                   onRange={range => setRange(file.key, range)}
-                  onUnlock={() =>
-                    repeatNotice(() => list.unlock(app, file)).catch(error => setMessage(describeLoadError(error)))
-                  }
+                  onUnlock={() => unlock(file)}
                 />
               ) : (
                 <p className="hint">{t('Aperçu')}</p>
