@@ -88,8 +88,21 @@ test('selected pages get numbers of their own', async () => {
   select(2, 3);
   app.set(pageDialogs, { open: 'numberSelection' });
   await choose(0, 'i, ii, iii…');
-  await answer('Aperçu : 1, 2, i, ii, 5, 6', 'Appliquer');
+  await vi.waitFor(() => expect(document.body.textContent).toContain('Aperçu : 1, 2, i, ii, 5, 6'));
+  const prefix = [...document.querySelectorAll('[aria-label="Préfixe"]')].at(-1);
+  prefix?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   expect(state().extras.pageLabels?.map(({ style, start }) => `${style}${start}`)).toEqual(['r1', 'D5']);
+});
+
+test('the dialog says why the other file is left out', async () => {
+  const { app, state } = await play(protectedByQpdf(handmade('X'), 'clef', ['256']));
+  app.command('pageRange');
+  await type(await field(0), '2');
+  await choose(0, 'Remplacer par les pages d’un autre PDF…');
+  await answer('1 page(s).', 'Choisir le PDF…');
+  await answer('« x.pdf » est protégé', 'Annuler');
+  await answer('« x.pdf » reste de côté', 'Annuler');
+  expect(state().dirty).toBe(false);
 });
 
 test('who cancels while the other file is being opened keeps his pages, and the dialog', async () => {
