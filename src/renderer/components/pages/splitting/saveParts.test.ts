@@ -5,6 +5,7 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playPlatform } from '../../../../../test/playPlatform';
 import { documentState } from '../../../state/document';
+import { statusLine } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { createAppWindow } from '../../../window/createAppWindow';
 import { saveParts } from './saveParts';
@@ -56,4 +57,11 @@ test('a part that fails, or has no room, leaves nothing', async () => {
   free = 100;
   expect(await save(['a.pdf'])).toBeUndefined();
   expect(log.filter(line => !line.startsWith('asked'))).toEqual(['dropped', 'dropped']);
+});
+
+test('no part takes the place of the document itself, even where the user lets files be replaced', async () => {
+  app.doc.markSaved({ name: 'b.pdf', location: '/d/b.pdf' });
+  expect(await save(['a.pdf', 'b.pdf'])).toBeUndefined();
+  expect([log.at(-1), made.size]).toEqual(['dropped', 0]);
+  expect(app.get(statusLine)).toContain('« b.pdf » est le fichier du document ouvert');
 });

@@ -2,12 +2,13 @@ import type { Part } from '../../../../core/build/buildParts';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { withoutPdf } from '../../../../core/pages/splitting/fileNames';
 import { writeFailureText } from '../../../../core/saving/saveFailure';
+import { pathIn } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { buildDocumentParts } from '../../../pdf/buildDocument';
 import type { TakePart } from '../../../pdf/buildInWorker';
 import type { OpenedSource } from '../../../pdf/openSource';
-import { baseName } from '../../../state/document';
-import type { ActionWindow } from '../../../window/appWindow';
+import { baseName, documentState } from '../../../state/document';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 
 export interface PartToSave {
   /** With its ".pdf", and perhaps with folders: "Partie I/Chapitre 2.pdf". */
@@ -30,6 +31,16 @@ export interface SavePartsOptions {
 
 /** Thousands of small parts come faster than the window can be drawn anew. */
 const TELL_MS = 250;
+
+/** Though the user has agreed to replace what is there: the rest of the document would be on no disk any more. */
+function refuseOwnFile(app: AppWindow, folder: string, names: readonly string[]) {
+  const { file } = app.get(documentState);
+  const own = names.find(name => pathIn(folder, name) === file?.location);
+  if (own !== undefined)
+    throw new Error(
+      t('« {own} » est le fichier du document ouvert : choisissez un autre dossier, ou un autre nom.', { own }),
+    );
+}
 
 /**
  * Writes many files of the document's pages into a folder that the user picks first; null when he picks none. Until all
@@ -54,6 +65,7 @@ export async function saveParts(
   }
 
   try {
+    refuseOwnFile(app, folder, names);
     step(0, parts.length);
     const take: TakePart = async ({ bytes }, index) => {
       if (performance.now() - toldAt > TELL_MS) {
