@@ -13,7 +13,7 @@ import { Dialog } from '../../kit/Dialog';
 import { Row } from '../../kit/fields';
 import { askConfirm } from '../../kit/prompts';
 import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
-import { type Added, openElsewhere, pickFiles, pickFolder, takeDropped } from './addFrom';
+import { type Added, openElsewhere, pickFiles, pickFolder, takeDropped, withStale } from './addFrom';
 import { combine } from './combine';
 import type { CombineChoice } from './combineChoice';
 import { FilePreview } from './FilePreview';
@@ -96,9 +96,9 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
   const close = closing(work, leave);
 
   async function add(adding: Promise<Added>) {
-    const { files, message = '' } = await adding.catch(
-      (error): Added => ({ files: [], message: describeLoadError(error) }),
-    );
+    const { files, message = '' } = await adding
+      .then(added => withStale(app, added))
+      .catch((error): Added => ({ files: [], message: describeLoadError(error) }));
     setMessage(message);
     list.add(files);
   }
