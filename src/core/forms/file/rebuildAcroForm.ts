@@ -32,15 +32,18 @@ import {
 import { joinDefaults } from './joinDefaults';
 import { joinFields, repeatButtons } from './joinFields';
 
-/** Before a file's pages are copied. Refuses one whose pages only stand in for an XFA form. */
+const nodesOf = (source: PDFDocument) => fieldNodes(source.context, itemsAt(formOf(source), 'Fields'));
+
+/** Refuses a file whose pages only stand in for an XFA form. */
+export function refuseXfa(source: PDFDocument, nodes: readonly FieldNode[] = nodesOf(source)) {
+  if (!objectAt(formOf(source), 'XFA') || (nodes.length > 0 && !flagAt(source.catalog, 'NeedsRendering'))) return;
+  throw new Error(t('Ce document est un formulaire XFA, que cette version ne sait pas enregistrer sans le détruire.'));
+}
+
+/** Before a file's pages are copied. */
 export function prepareForm(source: PDFDocument) {
-  const form = formOf(source);
-  const nodes = fieldNodes(source.context, itemsAt(form, 'Fields'));
-  if (objectAt(form, 'XFA') && (nodes.length === 0 || flagAt(source.catalog, 'NeedsRendering'))) {
-    throw new Error(
-      t('Ce document est un formulaire XFA, que cette version ne sait pas enregistrer sans le détruire.'),
-    );
-  }
+  const nodes = nodesOf(source);
+  refuseXfa(source, nodes);
   nameParents(nodes);
 }
 

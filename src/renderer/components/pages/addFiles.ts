@@ -48,7 +48,10 @@ export async function replacePages(
     if (!found) return;
     const { pages: all, join } = found;
     const chosen = range.trim() ? parsePageRange(range, all.length)?.flatMap(number => all[number - 1] ?? []) : all;
-    if (!chosen) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
+    if (!chosen) {
+      app.doc.releaseUnused();
+      throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
+    }
 
     const positions = positionsOf(app, targets);
     app.doc.update(pages => replacedBy(pages, targets, chosen));

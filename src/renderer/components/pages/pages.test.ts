@@ -65,11 +65,12 @@ test('a document whose only page is replaced stays itself, and keeps nothing of 
   expect(await carried(state().pages.slice(0, 1))).toEqual([['A → [p1 /Fit]'], []]);
 });
 
-test('a range that the file does not have removes nothing', async () => {
+test('a range that the file does not have removes nothing, and keeps no file open', async () => {
   const { app, select, state, said } = await play();
   select(0);
   await replacePages(app, other, undefined, '9');
   expect([said(), state().dirty]).toEqual(['Erreur (remplacement) : Étendue incompréhensible pour « x.pdf ».', false]);
+  expect(app.doc.sources()).toHaveLength(1);
 });
 
 test('deleting asks until the user has had enough, and leaves one page at least', async () => {
