@@ -1,4 +1,4 @@
-import { type BuildOptions, tellStep } from '../../build/build';
+import { type BuildOptions, type BuildResult, tellStep } from '../../build/build';
 import { buildOpened } from '../../build/buildPdf';
 import { openSource, readySources } from '../../build/openSources';
 import { EMPTY_EXTRAS } from '../../document/extras';
@@ -29,8 +29,7 @@ export interface CombineOptions extends Pick<BuildOptions, 'onStep'> {
   title?: string;
 }
 
-export interface Combined {
-  bytes: Uint8Array;
+export interface Combined extends Pick<BuildResult, 'bytes' | 'signaturesRemoved'> {
   /** So many it has. */
   pages: number;
 }
@@ -63,14 +62,14 @@ export async function combineFiles(
   const byId = <Value>(read: (file: CombineFile) => Value) =>
     new Map(Array.from(docs.keys(), (id, index) => [id, read(files[index] as CombineFile)]));
   const sources = byId(file => file.bytes);
-  const { bytes } = await buildOpened(readySources(docs), sources, pages, {
+  const { bytes, signaturesRemoved } = await buildOpened(readySources(docs), sources, pages, {
     title,
     isJoined: true,
     extras: { ...EMPTY_EXTRAS, ...(bookmarks && { outline: combinedBookmarks([], groups, keepExtension) }) },
     names: byId(file => file.name),
     onStep,
   });
-  return { bytes, pages: pages.length };
+  return { bytes, signaturesRemoved, pages: pages.length };
 }
 
 async function open(id: string, { name, bytes, password }: CombineFile) {

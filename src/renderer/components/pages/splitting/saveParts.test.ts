@@ -37,11 +37,11 @@ beforeEach(async () => {
 async function save(names: string[], index = 0) {
   const { pages } = app.get(documentState);
   const parts = names.map((name, at) => ({ name, pages: pages.slice(at + index, at + index + 1), title: 'T' }));
-  let folder: string | null | undefined;
+  let saved: Awaited<ReturnType<typeof saveParts>> | undefined;
   await app.run('division', async inner => {
-    folder = await saveParts(inner, { title: '?', parts, more: [{ name: 'index.html', bytes: new Uint8Array(1) }] });
+    saved = await saveParts(inner, { title: '?', parts, more: [{ name: 'index.html', bytes: new Uint8Array(1) }] });
   });
-  return folder;
+  return saved?.folder ?? saved;
 }
 
 test('the folder is asked for first, and the files take their places once all are made', async () => {

@@ -9,6 +9,7 @@ import type { TakePart } from '../../../pdf/buildInWorker';
 import type { OpenedSource } from '../../../pdf/openSource';
 import { baseName, documentState } from '../../../state/document';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { joinLosses, type Losses } from '../../saving/leftOut';
 
 export interface PartToSave {
   /** With its ".pdf", and perhaps with folders: "Partie I/Chapitre 2.pdf". */
@@ -32,6 +33,12 @@ export interface SavePartsOptions {
 /** Thousands of small parts come faster than the window can be drawn anew. */
 const TELL_MS = 250;
 
+interface SavedParts {
+  folder: string;
+  /** What the parts lack. */
+  losses: Losses;
+}
+
 /** Though the user has agreed to replace what is there: the rest of the document would be on no disk any more. */
 function refuseOwnFile(app: AppWindow, folder: string, names: readonly string[]) {
   const { file } = app.get(documentState);
@@ -49,7 +56,7 @@ function refuseOwnFile(app: AppWindow, folder: string, names: readonly string[])
 export async function saveParts(
   app: ActionWindow,
   { title, parts, more = [], from, signal }: SavePartsOptions,
-): Promise<string | null> {
+): Promise<SavedParts | null> {
   const names = [...parts, ...more].map(({ name }) => name);
   const files = await app.platform.prepareFiles(title, names);
   if (!files) return null;
@@ -67,7 +74,9 @@ export async function saveParts(
   try {
     refuseOwnFile(app, folder, names);
     step(0, parts.length);
-    const take: TakePart = async ({ bytes }, index) => {
+    const losses: Losses[] = [];
+    const take: TakePart = async ({ bytes, ...rest }, index) => {
+      losses.push(rest);
       if (performance.now() - toldAt > TELL_MS) {
         toldAt = performance.now();
         step(index, parts.length);
@@ -87,7 +96,7 @@ export async function saveParts(
     step(parts.length, parts.length);
     signal?.throwIfAborted();
     await files.place();
-    return folder;
+    return { folder, losses: joinLosses(losses) };
   } catch (error) {
     await files.drop().catch(() => {});
     throw error;
