@@ -112,3 +112,16 @@ test('the document itself can be chosen, and the user is told that its unsaved c
   await vi.waitFor(() => expect(rows()).toEqual(['1.a.pdf (version enregistrée)2 page(s)', '2.b.pdf2 page(s)']));
   expect(dialog.textContent).toContain('Les documents modifiés sont pris dans leur version enregistrée.');
 });
+
+test('when a file changes after its pages were chosen, the user looks at them again', async () => {
+  const { dialog, rows, range, press, files, state, atRest } = await play({ 'a.pdf': handmade('A B') });
+  await vi.waitFor(() => expect(rows()).toEqual(['1.a.pdf2 page(s)']));
+  await range('a.pdf', '2');
+  files.set('/a.pdf', handmade('X Y Z'));
+  press('g', dialog, true);
+  await vi.waitFor(() => expect(dialog.textContent).toContain('« a.pdf » a changé depuis'));
+  await atRest();
+  expect([rows(), state().pages.length]).toEqual([['1.a.pdf3 page(s)'], 0]);
+  press('g', dialog, true);
+  await vi.waitFor(() => expect(state().pages).toHaveLength(1));
+});

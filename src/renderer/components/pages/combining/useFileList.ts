@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
 import type { DocumentFile } from '../../../pdf/source';
+import { setNotice } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow } from '../../../window/hooks';
 import { takeable } from '../takeable';
@@ -26,11 +27,11 @@ export function useFileList() {
   const underWay = useRef(new Set<string>());
   useEffect(() => () => reader.current?.end(), []);
 
-  async function factsOf(item: CombineItem): Promise<FileFacts> {
+  async function factsOf(item: CombineItem): Promise<FileFacts & Pick<ListedFile, 'version'>> {
     try {
       const file = await fileOf(app, item);
       reader.current ??= factsInWorker();
-      return await reader.current.read(file);
+      return { ...(await reader.current.read(file)), version: file.version };
     } catch (error) {
       return { damage: describeLoadError(error) };
     }
@@ -66,6 +67,18 @@ export function useFileList() {
     return { ...item, ...learnt };
   }
 
+  /** With the content of which the user has chosen pages. Null when another one has taken its place: it is shown now. */
+  async function asChosen(app: AppWindow, item: ListedFile): Promise<ListedFile | null> {
+    const { key, name, version, range } = item;
+    if (item.file || !range.trim()) return item;
+    const file = await fileOf(app, item);
+    if (file.version?.size === version?.size && file.version?.checksum === version?.checksum) return { ...item, file };
+    const facts = await factsOf(item);
+    change(list => withFacts(list, key, facts));
+    setNotice(app, t('« {name} » a changé depuis que vous en avez choisi des pages : vérifiez-les.', { name }));
+    return null;
+  }
+
   return {
     ...list,
     portfolios,
@@ -81,7 +94,7 @@ export function useFileList() {
     async openAll(app: AppWindow, signal: AbortSignal): Promise<ListedFile[] | null> {
       const opened: ListedFile[] = [];
       for (const file of list.files) {
-        const open = file.lock ? await unlock(app, file) : file;
+        const open = await (file.lock ? unlock : asChosen)(app, file);
         signal.throwIfAborted();
         if (!open || troubleOf(open)) {
           change(list => ({ ...list, selected: file.key }));
