@@ -1,5 +1,5 @@
 import { safeFileName, uniqueNames } from './fileNames';
-import type { BookmarkEntry, SplitPart } from './splitPart';
+import { type BookmarkEntry, levelOf, type SplitPart } from './splitPart';
 
 const LONGEST_FOLDER = 60;
 
@@ -15,8 +15,6 @@ function lowestTop(entries: readonly BookmarkEntry[]) {
   const highest = depths.find((depth, index) => (depths[index + 2] ?? Infinity) - depth < LINE);
   return highest !== undefined && highest < LOWEST_TOP ? Math.max(USUAL_TOP, highest + LINE) : USUAL_TOP;
 }
-
-const levelOf = ({ level = 1 }: BookmarkEntry) => level;
 
 /** A file for each bookmark of a level whose title contains `filter`, from its page to where the next section begins. */
 export function bookmarkExtracts(

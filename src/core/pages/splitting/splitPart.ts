@@ -24,5 +24,17 @@ export interface BookmarkEntry {
   depth?: number;
 }
 
+export const levelOf = ({ level = 1 }: BookmarkEntry) => level;
+
+/** The levels that there are, from the top. */
+export const levelsOf = (bookmarks: readonly BookmarkEntry[]) =>
+  [...new Set(bookmarks.map(levelOf))].sort((a, b) => a - b);
+
+/** This one, or else the first that there is: the bookmarks at the top may lead to no page. */
+export function presentLevel(bookmarks: readonly BookmarkEntry[], level: number) {
+  const levels = levelsOf(bookmarks);
+  return levels.includes(level) ? level : (levels[0] ?? level);
+}
+
 export const partPages = ({ pages, from, to }: SplitPart): readonly number[] =>
   pages ?? Array.from({ length: to - from + 1 }, (_, index) => from + index);

@@ -20,16 +20,19 @@ export function Field({ label, hint, error, children }: FieldProps) {
         <span>{label}</span>
         {children}
       </label>
-      {error ? (
-        <p className="trouble" role="alert">
-          {error}
-        </p>
-      ) : (
-        hint && <p className="hint">{hint}</p>
-      )}
+      <Trouble>{error}</Trouble>
+      {!error && hint && <p className="hint">{hint}</p>}
     </div>
   );
 }
+
+/** Why something can't be done. Without a text it is not there. */
+export const Trouble = ({ children }: { children?: ReactNode }) =>
+  children ? (
+    <p className="trouble" role="alert">
+      {children}
+    </p>
+  ) : null;
 
 /** Controls and words side by side; they go on in a second line where a language needs more room. */
 export const Row = ({ className, ...rest }: ComponentProps<'div'>) => (

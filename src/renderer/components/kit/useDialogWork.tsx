@@ -6,6 +6,7 @@ import type { ActionWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CancelledError, cancelActions } from '../../window/runner';
 import { Button } from './Button';
+import { Trouble } from './fields';
 
 export interface DialogWork {
   running: boolean;
@@ -65,12 +66,7 @@ export function useDialogWork(label: string, onDone: () => void): DialogWork {
 
 export function WorkLine({ work: { running, trouble } }: { work: DialogWork }) {
   const line = useSlice(statusLine);
-  if (running) return <p role="status">{line}</p>;
-  return trouble ? (
-    <p className="trouble" role="alert">
-      {trouble}
-    </p>
-  ) : null;
+  return running ? <p role="status">{line}</p> : <Trouble>{trouble}</Trouble>;
 }
 
 /** The dialog's `onClose` does the same: `closing(work, onClose)`. */

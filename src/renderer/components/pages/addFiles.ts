@@ -41,28 +41,31 @@ export async function replacePages(
   files: readonly DocumentFile[],
   targets: PageIds = app.get(selection).pages,
   range = '',
+  signal?: AbortSignal,
 ) {
   if (files.length === 0 || targets.size === 0) return;
   await app.run(t('remplacement'), async () => {
-    const found = await pagesOf(app, files);
-    if (!found) return;
-    const { pages: all, join } = found;
-    const chosen = range.trim() ? parsePageRange(range, all.length)?.flatMap(number => all[number - 1] ?? []) : all;
-    if (!chosen) {
-      app.doc.releaseUnused();
-      throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
-    }
+    try {
+      const found = await pagesOf(app, files);
+      signal?.throwIfAborted();
+      if (!found) return;
+      const { pages: all, join } = found;
+      const chosen = range.trim() ? parsePageRange(range, all.length)?.flatMap(number => all[number - 1] ?? []) : all;
+      if (!chosen) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
 
-    const positions = positionsOf(app, targets);
-    app.doc.update(pages => replacedBy(pages, targets, chosen));
-    selectPages(app, chosen);
-    setStatus(
-      app,
-      t('{removed} page(s) remplacée(s) par {length} page(s) de {join}', {
-        removed: positions.length,
-        length: chosen.length,
-        join,
-      }),
-    );
+      const positions = positionsOf(app, targets);
+      app.doc.update(pages => replacedBy(pages, targets, chosen));
+      selectPages(app, chosen);
+      setStatus(
+        app,
+        t('{removed} page(s) remplacée(s) par {length} page(s) de {join}', {
+          removed: positions.length,
+          length: chosen.length,
+          join,
+        }),
+      );
+    } finally {
+      app.doc.releaseUnused();
+    }
   });
 }

@@ -55,7 +55,7 @@ test.each(['', 'clef'])('a document with the password "%s"', async password => {
   await answer('« P.pdf » est protégé', 'Ouvrir', other);
   await combining;
   const idOf = (at: number) => state().pages[at]?.id ?? '';
-  await cropPages(app, new Set([idOf(0)]), { left: 30, top: 0, right: 0, bottom: 10 });
+  await cropPages(app, new Set([idOf(0)]), { left: 30, top: 0, right: 0, bottom: 10 }, signal);
   await placeToc(app, defaultTocOptions(), { kind: 'before', pageId: idOf(0) }, signal);
   await until(app, documentState, ({ commentsRead }) => commentsRead);
 

@@ -10,7 +10,7 @@ import type { ActionWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { Row } from '../../kit/fields';
+import { Row, Trouble } from '../../kit/fields';
 import { askConfirm } from '../../kit/prompts';
 import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
 import { type Added, openElsewhere, pickFiles, pickFolder, takeDropped, withStale } from './addFrom';
@@ -222,20 +222,20 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
             </Button>
           </Row>
           {wrong && (
-            <p className="trouble" role="alert">
+            <Trouble>
               {isBeyond(wrong)
                 ? t('« {name} » n’a que {count} page(s) : corrigez les pages choisies.', {
                     name: wrong.name,
                     count: wrong.pages ?? 0,
                   })
                 : t('Étendue incompréhensible pour « {name} » (exemple : 1-3, 8).', { name: wrong.name })}
-            </p>
+            </Trouble>
           )}
           {damaged > 0 && (
             <Row>
-              <p className="trouble" role="alert">
+              <Trouble>
                 {t('{n} fichier(s) illisible(s) : retirez-les pour combiner les autres.', { n: damaged })}
-              </p>
+              </Trouble>
               <Button onClick={() => change(list => without(list, file => !!file.damage))}>
                 {t('Retirer les fichiers illisibles')}
               </Button>

@@ -28,7 +28,8 @@ export function FilePreview({ file, zoom, onZoom, onRange, onUnlock }: FilePrevi
   const shown = useShownFile(file);
   const list = useRef<HTMLDivElement>(null);
   const [room, setRoom] = useState({ width: 0, height: 0 });
-  const [note, setNote] = useState('');
+  /** Why a click did nothing, as long as the same pages are chosen. */
+  const [note, setNote] = useState({ range: '', text: '' });
   useMeasure(
     () => [list.current],
     () => {
@@ -63,13 +64,13 @@ export function FilePreview({ file, zoom, onZoom, onRange, onUnlock }: FilePrevi
     const next = togglePageInRange(range, count ?? 0, index + 1);
     const isWrong = range.trim() && chosen.size === 0;
     if (next !== null) onRange(next);
-    setNote(
-      next !== null
-        ? ''
-        : isWrong
+    else
+      setNote({
+        range,
+        text: isWrong
           ? t('Étendue incompréhensible : corrigez-la ou videz-la.')
           : t('Gardez au moins une page de ce fichier (ou retirez-le de la liste).'),
-    );
+      });
   }
 
   return (
@@ -113,7 +114,7 @@ export function FilePreview({ file, zoom, onZoom, onRange, onUnlock }: FilePrevi
           onToggle={toggle}
         />
       )}
-      {note && <p role="status">{note}</p>}
+      {note.text && note.range === range && <p role="status">{note.text}</p>}
     </>
   );
 }

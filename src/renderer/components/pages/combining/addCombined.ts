@@ -10,7 +10,6 @@ import { noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
 import { createPauses } from '../../../pdf/drawing/inTurn';
 import { type DocumentSource, editableDoc } from '../../../pdf/source';
-import { documentState } from '../../../state/document';
 import { authorRights } from '../../../state/protection';
 import { selectPages } from '../../../state/selection';
 import { loadBookmarks } from '../../../state/sourceLists';
@@ -20,14 +19,17 @@ import { notOpened } from '../../document/openDocuments';
 import type { ReadItem } from './combine';
 import type { CombineChoice, CombinePlace } from './combineChoice';
 
-type Choice = CombineChoice & { place: Exclude<CombinePlace, 'new'> };
+interface Choice extends CombineChoice {
+  place: Exclude<CombinePlace, 'new'>;
+  /** The id of the page before or after which the others come. */
+  beside: string | undefined;
+}
 
 /** In one step of undo, with the bookmarks. */
 export async function addCombined(app: ActionWindow, read: readonly ReadItem[], choice: Choice, signal: AbortSignal) {
   if (app.get(authorRights).assemblyDenied)
     throw new Error(t('L’auteur de ce document interdit de réorganiser ses pages.'));
-  const { place, page, bookmarks, keepExtension } = choice;
-  const neighbour = app.get(documentState).pages[page - 1];
+  const { place, bookmarks, keepExtension } = choice;
   try {
     const taken = await takePages(app, read, bookmarks);
     const added = taken.flatMap(({ pages }) => pages);
@@ -41,7 +43,7 @@ export async function addCombined(app: ActionWindow, read: readonly ReadItem[], 
         ? [...combinedBookmarks([], groups, keepExtension), ...existing]
         : combinedBookmarks(existing, groups, keepExtension);
     app.doc.updateBoth(({ pages, extras }) => ({
-      pages: insertPages(pages, placeIn(pages, place, neighbour), added),
+      pages: insertPages(pages, placeIn(pages, choice), added),
       extras: bookmarks ? { ...extras, outline } : extras,
     }));
     selectPages(app, added);
@@ -58,9 +60,9 @@ export async function addCombined(app: ActionWindow, read: readonly ReadItem[], 
   }
 }
 
-function placeIn(pages: Pages, place: Choice['place'], neighbour: PageRef | undefined) {
+function placeIn(pages: Pages, { place, beside }: Choice) {
   if (place === 'start') return 0;
-  const at = pages.findIndex(({ id }) => id === neighbour?.id);
+  const at = pages.findIndex(({ id }) => id === beside);
   return place === 'end' || at < 0 ? pages.length : at + Number(place === 'after');
 }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { handmade, outline } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
@@ -50,6 +50,18 @@ test.each([
   expect(await built()).toEqual([pages, ...bookmarks]);
   app.doc.undo();
   expect(state().dirty).toBe(false);
+});
+
+test('pages come after the one that was meant, though it has moved while the files were read', async () => {
+  const { open, run, built, reverse, platform } = play();
+  await open('/A.pdf', file('A'));
+  const { readFile } = platform;
+  vi.spyOn(platform, 'readFile').mockImplementationOnce(path => {
+    reverse();
+    return readFile(path);
+  });
+  await run({ place: 'after', page: 2, items: [item('X')] });
+  expect((await built())[0]).toBe('A2 X1 X2 A1');
 });
 
 test('a new document opens unsaved, and beside one that is shown', async () => {

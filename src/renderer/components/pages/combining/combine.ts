@@ -30,8 +30,9 @@ const PLACES: Record<CombinePlace, string> = {
  * a file stays closed for want of its password.
  */
 export async function combine(app: ActionWindow, choice: CombineChoice, signal: AbortSignal): Promise<boolean> {
-  const { items, place, bookmarks } = choice;
-  const { length } = app.get(documentState).pages;
+  const { items, place, page, bookmarks } = choice;
+  const { pages } = app.get(documentState);
+  const { length } = pages;
   const present = length ? `, document ouvert de ${length} page(s)` : '';
   noteEvent(
     'assemblage',
@@ -41,7 +42,13 @@ export async function combine(app: ActionWindow, choice: CombineChoice, signal: 
   if (!read) return false;
   app.track(t('Assemblage des fichiers'))(read.length - 1, read.length);
   if (place === 'new') await combineAsNew(app, read, choice, signal);
-  else await (await import('./addCombined')).addCombined(app, read, { ...choice, place }, signal);
+  else
+    await (await import('./addCombined')).addCombined(
+      app,
+      read,
+      { ...choice, place, beside: pages[page - 1]?.id },
+      signal,
+    );
   return true;
 }
 

@@ -7,12 +7,9 @@ import type { DocumentFile } from '../../../pdf/source';
 import { combiningFeature } from './feature';
 import { readFileFacts } from './fileFacts';
 
-vi.mock('./factsInWorker', () => ({
-  factsInWorker: () => ({
-    read: ({ bytes, password }: DocumentFile) => readFileFacts(bytes, password),
-    end() {},
-  }),
-}));
+const readFacts = vi.hoisted(() => vi.fn());
+vi.mock('./factsInWorker', () => ({ factsInWorker: () => ({ read: readFacts, end() {} }) }));
+readFacts.mockImplementation(({ bytes, password }: DocumentFile) => readFileFacts(bytes, password));
 // There is no canvas here.
 vi.mock('../../kit/PageCanvas', () => ({ PageCanvas: () => null }));
 
@@ -124,4 +121,25 @@ test('when a file changes after its pages were chosen, the user looks at them ag
   expect([rows(), state().pages.length]).toEqual([['1.a.pdf3 page(s)'], 0]);
   press('g', dialog, true);
   await vi.waitFor(() => expect(state().pages).toHaveLength(1));
+});
+
+test('a file that comes from the disk once the dialog has gone is not read', async () => {
+  const { dialog, platform, press, rows } = await play({ 'a.pdf': handmade('A') });
+  await vi.waitFor(() => expect(rows()[0]).toContain('1 page(s)'));
+  readFacts.mockClear();
+  let arrive = () => {};
+  const { readFile } = platform;
+  vi.spyOn(platform, 'readFile').mockImplementation(async path => {
+    await new Promise<void>(done => {
+      arrive = done;
+    });
+    return readFile(path);
+  });
+  await answer('Combiner des fichiers', 'Ajouter des fichiers…');
+  await vi.waitFor(() => expect(platform.readFile).toHaveBeenCalled());
+  press('Escape');
+  await vi.waitFor(() => expect(dialog.isConnected).toBe(false));
+  arrive();
+  await new Promise(done => setTimeout(done));
+  expect(readFacts).not.toHaveBeenCalled();
 });

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { FileVersion } from '../../../../core/saving/fileVersion';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
 import type { DocumentFile } from '../../../pdf/source';
@@ -14,6 +15,11 @@ import { type FileList, type ListedFile, type NewFile, troubleOf, withChange, wi
 export const fileOf = async (app: AppWindow, { file, location = '' }: CombineItem): Promise<DocumentFile> =>
   file ?? app.platform.readFile(location);
 
+/** By what both tell: a file that was written a moment ago has no certain date. */
+const isOther = (before?: FileVersion, now?: FileVersion) =>
+  before?.size !== now?.size ||
+  (['stamp', 'checksum'] as const).some(key => before?.[key] && now?.[key] && before[key] !== now[key]);
+
 /** While one file is on its way from the disk, the worker reads another. */
 const MOST_AT_ONCE = 3;
 
@@ -25,11 +31,20 @@ export function useFileList() {
   const [portfolios, setPortfolios] = useState<readonly string[]>([]);
   const reader = useRef<ReturnType<typeof factsInWorker>>(undefined);
   const underWay = useRef(new Set<string>());
-  useEffect(() => () => reader.current?.end(), []);
+  const isGone = useRef(false);
+  useEffect(
+    () => () => {
+      isGone.current = true;
+      reader.current?.end();
+    },
+    [],
+  );
 
   async function factsOf(item: CombineItem): Promise<FileFacts & Pick<ListedFile, 'version'>> {
     try {
       const file = await fileOf(app, item);
+      // Nobody would end a worker that starts now.
+      if (isGone.current) return {};
       reader.current ??= factsInWorker();
       return { ...(await reader.current.read(file)), version: file.version };
     } catch (error) {
@@ -72,7 +87,7 @@ export function useFileList() {
     const { key, name, version, range } = item;
     if (item.file || !range.trim()) return item;
     const file = await fileOf(app, item);
-    if (file.version?.size === version?.size && file.version?.checksum === version?.checksum) return { ...item, file };
+    if (!isOther(version, file.version)) return { ...item, file };
     const facts = await factsOf(item);
     change(list => withFacts(list, key, facts));
     setNotice(app, t('« {name} » a changé depuis que vous en avez choisi des pages : vérifiez-les.', { name }));

@@ -10,7 +10,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { DocumentPagePreview } from '../../kit/DocumentPagePreview';
-import { Checkbox, FieldGroup, optionsOf, RadioGroup, Row } from '../../kit/fields';
+import { Checkbox, FieldGroup, optionsOf, RadioGroup, Row, Trouble } from '../../kit/fields';
 import { LengthInput } from '../../kit/LengthInput';
 import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
 import { CropVeil } from './CropVeil';
@@ -85,7 +85,7 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
         kind="primary"
         autoFocus
         disabled={!!error || work.running}
-        onClick={() => work.start(app => cropPages(app, ids(), margins))}
+        onClick={() => work.start((app, signal) => cropPages(app, ids(), margins, signal))}
       >
         {t('Appliquer')}
       </Button>
@@ -150,11 +150,7 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
               height: formatMeasure(Math.max(size.height - margins.top - margins.bottom, 0), 'pt'),
             })}
           </p>
-          {error && (
-            <p className="trouble" role="alert">
-              {error}
-            </p>
-          )}
+          <Trouble>{error}</Trouble>
           <WorkLine work={work} />
         </div>
         <div className="crop-preview" role="img" aria-label={t('Aperçu du recadrage')}>

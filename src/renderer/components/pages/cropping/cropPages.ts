@@ -18,8 +18,8 @@ import { loadSheets, marginsAround, type Sheet } from './sheets';
 type PageIds = ReadonlySet<string>;
 
 /** As seen, of the whole surface of each page. */
-export async function cropPages(app: AppWindow, ids: PageIds, margins: CropMargins) {
-  const sheets = await loadSheets(app, ids);
+export async function cropPages(app: AppWindow, ids: PageIds, margins: CropMargins, signal: AbortSignal) {
+  const sheets = await loadSheets(app, ids, signal);
   const { cropped, refusal } = crop(app, sheets, () => margins);
   if (refusal && !cropped) throw new Error(refusal);
   const skipped = sheets.length - cropped;
@@ -34,7 +34,7 @@ export async function cropPages(app: AppWindow, ids: PageIds, margins: CropMargi
 
 /** Each page by its own white margins. */
 export async function trimPages(app: ActionWindow, ids: PageIds, signal: AbortSignal) {
-  const sheets = await loadSheets(app, ids);
+  const sheets = await loadSheets(app, ids, signal);
   const step = app.track(t('Marges blanches'));
   const found = new Map<Sheet, CropMargins>();
   for (const [done, sheet] of sheets.entries()) {

@@ -22,7 +22,7 @@ export interface Sheet {
 }
 
 /** In the order of the document; pages that have left it are missing. */
-export async function loadSheets(app: AppWindow, ids: ReadonlySet<string>): Promise<Sheet[]> {
+export async function loadSheets(app: AppWindow, ids: ReadonlySet<string>, signal?: AbortSignal): Promise<Sheet[]> {
   const { wholeBox } = await import('../../../../core/pages/pageBoxes');
   const pause = createPauses();
   const sheets: Sheet[] = [];
@@ -37,6 +37,7 @@ export async function loadSheets(app: AppWindow, ids: ReadonlySet<string>): Prom
     sheets.push({ page, source, inFile, shown, surface, rotation: totalRotation(shown, page.rotation) });
     const wait = pause();
     if (wait) await wait;
+    signal?.throwIfAborted();
   }
   return sheets;
 }

@@ -1,15 +1,18 @@
-import './ExtractDialog.css';
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { parsePageRange } from '../../../../core/pages/parsePageRange';
 import { bookmarkExtracts } from '../../../../core/pages/splitting/bookmarkExtracts';
-import { type BookmarkEntry, partPages, type SplitPart } from '../../../../core/pages/splitting/splitPart';
+import { type BookmarkEntry, partPages, presentLevel } from '../../../../core/pages/splitting/splitPart';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { Checkbox, RadioGroup, Row, Select } from '../../kit/fields';
+import { Checkbox, RadioGroup, Trouble } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
 import { CancelButton, closing, type DialogWork, WorkLine } from '../../kit/useDialogWork';
 import { NO_PAGE_LEFT } from '../arrangePages';
+import { BookmarkFields } from '../splitting/BookmarkFields';
+import { PartList } from '../splitting/PartList';
+import { type FoundText, TextSearch, textKey } from '../splitting/TextSearch';
+import { usePageLook } from '../splitting/usePageLook';
 import type { ExtractChoice } from './extractPages';
 
 type Mode = 'selection' | 'range' | 'text' | 'bookmarks';
@@ -30,8 +33,6 @@ interface ExtractDialogProps {
   onClose(): void;
 }
 
-const levelOf = ({ level = 1 }: BookmarkEntry) => level;
-
 export function ExtractDialog(props: ExtractDialogProps) {
   const { pageCount, selected, bookmarks = [], findText, mayRemove = true, work, onExtract, onClose } = props;
   const hasSelection = selected.length > 0;
@@ -41,13 +42,14 @@ export function ExtractDialog(props: ExtractDialogProps) {
   const [removes, setRemoves] = useState(false);
   const [isSeparate, setIsSeparate] = useState(false);
   const [opens, setOpens] = useState(false);
-  const [byBookmark, setByBookmark] = useState({ filter: '', inFolders: true, index: true });
+  const [byBookmark, setByBookmark] = useState({ level: 1, filter: '', inFolders: true, index: true });
   const [keptAll, setKeptAll] = useState(false);
-  const search = useTextSearch(findText);
+  const level = presentLevel(bookmarks, byBookmark.level);
 
-  const levels = [...new Set(bookmarks.map(levelOf))].sort((a, b) => a - b);
-  const [chosenLevel, setChosenLevel] = useState<number>();
-  const level = chosenLevel ?? levels[0] ?? 1;
+  const [question, setQuestion] = useState({ text: '', caseSensitive: false });
+  const [answer, setAnswer] = useState<FoundText>();
+  const { busy, trouble, look, stop } = usePageLook();
+  const found = answer?.key === textKey(question) ? answer.pages : undefined;
 
   const inBookmarks = mode === 'bookmarks';
   const parts = inBookmarks
@@ -57,7 +59,7 @@ export function ExtractDialog(props: ExtractDialogProps) {
   const chosen = {
     selection: () => selected,
     range: () => typed ?? [],
-    text: () => search.found ?? [],
+    text: () => found ?? [],
     bookmarks: () => [...new Set(parts.flatMap(partPages))].sort((a, b) => a - b),
   }[mode]();
   const pages = reversed && !inBookmarks ? chosen.toReversed() : chosen;
@@ -66,7 +68,20 @@ export function ExtractDialog(props: ExtractDialogProps) {
   const open = opens && !separate && !inBookmarks;
   const remove = removes && mayRemove;
   const wouldRemoveAll = remove && pages.length >= pageCount;
-  const isReady = pages.length > 0 && !wouldRemoveAll && !search.running && !work.running;
+  const isReady = pages.length > 0 && !wouldRemoveAll && !busy && !work.running;
+
+  function turnTo(mode: Mode) {
+    setMode(mode);
+    if (mode !== 'text') stop();
+  }
+  function search() {
+    turnTo('text');
+    const { text, caseSensitive } = question;
+    void look(
+      async signal => (await findText?.(text.trim(), caseSensitive, signal)) ?? [],
+      pages => setAnswer({ key: textKey(question), pages }),
+    );
+  }
 
   async function extract() {
     if (!isReady) return;
@@ -111,18 +126,16 @@ export function ExtractDialog(props: ExtractDialogProps) {
                 aria-label={t('Pages à extraire')}
                 placeholder={t('ex. 3-7, 12')}
                 value={range}
-                onFocus={() => setMode('range')}
+                onFocus={() => turnTo('range')}
                 onChange={({ target }) => {
-                  setMode('range');
+                  turnTo('range');
                   setRange(target.value);
                 }}
                 onKeyDown={onEnter(extract)}
               />
             ),
             details: range.trim() && !typed && (
-              <p className="trouble" role="alert">
-                {t('Pages 1 à {pageCount}, par exemple : 3-7, 12', { pageCount })}
-              </p>
+              <Trouble>{t('Pages 1 à {pageCount}, par exemple : 3-7, 12', { pageCount })}</Trouble>
             ),
           },
           ...(findText
@@ -130,9 +143,22 @@ export function ExtractDialog(props: ExtractDialogProps) {
                 {
                   value: 'text' as const,
                   label: t('Pages qui contiennent'),
-                  beside: <TextSearch search={search} onUse={() => setMode('text')} />,
-                  details: search.found && (
-                    <p className="hint">{t('{count} page(s) trouvée(s).', { count: search.found.length })}</p>
+                  beside: (
+                    <TextSearch
+                      question={question}
+                      searching={busy}
+                      onFocus={() => turnTo('text')}
+                      onChange={change => {
+                        turnTo('text');
+                        setQuestion({ ...question, ...change });
+                      }}
+                      onSearch={search}
+                    />
+                  ),
+                  details: found ? (
+                    <p className="hint">{t('{count} page(s) trouvée(s).', { count: found.length })}</p>
+                  ) : (
+                    trouble && <Trouble>{trouble}</Trouble>
                   ),
                 },
               ]
@@ -144,25 +170,13 @@ export function ExtractDialog(props: ExtractDialogProps) {
             ...(bookmarks.length === 0 && { title: t('Ce document n’a pas de signet.') }),
             details: (
               <>
-                <Row>
-                  <Select
-                    label={t('Niveau')}
-                    value={level}
-                    options={levels.map(value => ({ value, label: `${value}` }))}
-                    onChange={setChosenLevel}
-                  />
-                  <label>
-                    {t('Nom contenant')}
-                    <input
-                      type="text"
-                      style={{ width: 160 }}
-                      placeholder={t('(tous)')}
-                      value={byBookmark.filter}
-                      onChange={({ target }) => setByBookmark({ ...byBookmark, filter: target.value })}
-                      onKeyDown={onEnter(extract)}
-                    />
-                  </label>
-                </Row>
+                <BookmarkFields
+                  bookmarks={bookmarks}
+                  level={level}
+                  filter={byBookmark.filter}
+                  onChange={change => setByBookmark({ ...byBookmark, ...change })}
+                  onEnter={extract}
+                />
                 <Checkbox
                   label={t('Un dossier par signet parent')}
                   title={t('Chaque fichier est rangé dans des sous-dossiers nommés d’après ses signets parents.')}
@@ -181,7 +195,7 @@ export function ExtractDialog(props: ExtractDialogProps) {
             ),
           },
         ]}
-        onChange={setMode}
+        onChange={turnTo}
       />
       <div className="choices">
         <Checkbox
@@ -205,11 +219,7 @@ export function ExtractDialog(props: ExtractDialogProps) {
           onChange={setOpens}
         />
       </div>
-      {wouldRemoveAll && (
-        <p className="trouble" role="alert">
-          {NO_PAGE_LEFT}
-        </p>
-      )}
+      {wouldRemoveAll && <Trouble>{NO_PAGE_LEFT}</Trouble>}
       <p className="hint">
         {t('{count} page(s).', { count: pages.length })}{' '}
         {inBookmarks && t('{count} fichier(s).', { count: parts.length })}
@@ -217,88 +227,5 @@ export function ExtractDialog(props: ExtractDialogProps) {
       <WorkLine work={work} />
       {keptAll && <p role="status">{t('Aucune page n’a été supprimée du document.')}</p>}
     </Dialog>
-  );
-}
-
-/** A search answers for the text and the case that it was asked for: once they are others, nothing is found. */
-function useTextSearch(findText: ExtractDialogProps['findText']) {
-  const [asked, setAsked] = useState({ text: '', caseSensitive: false });
-  const [answer, setAnswer] = useState({ of: '', pages: [] as readonly number[] });
-  const [running, setRunning] = useState(false);
-  const ending = useRef<AbortController>(undefined);
-  useEffect(() => () => ending.current?.abort(), []);
-
-  const text = asked.text.trim();
-  const key = `${asked.caseSensitive} ${text}`;
-  return {
-    ...asked,
-    running,
-    found: text && answer.of === key ? answer.pages : undefined,
-    change: (part: Partial<typeof asked>) => setAsked({ ...asked, ...part }),
-    canStart: text !== '' && !running,
-    async start() {
-      if (!findText || !text || running) return;
-      const own = new AbortController();
-      ending.current = own;
-      setRunning(true);
-      const pages = await findText(text, asked.caseSensitive, own.signal).catch(() => undefined);
-      if (own.signal.aborted) return;
-      if (pages) setAnswer({ of: key, pages });
-      setRunning(false);
-    },
-  };
-}
-
-function TextSearch({ search, onUse }: { search: ReturnType<typeof useTextSearch>; onUse(): void }) {
-  function start() {
-    onUse();
-    void search.start();
-  }
-  return (
-    <>
-      <input
-        type="text"
-        style={{ flex: '1 1 120px', width: 0 }}
-        aria-label={t('Texte cherché')}
-        placeholder={t('Ex. : Délibération n°')}
-        value={search.text}
-        onFocus={onUse}
-        onChange={({ target }) => {
-          onUse();
-          search.change({ text: target.value });
-        }}
-        onKeyDown={onEnter(start)}
-      />
-      <Checkbox
-        label={t('Respecter la casse')}
-        title={t('Distinguer les majuscules des minuscules (« Arrêté » ne trouve pas « arrêté »)')}
-        checked={search.caseSensitive}
-        onChange={caseSensitive => {
-          onUse();
-          search.change({ caseSensitive });
-        }}
-      />
-      <Button disabled={!search.canStart} onClick={start}>
-        {search.running ? t('Recherche…') : t('Chercher')}
-      </Button>
-    </>
-  );
-}
-
-const MOST_SHOWN = 6;
-
-function PartList({ parts }: { parts: readonly SplitPart[] }) {
-  const others = parts.length - MOST_SHOWN;
-  const pagesOf = ({ from, to }: SplitPart) =>
-    from === to ? t('page {x}', { x: from }) : t('pages {from} à {to}', { from, to });
-  return (
-    <ul className="extract-parts">
-      {parts.slice(0, MOST_SHOWN).map(part => (
-        <li key={`${part.folder}/${part.name}`}>
-          {[...(part.folder ? part.folder.split('/') : []), part.name].join(' › ')} — {pagesOf(part)}
-        </li>
-      ))}
-      {others > 0 && <li>{t('… et {others} autre(s)', { others })}</li>}
-    </ul>
   );
 }

@@ -5,7 +5,7 @@ import { LABEL_STYLES, labelTexts, type PageLabelRange, renumberPages } from '..
 import { t, ts } from '../../../i18n';
 import { Button, IconButton } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { RadioGroup, Select } from '../../kit/fields';
+import { RadioGroup, Select, Trouble } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
 import { Heading } from '../../kit/Section';
 
@@ -154,9 +154,7 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
           {isValid ? (
             <p className="hint">{t('Les pages suivantes gardent leurs numéros.')}</p>
           ) : (
-            <p className="trouble" role="alert">
-              {t('Pages 1 à {pageCount}.', { pageCount })}
-            </p>
+            <Trouble>{t('Pages 1 à {pageCount}.', { pageCount })}</Trouble>
           )}
         </>
       )}

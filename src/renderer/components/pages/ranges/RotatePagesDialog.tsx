@@ -3,7 +3,7 @@ import { type RotationScope, rotationTargets } from '../../../../core/pages/pars
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { Field, optionsOf, RadioGroup, Row, Select } from '../../kit/fields';
+import { Field, optionsOf, RadioGroup, Row, Select, Trouble } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
 import { Heading } from '../../kit/Section';
 
@@ -105,9 +105,7 @@ export function RotatePagesDialog(props: RotatePagesDialogProps) {
         </Field>
       </Row>
       {!targets && scope.range.trim() ? (
-        <p className="trouble" role="alert">
-          {t('Pages 1 à {pageCount}, par exemple : 3-7, 12, 20-', { pageCount })}
-        </p>
+        <Trouble>{t('Pages 1 à {pageCount}, par exemple : 3-7, 12, 20-', { pageCount })}</Trouble>
       ) : (
         <p className="hint">{t('{count} page(s) concernée(s).', { count: pages.length })}</p>
       )}

@@ -41,10 +41,10 @@ export function applyPageRange(
 }
 
 /** The user picks the files whose pages, or those of `range`, take the place of these. False when nothing came of it. */
-export async function replaceRange(app: ActionWindow, numbers: readonly number[], range: string) {
+export async function replaceRange(app: ActionWindow, numbers: readonly number[], range: string, signal: AbortSignal) {
   selectPages(app, pagesAt(app.get(documentState).pages, numbers));
   const { pages: targets } = app.get(selection);
   const files = await app.platform.pickPdfs(t('PDF dont les pages remplacent l’étendue'));
-  await replacePages(app, files, targets, range);
+  await replacePages(app, files, targets, range, signal);
   return positionsOf(app, targets).length === 0;
 }

@@ -62,7 +62,8 @@ export function PageRangeHost() {
       pageCount={pages.length}
       work={work}
       onApply={(numbers, action, options) => {
-        if (action === 'replace') return work.start(inner => replaceRange(inner, numbers, options.replaceRange));
+        if (action === 'replace')
+          return work.start((inner, signal) => replaceRange(inner, numbers, options.replaceRange, signal));
         close();
         return applyPageRange(app, numbers, action);
       }}

@@ -79,3 +79,19 @@ test('selected pages get numbers of their own', async () => {
   await answer('Aperçu : 1, 2, i, ii, 5, 6', 'Appliquer');
   expect(state().extras.pageLabels?.map(({ style, start }) => `${style}${start}`)).toEqual(['r1', 'D5']);
 });
+
+test('who cancels while the other file is being opened keeps his pages, and the dialog', async () => {
+  const { app, state, idle } = await play();
+  app.command('pageRange');
+  await type(await field(0), '2');
+  await choose(0, 'Remplacer par les pages d’un autre PDF…');
+  const { load } = app.doc;
+  vi.spyOn(app.doc, 'load').mockImplementationOnce(async files => {
+    const loaded = await load(files);
+    await answer('Étendue de pages', 'Annuler');
+    return loaded;
+  });
+  await answer('1 page(s).', 'Choisir le PDF…');
+  await idle();
+  expect([state().dirty, state().sources.length, app.get(pageDialogs).open]).toEqual([false, 1, 'pageRange']);
+});

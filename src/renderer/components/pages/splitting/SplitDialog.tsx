@@ -1,13 +1,14 @@
 import './SplitDialog.css';
-import type { BookmarkEntry, SplitPart } from '../../../../core/pages/splitting/splitPart';
+import { type BookmarkEntry, presentLevel, type SplitPart } from '../../../../core/pages/splitting/splitPart';
 import { splitRanges } from '../../../../core/pages/splitting/splitRanges';
 import { overlappingRanges, parseCuts, parseRanges } from '../../../../core/pages/splitting/typedPages';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { Row } from '../../kit/fields';
+import { Row, Trouble } from '../../kit/fields';
 import { Heading } from '../../kit/Section';
 import { CancelButton, type DialogWork, WorkLine } from '../../kit/useDialogWork';
+import { PartList } from './PartList';
 import { PartNames } from './PartNames';
 import { SplitKinds } from './SplitKinds';
 import { isNumbered, type SplitChoice, splitMode } from './splitChoice';
@@ -31,10 +32,9 @@ interface SplitDialogProps {
   onClose(): void;
 }
 
-const MOST_SHOWN = 6;
-
 export function SplitDialog(props: SplitDialogProps) {
-  const { pageCount, baseName, bookmarks, sourceName, choice, onChange, looks, work, onSplit, onClose } = props;
+  const { pageCount, baseName, bookmarks, sourceName, onChange, looks, work, onSplit, onClose } = props;
+  const choice = { ...props.choice, level: presentLevel(bookmarks, props.choice.level) };
   const { findings, busy, trouble, findText } = useFindings(choice, looks);
 
   const mode = splitMode(choice, bookmarks, findings);
@@ -51,23 +51,20 @@ export function SplitDialog(props: SplitDialogProps) {
     : parts.length > 0
       ? t('{length} fichier(s) seront créés.', { length: parts.length })
       : (typed.error ?? t('Aucun fichier à créer.'));
+  const isReady = parts.length > 0 && !busy && !work.running;
+  const split = () => isReady && onSplit(parts);
   const footer = (
     <>
       <span className="hint split-summary">{summary}</span>
       <span className="spacer" />
       <CancelButton work={work} onClose={onClose} />
-      <Button
-        kind="primary"
-        autoFocus
-        disabled={parts.length === 0 || busy || work.running}
-        onClick={() => onSplit(parts)}
-      >
+      <Button kind="primary" autoFocus disabled={!isReady} onClick={split}>
         {t('Choisir le dossier…')}
       </Button>
     </>
   );
   return (
-    <Dialog title={t('Diviser le document')} size="medium" footer={footer} onClose={onClose}>
+    <Dialog title={t('Diviser le document')} size="medium" footer={footer} onClose={onClose} onEnter={split}>
       <Row>
         {t('Document à diviser :')}
         <b>{sourceName ?? t('le document ouvert')}</b>({t('{count} page(s)', { count: pageCount })})
@@ -95,41 +92,17 @@ export function SplitDialog(props: SplitDialogProps) {
         overlap={overlap}
         busy={busy}
         onFindText={findText}
+        onEnter={split}
       />
-      {trouble && (
-        <p className="trouble" role="alert">
-          {trouble}
-        </p>
-      )}
+      <Trouble>{trouble}</Trouble>
       {isNumbered(choice) && <PartNames choice={choice} onChange={change => onChange({ ...choice, ...change })} />}
-      {parts.length > 0 && <PartList parts={parts} />}
+      {parts.length > 0 && (
+        <>
+          <Heading>{t('Aperçu')}</Heading>
+          <PartList parts={parts} />
+        </>
+      )}
       <WorkLine work={work} />
     </Dialog>
   );
-}
-
-function PartList({ parts }: { parts: readonly SplitPart[] }) {
-  const others = parts.length - MOST_SHOWN;
-  return (
-    <>
-      <Heading>{t('Aperçu')}</Heading>
-      <ul className="split-parts">
-        {parts.slice(0, MOST_SHOWN).map(part => (
-          <li key={part.name}>
-            {part.name} — {pagesOf(part)}
-          </li>
-        ))}
-        {others > 0 && (
-          <li>
-            {t('… et')} {others} {t('autre(s)')}
-          </li>
-        )}
-      </ul>
-    </>
-  );
-}
-
-function pagesOf({ from, to, pages }: SplitPart) {
-  if (from === to) return t('page {x}', { x: from });
-  return pages ? t('{length} pages', { length: pages.length }) : t('pages {from} à {to}', { from, to });
 }

@@ -1,23 +1,19 @@
 // What the user chooses in the split dialog, and the cut that it comes to.
 import type { PageBytes } from '../../../../core/pages/splitting/pageBytes';
-import type { BookmarkEntry } from '../../../../core/pages/splitting/splitPart';
+import { type BookmarkEntry, levelOf } from '../../../../core/pages/splitting/splitPart';
 import type { SplitMode, SplitNaming } from '../../../../core/pages/splitting/splitRanges';
 import { t } from '../../../i18n';
+import type { BookmarkChoice } from './BookmarkFields';
+import { type FoundText, type TextQuestion, textKey } from './TextSearch';
 
 export type SplitKind = 'every' | 'ranges' | 'cuts' | 'bookmarks' | 'parity' | 'size' | 'blanks' | 'text';
 
-export interface SplitChoice {
+export interface SplitChoice extends BookmarkChoice, TextQuestion {
   kind: SplitKind;
   every: number;
   ranges: string;
   cuts: string;
-  /** Of the bookmarks. */
-  level: number;
-  /** In the titles of the bookmarks. */
-  filter: string;
   megabytes: number;
-  text: string;
-  caseSensitive: boolean;
   /** The user gives the names. */
   named: boolean;
   naming: SplitNaming;
@@ -27,8 +23,7 @@ export interface SplitChoice {
 export interface Findings {
   blanks?: readonly number[];
   size?: PageBytes;
-  /** For the text and the case choice in `key`. */
-  text?: { key: string; pages: readonly number[] };
+  text?: FoundText;
 }
 
 export function firstChoice(pageCount: number, baseName: string): SplitChoice {
@@ -47,11 +42,6 @@ export function firstChoice(pageCount: number, baseName: string): SplitChoice {
     naming: { prefix: t('{baseName} - partie ', { baseName }), suffix: '', digits: 0, start: 1, step: 1 },
   };
 }
-
-export const textKey = ({ text, caseSensitive }: Pick<SplitChoice, 'text' | 'caseSensitive'>) =>
-  `${Number(caseSensitive)}${text.trim()}`;
-
-export const levelOf = ({ level = 1 }: BookmarkEntry) => level;
 
 export function chosenBookmarks(bookmarks: readonly BookmarkEntry[], { level, filter }: SplitChoice) {
   const wanted = filter.trim().toLowerCase();

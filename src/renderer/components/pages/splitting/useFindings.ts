@@ -1,6 +1,7 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { describeLoadError } from '../../../pdf/describeLoadError';
-import { type Findings, type SplitChoice, type SplitKind, textKey } from './splitChoice';
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { Findings, SplitChoice, SplitKind } from './splitChoice';
+import { textKey } from './TextSearch';
+import { usePageLook } from './usePageLook';
 
 /** How the pages are looked at. Each look ends once its signal is aborted. */
 export interface PageLooks {
@@ -14,44 +15,25 @@ export interface PageLooks {
  * is called. The look ends with the dialog, or when another kind is chosen.
  */
 export function useFindings(choice: SplitChoice, looks: PageLooks) {
-  const { kind } = choice;
+  const { kind, text, caseSensitive } = choice;
   const [findings, setFindings] = useState<Findings>({});
-  const [busy, setBusy] = useState(false);
-  const [trouble, setTrouble] = useState('');
-  const ending = useRef<AbortController>(undefined);
+  const { busy, trouble, look, stop } = usePageLook();
 
-  async function look(find: (signal: AbortSignal) => Promise<Findings>) {
-    ending.current?.abort();
-    const own = new AbortController();
-    ending.current = own;
-    setBusy(true);
-    setTrouble('');
-    try {
-      const found = await find(own.signal);
-      if (!own.signal.aborted) setFindings(before => ({ ...before, ...found }));
-    } catch (error) {
-      if (!own.signal.aborted) setTrouble(describeLoadError(error));
-    }
-    if (!own.signal.aborted) setBusy(false);
-  }
-
+  const find = (finding: (signal: AbortSignal) => Promise<Findings>) =>
+    void look(finding, found => setFindings(before => ({ ...before, ...found })));
   const findText = () =>
-    look(async signal => {
-      const pages = await looks.text(choice.text.trim(), choice.caseSensitive, signal);
-      return { text: { key: textKey(choice), pages } };
-    });
+    find(async signal => ({
+      text: { key: textKey(choice), pages: await looks.text(text.trim(), caseSensitive, signal) },
+    }));
   const lookFor = useEffectEvent((kind: SplitKind) => {
-    if (kind === 'blanks' && !findings.blanks) void look(async signal => ({ blanks: await looks.blanks(signal) }));
-    if (kind === 'size' && !findings.size) void look(async signal => ({ size: await looks.size(signal) }));
-    if (kind === 'text' && choice.text.trim() && findings.text?.key !== textKey(choice)) void findText();
+    if (kind === 'blanks' && !findings.blanks) find(async signal => ({ blanks: await looks.blanks(signal) }));
+    if (kind === 'size' && !findings.size) find(async signal => ({ size: await looks.size(signal) }));
+    if (kind === 'text' && text.trim() && findings.text?.key !== textKey(choice)) findText();
   });
+  const leave = useEffectEvent(stop);
   useEffect(() => {
     lookFor(kind);
-    return () => {
-      ending.current?.abort();
-      setBusy(false);
-      setTrouble('');
-    };
+    return () => leave();
   }, [kind]);
 
   return { findings, busy, trouble, findText };

@@ -10,7 +10,7 @@ import { type FoundToc, pagesInOrder } from '../../../state/toc';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { optionsOf, RadioGroup, Row } from '../../kit/fields';
+import { optionsOf, RadioGroup, Row, Trouble } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
 import { Section } from '../../kit/Section';
 import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
@@ -67,7 +67,7 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
   const isBusy = placing.running || exporting.running;
   const close = closing(exporting, closing(placing, onClose));
   function make() {
-    if (order && length) void placing.start((app, signal) => placeToc(app, order.options, place, signal));
+    if (order && length && !isBusy) void placing.start((app, signal) => placeToc(app, order.options, place, signal));
   }
   function remove() {
     const refusal = table && deleteToc(app, table);
@@ -141,13 +141,9 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
       </div>
       <div className="whole-line">
         {bookmarks && !length && (
-          <p className="trouble">{t('Aucun signet ne vise une page du document : créez d’abord des signets.')}</p>
+          <Trouble>{t('Aucun signet ne vise une page du document : créez d’abord des signets.')}</Trouble>
         )}
-        {trouble && (
-          <p className="trouble" role="alert">
-            {trouble}
-          </p>
-        )}
+        <Trouble>{trouble}</Trouble>
         <WorkLine work={placing} />
         <WorkLine work={exporting} />
       </div>
