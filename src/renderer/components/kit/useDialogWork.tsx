@@ -45,7 +45,9 @@ export function useDialogWork(label: string, onDone: () => void): DialogWork {
         await app.run(label, async inner => {
           try {
             isDone = (await action(inner, signal)) !== false;
-          } catch (error) {
+          } catch (failure) {
+            // What is broken off may fail in its own words.
+            const error = signal.aborted ? signal.reason : failure;
             if (!(error instanceof CancelledError)) setTrouble(describeLoadError(error));
             throw error;
           }

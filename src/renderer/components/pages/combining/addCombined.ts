@@ -9,6 +9,7 @@ import { withPauses } from '../../../../core/pdf/steps';
 import { noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
 import { createPauses } from '../../../pdf/drawing/inTurn';
+import { nextTask } from '../../../pdf/nextTask';
 import { type DocumentSource, editableDoc } from '../../../pdf/source';
 import { authorRights } from '../../../state/protection';
 import { selectPages } from '../../../state/selection';
@@ -42,6 +43,9 @@ export async function addCombined(app: ActionWindow, read: readonly ReadItem[], 
       place === 'start'
         ? [...combinedBookmarks([], groups, keepExtension), ...existing]
         : combinedBookmarks(existing, groups, keepExtension);
+    // The window is drawn anew in the task of the change, which needs it for itself.
+    await nextTask();
+    signal.throwIfAborted();
     app.doc.updateBoth(({ pages, extras }) => ({
       pages: insertPages(pages, placeIn(pages, choice), added),
       extras: bookmarks ? { ...extras, outline } : extras,
