@@ -78,7 +78,7 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
     <NumberField
       aria-label={label}
       value={typed[end]}
-      onFocus={() => setScope('range')}
+      onClick={() => setScope('range')}
       onKeyDown={onKeyDown}
       onChange={page => {
         setScope('range');
@@ -136,7 +136,7 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
                   <NumberChoice
                     value={numbers}
                     placeholder={t('Préfixe (ex. A-)')}
-                    onFocus={() => setIsNew(true)}
+                    onClick={() => setIsNew(true)}
                     onKeyDown={onKeyDown}
                     onChange={change => {
                       setIsNew(true);
@@ -183,14 +183,14 @@ interface NumberChoiceProps {
   value: Numbers;
   placeholder: string;
   onChange(change: Partial<Numbers>): void;
-  onFocus?(): void;
+  onClick?(): void;
   onKeyDown: KeyboardEventHandler;
   /** Each control in its cell of a table. */
   cell?(control: ReactNode): ReactNode;
 }
 
 function NumberChoice(props: NumberChoiceProps) {
-  const { value, placeholder, onChange, onFocus, onKeyDown, cell = control => control } = props;
+  const { value, placeholder, onChange, onClick, onKeyDown, cell = control => control } = props;
   return (
     <>
       {cell(
@@ -202,7 +202,7 @@ function NumberChoice(props: NumberChoiceProps) {
           aria-label={t('Préfixe')}
           placeholder={placeholder}
           value={value.prefix}
-          onFocus={onFocus}
+          onClick={onClick}
           onKeyDown={onKeyDown}
           onChange={({ target }) => onChange({ prefix: target.value })}
         />,
@@ -214,7 +214,7 @@ function NumberChoice(props: NumberChoiceProps) {
           title={t('Premier numéro')}
           disabled={value.style === ''}
           value={value.start}
-          onFocus={onFocus}
+          onClick={onClick}
           onKeyDown={onKeyDown}
           onChange={start => onChange({ start })}
         />,
