@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
-import { status, statusLine } from '../../state/status';
+import { setStatus, status, statusLine } from '../../state/status';
 import type { ActionWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CancelledError, cancelActions } from '../../window/runner';
@@ -44,12 +44,18 @@ export function useDialogWork(label: string, onDone: () => void): DialogWork {
       const { signal } = startEnding();
       setRunning(true);
       setTrouble('');
+      setStatus(app, '');
       let isDone = false;
       try {
         await app.run(label, async inner => {
           try {
             isDone = (await action(inner, signal)) !== false;
-          } catch (error) {
+            // The status bar, which says why a file stays out, lies behind the dialog.
+            const { message, stays } = app.get(status);
+            if (!isDone && stays) setTrouble(message);
+          } catch (failure) {
+            // What is broken off may fail in its own words.
+            const error = signal.aborted ? signal.reason : failure;
             if (!(error instanceof CancelledError)) setTrouble(describeLoadError(error));
             throw error;
           }
@@ -72,7 +78,8 @@ export function useDialogWork(label: string, onDone: () => void): DialogWork {
 
 export function WorkLine({ work: { running, trouble, said } }: { work: DialogWork }) {
   const line = useSlice(statusLine);
-  if (trouble && !running) return <Trouble>{trouble}</Trouble>;
+  // After the status bar's « Erreur : » it goes on in small letters.
+  if (trouble && !running) return <Trouble>{trouble.charAt(0).toUpperCase() + trouble.slice(1)}</Trouble>;
   const sentence = running ? line : said;
   return sentence ? <p role="status">{sentence}</p> : null;
 }

@@ -14,7 +14,7 @@ import { Row, Trouble } from '../../kit/fields';
 import { askConfirm } from '../../kit/prompts';
 import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
 import type { PageDialogProps } from '../whileOpen';
-import { type Added, openElsewhere, pickFiles, pickFolder, takeDropped } from './addFrom';
+import { type Added, openElsewhere, pickFiles, pickFolder, takeDropped, withStale } from './addFrom';
 import { combine } from './combine';
 import type { CombineChoice } from './combineChoice';
 import { FilePreview } from './FilePreview';
@@ -104,9 +104,9 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
   const close = closing(work, leave);
 
   async function add(adding: Promise<Added>) {
-    const { files, message = '' } = await adding.catch(
-      (error): Added => ({ files: [], message: describeLoadError(error) }),
-    );
+    const { files, message = '' } = await adding
+      .then(added => withStale(app, added))
+      .catch((error): Added => ({ files: [], message: describeLoadError(error) }));
     setMessage(message);
     list.add(files);
   }

@@ -62,6 +62,18 @@ test('a replacing range that the file lacks leaves the dialog and the document a
   expect(state().dirty).toBe(false);
 });
 
+test('the dialog says why a replacing file stays out', async () => {
+  const { app, state, idle } = await play(protectedByQpdf(handmade('X'), 'jamais', ['256']));
+  app.command('pageRange');
+  await type(await field(0), '2');
+  await choose(0, 'Remplacer par les pages d’un autre PDF…');
+  await answer('1 page(s).', 'Choisir le PDF…');
+  await answer('« x.pdf » est protégé', 'Annuler');
+  await idle();
+  await answer('« x.pdf » reste de côté : il est protégé par un mot de passe.', 'Annuler');
+  expect(state().dirty).toBe(false);
+});
+
 test('only the pages that are seen in portrait are turned', async () => {
   const { app, state } = await play();
   app.command('rotatePages');
