@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
-import { handmade } from '../../../../../test/fixtures/handmade';
+import { handmade, outline } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { bookmarkEntries } from '../bookmarkEntries';
 import { saveParts } from '../splitting/saveParts';
 import { type ExtractChoice, extractPages } from './extractPages';
 
@@ -96,4 +98,12 @@ test.each<[string, Partial<ExtractChoice>, string[], string]>([
   const [, { parts, more = [] }] = vi.mocked(saveParts).mock.lastCall ?? [null, { parts: [] }];
   expect(parts.map(({ name, pages }) => `${name}: ${pages.map(({ id }) => numberOf.get(id))}`)).toEqual(expected);
   expect(more.map(({ bytes }) => new TextDecoder().decode(bytes)).join()).toContain(index);
+});
+
+test('a bookmark gives no file the words that are marked for redaction', async () => {
+  const { app, open } = playDocuments();
+  const marks = outline(['/Title(Dupont)/Dest[@Dupont/Fit]', '/Title(Durand)/Dest[@Durand/Fit]']);
+  await open('/a.pdf', handmade('Dupont Durand', { catalog: '/Outlines @outlines', ...marks }));
+  app.doc.update(([first, ...rest]) => [{ ...(first as PageRef), redactions: [[0, 140, 300, 180]] }, ...rest]);
+  expect((await bookmarkEntries(app)).map(({ title }) => title)).toEqual(['█████', 'Durand']);
 });
