@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
-import { handmade, widget } from '../../../../../test/fixtures/handmade';
+import { handmade, outline, widget } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
+import type { PageRef } from '../../../../core/document/pageRef';
 import { joinLosses } from '../../saving/leftOut';
+import { bookmarkEntries } from '../bookmarkEntries';
 import { saveParts } from '../splitting/saveParts';
 import { type ExtractChoice, extractPages } from './extractPages';
 
@@ -119,4 +121,12 @@ test('signatures stay with the file that has them, and only who takes signed pag
     '1 page(s) extraite(s) vers /x.pdf. 1 signature(s) numérique(s) ne valent que dans le fichier d’origine.',
     '1 page(s) extraite(s) vers /x.pdf',
   ]);
+});
+
+test('a bookmark gives no file the words that are marked for redaction', async () => {
+  const { app, open } = playDocuments();
+  const marks = outline(['/Title(Dupont)/Dest[@Dupont/Fit]', '/Title(Durand)/Dest[@Durand/Fit]']);
+  await open('/a.pdf', handmade('Dupont Durand', { catalog: '/Outlines @outlines', ...marks }));
+  app.doc.update(([first, ...rest]) => [{ ...(first as PageRef), redactions: [[0, 140, 300, 180]] }, ...rest]);
+  expect((await bookmarkEntries(app)).map(({ title }) => title)).toEqual(['█████', 'Durand']);
 });
