@@ -8,7 +8,7 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
-import { rename } from 'node:fs/promises';
+import { mkdir, rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
@@ -23,7 +23,7 @@ import { settlePreparedFiles } from './preparedFiles';
 
 vi.mock(import('node:fs/promises'), async original => {
   const files = await original();
-  return { ...files, rename: vi.fn(files.rename) };
+  return { ...files, rename: vi.fn(files.rename), mkdir: vi.fn(files.mkdir) as typeof files.mkdir };
 });
 
 temporaryProfile();
@@ -88,6 +88,11 @@ test('a file that can’t be replaced leaves all as it was', async () => {
   writeFileSync(join(folder, 'y.pdf'), 'd’un autre');
   await expect(late.place()).rejects.toThrow('« y.pdf » a changé sur le disque entre-temps');
   expect(saved()).toEqual({ ...before, 'y.pdf': 'd’un autre' });
+});
+
+test('a folder where nothing may be written is told by the name of a file', async () => {
+  vi.mocked(mkdir).mockRejectedValueOnce(Object.assign(new Error('EACCES'), { code: 'EACCES' }));
+  await expect(prepare(['a.pdf'])).rejects.toThrow(`le droit d’écrire « a.pdf » dans « ${folder} »`);
 });
 
 test('a page that closes meanwhile leaves nothing behind', async () => {

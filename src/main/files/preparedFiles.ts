@@ -66,7 +66,7 @@ export function createPreparedFiles() {
         await mkdir(workshop);
       } catch (error) {
         workshops().remove(workshop);
-        throw failure(error, workshop);
+        throw failure(error, chosen.places[0] ?? workshop);
       }
       const forget = () => void drop(token);
       const offs = [owner.onClosed(forget), owner.onGone(forget), owner.onLoaded(forget)];

@@ -82,11 +82,12 @@ test('added files bring their bookmarks, also into a document with bookmarks of 
   expect(await titles()).toEqual(['X', 'X']);
 });
 
-test('a range that the file does not have removes nothing', async () => {
+test('a range that the file does not have removes nothing, and keeps no file open', async () => {
   const { app, select, state, said } = await play();
   select(0);
   await replacePages(app, other, undefined, '9');
   expect([said(), state().dirty]).toEqual(['Erreur (remplacement) : Étendue incompréhensible pour « x.pdf ».', false]);
+  expect(app.doc.sources()).toHaveLength(1);
 });
 
 test('deleting asks until the user has had enough, and leaves one page at least', async () => {

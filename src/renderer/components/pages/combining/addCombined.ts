@@ -70,16 +70,15 @@ async function takePages(app: ActionWindow, read: readonly ReadItem[], withBookm
   const files = read.map(({ file }) => file);
   const { pages } = await app.doc.load(files).catch(error => Promise.reject(notOpened(error, files)));
   const taken: { pages: PageRef[]; group: CombineGroup }[] = [];
-  for (const [index, sourceId] of [...new Set(pages.map(page => page.sourceId))].entries()) {
-    const item = read[index] as ReadItem;
+  // A file may have no page at all.
+  const sources = app.doc.sources().slice(-read.length);
+  for (const [index, item] of read.entries()) {
     noteStep(`ajout du fichier ${index + 1}/${read.length}`);
-    const source = app.doc.source(sourceId) as DocumentSource;
+    const source = sources[index] as DocumentSource;
     const { name, folder } = item;
-    if (source.damaged)
-      throw new Error(t('« {name} » est endommagé : ses pages peuvent être lues, mais pas enregistrées.', { name }));
     const chosen = chosenPages(
       item,
-      pages.filter(page => page.sourceId === sourceId),
+      pages.filter(page => page.sourceId === source.id),
     );
     const children = withBookmarks ? await bookmarksWith(app, chosen) : [];
     taken.push({ pages: chosen, group: { name, folder, children, firstPageId: chosen[0]?.id ?? null } });
