@@ -53,7 +53,9 @@ export function useDialogWork(label: string, onDone: () => void): DialogWork {
             // The status bar, which says why a file stays out, lies behind the dialog.
             const { message, stays } = app.get(status);
             if (!isDone && stays) setTrouble(message);
-          } catch (error) {
+          } catch (failure) {
+            // What is broken off may fail in its own words.
+            const error = signal.aborted ? signal.reason : failure;
             if (!(error instanceof CancelledError)) setTrouble(describeLoadError(error));
             throw error;
           }

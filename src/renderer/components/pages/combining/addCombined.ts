@@ -5,6 +5,7 @@ import { type CombineGroup, combinedBookmarks } from '../../../../core/pages/com
 import { chosenPages } from '../../../../core/pages/combining/fileRange';
 import { noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
+import { nextTask } from '../../../pdf/nextTask';
 import type { DocumentSource } from '../../../pdf/source';
 import { authorRights } from '../../../state/protection';
 import { selectPages } from '../../../state/selection';
@@ -35,6 +36,9 @@ export async function addCombined(app: ActionWindow, read: readonly ReadItem[], 
     signal.throwIfAborted();
 
     noteStep(`insertion de ${added.length} page(s)`);
+    // The window is drawn anew in the task of the change, which needs it for itself.
+    await nextTask();
+    signal.throwIfAborted();
     if (bookmarks) {
       const groups = taken.map(({ group }) => group);
       const outline =
