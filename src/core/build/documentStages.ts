@@ -9,6 +9,7 @@ import { writeInfo } from '../document/storedInfo';
 import { actionDict } from '../forms/actions/actionDict';
 import { applyFormValues } from '../forms/answers/applyFormValues';
 import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
+import { formOf } from '../forms/file/fieldTree';
 import { rebuildAcroForm } from '../forms/file/rebuildAcroForm';
 import { french } from '../i18n';
 import { writeSourceLayers } from '../layers/writeSourceLayers';
@@ -22,7 +23,7 @@ import { keepPageBookmarks, writeBookmarks, writeOutline } from '../links/writeO
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
-import { dictAt, setEntry } from '../pdf/objects';
+import { dictAt, flagAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
 import { dropUndrawn } from '../redaction/dropUndrawn';
@@ -206,8 +207,14 @@ function calculations({ out, extras: { calculationOrder } }: Build) {
   if (calculationOrder) writeCalculationOrder(out, calculationOrder);
 }
 
-async function answers({ out, extras: { formValues }, result }: Build) {
-  result.failedFields = await applyFormValues(out, formValues, letter => result.missingLetters.add(letter));
+async function answers(build: Build) {
+  const { out, extras, result } = build;
+  const copies = copiesOf(build);
+  const asking = copies.filter(({ source }) => flagAt(formOf(source), 'NeedAppearances'));
+  // Of several files, the form asks readers for nothing.
+  const undrawn = copies.length > 1 ? asking.flatMap(copy => copy.pages()) : [];
+  const onMissing = (letter: string) => void result.missingLetters.add(letter);
+  result.failedFields = await applyFormValues(out, extras.formValues, onMissing, undrawn);
 }
 
 function structure(build: Build) {

@@ -5,19 +5,18 @@ import { commentPlacer } from '../../core/comments/placeComments';
 import { type DocumentExtras, EMPTY_EXTRAS, settingsInNoFile } from '../../core/document/extras';
 import { canRedo, canUndo, createHistory, type History, push, redo, undo } from '../../core/document/history';
 import { hideSaved, type Pages } from '../../core/document/pageList';
-import type { FormValues } from '../../core/forms/formValue';
 import { followReplaced } from '../../core/pages/replacedBy';
-import { permissionsOf, rightsFromBits } from '../../core/protection/permissions';
 import { zoneLists } from '../../core/redaction/zones';
 import { compact } from '../../shared/compact';
 import { noteStep } from '../activityNotes';
 import { t } from '../i18n';
 import { type BuildChoices, buildDocument, buildDocumentParts } from '../pdf/buildDocument';
 import type { TakePart } from '../pdf/buildInWorker';
-import { groupForms, keepGroup } from '../pdf/formGroups';
+import { keepGroup } from '../pdf/formGroups';
 import { requireJoinable } from '../pdf/joinable';
+import { openAll, withProtection } from '../pdf/openAll';
 import { type OpenedSource, openSource, type SuitsOpening } from '../pdf/openSource';
-import { type DocumentFile, type DocumentSource, securityOf, sizeIn } from '../pdf/source';
+import { type DocumentFile, sizeIn } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { loadAccessibility } from './accessibility';
 import { createCommentReading, type FoundComments } from './commentReading';
@@ -374,40 +373,6 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       return 'ok';
     },
   };
-}
-
-/** A worker of the engine for each file would take a second to start on a busy computer, and some 15 MB. */
-const MANY_FILES = 5;
-
-/** One after the other. After a failure none stays open. */
-async function openAll(
-  files: readonly DocumentFile[],
-  beside: readonly DocumentSource[],
-  answers: FormValues,
-  early?: SuitsOpening,
-) {
-  const opened: OpenedSource[] = [];
-  try {
-    for (const file of files) opened.push(await openSource(file, early, files.length >= MANY_FILES));
-    await groupForms(
-      opened.map(({ source }) => source),
-      beside,
-      answers,
-    );
-    return opened;
-  } catch (error) {
-    for (const { source } of opened) void source.destroy();
-    throw Object.assign(error instanceof Error ? error : new Error(String(error)), { fileIndex: opened.length });
-  }
-}
-
-function withProtection(extras: DocumentExtras, source: DocumentSource, file?: DocumentFile): DocumentExtras {
-  const certificates = file?.certificate && {
-    recipients: [],
-    permissions: permissionsOf(rightsFromBits(file.certificate.permissions)),
-    reopened: file.certificate.envelope,
-  };
-  return { ...extras, ...(certificates && { certificates }), security: securityOf(source) ?? null };
 }
 
 /** Snapshots that were one object stay one. */

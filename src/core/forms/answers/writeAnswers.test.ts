@@ -153,6 +153,11 @@ test('the first changed answer ends what would show the old ones', async () => {
   const changed = await fill(form, 'new');
   expect(changed.has.form.join()).not.toMatch(/NeedAppearances|XFA/);
   expect(changed.text?.split(/\s+(?!F)/)).toEqual(['two', 'three', 'new', '4,00 F']);
+
+  // Beside another file it asks readers for nothing any more.
+  const joined = await (await opened(form, handmade('B'))).save();
+  expect(joined.has.form.join()).not.toContain('NeedAppearances');
+  expect(joined.pages()[0]?.split(/\s+(?!F)/)).toEqual(['two', 'three', 'one', '4,00 F']);
 });
 
 test('fields of one name in two files get one answer, and a field under a redaction none', async () => {
