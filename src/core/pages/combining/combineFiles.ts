@@ -62,7 +62,8 @@ export async function combineFiles(
   const byId = <Value>(read: (file: CombineFile) => Value) =>
     new Map(Array.from(docs.keys(), (id, index) => [id, read(files[index] as CombineFile)]));
   const sources = byId(file => file.bytes);
-  const { bytes, signaturesRemoved } = await buildOpened(readySources(docs), sources, pages, {
+  readySources(docs);
+  const { bytes, signaturesRemoved } = await buildOpened(docs, sources, pages, {
     title,
     isJoined: true,
     extras: { ...EMPTY_EXTRAS, ...(bookmarks && { outline: combinedBookmarks([], groups, keepExtension) }) },

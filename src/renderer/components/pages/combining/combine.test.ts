@@ -87,6 +87,15 @@ test('a new document can be saved at once, under a name that is free', async () 
   expect([state().file?.location, state().dirty]).toEqual(['/dossier/Tout (2).pdf', false]);
 });
 
+test('a new document that can’t be saved says why, and none opens', async () => {
+  const { run, said, state } = play({ writeNewFile: () => Promise.reject(new Error('plus de place')) });
+  expect(await run({ items: [item('A')], destination: { folder: '/plein', name: 'Tout.pdf' } })).toBe(false);
+  expect([said(), state().pages]).toEqual([
+    expect.stringContaining('« Tout.pdf » n’a pas pu être enregistré : plus de place'),
+    [],
+  ]);
+});
+
 test.each<[string, CombineItem, string]>([
   ['a wrong range', item('B', '9'), 'Étendue incompréhensible pour « B.pdf ».'],
   ['a missing file', item('Z'), '« Z.pdf » est introuvable'],

@@ -96,7 +96,13 @@ async function combineAsNew(
     return setStatus(app, withSignatures(done, combined));
   }
   const { folder, name } = destination;
-  const location = pathIn(folder, await app.platform.batch.writeNewFile(folder, name, bytes));
+  const saved = await app.platform.batch.writeNewFile(folder, name, bytes).catch(error => {
+    // Its message is the end of a sentence.
+    throw new Error(t('« {name} » n’a pas pu être enregistré : {error}', { name, error: error.message }), {
+      cause: error,
+    });
+  });
+  const location = pathIn(folder, saved);
   await openPaths(app, [location]);
   const done = t('{length} fichier(s) combiné(s) : {count} page(s), enregistrées dans {location}.', {
     length,
