@@ -64,9 +64,12 @@ test('a failed save removes nothing', async () => {
   expect([await extract(), isUntouched()]).toEqual([false, true]);
 });
 
-test('an extract can open without being saved', async () => {
-  const { extract, elsewhere, left } = await play();
-  expect([await extract({ open: true }), elsewhere, await left()]).toEqual([true, ['a (extrait).pdf'], 'ACE']);
+test('an extract can open without being saved, and its tab then asks before it closes', async () => {
+  const { app, extract, left } = await play();
+  const open = vi.spyOn(app.platform.tabs, 'open').mockResolvedValue();
+  expect([await extract({ open: true }), await left()]).toEqual([true, 'ACE']);
+  const [[file] = []] = open.mock.lastCall?.[0] ?? [];
+  expect(file).toMatchObject({ name: 'a (extrait).pdf', unsaved: true });
 });
 
 test('pages with marked zones are removed only once the user knows what that means', async () => {
