@@ -8,7 +8,7 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
-import { rename } from 'node:fs/promises';
+import { mkdir, rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
@@ -23,7 +23,7 @@ import { settlePreparedFiles } from './preparedFiles';
 
 vi.mock(import('node:fs/promises'), async original => {
   const files = await original();
-  return { ...files, rename: vi.fn(files.rename) };
+  return { ...files, rename: vi.fn(files.rename), mkdir: vi.fn(files.mkdir) as typeof files.mkdir };
 });
 
 temporaryProfile();
@@ -90,6 +90,11 @@ test('a file that can’t be replaced leaves all as it was', async () => {
   expect(saved()).toEqual({ ...before, 'y.pdf': 'd’un autre' });
 });
 
+test('a folder where nothing may be written is told by the name of a file', async () => {
+  vi.mocked(mkdir).mockRejectedValueOnce(Object.assign(new Error('EACCES'), { code: 'EACCES' }));
+  await expect(prepare(['a.pdf'])).rejects.toThrow(`le droit d’écrire « a.pdf » dans « ${folder} »`);
+});
+
 test('a page that closes meanwhile leaves nothing behind', async () => {
   const view = openPage();
   await prepare(['a.pdf'], undefined, view);
@@ -120,10 +125,10 @@ describe('after an abrupt end', () => {
     expect(readdirSync(folder)).toHaveLength(2);
   });
 
-  test('what was saved in their place since stays', async () => {
+  test('what was saved in their place since stays, and they come beside it', async () => {
     writeFileSync(join(folder, 'a.pdf'), 'plus récent');
     utimesSync(join(folder, 'a.pdf'), Date.now(), Date.now() / 1000 + 60);
     await settlePreparedFiles();
-    expect(saved()).toEqual({ 'a.pdf': 'plus récent', 'b.pdf': 'ancien' });
+    expect(saved()).toEqual({ 'a.pdf': 'plus récent', 'a (2).pdf': 'ancien', 'b.pdf': 'ancien' });
   });
 });

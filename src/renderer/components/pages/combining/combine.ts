@@ -9,6 +9,7 @@ import { documentState } from '../../../state/document';
 import { setStatus } from '../../../state/status';
 import type { ActionWindow } from '../../../window/appWindow';
 import { openFiles, openPaths } from '../../document/openDocuments';
+import { withSignatures } from '../../saving/leftOut';
 import { takeable } from '../takeable';
 import type { CombineChoice, CombineItem, CombinePlace } from './combineChoice';
 
@@ -82,24 +83,31 @@ async function combineAsNew(
     }),
   );
   const options = { bookmarks, keepExtension, onStep: noteStep };
-  const { bytes, pages: count } = await combineInWorker(files, options, signal);
+  const combined = await combineInWorker(files, options, signal);
+  const { bytes, pages: count } = combined;
   const { length } = files;
 
   if (!destination) {
     await openFiles(app, [{ name: 'Fusion.pdf', bytes, unsaved: true }]);
-    return setStatus(
-      app,
-      t('{length} fichier(s) combiné(s) : {count} page(s). Enregistrez le document (Enregistrer sous).', {
-        length,
-        count,
-      }),
-    );
+    const done = t('{length} fichier(s) combiné(s) : {count} page(s). Enregistrez le document (Enregistrer sous).', {
+      length,
+      count,
+    });
+    return setStatus(app, withSignatures(done, combined));
   }
   const { folder, name } = destination;
-  const location = pathIn(folder, await app.platform.batch.writeNewFile(folder, name, bytes));
+  const saved = await app.platform.batch.writeNewFile(folder, name, bytes).catch(error => {
+    // Its message is the end of a sentence.
+    throw new Error(t('« {name} » n’a pas pu être enregistré : {error}', { name, error: error.message }), {
+      cause: error,
+    });
+  });
+  const location = pathIn(folder, saved);
   await openPaths(app, [location]);
-  setStatus(
-    app,
-    t('{length} fichier(s) combiné(s) : {count} page(s), enregistrées dans {location}.', { length, count, location }),
-  );
+  const done = t('{length} fichier(s) combiné(s) : {count} page(s), enregistrées dans {location}.', {
+    length,
+    count,
+    location,
+  });
+  setStatus(app, withSignatures(done, combined));
 }

@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
-import { handmade } from '../../../../../test/fixtures/handmade';
+import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
+import { joinLosses } from '../../saving/leftOut';
 import { saveParts } from '../splitting/saveParts';
 import { type ExtractChoice, extractPages } from './extractPages';
 
@@ -89,11 +90,33 @@ test.each<[string, Partial<ExtractChoice>, string[], string]>([
 ])('a file for %s; without a folder for them nothing is removed', async (_, change, expected, index) => {
   const { extract, state, isUntouched } = await play();
   const numberOf = new Map(state().pages.map(({ id }, at) => [id, at + 1]));
-  vi.mocked(saveParts).mockResolvedValueOnce(null).mockResolvedValueOnce('/folder');
+  vi.mocked(saveParts)
+    .mockResolvedValueOnce(null)
+    .mockResolvedValueOnce({ folder: '/folder', losses: joinLosses([]) });
   expect([await extract({ separate: true, ...change }), isUntouched()]).toEqual([false, true]);
   expect([await extract({ separate: true, ...change }), state().pages.length]).toEqual([true, 3]);
 
   const [, { parts, more = [] }] = vi.mocked(saveParts).mock.lastCall ?? [null, { parts: [] }];
   expect(parts.map(({ name, pages }) => `${name}: ${pages.map(({ id }) => numberOf.get(id))}`)).toEqual(expected);
   expect(more.map(({ bytes }) => new TextDecoder().decode(bytes)).join()).toContain(index);
+});
+
+test('signatures stay with the file that has them, and only who takes signed pages is told', async () => {
+  const { open, extract, said, picks } = await play();
+  const signed = handmade('A B', {
+    catalog: '/AcroForm<</Fields[@field]/SigFlags 3>>',
+    A: '/Annots[@field]',
+    field: widget('/FT/Sig/T(s)/V<</Type/Sig/ByteRange[0 1 2 3]/Contents<3082>>>'),
+  });
+  await open('/s.pdf', signed);
+  const told: string[] = [];
+  for (const page of [1, 2]) {
+    picks.push('/x.pdf');
+    await extract({ pages: [page], remove: false });
+    told.push(said());
+  }
+  expect(told).toEqual([
+    '1 page(s) extraite(s) vers /x.pdf. 1 signature(s) numérique(s) ne valent que dans le fichier d’origine.',
+    '1 page(s) extraite(s) vers /x.pdf',
+  ]);
 });
