@@ -27,6 +27,7 @@ export function playWindow(features: readonly Feature[] = [], members: Partial<D
     tabReady() {},
     openedNothing() {},
     notOpened() {},
+    openDocuments: async () => [],
     tabsList: () => new Promise(() => {}),
     onTabsChanged: () => () => {},
     onFollowRequest: () => () => {},

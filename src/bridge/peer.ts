@@ -5,8 +5,11 @@ import { Arrival, framesOf, LONGEST_FRAME, packetOf } from './pieces';
 /** What a peer gives to its socket. */
 export type Frame = string | Uint8Array<ArrayBuffer>;
 
-/** Bytes under way in one direction. The receiver gives room back as they arrive. */
-const MOST_UNDER_WAY = 64 * LONGEST_FRAME;
+/**
+ * Bytes under way in one direction. The receiver gives room back as they arrive. They leave at once, and a page needs
+ * two milliseconds for each frame: more would hold it up.
+ */
+const MOST_UNDER_WAY = 16 * LONGEST_FRAME;
 /** Bytes that a peer may have announced and not yet sent. */
 const MOST_ANNOUNCED = 2 ** 32;
 

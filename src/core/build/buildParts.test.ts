@@ -7,7 +7,7 @@ import type { DocumentExtras } from '../document/extras';
 import type { Pages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
 import { followReplaced, replacedBy } from '../pages/replacedBy';
-import { bytesOfPages, sizeStarts } from '../pages/splitting/pageBytes';
+import { sizeStarts } from '../pages/splitting/pageBytes';
 import { openPdf } from '../pdf/openPdf';
 import { measurePages } from './measurePages';
 
@@ -181,15 +181,15 @@ test('no part of several pages is larger than the limit, and what pages share co
   const starts = sizeStarts(measured, limit);
   expect(starts.length).toBeLessThan(6);
   const lists = starts.map((start, at) => records.slice(start - 1, (starts[at + 1] ?? 13) - 1));
-  let first = 1;
+  const sum = (sizes: readonly number[]) => sizes.reduce((all, size) => all + size, 0);
   for await (const { bytes } of buildParts(lists.map(pages => ({ pages })))) {
-    const { length } = lists.shift() as typeof records;
-    const foreseen = bytesOfPages(
-      measured,
-      Array.from({ length }, (_, at) => first + at),
-    );
+    const ranks = lists.shift()?.map(({ pageIndex }) => pageIndex) ?? [];
+    const shared = new Set(ranks.flatMap(rank => measured.shared[rank] ?? []));
+    const foreseen =
+      measured.base +
+      sum(ranks.map(rank => measured.own[rank] ?? 0)) +
+      sum(Array.from(shared, rank => measured.sizes[rank] ?? 0));
     expect(bytes.length).toBeLessThanOrEqual(foreseen);
     expect(foreseen).toBeLessThanOrEqual(limit);
-    first += length;
   }
 });

@@ -25,23 +25,22 @@ export async function openSources(
     step(`lecture du fichier source ${index + 1}/${files.size} (${Math.round(bytes.length / 1024)} Ko)`);
     docs.set(id, await openSource(id, bytes, passwords?.get(id)));
   }
-  const ready = readySources(docs, formGroups);
-  return new Map([...files.keys()].flatMap(id => [...ready].filter(([other]) => other === id)));
+  readySources(docs, formGroups);
+  return new Map([...files.keys()].flatMap(id => [...docs].filter(([other]) => other === id)));
 }
 
-/** Files just opened, to be one document. Without `formGroups`, those are chosen here. */
-export function readySources(docs: OpenedFiles, formGroups?: BuildOptions['formGroups']): OpenedFiles {
+/** Readies files just opened to be one document. Without `formGroups`, those are chosen here. */
+export function readySources(docs: OpenedFiles, formGroups?: BuildOptions['formGroups']) {
   const all = [...docs.values()];
-  for (const doc of all) prepareForm(doc);
   const groups = formGroups ? Array.from(docs.keys(), id => formGroups.get(id)) : atOnce(chooseGroups(all));
   atOnce(applyGroups(all, groups));
-  return docs;
 }
 
 export async function openSource(id: string, bytes: Uint8Array, password: string | undefined) {
   try {
     const doc = await openPdf(bytes, password);
     if (hasLockedAttachments(doc)) throw new PasswordError();
+    prepareForm(doc);
     return doc;
   } catch (error) {
     if (error instanceof PasswordError) error.sourceId = id;

@@ -142,10 +142,14 @@ export function resolverOf(doc: PDFDocument): DestResolver {
 }
 
 /** Those that lead to a page, in the order of their names. */
-export function readNamedDests(doc: PDFDocument): NamedDest[] {
+export const readNamedDests = (doc: PDFDocument) => atOnce(namedDestSteps(doc));
+
+export function* namedDestSteps(doc: PDFDocument): Steps<NamedDest[]> {
   const resolver = resolverOf(doc);
+  yield* resolver.readNames();
   const found = new Map<string, NamedDest>();
   for (const { name, value } of resolver.named.all) {
+    yield;
     const dest = name && !found.has(name) && resolver.resolve(value);
     if (dest) found.set(name, { name, ...dest });
   }

@@ -1,5 +1,4 @@
 // Pages take the place of others: bookmarks, links and numbers go on leading there.
-import { isRecord } from '../../shared/json';
 import type { DocumentExtras } from '../document/extras';
 import { changePages, insertPages, type PageIds, type Pages } from '../document/pageList';
 import type { FormerPage, PageRef } from '../document/pageRef';
@@ -63,16 +62,17 @@ function moveBookmark(bookmark: Bookmark, heirIds: HeirIds): Bookmark {
   return moved.origin && isUnedited ? { ...moved, origin: { ...moved.origin, target: targetText(moved) } } : moved;
 }
 
-/** The very same data when no page in it was replaced. */
+/** The very same data when no page in it was replaced. A manual has tens of thousands of destinations. */
 function exchangeIds<Data>(data: Data, heirIds: HeirIds): Data {
-  if (Array.isArray(data)) {
-    const items = data.map(item => exchangeIds(item, heirIds));
-    return items.every((item, index) => item === data[index]) ? data : (items as Data);
+  if (typeof data !== 'object' || data === null) return data;
+  let changed: Data | undefined;
+  for (const key in data) {
+    const value = data[key];
+    const now =
+      key === 'pageId' ? ((heirIds.get(String(value)) as typeof value) ?? value) : exchangeIds(value, heirIds);
+    if (now === value) continue;
+    changed ??= (Array.isArray(data) ? [...data] : { ...data }) as Data;
+    changed[key] = now;
   }
-  if (!isRecord(data)) return data;
-  const changed = Object.entries(data).flatMap(([key, value]) => {
-    const now = key === 'pageId' ? (heirIds.get(String(value)) ?? value) : exchangeIds(value, heirIds);
-    return now === value ? [] : [[key, now]];
-  });
-  return changed.length ? { ...data, ...Object.fromEntries(changed) } : data;
+  return changed ?? data;
 }

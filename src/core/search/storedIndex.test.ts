@@ -17,19 +17,24 @@ async function indexed(content: IndexedContent) {
 }
 
 test('the index follows the pages from save to save, and has nothing of one that is gone', async () => {
-  const { bytes } = await (await indexed(CONTENT)).save([2, 0, 0]);
-  expect(await embeddedIndexOf(bytes)).toEqual({
-    pages: ['trois', 'un', ''],
-    bookmarks: [
-      { title: 'vers 1', page: 2 },
-      { title: 'vers null', page: null },
-    ],
-  });
+  const document = await indexed({ ...CONTENT, attachments: ['salaires.xlsx'] });
+  const pages = ['trois', 'un', ''];
+  const bookmarks = [{ title: 'vers 1', page: 2 }];
+  const { bytes } = await document.save([2, 0, 0]);
+  expect(await embeddedIndexOf(bytes)).toEqual({ pages, bookmarks, attachments: ['salaires.xlsx'] });
+  const extract = await document.save([2, 0, 0], {}, { isExtract: true });
+  expect(await embeddedIndexOf(extract.bytes)).toEqual({ pages, bookmarks });
 });
 
 test('an index with answers is not written for a part of the document', async () => {
   const { bytes } = await (await indexed({ ...CONTENT, fields: ['secret'] })).save([0]);
   expect(readEmbeddedIndex((await opened(bytes)).doc)).toBeNull();
+});
+
+test('an index with texts of attachments is not written for an extract, which lacks these', async () => {
+  const { save } = await indexed({ ...CONTENT, attachments: ['secret'] });
+  const indexOf = async (isExtract: boolean) => embeddedIndexOf((await save([0], {}, { isExtract })).bytes);
+  expect([await indexOf(false), await indexOf(true)]).toEqual([expect.objectContaining({ pages: ['un'] }), null]);
 });
 
 test('once another program has saved the file, its index is not taken over and not carried', async () => {

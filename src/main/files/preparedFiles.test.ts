@@ -125,10 +125,10 @@ describe('after an abrupt end', () => {
     expect(readdirSync(folder)).toHaveLength(2);
   });
 
-  test('what was saved in their place since stays', async () => {
+  test('what was saved in their place since stays, and they come beside it', async () => {
     writeFileSync(join(folder, 'a.pdf'), 'plus récent');
     utimesSync(join(folder, 'a.pdf'), Date.now(), Date.now() / 1000 + 60);
     await settlePreparedFiles();
-    expect(saved()).toEqual({ 'a.pdf': 'plus récent', 'b.pdf': 'ancien' });
+    expect(saved()).toEqual({ 'a.pdf': 'plus récent', 'a (2).pdf': 'ancien', 'b.pdf': 'ancien' });
   });
 });

@@ -6,6 +6,7 @@ import { setTimeout } from 'node:timers/promises';
 import type { PreparedFiles } from '../../bridge/files';
 import type { SaveCause } from '../../core/saving/saveFailure';
 import { parseJson } from '../../shared/json';
+import { fillFreeName } from '../folders/freeNames';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
 import { jsonFile } from '../jsonFile';
@@ -225,11 +226,12 @@ async function giveBack(workshop: string): Promise<boolean> {
   // A list that was cut short was being written: nothing had moved yet.
   const places = parseJson(await readFile(list, 'utf8'));
   const backs = Array.from(Array.isArray(places) ? places : [], async (name, index) => {
-    const place = join(folder, `${name}`);
+    const [former, place] = [oldOf(workshop, index), join(folder, `${name}`)];
+    if (!(await statIfThere(former))) return;
     const present = await statIfThere(place);
-    // What the user has saved there since is worth more.
-    if (present && present.mtimeMs > begun.mtimeMs) return;
-    if (await statIfThere(oldOf(workshop, index))) await rename(oldOf(workshop, index), place);
+    // The user may have saved something there since: that stays, and the former file comes beside it.
+    if (present && present.mtimeMs > begun.mtimeMs) await fillFreeName(place, free => rename(former, free));
+    else await rename(former, place);
   });
   return (await Promise.allSettled(backs)).every(({ status }) => status === 'fulfilled');
 }

@@ -1,12 +1,14 @@
 // Finds the pages that show nothing, without holding up the window.
 import type { PageRef } from '../../core/document/pageRef';
 import { displaySize } from '../../core/document/pageSize';
+import type { Pixels } from '../../core/viewer/pixels/pixels';
 import type { BlankJudge } from './blankWorker';
-import { contextOf, createCanvas, releaseCanvas } from './drawing/canvas';
+import { createCanvas, releaseCanvas } from './drawing/canvas';
 import { drawPage } from './drawing/drawPage';
 import { holdPage } from './drawing/holdPage';
 import { createPauses } from './drawing/inTurn';
 import { PLAIN_LOOK } from './drawing/look';
+import { stripsOf } from './drawing/stripsOf';
 import { enginePage, startPdf } from './engine';
 import { readFragments } from './pageText';
 import { type PageView, pageViewFor } from './pageView';
@@ -110,8 +112,9 @@ async function pictureOf(
   try {
     const without = takenComments?.map(({ annotationId }) => annotationId);
     await drawPage(canvas, { view, rotation: size.rotate, scale, pixelRatio: 1, look: PLAIN_LOOK, without }, signal);
-    const { data } = contextOf(canvas).getImageData(0, 0, canvas.width, canvas.height);
-    return [data, canvas.width, canvas.height, (scale * 72) / 25.4];
+    const strips: Pixels[] = [];
+    for await (const { pixels } of stripsOf(canvas)) strips.push(pixels);
+    return [strips, canvas.width, canvas.height, (scale * 72) / 25.4];
   } finally {
     releaseCanvas(canvas);
   }
@@ -121,7 +124,10 @@ async function pictureOf(
 function startJudge() {
   const worker = new Worker(new URL('./blankWorker.ts', import.meta.url), { type: 'module' });
   const { call, takeReply, giveUp } = createCaller<BlankJudge>(question =>
-    worker.postMessage(question, [question.values[0].buffer]),
+    worker.postMessage(
+      question,
+      question.values[0].map(({ buffer }) => buffer),
+    ),
   );
   worker.onmessage = ({ data }) => takeReply(data);
   worker.onerror = ({ message }) => giveUp(new Error(message));

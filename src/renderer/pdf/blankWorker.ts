@@ -3,8 +3,16 @@ import type { Pixels } from '../../core/viewer/pixels/pixels';
 import { createAnswerer, type Question } from './workerCalls';
 
 const judge = {
-  isBlank: async (pixels: Pixels, width: number, height: number, perMm: number) =>
-    isBlankPicture(pixels, width, height, perMm),
+  /** The picture comes in strips, from its top down. */
+  async isBlank(strips: readonly Pixels[], width: number, height: number, perMm: number) {
+    const pixels = new Uint8ClampedArray(4 * width * height);
+    let offset = 0;
+    for (const strip of strips) {
+      pixels.set(strip, offset);
+      offset += strip.length;
+    }
+    return isBlankPicture(pixels, width, height, perMm);
+  },
 };
 export type BlankJudge = typeof judge;
 

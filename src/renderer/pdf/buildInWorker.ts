@@ -1,6 +1,6 @@
 import { type BuildOptions, type BuildResult, type Sources, tellStep } from '../../core/build/build';
 import type { Part } from '../../core/build/buildParts';
-import { type PageRef, sourceIdsOf } from '../../core/document/pageRef';
+import type { PageRef } from '../../core/document/pageRef';
 import { PasswordError } from '../../core/protection/passwordError';
 import { dictionary, locale, t } from '../i18n';
 import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
@@ -21,9 +21,7 @@ export function buildInWorker(
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<BuildResult> {
-  const used = sourceIdsOf(pages, files.keys());
-  const needed = [...files].filter(([sourceId]) => used.includes(sourceId));
-  return orderFromWorker<BuildResult>(needed, { type: 'build', pages, options }, { onStep, signal, drawPage });
+  return orderFromWorker<BuildResult>([...files], { type: 'build', pages, options }, { onStep, signal, drawPage });
 }
 
 /** Takes a part while the next ones are being built. */
@@ -38,12 +36,7 @@ export function buildPartsInWorker(
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<void> {
-  const used = sourceIdsOf(
-    parts.flatMap(part => part.pages),
-    files.keys(),
-  );
-  const needed = [...files].filter(([sourceId]) => used.includes(sourceId));
-  return orderFromWorker<void>(needed, { type: 'parts', parts, options }, { onStep, signal, drawPage, takePart });
+  return orderFromWorker<void>([...files], { type: 'parts', parts, options }, { onStep, signal, drawPage, takePart });
 }
 
 /** Each order has a worker of its own, whose end gives back all the memory; `signal` ends it early. */

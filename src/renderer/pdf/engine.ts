@@ -2,6 +2,7 @@ import type { PDFDocumentProxy, PDFPageProxy, PDFWorker } from 'pdfjs-dist';
 import { intersect, type Rect } from '../../core/document/geometry';
 import { type PageSize, pageSize } from '../../core/document/pageSize';
 import { Signal } from '../../shared/signal';
+import { nextTask } from './nextTask';
 
 export type EngineDocument = PDFDocumentProxy;
 export type EnginePage = PDFPageProxy;
@@ -38,6 +39,7 @@ const PATIENCE_AT_END_MS = 2000;
 /** A larger file is handed to the engine in parts, as it asks for them: a copy of all would hold up the page. */
 export const MAX_WHOLE_BYTES = 16 * 1024 * 1024;
 const PART_BYTES = 64 * 1024;
+const COPIED_AT_ONCE = 1024 * 1024;
 
 const ended = new Signal<[EngineDocument]>();
 export const onDocumentEnded = ended.on;
@@ -80,7 +82,7 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
     ...(bytes.length > MAX_WHOLE_BYTES
       ? inParts()
       : // The engine takes the memory away.
-        { data: bytes instanceof Uint8Array ? new Uint8Array(bytes) : bytes.slice() }),
+        { data: await copyOf(bytes) }),
     password,
     enableXfa: options.enableXfa,
     canvasMaxAreaInBytes: options.maxImagePixels && 4 * options.maxImagePixels,
@@ -107,6 +109,17 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
     await destroy();
     throw error;
   }
+}
+
+/** In pieces: the page answers between them. */
+async function copyOf(bytes: FileBytes) {
+  const copy = new Uint8Array(bytes.length);
+  for (let at = 0; at < bytes.length; at += COPIED_AT_ONCE) {
+    if (at) await nextTask();
+    const end = Math.min(at + COPIED_AT_ONCE, bytes.length);
+    copy.set(bytes instanceof Uint8Array ? bytes.subarray(at, end) : bytes.slice(at, end), at);
+  }
+  return copy;
 }
 
 function takeWorker({ PDFWorker }: typeof import('./engineLibrary')) {

@@ -13,7 +13,7 @@ export interface FilePiece {
 }
 
 /** The page copies so much in a few milliseconds. */
-const PIECE_BYTES = 4 * 1024 * 1024;
+const PIECE_BYTES = 1024 * 1024;
 
 function* piecesOf(parts: readonly Uint8Array[]) {
   let [group, size] = [[] as Uint8Array[], 0];

@@ -7,6 +7,7 @@ import { contextOf, createCanvas, releaseCanvas } from './drawing/canvas';
 import { drawPage } from './drawing/drawPage';
 import { holdPage } from './drawing/holdPage';
 import { PLAIN_LOOK } from './drawing/look';
+import { stripsOf } from './drawing/stripsOf';
 import { holdPreview } from './editing/previews';
 import { pageViewFor } from './pageView';
 import { type DocumentSource, sizeIn } from './source';
@@ -39,14 +40,13 @@ export async function pageWhiteMargins(
     const without = page.takenComments?.map(({ annotationId }) => annotationId);
     const rotation = totalRotation(size, page.rotation);
     await drawPage(canvas, { view, rotation, scale, pixelRatio: 1, look: PLAIN_LOOK, without }, signal);
-    const { width, height } = canvas;
     const context = contextOf(canvas);
     const toPixels = displayTransform(size, page.rotation, scale);
     for (const rect of [...page.annotations.map(annotationBounds), ...more]) {
       const [x1, y1, x2, y2] = transformRect(toPixels, rect);
       context.fillRect(x1, y1, x2 - x1, y2 - y1);
     }
-    const white = whiteMargins(context.getImageData(0, 0, width, height).data, width, height);
+    const white = await marginsOf(canvas, signal);
     if (!white) return null;
     const inPoints = (pixels: number) => Math.max(0, pixels / scale - AIR);
     return {
@@ -59,4 +59,21 @@ export async function pageWhiteMargins(
     releaseCanvas(canvas);
     for (const release of releases) release();
   }
+}
+
+async function marginsOf(canvas: HTMLCanvasElement, signal: AbortSignal) {
+  const { width, height } = canvas;
+  let found = null as CropMargins | null;
+  for await (const { top, rows, pixels } of stripsOf(canvas)) {
+    signal.throwIfAborted();
+    const white = whiteMargins(pixels, width, rows);
+    if (!white) continue;
+    found = {
+      left: Math.min(white.left, found?.left ?? width),
+      right: Math.min(white.right, found?.right ?? width),
+      top: found?.top ?? top + white.top,
+      bottom: height - top - rows + white.bottom,
+    };
+  }
+  return found;
 }

@@ -15,6 +15,7 @@ import { t } from '../i18n';
 import { type BuildChoices, buildDocument, buildDocumentParts } from '../pdf/buildDocument';
 import type { TakePart } from '../pdf/buildInWorker';
 import { groupForms, keepGroup } from '../pdf/formGroups';
+import { requireJoinable } from '../pdf/joinable';
 import { type OpenedSource, openSource, type SuitsOpening } from '../pdf/openSource';
 import { type DocumentFile, type DocumentSource, securityOf, sizeIn } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
@@ -171,7 +172,15 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
   /** Opens files beside the document, which does not change. A failure says with `fileIndex` which file it was. */
   async function load(files: readonly DocumentFile[], beside = sources.all()): Promise<DocumentSnapshot> {
     if (isFollowing()) throw new Error(followNotice);
-    return snapshotOf(files, await openAll(files, beside, state.history.present.extras.formValues));
+    const opened = await openAll(files, beside, state.history.present.extras.formValues);
+    const coming = opened.map(({ source }) => source);
+    try {
+      await requireJoinable(coming);
+    } catch (error) {
+      for (const source of coming) void source.destroy();
+      throw error;
+    }
+    return snapshotOf(files, opened);
   }
 
   function snapshotOf(files: readonly DocumentFile[], opened: readonly OpenedSource[]): DocumentSnapshot {

@@ -1,6 +1,7 @@
 import { defineSlice } from '../window/slices';
 
-type PageDialog = 'extract' | 'rotatePages' | 'pageRange' | 'movePages' | 'numberAll' | 'numberSelection';
+export type PageDialog =
+  'combine' | 'split' | 'extract' | 'rotatePages' | 'pageRange' | 'movePages' | 'numberAll' | 'numberSelection';
 
-/** The dialogs that act on pages by their numbers. One is open at a time. */
+/** The dialogs that need nothing but the document to open. One is open at a time. */
 export const pageDialogs = defineSlice({ open: null as PageDialog | null });

@@ -67,17 +67,22 @@ function listInForce<Item, List>(
     }
   }
 
+  async function itemsOf(source: DocumentSource) {
+    if (!begun.has(source)) begun.set(source, readSource(source));
+    await begun.get(source);
+    return known.get(source) ?? [];
+  }
+
   async function load(app: AppWindow): Promise<List> {
     for (;;) {
       const [present, source] = [app.get(list), app.get(unread)];
       if (present || !source) return present as List;
-      if (!begun.has(source)) begun.set(source, readSource(source));
-      await begun.get(source);
+      await itemsOf(source);
       app.set(readings, { count: app.get(readings).count + 1 });
     }
   }
 
-  return { list, load };
+  return { list, load, itemsOf };
 }
 
 function useList<List>({ list, load }: { list: Derived<List | null>; load(app: AppWindow): Promise<List> }) {
@@ -98,9 +103,21 @@ const bookmarks = listInForce(
 
 const destinations = listInForce(
   extras => extras.destinations,
-  async doc => (await import('../../core/links/destinations')).readNamedDests(doc),
+  async doc => {
+    const { namedDestSteps } = await import('../../core/links/destinations');
+    return withPauses(namedDestSteps(doc), createPauses());
+  },
   destinationsFromSources,
 );
+
+/** Those that come with pages from files of their own. A document with bookmarks of its own must be given them. */
+export async function bookmarksWith(app: AppWindow, added: Pages) {
+  const outlines = sourceIdsOf(added, []).map(async sourceId => {
+    const source = app.doc.source(sourceId);
+    return { sourceId, items: source ? await bookmarks.itemsOf(source) : [] };
+  });
+  return bookmarksFromOutlines(await Promise.all(outlines), added);
+}
 
 // The hooks give null while the files are being read.
 export const loadBookmarks = bookmarks.load;

@@ -32,15 +32,18 @@ import {
 import { joinDefaults } from './joinDefaults';
 import { joinFields, repeatButtons } from './joinFields';
 
-/** Before a file's pages are copied. Refuses one whose pages only stand in for an XFA form. */
+const nodesOf = (source: PDFDocument) => fieldNodes(source.context, itemsAt(formOf(source), 'Fields'));
+
+/** Refuses a file whose pages only stand in for an XFA form. */
+export function refuseXfa(source: PDFDocument, nodes: readonly FieldNode[] = nodesOf(source)) {
+  if (!objectAt(formOf(source), 'XFA') || (nodes.length > 0 && !flagAt(source.catalog, 'NeedsRendering'))) return;
+  throw new Error(t('Ce document est un formulaire XFA, que cette version ne sait pas enregistrer sans le détruire.'));
+}
+
+/** Before a file's pages are copied. */
 export function prepareForm(source: PDFDocument) {
-  const form = formOf(source);
-  const nodes = fieldNodes(source.context, itemsAt(form, 'Fields'));
-  if (objectAt(form, 'XFA') && (nodes.length === 0 || flagAt(source.catalog, 'NeedsRendering'))) {
-    throw new Error(
-      t('Ce document est un formulaire XFA, que cette version ne sait pas enregistrer sans le détruire.'),
-    );
-  }
+  const nodes = nodesOf(source);
+  refuseXfa(source, nodes);
   nameParents(nodes);
 }
 
@@ -52,12 +55,17 @@ export function rebuildAcroForm(out: PDFDocument, copies: readonly SourceCopy[],
   const calculated = copies.flatMap(copy => dictsAt(formOf(copy), 'CO').map(fullName));
   let tops: PDFRef[] = [];
   let signaturesRemoved = 0;
+  let wasSigned = false;
 
   for (const copy of copies) {
     const nodes = fieldNodes(context, adoptWidgets(context, copy));
-    signaturesRemoved += emptySignatures(nodes);
+    const signatures = emptySignatures(nodes);
     if (clearSignatureFields) removeSignatureFields(context, nodes, copy.pages());
     const kept = prune(context, nodes, copy);
+    // Those of pages that were left out end nowhere.
+    const ended = clearSignatureFields ? nodes : kept;
+    signaturesRemoved += new Set(ended.flatMap(node => signatures.get(node) ?? [])).size;
+    wasSigned ||= signatures.size > 0;
     if (copy !== first && kept.length) joinDefaults(form, formOf(copy), kept);
     tops = tops.concat(kept.filter(node => !node.parent).map(node => node.ref));
   }
@@ -70,7 +78,7 @@ export function rebuildAcroForm(out: PDFDocument, copies: readonly SourceCopy[],
   if (isRearranged || clearSignatureFields || copies.some(copy => copy.isRedacted)) deleteEntries(form, 'XFA');
   // Among the forms there are the appearances of other pages' widgets.
   if (first?.isCut) deleteEntries(dictAt(form, 'DR'), 'XObject');
-  if (signaturesRemoved || clearSignatureFields) deleteEntries(form, 'SigFlags');
+  if (wasSigned || clearSignatureFields) deleteEntries(form, 'SigFlags');
   setEntry(form, 'Fields', tops);
   setList(form, 'CO', fieldsNamed(calculated, fieldNodes(context, tops)));
 
@@ -112,11 +120,16 @@ function adoptWidgets(context: PDFContext, copy: SourceCopy): PDFObject[] {
 }
 
 /** No signature is valid in a rewritten file. Its field stays, and can be signed again. */
-function emptySignatures(nodes: readonly FieldNode[]): number {
-  const signed = nodes.filter(({ dict }) => isSignature(dict) && inheritedAt(dict, 'V'));
-  const signatures = new Set(signed.map(({ dict }) => inheritedAt(dict, 'V')));
-  for (const { dict } of signed) deleteEntries(dict, 'V', 'AP');
-  return signatures.size;
+function emptySignatures(nodes: readonly FieldNode[]): ReadonlyMap<FieldNode, PDFObject> {
+  const signed = nodes.filter(({ dict }) => isSignature(dict));
+  const signatures = new Map(
+    signed.flatMap(node => {
+      const signature = inheritedAt(node.dict, 'V');
+      return signature ? [[node, signature] as const] : [];
+    }),
+  );
+  for (const { dict } of signatures.keys()) deleteEntries(dict, 'V', 'AP');
+  return signatures;
 }
 
 function removeSignatureFields(context: PDFContext, nodes: readonly FieldNode[], pages: readonly PDFPage[]) {

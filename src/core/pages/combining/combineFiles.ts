@@ -1,8 +1,9 @@
-import { type BuildOptions, tellStep } from '../../build/build';
+import { type BuildOptions, type BuildResult, tellStep } from '../../build/build';
 import { buildOpened } from '../../build/buildPdf';
 import { openSource, readySources } from '../../build/openSources';
 import { EMPTY_EXTRAS } from '../../document/extras';
 import { type PageRef, pagesFromSource } from '../../document/pageRef';
+import { refuseXfa } from '../../forms/file/rebuildAcroForm';
 import { t } from '../../i18n';
 import { bookmarksFromOutlines } from '../../links/bookmarks';
 import { readOutline } from '../../links/readOutline';
@@ -28,8 +29,7 @@ export interface CombineOptions extends Pick<BuildOptions, 'onStep'> {
   title?: string;
 }
 
-export interface Combined {
-  bytes: Uint8Array;
+export interface Combined extends Pick<BuildResult, 'bytes' | 'signaturesRemoved'> {
   /** So many it has. */
   pages: number;
 }
@@ -62,19 +62,22 @@ export async function combineFiles(
   const byId = <Value>(read: (file: CombineFile) => Value) =>
     new Map(Array.from(docs.keys(), (id, index) => [id, read(files[index] as CombineFile)]));
   const sources = byId(file => file.bytes);
-  const { bytes } = await buildOpened(readySources(docs), sources, pages, {
+  readySources(docs);
+  const { bytes, signaturesRemoved } = await buildOpened(docs, sources, pages, {
     title,
     isJoined: true,
     extras: { ...EMPTY_EXTRAS, ...(bookmarks && { outline: combinedBookmarks([], groups, keepExtension) }) },
     names: byId(file => file.name),
     onStep,
   });
-  return { bytes, pages: pages.length };
+  return { bytes, signaturesRemoved, pages: pages.length };
 }
 
 async function open(id: string, { name, bytes, password }: CombineFile) {
   try {
-    return await openSource(id, bytes, password);
+    const doc = await openSource(id, bytes, password);
+    refuseXfa(doc);
+    return doc;
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
     throw new Error(t('« {name} » ne peut pas être ouvert : {error}', { name, error: reason }), { cause: error });

@@ -1,9 +1,7 @@
+import { safeFileName, withoutPdf } from '../splitting/fileNames';
+
+/** Disks take 255 letters or bytes, with the ending. */
+const LONGEST = 200;
+
 /** A name that Windows takes, whatever was typed. */
-export function combinedFileName(typed: string): string {
-  const stem = typed
-    .replace(/\.pdf$/i, '')
-    .replace(/[<>:"/\\|?*\p{Cc}\s]+/gu, ' ')
-    .trim()
-    .replace(/[. ]+$/, '');
-  return `${stem || 'Fusion'}.pdf`;
-}
+export const combinedFileName = (typed: string) => `${safeFileName(withoutPdf(typed), LONGEST, 'Fusion')}.pdf`;

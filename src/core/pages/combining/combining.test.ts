@@ -71,6 +71,7 @@ test.each([
   ['Rapport: 2024?.PDF', 'Rapport 2024.pdf'],
   ['..', 'Fusion.pdf'],
   [' a/b\n.pdf', 'a b.pdf'],
+  ['con.pdf', 'con_.pdf'],
 ])('"%s" is saved as "%s"', (typed, name) => expect(combinedFileName(typed)).toBe(name));
 
 test.each([
@@ -119,6 +120,11 @@ test('the chosen pages of all files, with all that leads to them', async () => {
 
 test.each<[string, () => Partial<CombineFile>, string]>([
   ['a range', () => ({ range: '0' }), 'Étendue incompréhensible pour « b.pdf ».'],
+  [
+    'a form that can’t be kept',
+    () => ({ bytes: handmade('B', { catalog: '/AcroForm<</Fields[]/XFA(all)>>' }) }),
+    '« b.pdf » ne peut pas être ouvert : Ce document est un formulaire XFA',
+  ],
   ['a damaged file', () => ({ bytes: new Uint8Array(9) }), '« b.pdf » ne peut pas être ouvert'],
   [
     'a missing password',

@@ -1,7 +1,7 @@
 const LONGEST = 80;
 
-/** What Windows takes as a file's or a folder's name, without an extension. */
-export function safeFileName(name: string, maxLength = LONGEST): string {
+/** What Windows takes as a file's or a folder's name, without an extension; `otherwise` when nothing is left of it. */
+export function safeFileName(name: string, maxLength = LONGEST, otherwise = 'Partie'): string {
   const cut = name
     // biome-ignore lint/suspicious/noControlCharactersInRegex: names may hold them, files may not
     .replace(/[<>:"/\\|?*\x00-\x1f]/g, ' ')
@@ -14,7 +14,7 @@ export function safeFileName(name: string, maxLength = LONGEST): string {
     .replace(/\p{Cs}/gu, '')
     .replace(/[. ]+$/, '');
   // Windows keeps these for devices, whatever follows their first dot.
-  return cut.replace(/^(con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i, '$1_') || 'Partie';
+  return cut.replace(/^(con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i, '$1_') || otherwise;
 }
 
 export const withoutPdf = (name: string) => name.replace(/\.pdf$/i, '');

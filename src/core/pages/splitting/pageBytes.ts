@@ -26,17 +26,6 @@ export function sizeStarts(measured: PageBytes, limit: number): number[] {
   return starts;
 }
 
-/** How large a file of these pages becomes at most; they count from 1. */
-export function bytesOfPages(measured: PageBytes, pages: Iterable<number>): number {
-  const has = new Set<number>();
-  let length = measured.base;
-  for (const page of pages) {
-    length += bytesOnTop(measured, page - 1, has);
-    for (const rank of measured.shared[page - 1] ?? []) has.add(rank);
-  }
-  return length;
-}
-
 function bytesOnTop({ own, shared, sizes }: PageBytes, index: number, has: ReadonlySet<number>): number {
   const ranks = shared[index] ?? [];
   return ranks.reduce((sum, rank) => (has.has(rank) ? sum : sum + (sizes[rank] ?? 0)), own[index] ?? 0);

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
-import { statusLine } from '../../state/status';
+import { setStatus, status, statusLine } from '../../state/status';
 import type { ActionWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CancelledError, cancelActions } from '../../window/runner';
@@ -12,6 +12,8 @@ export interface DialogWork {
   running: boolean;
   /** Why the last attempt failed. */
   trouble: string;
+  /** What else is to be known of it, such as a file that was left out. */
+  said: string;
   /** Answers whether it was done: not when the action failed, was cancelled, or says false because the user left a question. */
   start(action: (app: ActionWindow, signal: AbortSignal) => Promise<unknown>): Promise<boolean>;
   cancel(): void;
@@ -26,6 +28,7 @@ export function useDialogWork(label: string, onDone: () => void): DialogWork {
   const ending = useRef<AbortController>(undefined);
   const [running, setRunning] = useState(false);
   const [trouble, setTrouble] = useState('');
+  const [said, setSaid] = useState('');
 
   function startEnding() {
     ending.current = new AbortController();
@@ -35,23 +38,32 @@ export function useDialogWork(label: string, onDone: () => void): DialogWork {
   return {
     running,
     trouble,
+    said,
     async start(action) {
       if (ending.current) return false;
       const { signal } = startEnding();
       setRunning(true);
       setTrouble('');
+      setStatus(app, '');
       let isDone = false;
       try {
         await app.run(label, async inner => {
           try {
             isDone = (await action(inner, signal)) !== false;
-          } catch (error) {
+            // The status bar, which says why a file stays out, lies behind the dialog.
+            const { message, stays } = app.get(status);
+            if (!isDone && stays) setTrouble(message);
+          } catch (failure) {
+            // What is broken off may fail in its own words.
+            const error = signal.aborted ? signal.reason : failure;
             if (!(error instanceof CancelledError)) setTrouble(describeLoadError(error));
             throw error;
           }
         });
       } finally {
         ending.current = undefined;
+        // The status bar lies behind the dialog.
+        setSaid(app.get(status).message);
         setRunning(false);
       }
       if (isDone) onDone();
@@ -64,9 +76,12 @@ export function useDialogWork(label: string, onDone: () => void): DialogWork {
   };
 }
 
-export function WorkLine({ work: { running, trouble } }: { work: DialogWork }) {
+export function WorkLine({ work: { running, trouble, said } }: { work: DialogWork }) {
   const line = useSlice(statusLine);
-  return running ? <p role="status">{line}</p> : <Trouble>{trouble}</Trouble>;
+  // After the status bar's « Erreur : » it goes on in small letters.
+  if (trouble && !running) return <Trouble>{trouble.charAt(0).toUpperCase() + trouble.slice(1)}</Trouble>;
+  const sentence = running ? line : said;
+  return sentence ? <p role="status">{sentence}</p> : null;
 }
 
 /** The dialog's `onClose` does the same: `closing(work, onClose)`. */

@@ -1,10 +1,12 @@
 // Pages of other files come into the document. Those files' settings don't come with them.
-import { insertionIndexAfterSelection, insertPages, type PageIds } from '../../../core/document/pageList';
+import { insertionIndexAfterSelection, insertPages, type PageIds, type Pages } from '../../../core/document/pageList';
 import { parsePageRange } from '../../../core/pages/parsePageRange';
 import { replacedBy } from '../../../core/pages/replacedBy';
 import { t } from '../../i18n';
 import type { DocumentFile } from '../../pdf/source';
+import { documentState } from '../../state/document';
 import { selection, selectPages } from '../../state/selection';
+import { bookmarksWith } from '../../state/sourceLists';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { notOpened } from '../document/openDocuments';
@@ -22,6 +24,16 @@ export async function pagesOf(app: AppWindow, files: readonly DocumentFile[]) {
   }
 }
 
+/** In one step of undo, with their bookmarks. */
+export async function insertAdded(app: AppWindow, added: Pages, indexIn: (pages: Pages) => number) {
+  const coming = app.get(documentState).extras.outline ? await bookmarksWith(app, added) : [];
+  app.doc.updateBoth(({ pages, extras }) => ({
+    pages: insertPages(pages, indexIn(pages), added),
+    extras: extras.outline && coming.length ? { ...extras, outline: [...extras.outline, ...coming] } : extras,
+  }));
+  selectPages(app, added);
+}
+
 /** After the selected pages, or at the end. */
 export async function addFiles(app: AppWindow, files: readonly DocumentFile[]) {
   if (files.length === 0) return;
@@ -29,8 +41,7 @@ export async function addFiles(app: AppWindow, files: readonly DocumentFile[]) {
     const found = await pagesOf(app, files);
     if (!found) return;
     const { pages: added, join } = found;
-    app.doc.update(pages => insertPages(pages, insertionIndexAfterSelection(pages, app.get(selection).pages), added));
-    selectPages(app, added);
+    await insertAdded(app, added, pages => insertionIndexAfterSelection(pages, app.get(selection).pages));
     setStatus(app, t('{length} page(s) ajoutée(s) depuis {join}', { length: added.length, join }));
   });
 }

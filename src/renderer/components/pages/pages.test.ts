@@ -65,11 +65,29 @@ test('a document whose only page is replaced stays itself, and keeps nothing of 
   expect(await carried(state().pages.slice(0, 1))).toEqual([['A → [p1 /Fit]'], []]);
 });
 
-test('a range that the file does not have removes nothing', async () => {
+test('added files bring their bookmarks, also into a document with bookmarks of its own', async () => {
+  const { app, select } = await play();
+  const file = (page: string) => ({
+    name: `${page}.pdf`,
+    bytes: handmade(page, { catalog: '/Outlines @outlines', ...outline([`/Title(${page})/Dest[@${page}/Fit]`]) }),
+  });
+  const titles = async () => (await loadBookmarks(app)).map(({ title }) => title);
+  await addFiles(app, [file('X')]);
+  const known = await loadBookmarks(app);
+  app.doc.updateExtras(extras => ({ ...extras, outline: [...known, ...known] }));
+  select(0);
+  await addFiles(app, [file('Y'), file('Z')]);
+  expect(await titles()).toEqual(['X', 'X', 'Y', 'Z']);
+  app.doc.undo();
+  expect(await titles()).toEqual(['X', 'X']);
+});
+
+test('a range that the file does not have removes nothing, and keeps no file open', async () => {
   const { app, select, state, said } = await play();
   select(0);
   await replacePages(app, other, undefined, '9');
   expect([said(), state().dirty]).toEqual(['Erreur (remplacement) : Étendue incompréhensible pour « x.pdf ».', false]);
+  expect(app.doc.sources()).toHaveLength(1);
 });
 
 test('deleting asks until the user has had enough, and leaves one page at least', async () => {

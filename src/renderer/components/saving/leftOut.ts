@@ -3,7 +3,7 @@ import { t } from '../../i18n';
 
 /** What a build could not write, after a word for what was done: "Enregistré". Empty when nothing is missing. */
 export const leftOut = (
-  { failedFields, failedTextEdits: count, lostBinaries, missingLetters, pagesAsPictures }: BuildResult,
+  { failedFields, failedTextEdits: count, lostBinaries, missingLetters, pagesAsPictures }: Losses,
   done: string,
 ) =>
   [
@@ -29,3 +29,27 @@ export const leftOut = (
   ]
     .filter(Boolean)
     .join(' — ');
+
+/** What several builds could not write, as if they were one. */
+export type Losses = Omit<BuildResult, 'bytes'>;
+export const joinLosses = (results: readonly Losses[]): Losses => {
+  const sum = (count: (result: Losses) => number) => results.reduce((all, result) => all + count(result), 0);
+  return {
+    signaturesRemoved: sum(result => result.signaturesRemoved),
+    failedFields: [...new Set(results.flatMap(result => result.failedFields))],
+    failedTextEdits: sum(result => result.failedTextEdits),
+    lostBinaries: sum(result => result.lostBinaries),
+    pagesAsPictures: sum(result => result.pagesAsPictures),
+    missingLetters: new Set(results.flatMap(result => [...result.missingLetters])),
+  };
+};
+
+/** After the word for what was done with pages of files that stay as they are: their signatures hold only there. */
+export function withSignatures(done: string, { signaturesRemoved: count }: Pick<Losses, 'signaturesRemoved'>) {
+  const sentence = t('{count} signature(s) numérique(s) ne valent que dans le fichier d’origine.', { count });
+  return count ? `${done.replace(/[^.]$/, '$&.')} ${sentence}` : done;
+}
+
+/** The whole sentence for such pages that are in files of their own now. `what` begins the one that names what they lack. */
+export const savedApart = (losses: Losses, what: string, done: string) =>
+  withSignatures(leftOut(losses, what) || done, losses);

@@ -1,12 +1,11 @@
 // What the drags of thumbnails do to the document. Between windows pages travel as a PDF, through the core.
-import { deletePages, insertPages } from '../../../core/document/pageList';
+import { deletePages } from '../../../core/document/pageList';
 import { t } from '../../i18n';
 import { baseName, documentState } from '../../state/document';
 import { authorRights } from '../../state/protection';
-import { selectPages } from '../../state/selection';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
-import { pagesOf } from '../pages/addFiles';
+import { insertAdded, pagesOf } from '../pages/addFiles';
 import { copySelectionTo, moveSelectionTo } from '../pages/arrangePages';
 import type { PageDragListeners } from './usePageDrag';
 
@@ -66,8 +65,7 @@ async function receivePages(app: AppWindow, token: string, position: number, mov
   if (!found) return;
   const { pages: added } = found;
   const moves = move && performance.now() - since < PATIENCE_MS;
-  app.doc.update(pages => insertPages(pages, position, added));
-  selectPages(app, added);
+  await insertAdded(app, added, () => position);
   await app.platform.batch.pageClipDone(token, moves).catch(() => {});
   const { length } = added;
   setStatus(

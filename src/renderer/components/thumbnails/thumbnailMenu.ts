@@ -37,7 +37,6 @@ export function thumbnailMenu(app: AppWindow): ThumbMenuItem[] {
     ...command('crop', t('Recadrer…'), true),
     {
       label: t('Numéroter les pages…'),
-      separator: !isProvided(app, 'crop'),
       disabled: !app.enabled('pageLabels'),
       run: () => app.set(pageDialogs, { open: 'numberSelection' }),
     },

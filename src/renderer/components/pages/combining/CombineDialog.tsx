@@ -13,7 +13,8 @@ import { Dialog } from '../../kit/Dialog';
 import { Row, Trouble } from '../../kit/fields';
 import { askConfirm } from '../../kit/prompts';
 import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
-import { type Added, openElsewhere, pickFiles, pickFolder, takeDropped } from './addFrom';
+import type { PageDialogProps } from '../whileOpen';
+import { type Added, openElsewhere, pickFiles, pickFolder, takeDropped, withStale } from './addFrom';
 import { combine } from './combine';
 import type { CombineChoice } from './combineChoice';
 import { FilePreview } from './FilePreview';
@@ -24,6 +25,7 @@ import {
   firstFolder,
   hasBadRange,
   isBeyond,
+  type ListedFile,
   movedBefore,
   sorted,
   stepped,
@@ -34,7 +36,7 @@ import { type PlaceChoice, PlaceFields } from './PlaceFields';
 import { useAltKey } from './useAltKey';
 import { useFileList } from './useFileList';
 
-export default function CombineDialog({ onClose }: { onClose(): void }) {
+export default function CombineDialog({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   const list = useFileList();
   const { files, selected, isReading, portfolios, change } = list;
@@ -63,13 +65,15 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
   const damaged = files.filter(file => file.damage).length;
   const isReady = files.length > 0 && !isReading && !wrong && !damaged && isPlaced && !work.running;
 
-  /** Why a file stays out is said in the status bar, which lies behind the dialog: it is repeated here. */
-  async function repeatNotice<Result>(asking: () => Promise<Result>) {
+  /** Why it stays locked is said in the status bar, which lies behind the dialog: it is repeated here. */
+  async function unlock(file: ListedFile) {
     setStatus(app, '');
     setMessage('');
-    const result = await asking();
-    if (!result) setMessage(app.get(status).message);
-    return result;
+    try {
+      if (!(await list.unlock(app, file))) setMessage(app.get(status).message);
+    } catch (error) {
+      setMessage(describeLoadError(error));
+    }
   }
 
   async function combineFiles(app: ActionWindow, signal: AbortSignal) {
@@ -80,7 +84,11 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
     if (place === 'new' && folder) combined.destination = { folder, name: combinedFileName(fileName) };
     return combine(app, combined, signal);
   }
-  const start = () => isReady && work.start((app, signal) => repeatNotice(() => combineFiles(app, signal)));
+  function start() {
+    if (!isReady) return;
+    setMessage('');
+    void work.start(combineFiles);
+  }
   useAltKey('g', frame, start);
 
   async function leave() {
@@ -96,9 +104,9 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
   const close = closing(work, leave);
 
   async function add(adding: Promise<Added>) {
-    const { files, message = '' } = await adding.catch(
-      (error): Added => ({ files: [], message: describeLoadError(error) }),
-    );
+    const { files, message = '' } = await adding
+      .then(added => withStale(app, added))
+      .catch((error): Added => ({ files: [], message: describeLoadError(error) }));
     setMessage(message);
     list.add(files);
   }
@@ -195,9 +203,7 @@ export default function CombineDialog({ onClose }: { onClose(): void }) {
                   zoom={zoom}
                   onZoom={setZoom}
                   onRange={range => setRange(file.key, range)}
-                  onUnlock={() =>
-                    repeatNotice(() => list.unlock(app, file)).catch(error => setMessage(describeLoadError(error)))
-                  }
+                  onUnlock={() => unlock(file)}
                 />
               ) : (
                 <p className="hint">{t('Aperçu')}</p>

@@ -103,7 +103,7 @@ export function FilePreview({ file, zoom, onZoom, onRange, onUnlock }: FilePrevi
           onClick={() => zoomTo(SIZES[step + 1])}
         />
       </Row>
-      {shown && (
+      {shown ? (
         <PagePicker
           {...shown}
           label={t('Pages de {name}', { name })}
@@ -113,6 +113,8 @@ export function FilePreview({ file, zoom, onZoom, onRange, onUnlock }: FilePrevi
           chosen={chosen}
           onToggle={toggle}
         />
+      ) : (
+        count !== undefined && <p className="hint">{t('Aperçu…')}</p>
       )}
       {note.text && note.range === range && <p role="status">{note.text}</p>}
     </>

@@ -1,21 +1,19 @@
 // Files are combined into the document that is open.
 import { insertPages, type Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { bookmarksFromOutlines } from '../../../../core/links/bookmarks';
-import { outlineSteps } from '../../../../core/links/readOutline';
 import { type CombineGroup, combinedBookmarks } from '../../../../core/pages/combining/combinedBookmarks';
 import { chosenPages } from '../../../../core/pages/combining/fileRange';
-import { withPauses } from '../../../../core/pdf/steps';
 import { noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
-import { createPauses } from '../../../pdf/drawing/inTurn';
-import { type DocumentSource, editableDoc } from '../../../pdf/source';
+import { nextTask } from '../../../pdf/nextTask';
+import type { DocumentSource } from '../../../pdf/source';
 import { authorRights } from '../../../state/protection';
 import { selectPages } from '../../../state/selection';
-import { loadBookmarks } from '../../../state/sourceLists';
+import { bookmarksWith, loadBookmarks } from '../../../state/sourceLists';
 import { setStatus } from '../../../state/status';
 import type { ActionWindow } from '../../../window/appWindow';
 import { notOpened } from '../../document/openDocuments';
+import { insertAdded } from '../addFiles';
 import type { ReadItem } from './combine';
 import type { CombineChoice, CombinePlace } from './combineChoice';
 
@@ -33,20 +31,26 @@ export async function addCombined(app: ActionWindow, read: readonly ReadItem[], 
   try {
     const taken = await takePages(app, read, bookmarks);
     const added = taken.flatMap(({ pages }) => pages);
+    const indexIn = (pages: Pages) => placeIn(pages, choice);
     const existing = bookmarks ? await loadBookmarks(app) : [];
     signal.throwIfAborted();
 
     noteStep(`insertion de ${added.length} page(s)`);
-    const groups = taken.map(({ group }) => group);
-    const outline =
-      place === 'start'
-        ? [...combinedBookmarks([], groups, keepExtension), ...existing]
-        : combinedBookmarks(existing, groups, keepExtension);
-    app.doc.updateBoth(({ pages, extras }) => ({
-      pages: insertPages(pages, placeIn(pages, choice), added),
-      extras: bookmarks ? { ...extras, outline } : extras,
-    }));
-    selectPages(app, added);
+    // The window is drawn anew in the task of the change, which needs it for itself.
+    await nextTask();
+    signal.throwIfAborted();
+    if (bookmarks) {
+      const groups = taken.map(({ group }) => group);
+      const outline =
+        place === 'start'
+          ? [...combinedBookmarks([], groups, keepExtension), ...existing]
+          : combinedBookmarks(existing, groups, keepExtension);
+      app.doc.updateBoth(({ pages, extras }) => ({
+        pages: insertPages(pages, indexIn(pages), added),
+        extras: { ...extras, outline },
+      }));
+      selectPages(app, added);
+    } else await insertAdded(app, added, indexIn);
     setStatus(
       app,
       t('{length} page(s) de {length2} fichier(s) ajoutée(s){x}.', {
@@ -70,19 +74,17 @@ async function takePages(app: ActionWindow, read: readonly ReadItem[], withBookm
   const files = read.map(({ file }) => file);
   const { pages } = await app.doc.load(files).catch(error => Promise.reject(notOpened(error, files)));
   const taken: { pages: PageRef[]; group: CombineGroup }[] = [];
-  for (const [index, sourceId] of [...new Set(pages.map(page => page.sourceId))].entries()) {
-    const item = read[index] as ReadItem;
+  // A file may have no page at all.
+  const sources = app.doc.sources().slice(-read.length);
+  for (const [index, item] of read.entries()) {
     noteStep(`ajout du fichier ${index + 1}/${read.length}`);
-    const source = app.doc.source(sourceId) as DocumentSource;
+    const source = sources[index] as DocumentSource;
     const { name, folder } = item;
-    if (source.damaged)
-      throw new Error(t('« {name} » est endommagé : ses pages peuvent être lues, mais pas enregistrées.', { name }));
     const chosen = chosenPages(
       item,
-      pages.filter(page => page.sourceId === sourceId),
+      pages.filter(page => page.sourceId === source.id),
     );
-    const items = withBookmarks ? await withPauses(outlineSteps(await editableDoc(source)), createPauses()) : [];
-    const children = bookmarksFromOutlines([{ sourceId, items }], chosen);
+    const children = withBookmarks ? await bookmarksWith(app, chosen) : [];
     taken.push({ pages: chosen, group: { name, folder, children, firstPageId: chosen[0]?.id ?? null } });
   }
   return taken;

@@ -3,6 +3,7 @@ import { subfoldersOf } from '../../../../core/pages/combining/combinedBookmarks
 import { passes } from '../../../../shared/extensions';
 import { t } from '../../../i18n';
 import { PDF_SOURCES } from '../../../pdf/asPdf';
+import { documentState } from '../../../state/document';
 import type { AppWindow } from '../../../window/appWindow';
 import type { NewFile } from './fileList';
 
@@ -13,6 +14,7 @@ export interface Added {
 }
 
 const extensions = [...PDF_SOURCES];
+const takenAsSaved = t('Les documents modifiés sont pris dans leur version enregistrée.');
 
 export async function pickFiles({ platform }: AppWindow): Promise<Added> {
   return {
@@ -44,8 +46,16 @@ export async function openElsewhere({ platform }: AppWindow): Promise<Added> {
       files,
       message: t('{skipped} document(s) jamais enregistré(s) ignoré(s) : enregistrez-les d’abord.', { skipped }),
     };
-  const isStale = files.some(({ stale }) => stale);
-  return { files, message: isStale ? t('Les documents modifiés sont pris dans leur version enregistrée.') : '' };
+  return { files, message: files.some(({ stale }) => stale) ? takenAsSaved : '' };
+}
+
+/** Says which of them are open with unsaved changes, here or elsewhere: these are not taken. */
+export async function withStale(app: AppWindow, { files, message }: Added): Promise<Added> {
+  const { file, dirty } = app.get(documentState);
+  const open = [{ location: file?.location, dirty }, ...(await app.platform.tabs.openDocuments())];
+  const changed = new Set(open.flatMap(({ location, dirty }) => (location && dirty ? location : [])));
+  const marked = files.map(file => (file.location && changed.has(file.location) ? { ...file, stale: true } : file));
+  return { files: marked, message: message || (marked.some(({ stale }) => stale) ? takenAsSaved : '') };
 }
 
 /** A folder gives all its files. Those that lie on disk are read only when their turn comes. */

@@ -100,6 +100,11 @@ test.each<[string, CombineItem, string]>([
   ['a wrong range', item('B', '9'), 'Étendue incompréhensible pour « B.pdf ».'],
   ['a missing file', item('Z'), '« Z.pdf » est introuvable'],
   ['a damaged file', { ...item('Y'), file: { name: 'Y.pdf', bytes: new Uint8Array(9) } }, '« Y.pdf » ne peut pas être'],
+  [
+    'a form that could not be saved',
+    { ...item('Y'), file: { name: 'Y.pdf', bytes: handmade('Y', { catalog: '/AcroForm<</Fields[]/XFA(<xdp/>)>>' }) } },
+    '« Y.pdf » ne peut pas être ouvert : Ce document est un formulaire XFA',
+  ],
   ['another kind of file', { ...item('B'), file: { name: 'B.docx', bytes: file('B') } }, '« B.docx » n’est pas un PDF'],
 ])('%s is named, and changes nothing', async (_, wrong, sentence) => {
   const { app, open, run, said, state } = play();
@@ -117,4 +122,13 @@ test('nothing comes into a document whose author forbids it', async () => {
   restrict(app, { assembling: false });
   await run({ place: 'end', items: [item('X')] });
   expect(said()).toContain('interdit de réorganiser ses pages');
+});
+
+test('a file without pages takes nothing from the next one', async () => {
+  const { files, open, run, built } = play();
+  await open('/A.pdf', file('A'));
+  const empty = Buffer.from(handmade('Z')).toString('latin1').replace('/Count 1/Kids[', '/Count 0/Kids[]%');
+  files.set('/Z.pdf', new Uint8Array(Buffer.from(empty, 'latin1')));
+  await run({ place: 'end', items: [item('Z'), item('B', '2')] });
+  expect(await built()).toEqual(['A1 A2 B2', 'Fin A p2', 'B p3', ' Fin B p3']);
 });

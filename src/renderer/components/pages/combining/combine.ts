@@ -9,6 +9,7 @@ import { documentState } from '../../../state/document';
 import { setStatus } from '../../../state/status';
 import type { ActionWindow } from '../../../window/appWindow';
 import { openFiles, openPaths } from '../../document/openDocuments';
+import { withSignatures } from '../../saving/leftOut';
 import { takeable } from '../takeable';
 import type { CombineChoice, CombineItem, CombinePlace } from './combineChoice';
 
@@ -82,18 +83,17 @@ async function combineAsNew(
     }),
   );
   const options = { bookmarks, keepExtension, onStep: noteStep };
-  const { bytes, pages: count } = await combineInWorker(files, options, signal);
+  const combined = await combineInWorker(files, options, signal);
+  const { bytes, pages: count } = combined;
   const { length } = files;
 
   if (!destination) {
     await openFiles(app, [{ name: 'Fusion.pdf', bytes, unsaved: true }]);
-    return setStatus(
-      app,
-      t('{length} fichier(s) combiné(s) : {count} page(s). Enregistrez le document (Enregistrer sous).', {
-        length,
-        count,
-      }),
-    );
+    const done = t('{length} fichier(s) combiné(s) : {count} page(s). Enregistrez le document (Enregistrer sous).', {
+      length,
+      count,
+    });
+    return setStatus(app, withSignatures(done, combined));
   }
   const { folder, name } = destination;
   const saved = await app.platform.batch.writeNewFile(folder, name, bytes).catch(error => {
@@ -104,8 +104,10 @@ async function combineAsNew(
   });
   const location = pathIn(folder, saved);
   await openPaths(app, [location]);
-  setStatus(
-    app,
-    t('{length} fichier(s) combiné(s) : {count} page(s), enregistrées dans {location}.', { length, count, location }),
-  );
+  const done = t('{length} fichier(s) combiné(s) : {count} page(s), enregistrées dans {location}.', {
+    length,
+    count,
+    location,
+  });
+  setStatus(app, withSignatures(done, combined));
 }

@@ -19,12 +19,15 @@ const portfolio = handmade('Couverture', {
   data: `<<>> stream ${Buffer.from(handmade('D')).toString('latin1')}`,
 });
 
-async function play(files: Record<string, Uint8Array>) {
+type Played = ReturnType<typeof playDocuments>;
+
+async function play(files: Record<string, Uint8Array>, prepare?: (played: Played) => Promise<void>) {
   const played = playDocuments([combiningFeature], {
     pickPaths: async () => Object.keys(files).map(name => `/${name}`),
   });
   for (const [name, bytes] of Object.entries(files)) played.files.set(`/${name}`, bytes);
   await played.ready();
+  await prepare?.(played);
   played.app.command('add');
   await answer('Combiner des fichiers', 'Ajouter des fichiers…');
   const dialog = document.querySelector('.combine') as HTMLElement;
@@ -95,6 +98,29 @@ test('a choice that took work is not thrown away by a key or a click beside it',
   await range('a.pdf', '');
   press('Escape');
   await vi.waitFor(() => expect(dialog.isConnected).toBe(false));
+});
+
+test('the document itself can be chosen, and the user is told that its unsaved changes are not in what is taken', async () => {
+  const bytes = handmade('A B');
+  const { dialog, rows } = await play({ 'a.pdf': bytes, 'b.pdf': bytes }, async ({ open, reverse }) => {
+    await open('/a.pdf', bytes);
+    reverse();
+  });
+  await vi.waitFor(() => expect(rows()).toEqual(['1.a.pdf (version enregistrée)2 page(s)', '2.b.pdf2 page(s)']));
+  expect(dialog.textContent).toContain('Les documents modifiés sont pris dans leur version enregistrée.');
+});
+
+test('when a file changes after its pages were chosen, the user looks at them again', async () => {
+  const { dialog, rows, range, press, files, state, atRest } = await play({ 'a.pdf': handmade('A B') });
+  await vi.waitFor(() => expect(rows()).toEqual(['1.a.pdf2 page(s)']));
+  await range('a.pdf', '2');
+  files.set('/a.pdf', handmade('X Y Z'));
+  press('g', dialog, true);
+  await vi.waitFor(() => expect(dialog.textContent).toContain('« a.pdf » a changé depuis'));
+  await atRest();
+  expect([rows(), state().pages.length]).toEqual([['1.a.pdf3 page(s)'], 0]);
+  press('g', dialog, true);
+  await vi.waitFor(() => expect(state().pages).toHaveLength(1));
 });
 
 test('a file that comes from the disk once the dialog has gone is not read', async () => {

@@ -7,7 +7,7 @@ import { PasswordError } from '../../../../core/protection/passwordError';
 import { isRestricted } from '../../../../core/protection/permissions';
 
 /** A PDF attached to a portfolio. */
-export interface PortfolioPart {
+interface PortfolioPart {
   name: string;
   bytes: Uint8Array;
   /** Within the portfolio. */

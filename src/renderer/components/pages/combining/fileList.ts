@@ -1,5 +1,6 @@
 // The list of the dialog. Each function gives a new one, for what is learnt of a file arrives while others change it.
 import { chosenIndices } from '../../../../core/pages/combining/fileRange';
+import type { FileVersion } from '../../../../core/saving/fileVersion';
 import { byText } from '../../../../shared/byText';
 import { folderOf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
@@ -9,6 +10,8 @@ import type { FileFacts } from './fileFacts';
 export interface ListedFile extends CombineItem, Omit<FileFacts, 'parts'> {
   /** What it is is known. */
   isRead?: boolean;
+  /** In which state of the file its pages were chosen. */
+  version?: FileVersion | undefined;
 }
 
 export interface FileList {

@@ -1,7 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { FileVersion } from '../../../../core/saving/fileVersion';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
 import type { DocumentFile } from '../../../pdf/source';
+import { setNotice } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow } from '../../../window/hooks';
 import { takeable } from '../takeable';
@@ -12,6 +14,11 @@ import { type FileList, type ListedFile, type NewFile, troubleOf, withChange, wi
 
 export const fileOf = async (app: AppWindow, { file, location = '' }: CombineItem): Promise<DocumentFile> =>
   file ?? app.platform.readFile(location);
+
+/** By what both tell: a file that was written a moment ago has no certain date. */
+const isOther = (before?: FileVersion, now?: FileVersion) =>
+  before?.size !== now?.size ||
+  (['stamp', 'checksum'] as const).some(key => before?.[key] && now?.[key] && before[key] !== now[key]);
 
 /** While one file is on its way from the disk, the worker reads another. */
 const MOST_AT_ONCE = 3;
@@ -33,13 +40,13 @@ export function useFileList() {
     [],
   );
 
-  async function factsOf(item: CombineItem): Promise<FileFacts> {
+  async function factsOf(item: CombineItem): Promise<FileFacts & Pick<ListedFile, 'version'>> {
     try {
       const file = await fileOf(app, item);
       // Nobody would end a worker that starts now.
       if (isGone.current) return {};
       reader.current ??= factsInWorker();
-      return await reader.current.read(file);
+      return { ...(await reader.current.read(file)), version: file.version };
     } catch (error) {
       return { damage: describeLoadError(error) };
     }
@@ -75,6 +82,18 @@ export function useFileList() {
     return { ...item, ...learnt };
   }
 
+  /** With the content of which the user has chosen pages. Null when another one has taken its place: it is shown now. */
+  async function asChosen(app: AppWindow, item: ListedFile): Promise<ListedFile | null> {
+    const { key, name, version, range } = item;
+    if (item.file || !range.trim()) return item;
+    const file = await fileOf(app, item);
+    if (!isOther(version, file.version)) return { ...item, file };
+    const facts = await factsOf(item);
+    change(list => withFacts(list, key, facts));
+    setNotice(app, t('« {name} » a changé depuis que vous en avez choisi des pages : vérifiez-les.', { name }));
+    return null;
+  }
+
   return {
     ...list,
     portfolios,
@@ -90,7 +109,7 @@ export function useFileList() {
     async openAll(app: AppWindow, signal: AbortSignal): Promise<ListedFile[] | null> {
       const opened: ListedFile[] = [];
       for (const file of list.files) {
-        const open = file.lock ? await unlock(app, file) : file;
+        const open = await (file.lock ? unlock : asChosen)(app, file);
         signal.throwIfAborted();
         if (!open || troubleOf(open)) {
           change(list => ({ ...list, selected: file.key }));

@@ -12,6 +12,7 @@ import { Dialog } from '../../kit/Dialog';
 import { DocumentPagePreview } from '../../kit/DocumentPagePreview';
 import { Checkbox, FieldGroup, optionsOf, RadioGroup, Row, Trouble } from '../../kit/fields';
 import { LengthInput } from '../../kit/LengthInput';
+import { onEnter } from '../../kit/onEnter';
 import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
 import { CropVeil } from './CropVeil';
 import { cropPages, trimPages, whiteMargins } from './cropPages';
@@ -74,6 +75,7 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
       return false;
     });
 
+  const apply = () => error || work.start((app, signal) => cropPages(app, ids(), margins, signal));
   const footer = (
     <>
       <Button title={t('Marges à zéro : la page retrouve toute sa surface')} onClick={() => setMargins(allSides(0))}>
@@ -81,18 +83,19 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
       </Button>
       <span className="spacer" />
       <CancelButton work={work} onClose={close} />
-      <Button
-        kind="primary"
-        autoFocus
-        disabled={!!error || work.running}
-        onClick={() => work.start((app, signal) => cropPages(app, ids(), margins, signal))}
-      >
+      <Button kind="primary" autoFocus disabled={!!error || work.running} onClick={apply}>
         {t('Appliquer')}
       </Button>
     </>
   );
   return (
-    <Dialog title={t('Recadrer les pages')} size="medium" footer={footer} onClose={closing(work, close)}>
+    <Dialog
+      title={t('Recadrer les pages')}
+      size="medium"
+      footer={footer}
+      onClose={closing(work, close)}
+      onEnter={apply}
+    >
       <p className="hint">
         {t(
           'Les marges retirent les bords de la zone visible, dans le sens où la page est affichée. Rien n’est effacé du document : les parties retirées sont seulement masquées, à l’écran comme à l’impression.',
@@ -108,6 +111,7 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
                   aria-label={t('Marge : {label}', { label })}
                   min={0}
                   value={margins[side]}
+                  onKeyDown={onEnter(apply)}
                   onChange={margin => setMargins(isSame ? allSides(margin) : { ...margins, [side]: margin })}
                 />
               </FieldGroup>

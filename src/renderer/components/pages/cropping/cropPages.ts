@@ -9,6 +9,8 @@ import {
   validateCrop,
 } from '../../../../core/pages/crop';
 import { t } from '../../../i18n';
+import { createPauses } from '../../../pdf/drawing/inTurn';
+import { nextTask } from '../../../pdf/nextTask';
 import { pageWhiteMargins } from '../../../pdf/pageWhiteMargins';
 import { changedWidgets } from '../../../state/changedWidgets';
 import { setStatus } from '../../../state/status';
@@ -20,7 +22,7 @@ type PageIds = ReadonlySet<string>;
 /** As seen, of the whole surface of each page. */
 export async function cropPages(app: AppWindow, ids: PageIds, margins: CropMargins, signal: AbortSignal) {
   const sheets = await loadSheets(app, ids, signal);
-  const { cropped, refusal } = crop(app, sheets, () => margins);
+  const { cropped, refusal } = await crop(app, sheets, () => margins, signal);
   if (refusal && !cropped) throw new Error(refusal);
   const skipped = sheets.length - cropped;
   const x = skipped ? t(' ({skipped} page(s) trop petites ignorées)', { skipped }) : '';
@@ -42,7 +44,8 @@ export async function trimPages(app: ActionWindow, ids: PageIds, signal: AbortSi
     const margins = await whiteMargins(app, sheet, signal);
     if (margins) found.set(sheet, margins);
   }
-  const { cropped: size, refusal } = crop(app, [...found.keys()], sheet => found.get(sheet) as CropMargins);
+  const marginsOf = (sheet: Sheet) => found.get(sheet) as CropMargins;
+  const { cropped: size, refusal } = await crop(app, [...found.keys()], marginsOf, signal);
   if (!size) throw new Error(refusal || t('Page blanche : rien à rogner.'));
   setStatus(
     app,
@@ -62,10 +65,17 @@ export async function whiteMargins(app: AppWindow, sheet: Sheet, signal: AbortSi
 }
 
 /** One step of undo, unless all stays as it is. */
-function crop(app: AppWindow, sheets: readonly Sheet[], marginsOf: (sheet: Sheet) => CropMargins) {
+async function crop(
+  app: AppWindow,
+  sheets: readonly Sheet[],
+  marginsOf: (sheet: Sheet) => CropMargins,
+  signal: AbortSignal,
+) {
+  const pause = createPauses();
   const parts = new Map<string, ShownPart>();
   let [cropped, refusal] = [0, ''];
   for (const sheet of sheets) {
+    await pause();
     const { page, shown, inFile, surface, rotation } = sheet;
     const margins = marginsOf(sheet);
     const problem = validateCrop(surface, margins, rotation);
@@ -77,6 +87,9 @@ function crop(app: AppWindow, sheets: readonly Sheet[], marginsOf: (sheet: Sheet
     const part = showOnly(cropView(surface, margins, rotation), shown, inFile, surface);
     if (!isSame(part, page)) parts.set(page.id, part);
   }
+  // The window is drawn anew in the task of the change, which needs it for itself.
+  await nextTask();
+  signal.throwIfAborted();
   if (parts.size) app.doc.update(pages => setCrop(pages, new Set(parts.keys()), ({ id }) => parts.get(id)));
   return { cropped, refusal };
 }

@@ -8,7 +8,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice } from '../../../window/slices';
 import type { Sheet } from './sheets';
 
-export type CropTarget = 'current' | 'selection' | 'all';
+type CropTarget = 'current' | 'selection' | 'all';
 
 export interface CropOpening {
   /** The page that is shown and measured. */

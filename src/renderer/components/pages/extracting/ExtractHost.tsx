@@ -2,7 +2,6 @@ import { useState } from 'react';
 import type { BookmarkEntry } from '../../../../core/pages/splitting/splitPart';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document';
-import { pageDialogs } from '../../../state/pageDialogs';
 import { authorRights } from '../../../state/protection';
 import { selection } from '../../../state/selection';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -11,15 +10,15 @@ import { useDialogWork } from '../../kit/useDialogWork';
 import { positionsOf } from '../arrangePages';
 import { bookmarkEntries } from '../bookmarkEntries';
 import { pagesWithText } from '../pagesWithText';
+import type { PageDialogProps } from '../whileOpen';
 import { ExtractDialog } from './ExtractDialog';
 import { extractPages } from './extractPages';
 
-export default function ExtractHost() {
+export default function ExtractHost({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   const { pages } = useSlice(documentState);
   const [bookmarks, setBookmarks] = useState<readonly BookmarkEntry[] | null>(null);
-  const close = () => app.set(pageDialogs, { open: null });
-  const work = useDialogWork(t('extraction'), close);
+  const work = useDialogWork(t('extraction'), onClose);
   return (
     <>
       <FactsLoader load={() => bookmarkEntries(app)} onFacts={setBookmarks} />
@@ -31,7 +30,7 @@ export default function ExtractHost() {
         mayRemove={!app.get(authorRights).assemblyDenied}
         work={work}
         onExtract={choice => work.start((app, signal) => extractPages(app, choice, signal))}
-        onClose={close}
+        onClose={onClose}
       />
     </>
   );

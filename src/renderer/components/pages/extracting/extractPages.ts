@@ -9,7 +9,7 @@ import { loadOpenMode } from '../../../state/tabs';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
 import { unlockAttachments } from '../../protection/unlockAttachments';
-import { leftOut } from '../../saving/leftOut';
+import { savedApart } from '../../saving/leftOut';
 import { NO_PAGE_LEFT, removePages } from '../arrangePages';
 import { saveParts } from '../splitting/saveParts';
 
@@ -72,7 +72,7 @@ async function agreesToLoseMarked(pages: Pages) {
 const saveByBookmarks: Save = async (app, { choice: { bookmarks }, all, signal }) => {
   const { parts, index } = bookmarks ?? { parts: [], index: false };
   const html = extractIndexHtml(app.get(baseName), parts, lang);
-  const folder = await saveParts(app, {
+  const saved = await saveParts(app, {
     title: t('Dossier où enregistrer les fichiers des signets'),
     parts: parts.map(part => ({
       name: part.folder ? `${part.folder}/${part.name}` : part.name,
@@ -82,11 +82,13 @@ const saveByBookmarks: Save = async (app, { choice: { bookmarks }, all, signal }
     ...(index && { more: [{ name: 'index.html', bytes: new TextEncoder().encode(html) }] }),
     signal,
   });
-  if (folder === null) return null;
+  if (saved === null) return null;
+  const { folder, losses } = saved;
   const { length } = parts;
-  return index
+  const done = index
     ? t('{length} fichier(s) enregistré(s) dans {folder}, avec index.html', { length, folder })
     : t('{length} fichier(s) enregistré(s) dans {folder}', { length, folder });
+  return savedApart(losses, t('Extrait'), done);
 };
 
 const LONGEST_STEM = 150;
@@ -97,8 +99,11 @@ const saveEach: Save = async (app, { choice, pages, signal }) => {
     name: t('{stem} - page {x}.pdf', { stem, x: choice.pages[index] }),
     pages: [page],
   }));
-  const folder = await saveParts(app, { title: t('Dossier où enregistrer les pages'), parts, signal });
-  return folder && t('{length} fichier(s) enregistré(s) dans {folder}', { length: parts.length, folder });
+  const saved = await saveParts(app, { title: t('Dossier où enregistrer les pages'), parts, signal });
+  if (saved === null) return null;
+  const { folder, losses } = saved;
+  const done = t('{length} fichier(s) enregistré(s) dans {folder}', { length: parts.length, folder });
+  return savedApart(losses, t('Extrait'), done);
 };
 
 const titleOf = (app: AppWindow) => t('{stem} (extrait)', { stem: app.get(baseName) });
@@ -109,7 +114,7 @@ const openExtract: Save = async (app, { pages, signal }) => {
   signal.throwIfAborted();
   await app.platform.tabs.open([[{ name: `${title}.pdf`, bytes: built.bytes }]], loadOpenMode());
   const { length } = pages;
-  return leftOut(built, t('Extrait')) || t('{length} page(s) extraite(s) dans un nouveau document.', { length });
+  return savedApart(built, t('Extrait'), t('{length} page(s) extraite(s) dans un nouveau document.', { length }));
 };
 
 const saveExtract: Save = async (app, { pages, signal }) => {
@@ -124,7 +129,7 @@ const saveExtract: Save = async (app, { pages, signal }) => {
   signal.throwIfAborted();
   await app.platform.saveTo(location, built.bytes, expected);
   const { length } = pages;
-  return leftOut(built, t('Extrait')) || t('{length} page(s) extraite(s) vers {location}', { length, location });
+  return savedApart(built, t('Extrait'), t('{length} page(s) extraite(s) vers {location}', { length, location }));
 };
 
 function removeExtracted(app: AppWindow, extracted: Pages) {

@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
-import { handmade, outline } from '../../../../../test/fixtures/handmade';
+import { handmade, outline, widget } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { joinLosses } from '../../saving/leftOut';
 import { bookmarkEntries } from '../bookmarkEntries';
 import { saveParts } from '../splitting/saveParts';
 import { type ExtractChoice, extractPages } from './extractPages';
@@ -91,7 +92,9 @@ test.each<[string, Partial<ExtractChoice>, string[], string]>([
 ])('a file for %s; without a folder for them nothing is removed', async (_, change, expected, index) => {
   const { extract, state, isUntouched } = await play();
   const numberOf = new Map(state().pages.map(({ id }, at) => [id, at + 1]));
-  vi.mocked(saveParts).mockResolvedValueOnce(null).mockResolvedValueOnce('/folder');
+  vi.mocked(saveParts)
+    .mockResolvedValueOnce(null)
+    .mockResolvedValueOnce({ folder: '/folder', losses: joinLosses([]) });
   expect([await extract({ separate: true, ...change }), isUntouched()]).toEqual([false, true]);
   expect([await extract({ separate: true, ...change }), state().pages.length]).toEqual([true, 3]);
 
@@ -106,4 +109,24 @@ test('a bookmark gives no file the words that are marked for redaction', async (
   await open('/a.pdf', handmade('Dupont Durand', { catalog: '/Outlines @outlines', ...marks }));
   app.doc.update(([first, ...rest]) => [{ ...(first as PageRef), redactions: [[0, 140, 300, 180]] }, ...rest]);
   expect((await bookmarkEntries(app)).map(({ title }) => title)).toEqual(['█████', 'Durand']);
+});
+
+test('signatures stay with the file that has them, and only who takes signed pages is told', async () => {
+  const { open, extract, said, picks } = await play();
+  const signed = handmade('A B', {
+    catalog: '/AcroForm<</Fields[@field]/SigFlags 3>>',
+    A: '/Annots[@field]',
+    field: widget('/FT/Sig/T(s)/V<</Type/Sig/ByteRange[0 1 2 3]/Contents<3082>>>'),
+  });
+  await open('/s.pdf', signed);
+  const told: string[] = [];
+  for (const page of [1, 2]) {
+    picks.push('/x.pdf');
+    await extract({ pages: [page], remove: false });
+    told.push(said());
+  }
+  expect(told).toEqual([
+    '1 page(s) extraite(s) vers /x.pdf. 1 signature(s) numérique(s) ne valent que dans le fichier d’origine.',
+    '1 page(s) extraite(s) vers /x.pdf',
+  ]);
 });

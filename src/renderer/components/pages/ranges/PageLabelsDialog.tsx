@@ -1,5 +1,5 @@
 import './PageLabelsDialog.css';
-import { type ReactNode, useState } from 'react';
+import { type KeyboardEventHandler, type ReactNode, useState } from 'react';
 import { type LabelRow, rangesOfRows, rowsOfRanges } from '../../../../core/pages/labelRows';
 import { LABEL_STYLES, labelTexts, type PageLabelRange, renumberPages } from '../../../../core/pages/pageLabels';
 import { t, ts } from '../../../i18n';
@@ -7,6 +7,7 @@ import { Button, IconButton } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { RadioGroup, Select, Trouble } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
+import { onEnter } from '../../kit/onEnter';
 import { Heading } from '../../kit/Section';
 
 type Scope = 'all' | 'selection' | 'range';
@@ -58,6 +59,7 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
     onClose();
   }
   const apply = () => isValid && finish(result);
+  const onKeyDown = onEnter(apply);
 
   const footer = (
     <>
@@ -77,6 +79,7 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
       aria-label={label}
       value={typed[end]}
       onFocus={() => setScope('range')}
+      onKeyDown={onKeyDown}
       onChange={page => {
         setScope('range');
         setTyped(end === 0 ? [page, typed[1]] : [typed[0], page]);
@@ -118,7 +121,7 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
         onChange={setScope}
       />
       {scope === 'all' ? (
-        <RowTable rows={rows} pageCount={pageCount} currentPage={currentPage} onChange={setRows} />
+        <RowTable {...{ rows, pageCount, currentPage, onKeyDown }} onChange={setRows} />
       ) : (
         <>
           <Heading>{t('Numéros de ces pages')}</Heading>
@@ -134,6 +137,7 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
                     value={numbers}
                     placeholder={t('Préfixe (ex. A-)')}
                     onFocus={() => setIsNew(true)}
+                    onKeyDown={onKeyDown}
                     onChange={change => {
                       setIsNew(true);
                       setNumbers({ ...numbers, ...change });
@@ -180,11 +184,13 @@ interface NumberChoiceProps {
   placeholder: string;
   onChange(change: Partial<Numbers>): void;
   onFocus?(): void;
+  onKeyDown: KeyboardEventHandler;
   /** Each control in its cell of a table. */
   cell?(control: ReactNode): ReactNode;
 }
 
-function NumberChoice({ value, placeholder, onChange, onFocus, cell = control => control }: NumberChoiceProps) {
+function NumberChoice(props: NumberChoiceProps) {
+  const { value, placeholder, onChange, onFocus, onKeyDown, cell = control => control } = props;
   return (
     <>
       {cell(
@@ -197,6 +203,7 @@ function NumberChoice({ value, placeholder, onChange, onFocus, cell = control =>
           placeholder={placeholder}
           value={value.prefix}
           onFocus={onFocus}
+          onKeyDown={onKeyDown}
           onChange={({ target }) => onChange({ prefix: target.value })}
         />,
       )}
@@ -208,6 +215,7 @@ function NumberChoice({ value, placeholder, onChange, onFocus, cell = control =>
           disabled={value.style === ''}
           value={value.start}
           onFocus={onFocus}
+          onKeyDown={onKeyDown}
           onChange={start => onChange({ start })}
         />,
       )}
@@ -220,9 +228,10 @@ interface RowTableProps {
   pageCount: number;
   currentPage: number;
   onChange(rows: readonly LabelRow[]): void;
+  onKeyDown: KeyboardEventHandler;
 }
 
-function RowTable({ rows, pageCount, currentPage, onChange }: RowTableProps) {
+function RowTable({ rows, pageCount, currentPage, onChange, onKeyDown }: RowTableProps) {
   const changeRow = (index: number, change: Partial<LabelRow>) =>
     onChange(rows.map((row, at) => (at === index ? { ...row, ...change } : row)));
   return (
@@ -252,6 +261,7 @@ function RowTable({ rows, pageCount, currentPage, onChange }: RowTableProps) {
                   max={pageCount}
                   aria-label={t('Page de début')}
                   value={row.page}
+                  onKeyDown={onKeyDown}
                   onChange={page => changeRow(index, { page })}
                 />
               </td>
@@ -259,6 +269,7 @@ function RowTable({ rows, pageCount, currentPage, onChange }: RowTableProps) {
                 value={row}
                 placeholder={t('ex. A-')}
                 onChange={change => changeRow(index, change)}
+                onKeyDown={onKeyDown}
                 cell={control => <td>{control}</td>}
               />
               <td>

@@ -7,7 +7,7 @@ import { Field, optionsOf, RadioGroup, Row, Select, Trouble } from '../../kit/fi
 import { onEnter } from '../../kit/onEnter';
 import { Heading } from '../../kit/Section';
 
-export type Turn = 90 | -90 | 180;
+type Turn = 90 | -90 | 180;
 
 interface RotatePagesDialogProps {
   pageCount: number;

@@ -1,20 +1,13 @@
-import { type ComponentType, lazy } from 'react';
+import { lazy } from 'react';
 import { pageDialogs } from '../../../state/pageDialogs';
 import type { Feature } from '../../../window/feature';
-import { useSlice } from '../../../window/hooks';
+import { whileOpen } from '../whileOpen';
 
 const hosts = () => import('./hosts');
 const RotatePagesHost = lazy(async () => ({ default: (await hosts()).RotatePagesHost }));
 const PageRangeHost = lazy(async () => ({ default: (await hosts()).PageRangeHost }));
 const MovePagesHost = lazy(async () => ({ default: (await hosts()).MovePagesHost }));
 const PageLabelsHost = lazy(async () => ({ default: (await hosts()).PageLabelsHost }));
-
-type Shown = ReturnType<typeof pageDialogs.load>['open'];
-
-const whileOpen = (Host: ComponentType, ...names: Shown[]) =>
-  function OpenDialog() {
-    return names.includes(useSlice(pageDialogs).open) && <Host />;
-  };
 
 export const pageRangesFeature: Feature = {
   commands: {

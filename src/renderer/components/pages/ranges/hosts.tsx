@@ -12,21 +12,19 @@ import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { useDialogWork } from '../../kit/useDialogWork';
 import { moveSelectionTo, positionsOf } from '../arrangePages';
+import type { PageDialogProps } from '../whileOpen';
 import { applyPageRange, replaceRange } from './applyPageRange';
 import { MovePagesDialog } from './MovePagesDialog';
 import { PageLabelsDialog } from './PageLabelsDialog';
 import { PageRangeDialog } from './PageRangeDialog';
 import { RotatePagesDialog } from './RotatePagesDialog';
 
-const closing = (app: AppWindow) => () => app.set(pageDialogs, { open: null });
-
 /** From 1, in the order of the document. */
 const selectedNumbers = (app: AppWindow) => positionsOf(app, app.get(selection).pages).map(index => index + 1);
 
-export function RotatePagesHost() {
+export function RotatePagesHost({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   const { pages } = useSlice(documentState);
-  const close = closing(app);
 
   function isLandscape(number: number) {
     const page = pages[number - 1];
@@ -42,21 +40,20 @@ export function RotatePagesHost() {
       selected={selectedNumbers(app)}
       landscape={isLandscape}
       onRotate={(numbers, angle) => {
-        close();
+        onClose();
         const ids = new Set(pagesAt(pages, numbers).map(({ id }) => id));
         app.doc.update(pages => rotatePages(pages, ids, angle));
         setStatus(app, t('{count} page(s) pivotée(s).', { count: numbers.length }));
       }}
-      onClose={close}
+      onClose={onClose}
     />
   );
 }
 
-export function PageRangeHost() {
+export function PageRangeHost({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   const { pages } = useSlice(documentState);
-  const close = closing(app);
-  const work = useDialogWork(t('remplacement'), close);
+  const work = useDialogWork(t('remplacement'), onClose);
   return (
     <PageRangeDialog
       pageCount={pages.length}
@@ -64,15 +61,15 @@ export function PageRangeHost() {
       onApply={(numbers, action, options) => {
         if (action === 'replace')
           return work.start((inner, signal) => replaceRange(inner, numbers, options.replaceRange, signal));
-        close();
+        onClose();
         return applyPageRange(app, numbers, action);
       }}
-      onClose={close}
+      onClose={onClose}
     />
   );
 }
 
-export function MovePagesHost() {
+export function MovePagesHost({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   const { pages } = useSlice(documentState);
   return (
@@ -83,12 +80,12 @@ export function MovePagesHost() {
         moveSelectionTo(app, index);
         setStatus(app, t('Pages déplacées (Ctrl + Z pour annuler).'));
       }}
-      onClose={closing(app)}
+      onClose={onClose}
     />
   );
 }
 
-export function PageLabelsHost() {
+export function PageLabelsHost({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   const { pages } = useSlice(documentState);
   const { ranges } = usePageNumbering();
@@ -101,7 +98,7 @@ export function PageLabelsHost() {
       selected={selectedNumbers(app)}
       initialScope={app.get(pageDialogs).open === 'numberSelection' ? 'selection' : 'all'}
       onApply={pageLabels => app.doc.updateExtras(extras => ({ ...extras, pageLabels }))}
-      onClose={closing(app)}
+      onClose={onClose}
     />
   );
 }

@@ -1,15 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import { answer, type } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
-import { pdfReaders } from '../../../../../test/pdfReaders';
+import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { pageDialogs } from '../../../state/pageDialogs';
 import { selection } from '../../../state/selection';
 import { positionsOf } from '../arrangePages';
 import { pageRangesFeature } from './feature';
 
-async function play() {
-  const other = { path: '/x.pdf', name: 'x.pdf', bytes: handmade('X Y Z') };
+async function play(bytes = handmade('X Y Z')) {
+  const other = { path: '/x.pdf', name: 'x.pdf', bytes };
   const played = playDocuments([pageRangesFeature], { openPdfs: async () => [other] });
   await played.open('/a.pdf', handmade('A B C D E F', { B: '/Rotate 90' }));
   const { app } = played;
@@ -62,6 +62,18 @@ test('a replacing range that the file lacks leaves the dialog and the document a
   expect(state().dirty).toBe(false);
 });
 
+test('the dialog says why a replacing file stays out', async () => {
+  const { app, state, idle } = await play(protectedByQpdf(handmade('X'), 'jamais', ['256']));
+  app.command('pageRange');
+  await type(await field(0), '2');
+  await choose(0, 'Remplacer par les pages d’un autre PDF…');
+  await answer('1 page(s).', 'Choisir le PDF…');
+  await answer('« x.pdf » est protégé', 'Annuler');
+  await idle();
+  await answer('« x.pdf » reste de côté : il est protégé par un mot de passe.', 'Annuler');
+  expect(state().dirty).toBe(false);
+});
+
 test('only the pages that are seen in portrait are turned', async () => {
   const { app, state } = await play();
   app.command('rotatePages');
@@ -76,8 +88,21 @@ test('selected pages get numbers of their own', async () => {
   select(2, 3);
   app.set(pageDialogs, { open: 'numberSelection' });
   await choose(0, 'i, ii, iii…');
-  await answer('Aperçu : 1, 2, i, ii, 5, 6', 'Appliquer');
+  await vi.waitFor(() => expect(document.body.textContent).toContain('Aperçu : 1, 2, i, ii, 5, 6'));
+  const prefix = [...document.querySelectorAll('[aria-label="Préfixe"]')].at(-1);
+  prefix?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   expect(state().extras.pageLabels?.map(({ style, start }) => `${style}${start}`)).toEqual(['r1', 'D5']);
+});
+
+test('the dialog says why the other file is left out', async () => {
+  const { app, state } = await play(protectedByQpdf(handmade('X'), 'clef', ['256']));
+  app.command('pageRange');
+  await type(await field(0), '2');
+  await choose(0, 'Remplacer par les pages d’un autre PDF…');
+  await answer('1 page(s).', 'Choisir le PDF…');
+  await answer('« x.pdf » est protégé', 'Annuler');
+  await answer('« x.pdf » reste de côté', 'Annuler');
+  expect(state().dirty).toBe(false);
 });
 
 test('who cancels while the other file is being opened keeps his pages, and the dialog', async () => {

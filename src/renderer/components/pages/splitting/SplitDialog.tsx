@@ -55,7 +55,9 @@ export function SplitDialog(props: SplitDialogProps) {
   const split = () => isReady && onSplit(parts);
   const footer = (
     <>
-      <span className="hint split-summary">{summary}</span>
+      <span className="hint split-summary" role="status">
+        {summary}
+      </span>
       <span className="spacer" />
       <CancelButton work={work} onClose={onClose} />
       <Button kind="primary" autoFocus disabled={!isReady} onClick={split}>

@@ -5,13 +5,13 @@ import { t } from '../../../i18n';
 import { blankPages } from '../../../pdf/blankPages';
 import type { OpenedSource } from '../../../pdf/openSource';
 import { baseName, documentState } from '../../../state/document';
-import { splittingUi } from '../../../state/splitting';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { defineSlice } from '../../../window/slices';
 import { FactsLoader } from '../../kit/FactsLoader';
 import { closing, useDialogWork } from '../../kit/useDialogWork';
 import { bookmarkEntries } from '../bookmarkEntries';
 import { pagesWithText } from '../pagesWithText';
+import type { PageDialogProps } from '../whileOpen';
 import { pageBytes } from './pageBytes';
 import { SplitDialog } from './SplitDialog';
 import { firstChoice, type SplitChoice } from './splitChoice';
@@ -20,15 +20,14 @@ import { pickOther, splitDocument } from './splitDocument';
 /** For the same document the dialog opens with them again, whether it was closed by mistake or split already. */
 const lastChoice = defineSlice({ of: '', choice: null as SplitChoice | null });
 
-export default function SplitDialogHost() {
+export default function SplitDialogHost({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   const { pages, edition } = useSlice(documentState);
   const title = useSlice(baseName);
   const last = useSlice(lastChoice);
   const [from, setFrom] = useState<OpenedSource | null>(null);
   const [bookmarks, setBookmarks] = useState<readonly BookmarkEntry[] | null>(null);
-  const close = () => app.set(splittingUi, { open: false });
-  const work = useDialogWork(t('division'), close);
+  const work = useDialogWork(t('division'), onClose);
   useEffect(() => () => void from?.source.destroy(), [from]);
 
   const name = from ? withoutPdf(from.source.name) : title;
@@ -64,7 +63,7 @@ export default function SplitDialogHost() {
         }
         onCurrent={() => setFrom(null)}
         onSplit={parts => work.start((app, signal) => splitDocument(app, parts, from, signal))}
-        onClose={closing(work, close)}
+        onClose={closing(work, onClose)}
       />
     </>
   );

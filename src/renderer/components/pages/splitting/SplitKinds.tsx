@@ -60,6 +60,7 @@ export function SplitKinds(props: SplitKindsProps) {
                 max={pageCount}
                 onFocus={() => onChange({ kind: 'every' })}
                 onChange={every => onChange({ kind: 'every', every })}
+                onKeyDown={onEnter(props.onEnter)}
               />
               {t('page(s)')}
             </>

@@ -1,13 +1,11 @@
 import { lazy } from 'react';
-import { splittingUi } from '../../../state/splitting';
+import { pageDialogs } from '../../../state/pageDialogs';
 import type { Feature } from '../../../window/feature';
-import { useSlice } from '../../../window/hooks';
+import { whileOpen } from '../whileOpen';
 
 const SplitDialogHost = lazy(() => import('./SplitDialogHost'));
 
-const SplitHost = () => (useSlice(splittingUi).open ? <SplitDialogHost /> : null);
-
 export const splittingFeature: Feature = {
-  commands: { splitDocument: app => app.set(splittingUi, { open: true }) },
-  dialogs: { split: SplitHost },
+  commands: { splitDocument: app => app.set(pageDialogs, { open: 'split' }) },
+  dialogs: { split: whileOpen(SplitDialogHost, 'split') },
 };

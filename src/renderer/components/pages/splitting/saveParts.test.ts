@@ -5,6 +5,7 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playPlatform } from '../../../../../test/playPlatform';
 import { documentState } from '../../../state/document';
+import { statusLine } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { createAppWindow } from '../../../window/createAppWindow';
 import { saveParts } from './saveParts';
@@ -36,11 +37,11 @@ beforeEach(async () => {
 async function save(names: string[], index = 0) {
   const { pages } = app.get(documentState);
   const parts = names.map((name, at) => ({ name, pages: pages.slice(at + index, at + index + 1), title: 'T' }));
-  let folder: string | null | undefined;
+  let saved: Awaited<ReturnType<typeof saveParts>> | undefined;
   await app.run('division', async inner => {
-    folder = await saveParts(inner, { title: '?', parts, more: [{ name: 'index.html', bytes: new Uint8Array(1) }] });
+    saved = await saveParts(inner, { title: '?', parts, more: [{ name: 'index.html', bytes: new Uint8Array(1) }] });
   });
-  return folder;
+  return saved?.folder ?? saved;
 }
 
 test('the folder is asked for first, and the files take their places once all are made', async () => {
@@ -56,4 +57,11 @@ test('a part that fails, or has no room, leaves nothing', async () => {
   free = 100;
   expect(await save(['a.pdf'])).toBeUndefined();
   expect(log.filter(line => !line.startsWith('asked'))).toEqual(['dropped', 'dropped']);
+});
+
+test('no part takes the place of the document itself, even where the user lets files be replaced', async () => {
+  app.doc.markSaved({ name: 'b.pdf', location: '/d/b.pdf' });
+  expect(await save(['a.pdf', 'b.pdf'])).toBeUndefined();
+  expect([log.at(-1), made.size]).toEqual(['dropped', 0]);
+  expect(app.get(statusLine)).toContain('« b.pdf » est le fichier du document ouvert');
 });

@@ -2,12 +2,14 @@ import type { Part } from '../../../../core/build/buildParts';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { withoutPdf } from '../../../../core/pages/splitting/fileNames';
 import { writeFailureText } from '../../../../core/saving/saveFailure';
+import { pathIn } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { buildDocumentParts } from '../../../pdf/buildDocument';
 import type { TakePart } from '../../../pdf/buildInWorker';
 import type { OpenedSource } from '../../../pdf/openSource';
-import { baseName } from '../../../state/document';
-import type { ActionWindow } from '../../../window/appWindow';
+import { baseName, documentState } from '../../../state/document';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { joinLosses, type Losses } from '../../saving/leftOut';
 
 export interface PartToSave {
   /** With its ".pdf", and perhaps with folders: "Partie I/Chapitre 2.pdf". */
@@ -31,6 +33,22 @@ export interface SavePartsOptions {
 /** Thousands of small parts come faster than the window can be drawn anew. */
 const TELL_MS = 250;
 
+interface SavedParts {
+  folder: string;
+  /** What the parts lack. */
+  losses: Losses;
+}
+
+/** Though the user has agreed to replace what is there: the rest of the document would be on no disk any more. */
+function refuseOwnFile(app: AppWindow, folder: string, names: readonly string[]) {
+  const { file } = app.get(documentState);
+  const own = names.find(name => pathIn(folder, name) === file?.location);
+  if (own !== undefined)
+    throw new Error(
+      t('« {own} » est le fichier du document ouvert : choisissez un autre dossier, ou un autre nom.', { own }),
+    );
+}
+
 /**
  * Writes many files of the document's pages into a folder that the user picks first; null when he picks none. Until all
  * are made, nothing is seen in the folder; when one can't be made or put there, it stays as it was.
@@ -38,7 +56,7 @@ const TELL_MS = 250;
 export async function saveParts(
   app: ActionWindow,
   { title, parts, more = [], from, signal }: SavePartsOptions,
-): Promise<string | null> {
+): Promise<SavedParts | null> {
   const names = [...parts, ...more].map(({ name }) => name);
   const files = await app.platform.prepareFiles(title, names);
   if (!files) return null;
@@ -54,8 +72,11 @@ export async function saveParts(
   }
 
   try {
+    refuseOwnFile(app, folder, names);
     step(0, parts.length);
-    const take: TakePart = async ({ bytes }, index) => {
+    const losses: Losses[] = [];
+    const take: TakePart = async ({ bytes, ...rest }, index) => {
+      losses.push(rest);
       if (performance.now() - toldAt > TELL_MS) {
         toldAt = performance.now();
         step(index, parts.length);
@@ -75,7 +96,7 @@ export async function saveParts(
     step(parts.length, parts.length);
     signal?.throwIfAborted();
     await files.place();
-    return folder;
+    return { folder, losses: joinLosses(losses) };
   } catch (error) {
     await files.drop().catch(() => {});
     throw error;

@@ -6,6 +6,7 @@ import { setStatus } from '../../../state/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
 import { notOpened } from '../../document/openDocuments';
+import { savedApart } from '../../saving/leftOut';
 import { takeable } from '../takeable';
 import { saveParts } from './saveParts';
 
@@ -17,7 +18,7 @@ export async function splitDocument(
   signal: AbortSignal,
 ): Promise<boolean> {
   const { pages } = from ?? app.get(documentState);
-  const folder = await saveParts(app, {
+  const saved = await saveParts(app, {
     title: t('Dossier où enregistrer les parties'),
     parts: parts.map(part => ({
       name: part.name,
@@ -26,8 +27,10 @@ export async function splitDocument(
     ...(from && { from }),
     signal,
   });
-  if (folder === null) return false;
-  setStatus(app, t('{length} fichier(s) enregistré(s) dans {folder}', { length: parts.length, folder }));
+  if (saved === null) return false;
+  const { folder, losses } = saved;
+  const done = t('{length} fichier(s) enregistré(s) dans {folder}', { length: parts.length, folder });
+  setStatus(app, savedApart(losses, t('Enregistré'), done));
   return true;
 }
 
