@@ -17,7 +17,12 @@ async function indexed(content: IndexedContent) {
 }
 
 test('the index follows the pages from save to save, and has nothing of one that is gone', async () => {
-  const document = await indexed({ ...CONTENT, attachments: ['salaires.xlsx'] });
+  const { bytes } = await (await indexed(CONTENT)).save([2, 0, 0]);
+  expect(await embeddedIndexOf(bytes)).toEqual({
+    pages: ['trois', 'un', ''],
+    bookmarks: [{ title: 'vers 1', page: 2 }],
+  });
+});
   const pages = ['trois', 'un', ''];
   const bookmarks = [{ title: 'vers 1', page: 2 }];
   const { bytes } = await document.save([2, 0, 0]);
