@@ -48,7 +48,7 @@ test.each<[string, unknown, unknown?]>([
   expect({}).not.toHaveProperty('spoilt');
 });
 
-test('small requests overtake large ones, of which 1 MB at most is under way', async () => {
+test('small requests overtake large ones, of which 4 MB at most are under way', async () => {
   const { page, sentByPage } = connect((name, _signal, [data]) => [name, (data as Uint8Array).length]);
   const finished: string[] = [];
   const ask = (name: string, length: number) =>
@@ -58,7 +58,7 @@ test('small requests overtake large ones, of which 1 MB at most is under way', a
     });
   const all = [ask('large', 20 * MB), ask('other', 9 * MB), ask('small', 10)];
   const underWay = sentByPage.reduce((sum, frame) => sum + (typeof frame === 'string' ? 0 : frame.length), 0);
-  expect(underWay).toBe(MB);
+  expect(underWay).toBe(4 * MB);
   await Promise.all(all);
   expect(finished).toEqual(['small', 'other', 'large']);
 });

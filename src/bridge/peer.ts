@@ -5,11 +5,8 @@ import { Arrival, framesOf, LONGEST_FRAME, packetOf } from './pieces';
 /** What a peer gives to its socket. */
 export type Frame = string | Uint8Array<ArrayBuffer>;
 
-/**
- * Bytes under way in one direction. The receiver gives room back as they arrive. They leave at once, and a page needs
- * two milliseconds for each frame: more would hold it up.
- */
-const MOST_UNDER_WAY = 16 * LONGEST_FRAME;
+/** Bytes under way in one direction. The receiver gives room back as they arrive. */
+const MOST_UNDER_WAY = 64 * LONGEST_FRAME;
 /** Bytes that a peer may have announced and not yet sent. */
 const MOST_ANNOUNCED = 2 ** 32;
 
@@ -34,6 +31,8 @@ export interface PeerEnd {
   send(frame: Frame): void;
   /** `send` has copied a frame when it returns. So the next one can take its memory, and nothing is left to collect. */
   readonly sendCopies?: boolean;
+  /** Bytes under way from here, where less than usual is wanted: they all leave at once. */
+  readonly mostUnderWay?: number;
   /** Answers a request or takes a one-way message. The signal aborts when the other end gives up or goes. */
   receive(name: string, signal: AbortSignal, values: unknown[]): unknown;
   /** A one-way message has failed: nobody waits for an answer that could tell it. */
@@ -51,7 +50,8 @@ export class Peer {
   readonly #frameMemory: Uint8Array<ArrayBuffer> | undefined;
   readonly #life = new AbortController();
   #lastNumber = 0;
-  #room = MOST_UNDER_WAY;
+  readonly #mostRoom: number;
+  #room: number;
   #arrivedBytes = 0;
   readonly #departures = new Map<number, Iterator<Uint8Array<ArrayBuffer>, void>>();
   readonly #arrivals = new Map<number, Incoming>();
@@ -64,6 +64,8 @@ export class Peer {
 
   constructor(end: PeerEnd) {
     this.#end = end;
+    this.#mostRoom = end.mostUnderWay ?? MOST_UNDER_WAY;
+    this.#room = this.#mostRoom;
     if (end.sendCopies) this.#frameMemory = new Uint8Array(LONGEST_FRAME);
   }
 
@@ -91,7 +93,7 @@ export class Peer {
     const lineEnd = frame.indexOf('\n');
     const head: Head = JSON.parse(frame.slice(0, lineEnd));
     if (head.kind === 'room') {
-      this.#room = Math.min(MOST_UNDER_WAY, this.#room + head.bytes);
+      this.#room = Math.min(this.#mostRoom, this.#room + head.bytes);
       this.#depart();
     } else if (head.kind === 'stop') {
       this.#running.get(head.number)?.abort();

@@ -243,10 +243,9 @@ function information({ out, main, infoBefore, info, date }: Build) {
   renewXmp(out, infoBefore, info, date, main.copy.isCut);
 }
 
-/** Never with a redaction: the index holds the text that it removes. Nor may an extract tell of attachments that it lacks. */
+/** Never with a redaction: the index holds the text that it removes. */
 function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build) {
   if (!embeddedIndex || options.pdfa || pages.some(({ lost }) => lost)) return;
-  if (options.isExtract && embeddedIndex.content.attachments?.length) return;
   const content = placeEmbeddedIndex(
     embeddedIndex,
     pages.map(({ record }) => record.id),

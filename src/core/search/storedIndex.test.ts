@@ -36,12 +36,6 @@ test('an index with answers is not written for a part of the document', async ()
   expect(readEmbeddedIndex((await opened(bytes)).doc)).toBeNull();
 });
 
-test('an index with texts of attachments is not written for an extract, which lacks these', async () => {
-  const { save } = await indexed({ ...CONTENT, attachments: ['secret'] });
-  const indexOf = async (isExtract: boolean) => embeddedIndexOf((await save([0], {}, { isExtract })).bytes);
-  expect([await indexOf(false), await indexOf(true)]).toEqual([expect.objectContaining({ pages: ['un'] }), null]);
-});
-
 test('once another program has saved the file, its index is not taken over and not carried', async () => {
   const { doc } = await indexed(CONTENT);
   doc.setModificationDate(new Date(0));

@@ -30,6 +30,8 @@ export async function blankPages(
 ): Promise<number[]> {
   const judge = startJudge();
   const coarse = openCoarse();
+  // A new one for each page would hold up the window with its memory.
+  const canvas = createCanvas(0, 0);
   const pause = createPauses();
   const blank: number[] = [];
   try {
@@ -37,7 +39,9 @@ export async function blankPages(
       await pause();
       const file = source(page.sourceId);
       const picture =
-        file && !hasAdditions(page) && (await pictureToJudge(page, file, coarse.viewOf, signal).catch(() => null));
+        file &&
+        !hasAdditions(page) &&
+        (await pictureToJudge(page, file, coarse.viewOf, canvas, signal).catch(() => null));
       signal.throwIfAborted();
       if (picture && (await judge.isBlank(...picture))) blank.push(index + 1);
     }
@@ -45,6 +49,7 @@ export async function blankPages(
   } finally {
     judge.end();
     coarse.end();
+    releaseCanvas(canvas);
   }
 }
 
@@ -53,13 +58,19 @@ const hasAdditions = ({ annotations, objects, fields, newLinks, ocrWords, redact
   fields.some(({ deleted }) => !deleted);
 
 /** Nothing for a page that has a text or annotations of its own. */
-async function pictureToJudge(page: PageRef, file: DocumentSource, coarse: CoarseView, signal: AbortSignal) {
+async function pictureToJudge(
+  page: PageRef,
+  file: DocumentSource,
+  coarse: CoarseView,
+  canvas: HTMLCanvasElement,
+  signal: AbortSignal,
+) {
   const view = await pageViewFor(page, file);
   const { visible } = await readFragments(await enginePage(view.pdf, view.pageIndex));
   if (visible.length > 0 || (await hasOwnAnnotations(page, file))) return null;
   const toDraw = view.pdf === file.pdf ? await coarse(view, file) : view;
   const letGo = holdPage(toDraw);
-  return pictureOf(page, file, toDraw, signal).finally(letGo);
+  return pictureOf(page, file, toDraw, canvas, signal).finally(letGo);
 }
 
 type CoarseView = (view: PageView, file: DocumentSource) => Promise<PageView>;
@@ -102,22 +113,20 @@ async function pictureOf(
   { pageIndex, takenComments }: PageRef,
   { sizes }: DocumentSource,
   view: PageView,
+  canvas: HTMLCanvasElement,
   signal: AbortSignal,
 ): Promise<Parameters<BlankJudge['isBlank']> | null> {
   const size = sizes[pageIndex];
   if (!size) return null;
   const { width, height } = displaySize(size, 0);
   const scale = Math.min(POINTS_PER_INCH / 72, Math.sqrt(MAX_PIXELS / (width * height)));
-  const canvas = createCanvas(Math.ceil(width * scale), Math.ceil(height * scale));
-  try {
-    const without = takenComments?.map(({ annotationId }) => annotationId);
-    await drawPage(canvas, { view, rotation: size.rotate, scale, pixelRatio: 1, look: PLAIN_LOOK, without }, signal);
-    const strips: Pixels[] = [];
-    for await (const { pixels } of stripsOf(canvas)) strips.push(pixels);
-    return [strips, canvas.width, canvas.height, (scale * 72) / 25.4];
-  } finally {
-    releaseCanvas(canvas);
-  }
+  canvas.width = Math.ceil(width * scale);
+  canvas.height = Math.ceil(height * scale);
+  const without = takenComments?.map(({ annotationId }) => annotationId);
+  await drawPage(canvas, { view, rotation: size.rotate, scale, pixelRatio: 1, look: PLAIN_LOOK, without }, signal);
+  const strips: Pixels[] = [];
+  for await (const { pixels } of stripsOf(canvas)) strips.push(pixels);
+  return [strips, canvas.width, canvas.height, (scale * 72) / 25.4];
 }
 
 /** The pixels go over to the worker. */

@@ -21,13 +21,15 @@ const AIR = 4;
 
 /**
  * The margins without ink, in points, of a page as it is shown; null for a blank one. `more` is what lies on it, in page
- * space, beside its comments and what its file draws.
+ * space, beside its comments and what its file draws. Who measures many pages gives a canvas for all of them: the
+ * memory of a new one for each would hold up the window.
  */
 export async function pageWhiteMargins(
   page: PageRef,
   source: DocumentSource,
   signal: AbortSignal,
   more: readonly Rect[] = [],
+  shared?: HTMLCanvasElement,
 ): Promise<CropMargins | null> {
   const size = sizeIn(source, page);
   if (!size) return null;
@@ -35,7 +37,9 @@ export async function pageWhiteMargins(
   const scale = Math.min(SCALE, Math.sqrt(MOST_PIXELS / (shown.width * shown.height)));
   const view = await pageViewFor(page, source);
   const releases = [holdPage(view), holdPreview(view)];
-  const canvas = createCanvas(Math.ceil(shown.width * scale), Math.ceil(shown.height * scale));
+  const canvas = shared ?? createCanvas(0, 0);
+  canvas.width = Math.ceil(shown.width * scale);
+  canvas.height = Math.ceil(shown.height * scale);
   try {
     const without = page.takenComments?.map(({ annotationId }) => annotationId);
     const rotation = totalRotation(size, page.rotation);
@@ -56,7 +60,7 @@ export async function pageWhiteMargins(
       top: inPoints(white.top),
     };
   } finally {
-    releaseCanvas(canvas);
+    if (!shared) releaseCanvas(canvas);
     for (const release of releases) release();
   }
 }

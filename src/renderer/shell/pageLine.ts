@@ -1,6 +1,7 @@
 import { LINE_PATH, type Line, VIEW_KEY } from '../../bridge/line';
 import { unpack } from '../../bridge/packing';
 import { type Frame, Peer } from '../../bridge/peer';
+import { LONGEST_FRAME } from '../../bridge/pieces';
 import { Signal } from '../../shared/signal';
 import { guarded } from '../guarded';
 
@@ -11,6 +12,9 @@ interface Event {
   /** What came before the page's scripts listened; null from the first listener on. */
   early: unknown[][] | null;
 }
+
+/** Bytes that leave in one go: the page needs some milliseconds for each frame on a busy computer. */
+const MOST_UNDER_WAY = 8 * LONGEST_FRAME;
 
 /** The page's line to the core that served it. What is said while no socket is open waits for the next one. */
 export function openPageLine(viewKey: string): Line {
@@ -28,6 +32,7 @@ export function openPageLine(viewKey: string): Line {
     new Peer({
       send: frame => (socket ? socket.send(frame) : waiting.push(typeof frame === 'string' ? frame : frame.slice())),
       sendCopies: true,
+      mostUnderWay: MOST_UNDER_WAY,
       receive(name, _signal, values) {
         const { early, told } = eventOf(name);
         if (early) early.push(values);

@@ -92,7 +92,7 @@ interface ChoiceProps<Value> {
 
 interface RadioOption<Value> extends Option<Value> {
   title?: string;
-  /** Controls in the same line. */
+  /** Controls in the same line. A click or a change there may choose it, the focus may not: the Tab key passes them all. */
   beside?: ReactNode;
   /** Under it, while it is chosen. */
   details?: ReactNode;

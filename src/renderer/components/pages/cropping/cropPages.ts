@@ -9,6 +9,7 @@ import {
   validateCrop,
 } from '../../../../core/pages/crop';
 import { t } from '../../../i18n';
+import { createCanvas, releaseCanvas } from '../../../pdf/drawing/canvas';
 import { createPauses } from '../../../pdf/drawing/inTurn';
 import { nextTask } from '../../../pdf/nextTask';
 import { pageWhiteMargins } from '../../../pdf/pageWhiteMargins';
@@ -39,10 +40,15 @@ export async function trimPages(app: ActionWindow, ids: PageIds, signal: AbortSi
   const sheets = await loadSheets(app, ids, signal);
   const step = app.track(t('Marges blanches'));
   const found = new Map<Sheet, CropMargins>();
-  for (const [done, sheet] of sheets.entries()) {
-    step(done, sheets.length);
-    const margins = await whiteMargins(app, sheet, signal);
-    if (margins) found.set(sheet, margins);
+  const canvas = createCanvas(0, 0);
+  try {
+    for (const [done, sheet] of sheets.entries()) {
+      step(done, sheets.length);
+      const margins = await whiteMargins(app, sheet, signal, canvas);
+      if (margins) found.set(sheet, margins);
+    }
+  } finally {
+    releaseCanvas(canvas);
   }
   const marginsOf = (sheet: Sheet) => found.get(sheet) as CropMargins;
   const { cropped: size, refusal } = await crop(app, [...found.keys()], marginsOf, signal);
@@ -54,13 +60,13 @@ export async function trimPages(app: ActionWindow, ids: PageIds, signal: AbortSi
 }
 
 /** What a page could hide without hiding anything that is written on it; null for a blank one. */
-export async function whiteMargins(app: AppWindow, sheet: Sheet, signal: AbortSignal) {
+export async function whiteMargins(app: AppWindow, sheet: Sheet, signal: AbortSignal, canvas?: HTMLCanvasElement) {
   const { page, source, shown, rotation } = sheet;
   const answers = app
     .get(changedWidgets)(page)
     .filter(({ answer, isSeen }) => isSeen && !isEmptyAnswer(answer));
   const rects = answers.map(({ widget }) => widget.rect);
-  const white = await pageWhiteMargins(page, source, signal, rects);
+  const white = await pageWhiteMargins(page, source, signal, rects, canvas);
   return white && marginsAround(sheet, cropView(shown.view, white, rotation));
 }
 

@@ -126,7 +126,7 @@ export function ExtractDialog(props: ExtractDialogProps) {
                 aria-label={t('Pages à extraire')}
                 placeholder={t('ex. 3-7, 12')}
                 value={range}
-                onFocus={() => turnTo('range')}
+                onClick={() => turnTo('range')}
                 onChange={({ target }) => {
                   turnTo('range');
                   setRange(target.value);
@@ -147,7 +147,7 @@ export function ExtractDialog(props: ExtractDialogProps) {
                     <TextSearch
                       question={question}
                       searching={busy}
-                      onFocus={() => turnTo('text')}
+                      onClick={() => turnTo('text')}
                       onChange={change => {
                         turnTo('text');
                         setQuestion({ ...question, ...change });

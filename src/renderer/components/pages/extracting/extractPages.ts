@@ -112,7 +112,7 @@ const openExtract: Save = async (app, { pages, signal }) => {
   const title = titleOf(app);
   const built = await app.doc.build(pages, { title, signal });
   signal.throwIfAborted();
-  await app.platform.tabs.open([[{ name: `${title}.pdf`, bytes: built.bytes }]], loadOpenMode());
+  await app.platform.tabs.open([[{ name: `${title}.pdf`, bytes: built.bytes, unsaved: true }]], loadOpenMode());
   const { length } = pages;
   return savedApart(built, t('Extrait'), t('{length} page(s) extraite(s) dans un nouveau document.', { length }));
 };

@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
-import { handmade, widget } from '../../../../../test/fixtures/handmade';
+import { handmade, outline, widget } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
+import type { PageRef } from '../../../../core/document/pageRef';
 import { joinLosses } from '../../saving/leftOut';
+import { bookmarkEntries } from '../bookmarkEntries';
 import { saveParts } from '../splitting/saveParts';
 import { type ExtractChoice, extractPages } from './extractPages';
 
@@ -62,9 +64,12 @@ test('a failed save removes nothing', async () => {
   expect([await extract(), isUntouched()]).toEqual([false, true]);
 });
 
-test('an extract can open without being saved', async () => {
-  const { extract, elsewhere, left } = await play();
-  expect([await extract({ open: true }), elsewhere, await left()]).toEqual([true, ['a (extrait).pdf'], 'ACE']);
+test('an extract can open without being saved, and its tab then asks before it closes', async () => {
+  const { app, extract, left } = await play();
+  const open = vi.spyOn(app.platform.tabs, 'open').mockResolvedValue();
+  expect([await extract({ open: true }), await left()]).toEqual([true, 'ACE']);
+  const [[file] = []] = open.mock.lastCall?.[0] ?? [];
+  expect(file).toMatchObject({ name: 'a (extrait).pdf', unsaved: true });
 });
 
 test('pages with marked zones are removed only once the user knows what that means', async () => {
@@ -119,4 +124,12 @@ test('signatures stay with the file that has them, and only who takes signed pag
     '1 page(s) extraite(s) vers /x.pdf. 1 signature(s) numérique(s) ne valent que dans le fichier d’origine.',
     '1 page(s) extraite(s) vers /x.pdf',
   ]);
+});
+
+test('a bookmark gives no file the words that are marked for redaction', async () => {
+  const { app, open } = playDocuments();
+  const marks = outline(['/Title(Dupont)/Dest[@Dupont/Fit]', '/Title(Durand)/Dest[@Durand/Fit]']);
+  await open('/a.pdf', handmade('Dupont Durand', { catalog: '/Outlines @outlines', ...marks }));
+  app.doc.update(([first, ...rest]) => [{ ...(first as PageRef), redactions: [[0, 140, 300, 180]] }, ...rest]);
+  expect((await bookmarkEntries(app)).map(({ title }) => title)).toEqual(['█████', 'Durand']);
 });

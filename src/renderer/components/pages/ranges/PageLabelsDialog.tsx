@@ -1,14 +1,15 @@
 import './PageLabelsDialog.css';
-import { type KeyboardEventHandler, type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { type LabelRow, rangesOfRows, rowsOfRanges } from '../../../../core/pages/labelRows';
-import { LABEL_STYLES, labelTexts, type PageLabelRange, renumberPages } from '../../../../core/pages/pageLabels';
+import { labelTexts, type PageLabelRange, renumberPages } from '../../../../core/pages/pageLabels';
 import { t, ts } from '../../../i18n';
-import { Button, IconButton } from '../../kit/Button';
+import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { RadioGroup, Select, Trouble } from '../../kit/fields';
+import { RadioGroup, Trouble } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
 import { onEnter } from '../../kit/onEnter';
 import { Heading } from '../../kit/Section';
+import { NumberChoice, PLAIN, SequenceTable } from './SequenceTable';
 
 type Scope = 'all' | 'selection' | 'range';
 
@@ -24,9 +25,6 @@ interface PageLabelsDialogProps {
   onApply(ranges: PageLabelRange[]): void;
   onClose(): void;
 }
-
-const STYLES = LABEL_STYLES.map(({ style, label }) => ({ value: style as string, label: t(label) }));
-const PLAIN = { style: 'D', prefix: '', start: 1 };
 
 export function PageLabelsDialog(props: PageLabelsDialogProps) {
   const { pages, ranges, currentPage, selected = [], initialScope = 'all', onApply, onClose } = props;
@@ -78,7 +76,7 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
     <NumberField
       aria-label={label}
       value={typed[end]}
-      onFocus={() => setScope('range')}
+      onClick={() => setScope('range')}
       onKeyDown={onKeyDown}
       onChange={page => {
         setScope('range');
@@ -121,7 +119,7 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
         onChange={setScope}
       />
       {scope === 'all' ? (
-        <RowTable {...{ rows, pageCount, currentPage, onKeyDown }} onChange={setRows} />
+        <SequenceTable {...{ rows, pageCount, currentPage, onKeyDown }} onChange={setRows} />
       ) : (
         <>
           <Heading>{t('Numéros de ces pages')}</Heading>
@@ -136,7 +134,7 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
                   <NumberChoice
                     value={numbers}
                     placeholder={t('Préfixe (ex. A-)')}
-                    onFocus={() => setIsNew(true)}
+                    onClick={() => setIsNew(true)}
                     onKeyDown={onKeyDown}
                     onChange={change => {
                       setIsNew(true);
@@ -176,117 +174,3 @@ const MOST_SHOWN = 14;
 
 const preview = (labels: readonly string[]) =>
   (labels.length > MOST_SHOWN ? [...labels.slice(0, MOST_SHOWN - 2), '…', labels.at(-1)] : labels).join(', ');
-
-type Numbers = Omit<PageLabelRange, 'pageId'>;
-
-interface NumberChoiceProps {
-  value: Numbers;
-  placeholder: string;
-  onChange(change: Partial<Numbers>): void;
-  onFocus?(): void;
-  onKeyDown: KeyboardEventHandler;
-  /** Each control in its cell of a table. */
-  cell?(control: ReactNode): ReactNode;
-}
-
-function NumberChoice(props: NumberChoiceProps) {
-  const { value, placeholder, onChange, onFocus, onKeyDown, cell = control => control } = props;
-  return (
-    <>
-      {cell(
-        <Select aria-label={t('Style')} value={value.style} options={STYLES} onChange={style => onChange({ style })} />,
-      )}
-      {cell(
-        <input
-          type="text"
-          aria-label={t('Préfixe')}
-          placeholder={placeholder}
-          value={value.prefix}
-          onFocus={onFocus}
-          onKeyDown={onKeyDown}
-          onChange={({ target }) => onChange({ prefix: target.value })}
-        />,
-      )}
-      {cell(
-        <NumberField
-          min={1}
-          aria-label={t('Premier numéro')}
-          title={t('Premier numéro')}
-          disabled={value.style === ''}
-          value={value.start}
-          onFocus={onFocus}
-          onKeyDown={onKeyDown}
-          onChange={start => onChange({ start })}
-        />,
-      )}
-    </>
-  );
-}
-
-interface RowTableProps {
-  rows: readonly LabelRow[];
-  pageCount: number;
-  currentPage: number;
-  onChange(rows: readonly LabelRow[]): void;
-  onKeyDown: KeyboardEventHandler;
-}
-
-function RowTable({ rows, pageCount, currentPage, onChange, onKeyDown }: RowTableProps) {
-  const changeRow = (index: number, change: Partial<LabelRow>) =>
-    onChange(rows.map((row, at) => (at === index ? { ...row, ...change } : row)));
-  return (
-    <>
-      <p className="hint">
-        {t(
-          'Chaque suite commence à une page et continue jusqu’à la suivante. Exemple : i, ii pour l’avant-propos, puis 1, 2, 3, puis A-1 pour une annexe. Les lecteurs PDF affichent ces numéros à la place du rang de la page.',
-        )}
-      </p>
-      <table>
-        <thead>
-          <tr>
-            <th>{t('À partir de la page')}</th>
-            <th>{t('Style')}</th>
-            <th>{t('Préfixe')}</th>
-            <th>{t('Premier numéro')}</th>
-            <td />
-          </tr>
-        </thead>
-        <tbody>
-          {rows.map((row, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place
-            <tr key={index}>
-              <td>
-                <NumberField
-                  min={1}
-                  max={pageCount}
-                  aria-label={t('Page de début')}
-                  value={row.page}
-                  onKeyDown={onKeyDown}
-                  onChange={page => changeRow(index, { page })}
-                />
-              </td>
-              <NumberChoice
-                value={row}
-                placeholder={t('ex. A-')}
-                onChange={change => changeRow(index, change)}
-                onKeyDown={onKeyDown}
-                cell={control => <td>{control}</td>}
-              />
-              <td>
-                <IconButton
-                  icon="delete"
-                  label={t('Retirer cette suite')}
-                  disabled={rows.length === 1}
-                  onClick={() => onChange(rows.filter((_, at) => at !== index))}
-                />
-              </td>
-            </tr>
-          ))}
-        </tbody>
-      </table>
-      <Button icon="plus" onClick={() => onChange([...rows, { ...PLAIN, page: currentPage }])}>
-        {t('Ajouter une suite (page {currentPage})', { currentPage })}
-      </Button>
-    </>
-  );
-}

@@ -87,7 +87,7 @@ export function RotatePagesDialog(props: RotatePagesDialogProps) {
                 aria-label={t('Pages à faire pivoter')}
                 placeholder={t('ex. 3-7, 12, 20-')}
                 value={scope.range}
-                onFocus={() => change({ pages: 'range' })}
+                onClick={() => change({ pages: 'range' })}
                 onChange={({ target }) => change({ pages: 'range', range: target.value })}
                 onKeyDown={onEnter(apply)}
               />

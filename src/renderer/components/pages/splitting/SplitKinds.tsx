@@ -58,7 +58,7 @@ export function SplitKinds(props: SplitKindsProps) {
                 value={choice.every}
                 min={1}
                 max={pageCount}
-                onFocus={() => onChange({ kind: 'every' })}
+                onClick={() => onChange({ kind: 'every' })}
                 onChange={every => onChange({ kind: 'every', every })}
                 onKeyDown={onEnter(props.onEnter)}
               />

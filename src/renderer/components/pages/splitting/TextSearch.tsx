@@ -23,11 +23,11 @@ interface TextSearchProps {
   searching: boolean;
   onChange(change: Partial<TextQuestion>): void;
   onSearch(): void;
-  /** The user turns to it. */
-  onFocus?(): void;
+  /** In the field. The Tab key may only be passing. */
+  onClick?(): void;
 }
 
-export function TextSearch({ question, searching, onChange, onSearch, onFocus }: TextSearchProps) {
+export function TextSearch({ question, searching, onChange, onSearch, onClick }: TextSearchProps) {
   const { text, caseSensitive } = question;
   const canStart = text.trim() !== '' && !searching;
   return (
@@ -38,7 +38,7 @@ export function TextSearch({ question, searching, onChange, onSearch, onFocus }:
         aria-label={t('Texte cherché')}
         placeholder={t('Ex. : Délibération n°')}
         value={text}
-        onFocus={onFocus}
+        onClick={onClick}
         onChange={({ target }) => onChange({ text: target.value })}
         onKeyDown={onEnter(() => canStart && onSearch())}
       />

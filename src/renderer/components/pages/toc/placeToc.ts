@@ -42,7 +42,7 @@ export async function placeToc(app: AppWindow, options: TocOptions, place: TocPl
     const file = { name: fileName(), bytes };
 
     if (order.at === undefined) {
-      await openFiles(app, [file]);
+      await openFiles(app, [{ ...file, unsaved: true }]);
       return tell(t('Table des matières créée dans un nouveau document ({pageCount} page(s)).', { pageCount }));
     }
     const loaded = await app.doc.load([file]);

@@ -119,3 +119,10 @@ test('formats that someone has damaged are left out or mended', () => {
     { name: 'c', options },
   ]);
 });
+
+test('a table that is a document of its own counts as unsaved', async () => {
+  const { app } = await play();
+  const open = vi.spyOn(app.platform.tabs, 'open').mockResolvedValue();
+  await placeToc(app, options, { kind: 'new' }, signal);
+  expect(open.mock.lastCall?.[0]).toMatchObject([[{ name: 'Table des matières.pdf', unsaved: true }]]);
+});

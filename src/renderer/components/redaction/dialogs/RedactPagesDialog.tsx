@@ -107,7 +107,7 @@ export function RedactPagesDialog(props: RedactPagesDialogProps) {
                   type="text"
                   aria-label={t('Pages à caviarder')}
                   value={range}
-                  onFocus={() => setWhich('range')}
+                  onClick={() => setWhich('range')}
                   onChange={({ target }) => {
                     setRange(target.value);
                     setWhich('range');
