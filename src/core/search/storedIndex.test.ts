@@ -23,13 +23,6 @@ test('the index follows the pages from save to save, and has nothing of one that
     bookmarks: [{ title: 'vers 1', page: 2 }],
   });
 });
-  const pages = ['trois', 'un', ''];
-  const bookmarks = [{ title: 'vers 1', page: 2 }];
-  const { bytes } = await document.save([2, 0, 0]);
-  expect(await embeddedIndexOf(bytes)).toEqual({ pages, bookmarks, attachments: ['salaires.xlsx'] });
-  const extract = await document.save([2, 0, 0], {}, { isExtract: true });
-  expect(await embeddedIndexOf(extract.bytes)).toEqual({ pages, bookmarks });
-});
 
 test('an index with answers is not written for a part of the document', async () => {
   const { bytes } = await (await indexed({ ...CONTENT, fields: ['secret'] })).save([0]);
