@@ -1,7 +1,8 @@
 // Pages of a form give way to their corrected version, whose fields go on being the same ones.
 import type { PDFDocument } from '../../pdf/pdflib';
 import type { Steps } from '../../pdf/steps';
-import { answerAt, type FormValues, isEmptyAnswer, isSameAnswer } from '../formValue';
+import { isAnsweredAnew } from '../answers/correctedAnswers';
+import { answerAt, type FormValues } from '../formValue';
 import { boxesOf } from './boxes';
 import { actionScript } from './fieldScripts';
 import { type FieldOfForm, findFields, holdersOf } from './formFields';
@@ -20,8 +21,8 @@ export interface PresentForm {
 
 /**
  * The group of the replaced pages' form, for a file that brings their corrected version: what its pages have in common
- * with the document are fields of the replaced pages, and nobody has filled them in otherwise. Undefined for another
- * form, and for one that was returned with answers of its own.
+ * with the document are fields of the replaced pages, and those that stay on other pages too have no other answer there.
+ * Undefined for another form.
  */
 export function* correctedGroup(
   coming: PDFDocument,
@@ -54,12 +55,15 @@ export function* correctedGroup(
     if (field.widgets.length && !isOn(field, taken)) continue;
     const name = group ? `${group}.${field.name}` : field.name;
     const [former, other] = [replaced.get(name), staying.get(name)];
-    if (former) {
-      if (!isStill(field, former, answerAt(answers, name))) return undefined;
-      isCorrection ||= former.widgets.length > 0;
-    } else if (other || above.has(name) || groupsAbove(name).some(group => names.has(group))) return undefined;
-    // Readers take the two for one.
+    if (!former && (other || above.has(name) || groupsAbove(name).some(group => names.has(group)))) return undefined;
+    if (!former) continue;
+    const [now, before] = [factsOf(field), factsOf(former)];
+    if (now.type !== before.type || now.kind !== before.kind) return undefined;
+    // Readers take them for one.
     if (other && identity(field) !== identity(other)) return undefined;
+    const isCalculated = !!actionScript(field.dict, 'C');
+    if (other && !isCalculated && isAnsweredAnew(now, before, answerAt(answers, name))) return undefined;
+    isCorrection ||= former.widgets.length > 0;
   }
   return isCorrection ? { group } : undefined;
 }
@@ -67,14 +71,7 @@ export function* correctedGroup(
 const isOn = ({ widgets }: FieldOfForm, pages: ReadonlySet<number>) =>
   widgets.some(({ pageIndex }) => pages.has(pageIndex));
 
-function isStill(field: FieldOfForm, former: FieldOfForm, answer: FormValues[string] | undefined) {
-  const [now, before] = [field, former].map(one => readFacts(one, boxesOf(one))) as [Facts, Facts];
-  if (now.type !== before.type || now.kind !== before.kind) return false;
-  const known = [now.defaultValue, before.value, answer];
-  return isEmptyAnswer(now.value) || known.some(one => isSameAnswer(one, now.value)) || !!actionScript(field.dict, 'C');
-}
-
-type Facts = ReturnType<typeof readFacts>;
+const factsOf = (field: FieldOfForm) => readFacts(field, boxesOf(field));
 
 const identity = (field: FieldOfForm) =>
   JSON.stringify([...new Set(Array.from(holdersOf(field), holder => identityOf(holder, false)))]);

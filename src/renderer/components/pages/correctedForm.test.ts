@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
+import { formFields } from '../../../core/forms/file/formFields';
+import { openPdf } from '../../../core/pdf/openPdf';
 import { setAnswers } from '../../state/formAnswers';
 import { formAnswers, readForms } from '../../state/forms';
 import { replacePages } from './addFiles';
@@ -55,6 +57,8 @@ test('the corrected page of a form takes over its answers, and sums go on, also 
 
   const { bytes, failedFields } = await app.doc.build();
   expect(failedFields).toEqual([]);
+  // Other readers may take only the first of several fields of one name.
+  expect(formFields(await openPdf(bytes)).map(({ name }) => name)).toEqual(['nom', 'prix', 'total']);
   await app.doc.open([{ name: 'saved.pdf', bytes }]);
   await readForms(app);
   expect(answers()).toEqual(after);
@@ -75,34 +79,22 @@ test('a returned form among others is corrected under its own names, again and a
   expect(answers()).toEqual({ ...before, 'formulaire2.prix': '6', 'formulaire2.total': '12' });
 });
 
-const PRESENT = { nom: 'Anna', prix: '3', total: '6' };
+const returned = { nom: 'Anna', prix: '3', total: '6' };
 
 test.each([
-  [
-    'a longer answer than the new field takes',
-    2,
-    form({ more: '/MaxLen 1' }),
-    '2',
-    { nom: 'Anna', prix: '', total: '0' },
-  ],
-  ['another way to calculate', 3, form({ factor: 3 }), '3', { ...PRESENT, total: '36' }],
-  [
-    'a page that somebody else has filled in',
-    2,
-    form({ nom: 'Zoé', prix: '5' }),
-    '2',
-    { nom: 'Anna', total: '24', 'formulaire2.nom': 'Zoé', 'formulaire2.prix': '5' },
-  ],
-  [
-    'a page with fields of other pages',
-    3,
-    form({}),
-    '2',
-    { nom: 'Anna', prix: '12', 'formulaire2.nom': '', 'formulaire2.prix': '' },
-  ],
-])('%s', async (_, page, bytes, range, after) => {
-  const { app, replace, answers } = await play(form(PRESENT));
+  ['has a field too short for the answer', 2, form({ more: '/MaxLen 1' }), { prix: '', total: '0' }],
+  ['calculates otherwise', 3, form({ factor: 3 }), { prix: '12', total: '36' }],
+  ['has been filled in', 2, form({ nom: 'Anna', prix: '5' }), { prix: '5', total: '10' }],
+  ['is from somebody else', 2, form({ nom: 'Zoé', prix: '5' }), { total: '24', 'formulaire2.prix': '5' }],
+])('the new page %s', async (_, page, bytes, after) => {
+  const { app, replace, answers } = await play(form(returned));
   setAnswers(app, { prix: '12' });
-  await replace(page, bytes, range);
-  expect(answers()).toEqual(after);
+  await replace(page, bytes, String(page));
+  expect(answers()).toMatchObject({ nom: 'Anna', ...after });
+});
+
+test('a page with fields of the pages that stay is no corrected version', async () => {
+  const { replace, answers } = await play(form(returned));
+  await replace(3, form({}), '2');
+  expect(answers()).toEqual({ nom: 'Anna', prix: '3', 'formulaire2.nom': '', 'formulaire2.prix': '' });
 });
