@@ -250,7 +250,6 @@ function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build
   const content = placeEmbeddedIndex(
     embeddedIndex,
     pages.map(({ record }) => record.id),
-    options.isExtract,
   );
   if (content) writeEmbeddedIndex(out, content, embeddedIndex.created, modificationStamp(out));
 }
