@@ -10,7 +10,7 @@ import { actionDict } from '../forms/actions/actionDict';
 import { applyFormValues } from '../forms/answers/applyFormValues';
 import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
 import { formOf } from '../forms/file/fieldTree';
-import { rebuildAcroForm } from '../forms/file/rebuildAcroForm';
+import { joinAnswered, rebuildAcroForm } from '../forms/file/rebuildAcroForm';
 import { french } from '../i18n';
 import { writeSourceLayers } from '../layers/writeSourceLayers';
 import { isCorrection } from '../links/bookmarks';
@@ -215,6 +215,7 @@ async function answers(build: Build) {
   const undrawn = copies.length > 1 ? asking.flatMap(copy => copy.pages()) : [];
   const onMissing = (letter: string) => void result.missingLetters.add(letter);
   result.failedFields = await applyFormValues(out, extras.formValues, onMissing, undrawn);
+  if (copies.length > 1 && Object.keys(extras.formValues).length) joinAnswered(out);
 }
 
 function structure(build: Build) {
@@ -249,7 +250,6 @@ function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build
   const content = placeEmbeddedIndex(
     embeddedIndex,
     pages.map(({ record }) => record.id),
-    options.isExtract,
   );
   if (content) writeEmbeddedIndex(out, content, embeddedIndex.created, modificationStamp(out));
 }

@@ -24,13 +24,9 @@ export interface EmbeddedIndex {
 /**
  * The content for the pages that are saved; one added since has an empty text. Nothing of a page that is not saved may
  * stay: its bookmarks go, with the headings that may have stood above them, and as answers can't be traced to their
- * pages, an index that holds some gives null then. An extract doesn't have the document's attachments.
+ * pages, an index that holds some gives null then.
  */
-export function placeEmbeddedIndex(
-  index: EmbeddedIndex,
-  pageIds: readonly string[],
-  isExtract = false,
-): IndexedContent | null {
+export function placeEmbeddedIndex(index: EmbeddedIndex, pageIds: readonly string[]): IndexedContent | null {
   const { pages, comments, bookmarks, attachments, signatures, fields, props } = index.content;
   const oldRanks = new Map(index.pageIds.map((id, rank) => [id, rank]));
   const newNumbers = new Map<string | undefined, number>(pageIds.map((id, rank) => [id, rank + 1]));
@@ -45,7 +41,7 @@ export function placeEmbeddedIndex(
       const number = page === null && !isCut ? null : newNumbers.get(index.pageIds[(page ?? 0) - 1]);
       return number === undefined ? [] : [{ title, page: number }];
     }),
-    attachments: isExtract ? undefined : attachments,
+    attachments,
     signatures,
     fields,
     props,

@@ -1,7 +1,7 @@
 import type { DocumentExtras } from '../../core/document/extras';
 import type { FormValues } from '../../core/forms/formValue';
 import { permissionsOf, rightsFromBits } from '../../core/protection/permissions';
-import { groupForms } from './formGroups';
+import { groupForms, type Replacement } from './formGroups';
 import { type OpenedSource, openSource, type SuitsOpening } from './openSource';
 import { type DocumentFile, type DocumentSource, securityOf } from './source';
 
@@ -13,16 +13,12 @@ export async function openAll(
   files: readonly DocumentFile[],
   beside: readonly DocumentSource[],
   answers: FormValues,
-  early?: SuitsOpening,
+  { early, replacement }: { early?: SuitsOpening; replacement?: Replacement } = {},
 ) {
   const opened: OpenedSource[] = [];
   try {
     for (const file of files) opened.push(await openSource(file, early, files.length >= MANY_FILES));
-    await groupForms(
-      opened.map(({ source }) => source),
-      beside,
-      answers,
-    );
+    await groupForms(opened, beside, answers, replacement);
     return opened;
   } catch (error) {
     for (const { source } of opened) void source.destroy();

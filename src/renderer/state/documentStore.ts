@@ -12,11 +12,11 @@ import { noteStep } from '../activityNotes';
 import { t } from '../i18n';
 import { type BuildChoices, buildDocument, buildDocumentParts } from '../pdf/buildDocument';
 import type { TakePart } from '../pdf/buildInWorker';
-import { keepGroup } from '../pdf/formGroups';
+import { keepGroup, type Replacement } from '../pdf/formGroups';
 import { requireJoinable } from '../pdf/joinable';
 import { openAll, withProtection } from '../pdf/openAll';
 import { type OpenedSource, openSource, type SuitsOpening } from '../pdf/openSource';
-import { type DocumentFile, sizeIn } from '../pdf/source';
+import { type DocumentFile, type DocumentSource, sizeIn } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { loadAccessibility } from './accessibility';
 import { createCommentReading, type FoundComments } from './commentReading';
@@ -40,6 +40,11 @@ interface OpenChoices {
   modified?: boolean;
   /** A long file that suits is shown before it is whole; `show` is called then. */
   early?: { suits: SuitsOpening; show(): void };
+}
+
+export interface LoadChoices {
+  beside?: readonly DocumentSource[];
+  replacing?: Omit<Replacement, 'pages'>;
 }
 
 type DocumentBuild = BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> & { extras?: DocumentExtras };
@@ -150,6 +155,9 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
 
   const record = (snapshot: DocumentSnapshot) => publish({ history: push(state.history, snapshot) });
 
+  const recordPages = ({ pages, extras }: DocumentSnapshot) =>
+    record({ pages, extras: followReplaced(extras, state.history.present.pages, pages) });
+
   const unlessFollowing =
     <Values extends unknown[]>(change: (...values: Values) => void) =>
     (...values: Values): void => {
@@ -168,10 +176,18 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     return sources.all().filter(file => present.includes(file) || pages.some(page => page.sourceId === file.id));
   }
 
-  /** Opens files beside the document, which does not change. A failure says with `fileIndex` which file it was. */
-  async function load(files: readonly DocumentFile[], beside = sources.all()): Promise<DocumentSnapshot> {
+  /**
+   * Opens files beside the document, which does not change. A failure says with `fileIndex` which file it was. `replacing`
+   * says which pages are to give way.
+   */
+  async function load(
+    files: readonly DocumentFile[],
+    { beside = sources.all(), replacing }: LoadChoices = {},
+  ): Promise<DocumentSnapshot> {
     if (isFollowing()) throw new Error(followNotice);
-    const opened = await openAll(files, beside, state.history.present.extras.formValues);
+    const { pages, extras } = state.history.present;
+    const replacement = replacing && { ...replacing, pages };
+    const opened = await openAll(files, beside, extras.formValues, { replacement });
     const coming = opened.map(({ source }) => source);
     try {
       await requireJoinable(coming);
@@ -228,7 +244,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     async open(files: readonly DocumentFile[], { modified = false, early }: OpenChoices = {}) {
       if (isFollowing()) throw new Error(followNotice);
       const only = files.length === 1 ? files[0] : undefined;
-      const opened = await openAll(files, [], {}, only && early?.suits);
+      const opened = await openAll(files, [], {}, { early: only && early?.suits });
       const present = snapshotOf(files, opened);
       const file = only ? { name: only.name, location: only.location, version: only.version } : { name: 'Fusion.pdf' };
       const isItsFile = only && only.recovery === undefined && !modified;
@@ -246,7 +262,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
      * settings that are in no file. Undo begins anew.
      */
     async reopen(file: DocumentFile, at: DocumentSnapshot, { unsaved, marked }: ReopenChoices = {}) {
-      const { pages: written, extras } = await load([file], []);
+      const { pages: written, extras } = await load([file], { beside: [] });
       const pages = await comments.again(written, at.pages);
       const form = await readFormAhead(app, sources.get(pages[0]?.sourceId ?? ''));
       if (!isPresent(at) || pages.length !== at.pages.length) {
@@ -298,9 +314,9 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
 
     /** One step of undo, unless the change gives the same list back. */
     update: unlessFollowing((change: (pages: Pages) => Pages) => {
-      const { present } = state.history;
-      const pages = change(present.pages);
-      if (pages !== present.pages) record({ pages, extras: followReplaced(present.extras, present.pages, pages) });
+      const { pages: before, extras } = state.history.present;
+      const pages = change(before);
+      if (pages !== before) recordPages({ pages, extras });
     }),
     /** Puts right what the last change has made of the pages. It belongs to that change, in every state alike. */
     correct: unlessFollowing(correct),
@@ -311,7 +327,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     }),
     /** Pages and settings in one step. */
     updateBoth: unlessFollowing((change: (document: DocumentSnapshot) => DocumentSnapshot) =>
-      record(change(state.history.present)),
+      recordPages(change(state.history.present)),
     ),
     undo: unlessFollowing(() => publish({ history: undo(state.history) })),
     redo: unlessFollowing(() => publish({ history: redo(state.history) })),

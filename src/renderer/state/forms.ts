@@ -1,4 +1,5 @@
 // The form of the open document, as all parts of the window know it.
+import type { PageRef } from '../../core/document/pageRef';
 import { joinForms } from '../../core/forms/documentForm';
 import { type FormValues, isSameAnswer } from '../../core/forms/formValue';
 import type { FileForm } from '../../core/forms/formWidget';
@@ -15,6 +16,21 @@ export const forms = defineSlice({
   shown: new Map() as ReadonlyMap<string, boolean>,
 });
 
+/** What these pages hold of the forms that have been read. */
+export function formOn(
+  read: ReadonlyMap<DocumentSource, FileForm>,
+  sources: readonly DocumentSource[],
+  pages: readonly Pick<PageRef, 'sourceId' | 'pageIndex'>[],
+) {
+  return joinForms(
+    sources.flatMap(source => {
+      const form = read.get(source);
+      const own = pages.flatMap(({ sourceId, pageIndex }) => (sourceId === source.id ? pageIndex : []));
+      return form ? { form, pages: new Set(own) } : [];
+    }),
+  );
+}
+
 /** Which pages of which files the document has: another text only when that changes. */
 const placedPages = derive(
   ({ get }) => [get(documentState).pages],
@@ -24,14 +40,12 @@ const placedPages = derive(
 export const documentForm = derive(
   ({ get }) => [get(forms).read, get(documentState).sources, get(placedPages)],
   (read, sources, placed) => {
-    const pages = placed.split('\n').map(place => [place.replace(/^\d+ /, ''), Number.parseInt(place, 10)] as const);
-    return joinForms(
-      sources.flatMap(source => {
-        const form = read.get(source);
-        const own = pages.flatMap(([id, pageIndex]) => (id === source.id ? pageIndex : []));
-        return form ? { form, pages: new Set(own) } : [];
-      }),
-    );
+    const places = placed.split('\n');
+    const pages = places.map(place => ({
+      sourceId: place.replace(/^\d+ /, ''),
+      pageIndex: Number.parseInt(place, 10),
+    }));
+    return formOn(read, sources, pages);
   },
 );
 

@@ -89,6 +89,16 @@ export function rebuildAcroForm(out: PDFDocument, copies: readonly SourceCopy[],
   return { signaturesRemoved };
 }
 
+/** Once the answers are written: fields of several files may have stood apart only because the old ones differed. */
+export function joinAnswered(out: PDFDocument) {
+  const form = formOf(out);
+  if (!form) return;
+  const calculated = dictsAt(form, 'CO').map(fullName);
+  const tops = joinFields(out.context, itemsAt(form, 'Fields') as PDFRef[]);
+  setEntry(form, 'Fields', tops);
+  setList(form, 'CO', fieldsNamed(calculated, fieldNodes(out.context, tops)));
+}
+
 const widgetsOn = (pages: readonly PDFPage[]) =>
   pages.flatMap(annotations).filter(({ dict }) => nameAt(dict, 'Subtype') === 'Widget');
 

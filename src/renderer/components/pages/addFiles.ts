@@ -5,6 +5,7 @@ import { replacedBy } from '../../../core/pages/replacedBy';
 import { t } from '../../i18n';
 import type { DocumentFile } from '../../pdf/source';
 import { documentState } from '../../state/document';
+import type { LoadChoices } from '../../state/documentStore';
 import { selection, selectPages } from '../../state/selection';
 import { bookmarksWith } from '../../state/sourceLists';
 import { setStatus } from '../../state/status';
@@ -14,11 +15,11 @@ import { positionsOf } from './arrangePages';
 import { takeableFiles } from './takeable';
 
 /** Of those that may be taken, opened beside the document. Nothing when there is none: the user knows why. */
-export async function pagesOf(app: AppWindow, files: readonly DocumentFile[]) {
+export async function pagesOf(app: AppWindow, files: readonly DocumentFile[], choices?: LoadChoices) {
   const taken = await takeableFiles(app, files);
   if (taken.length === 0) return undefined;
   try {
-    return { pages: (await app.doc.load(taken)).pages, join: taken.map(({ name }) => name).join(', ') };
+    return { pages: (await app.doc.load(taken, choices)).pages, join: taken.map(({ name }) => name).join(', ') };
   } catch (error) {
     throw notOpened(error, taken);
   }
@@ -57,15 +58,24 @@ export async function replacePages(
   if (files.length === 0 || targets.size === 0) return;
   await app.run(t('remplacement'), async () => {
     try {
-      const found = await pagesOf(app, files);
+      const choose = (all: Pages) =>
+        range.trim() ? parsePageRange(range, all.length)?.flatMap(number => all[number - 1] ?? []) : all;
+      const found = await pagesOf(app, files, { replacing: { replaced: targets, take: choose } });
       signal?.throwIfAborted();
       if (!found) return;
       const { pages: all, join } = found;
-      const chosen = range.trim() ? parsePageRange(range, all.length)?.flatMap(number => all[number - 1] ?? []) : all;
+      const chosen = choose(all);
       if (!chosen) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
 
+      const form = files.length === 1 ? app.doc.source(chosen[0]?.sourceId ?? '') : undefined;
+      const keep = form?.fieldCount && (await import('../../state/keptAnswers')).keepAnswers(app, form, chosen);
+      const withAnswers = (await keep) || (extras => extras);
+      signal?.throwIfAborted();
       const positions = positionsOf(app, targets);
-      app.doc.update(pages => replacedBy(pages, targets, chosen));
+      app.doc.updateBoth(({ pages: before, extras }) => {
+        const pages = replacedBy(before, targets, chosen);
+        return { pages, extras: withAnswers(extras, pages) };
+      });
       selectPages(app, chosen);
       setStatus(
         app,

@@ -21,6 +21,7 @@ interface SplitDialogProps {
   bookmarks: readonly BookmarkEntry[];
   /** Null for the open document. */
   sourceName: string | null;
+  losesPassword: boolean;
   choice: SplitChoice;
   onChange(choice: SplitChoice): void;
   looks: PageLooks;
@@ -33,7 +34,7 @@ interface SplitDialogProps {
 }
 
 export function SplitDialog(props: SplitDialogProps) {
-  const { pageCount, baseName, bookmarks, sourceName, onChange, looks, work, onSplit, onClose } = props;
+  const { pageCount, baseName, bookmarks, sourceName, losesPassword, onChange, looks, work, onSplit, onClose } = props;
   const choice = { ...props.choice, level: presentLevel(bookmarks, props.choice.level) };
   const { findings, busy, trouble, findText } = useFindings(choice, looks);
 
@@ -84,6 +85,7 @@ export function SplitDialog(props: SplitDialogProps) {
           ? t("Le document ouvert n'est pas modifié : chaque partie est enregistrée dans un nouveau fichier PDF.")
           : t('Le fichier choisi n’est pas modifié : chaque partie est enregistrée dans un nouveau fichier PDF.')}
       </p>
+      {losesPassword && <p>{t('Ce fichier est protégé : ses parties seront enregistrées sans mot de passe.')}</p>}
       <WorkFields work={work}>
         <SplitKinds
           pageCount={pageCount}

@@ -46,6 +46,7 @@ export default function SplitDialogHost({ onClose }: PageDialogProps) {
         baseName={name}
         bookmarks={bookmarks ?? []}
         sourceName={from?.source.name ?? null}
+        losesPassword={!!from?.source.encryption}
         choice={choice}
         onChange={choice => app.set(lastChoice, { of, choice })}
         looks={{
