@@ -37,10 +37,12 @@ test('a stack is split at its empty sheets, and what is only pencilled or noted 
   await dialog.getByText('3 fichier(s) seront créés.').waitFor();
   await dialog.getByRole('button', { name: 'Choisir le dossier…' }).click();
 
-  const picker = await vi.waitFor(() => {
-    const found = program.pages().find(other => other.url().includes('dialogs/files'));
-    return found ?? Promise.reject(new Error('no file dialog'));
-  });
+  const fileDialog = () =>
+    vi.waitFor(() => {
+      const found = program.pages().find(other => other.url().includes('dialogs/files'));
+      return found ?? Promise.reject(new Error('no file dialog'));
+    });
+  const picker = await fileDialog();
   await picker.getByRole('textbox', { name: 'Dossier :' }).fill(parts);
   await picker.getByRole('button', { name: 'Choisir ce dossier' }).click();
   await page.getByText(`3 fichier(s) enregistré(s) dans ${parts}`).waitFor();
@@ -49,4 +51,16 @@ test('a stack is split at its empty sheets, and what is only pencilled or noted 
     .sort()
     .map(name => `${name} ${pdfReaders(readFileSync(join(parts, name))).carries().pages.length}`);
   expect(counts).toEqual(['pile - partie 01.pdf 1', 'pile - partie 02.pdf 2', 'pile - partie 03.pdf 1']);
+
+  // Who leaves the question for a file goes on typing where he was.
+  await page.keyboard.press('Control+e');
+  const range = page.getByRole('textbox', { name: 'Pages à extraire' });
+  await range.and(page.locator(':focus')).waitFor();
+  await page.keyboard.type('2-3');
+  await page.keyboard.press('Enter');
+  const saving = await fileDialog();
+  await page.locator('[role=dialog] [inert]').waitFor();
+  await saving.getByRole('button', { name: 'Annuler' }).click();
+  await range.and(page.locator(':focus')).waitFor();
+  expect(await range.inputValue()).toBe('2-3');
 });

@@ -56,6 +56,8 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
     }).trim();
   if (sources.some(source => source.ownerPassword))
     return t('Ouvert : {name}. Restrictions de l’auteur levées (mot de passe des droits).', { name });
+  if (length === 1 && files[0]?.unsaved)
+    return t('Nouveau document : {name}. Enregistrez-le pour le garder.', { name });
   if (signed)
     return t('Ce document porte {signed} signature(s) numérique(s) : toute modification l’invalidera.', { signed });
   if (sources[0]?.hasXfa && isProvided(app, 'xfaForm'))

@@ -1,4 +1,5 @@
-import { useRef, useState } from 'react';
+import './useDialogWork.css';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { setStatus, status, statusLine } from '../../state/status';
@@ -6,7 +7,9 @@ import type { ActionWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CancelledError, cancelActions } from '../../window/runner';
 import { Button } from './Button';
+import { classes } from './classes';
 import { Trouble } from './fields';
+import { focusedElement } from './focus';
 
 export interface DialogWork {
   running: boolean;
@@ -74,6 +77,31 @@ export function useDialogWork(label: string, onDone: () => void): DialogWork {
       cancelActions(app);
     },
   };
+}
+
+interface WorkFieldsProps {
+  work: DialogWork;
+  /** It lays them out; without it they stand in the dialog as if each were there by itself. */
+  className?: string;
+  children: ReactNode;
+}
+
+/** What the user chooses for the work: it can't be changed while that is done by it, and has the focus back afterwards. */
+export function WorkFields({ work: { running }, className = 'in-place', children }: WorkFieldsProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const left = useRef<HTMLElement>(null);
+  useLayoutEffect(() => {
+    // The browser takes the focus away a moment later.
+    const focused = focusedElement();
+    if (running) left.current = focused && box.current?.contains(focused) ? focused : null;
+    // Nothing else has it.
+    else if (document.activeElement?.contains(box.current)) left.current?.focus();
+  }, [running]);
+  return (
+    <div ref={box} className={classes('work-fields', className)} inert={running}>
+      {children}
+    </div>
+  );
 }
 
 export function WorkLine({ work: { running, trouble, said } }: { work: DialogWork }) {

@@ -22,6 +22,8 @@ test('a right click keeps a selection that it falls into; the button to delete s
       source={app.get(sourceLookup)}
       selection={new Set([pages[0]?.id ?? ''])}
       currentIndex={0}
+      viewArea={{ index: 0, area: [0, 0, 1, 0.5], others: [] }}
+      onPan={noting('pan')}
       labels={['i', '2']}
       width={180}
       thumbWidth={130}
@@ -38,13 +40,19 @@ test('a right click keeps a selection that it falls into; the button to delete s
   const thumbs = [...host.querySelectorAll('.thumb')];
   expect(thumbs.map(thumb => thumb.textContent)).toEqual(['i (1)', '2']);
 
-  const click = (element: Element | null, type = 'click') =>
-    flushSync(() => element?.dispatchEvent(new MouseEvent(type, { bubbles: true })));
+  const click = (element: Element | null, type = 'click', shiftKey = false) =>
+    flushSync(() => element?.dispatchEvent(new MouseEvent(type, { bubbles: true, shiftKey })));
   for (const thumb of thumbs) {
     click(thumb, 'contextmenu');
     click(document.querySelector('[role=menuitem]'));
   }
   click(host.querySelector('[aria-label="Supprimer la page 2"]'));
-  const second = pages[1]?.id;
-  expect(calls).toEqual(['rotate 0', `select ${second}`, 'go 1', 'rotate 1', `delete ${second}`]);
+  const [first, second] = pages.map(({ id }) => id);
+  expect(calls.splice(0)).toEqual(['rotate 0', `select ${second}`, 'go 1', 'rotate 1', `delete ${second}`]);
+
+  // The frame around what is in view takes a click, but not one that selects several pages.
+  const frame = host.querySelector('.view-frame');
+  click(frame);
+  click(frame, 'click', true);
+  expect(calls).toEqual([`select ${first}`]);
 });

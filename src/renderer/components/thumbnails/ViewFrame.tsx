@@ -1,4 +1,4 @@
-import { type PointerEvent, useState } from 'react';
+import { type MouseEvent, type PointerEvent, useState } from 'react';
 import type { Rect, Size } from '../../../core/document/geometry';
 import { FRAME_HANDLES, type FrameHandle, isWholePage, resizeFrame } from '../../../core/viewer/viewFrame';
 import { clamp } from '../../../shared/clamp';
@@ -13,6 +13,9 @@ interface ViewFrameProps {
   onZoom?(fx: number, fy: number, factor: number): void;
 }
 
+/** With these keys one selects several pages, whose thumbnails lie below the frame. */
+const selectsPages = ({ shiftKey, ctrlKey }: MouseEvent) => shiftKey || ctrlKey;
+
 const percent = (fraction: number) => `${100 * fraction}%`;
 
 /** The part of a page that the view shows. Moving it moves the view, and its handles zoom. */
@@ -22,7 +25,7 @@ export function ViewFrame({ area, size, onPan, onZoom }: ViewFrameProps) {
 
   /** The followers get fractions of the page. */
   function grab(press: PointerEvent, move: (dx: number, dy: number) => void, end?: (isReleased: boolean) => void) {
-    if (press.button !== 0) return;
+    if (press.button !== 0 || selectsPages(press)) return;
     press.stopPropagation();
     // Or the page would be dragged.
     press.preventDefault();
@@ -66,7 +69,7 @@ export function ViewFrame({ area, size, onPan, onZoom }: ViewFrameProps) {
           : t('Partie affichée : glisser pour changer la vue')
       }
       onPointerDown={pan}
-      onClick={click => click.stopPropagation()}
+      onClick={click => selectsPages(click) || click.stopPropagation()}
     >
       {onZoom &&
         Object.entries(FRAME_HANDLES).map(([handle, [x, y]]) => (

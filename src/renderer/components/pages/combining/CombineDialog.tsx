@@ -12,7 +12,7 @@ import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Row, Trouble } from '../../kit/fields';
 import { askConfirm } from '../../kit/prompts';
-import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
+import { CancelButton, closing, useDialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
 import type { PageDialogProps } from '../whileOpen';
 import { type Added, openElsewhere, pickFiles, pickFolder, takeDropped, withStale } from './addFrom';
 import { combine } from './combine';
@@ -172,7 +172,7 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
         footer={footer}
         onClose={close}
       >
-        <div className="combine-choices" inert={work.running}>
+        <WorkFields className="combine-choices" work={work}>
           <Row>
             <Button autoFocus onClick={() => add(pickFiles(app))}>
               {t('Ajouter des fichiers…')}
@@ -255,7 +255,7 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
             onChange={change => setChoice(choice => ({ ...choice, ...change }))}
             onPickFolder={pickTarget}
           />
-        </div>
+        </WorkFields>
         {portfolios.length > 0 && <p role="status">{expanded}</p>}
         {message && <p role="status">{message}</p>}
         <WorkLine work={work} />

@@ -13,7 +13,7 @@ import { DocumentPagePreview } from '../../kit/DocumentPagePreview';
 import { Checkbox, FieldGroup, optionsOf, RadioGroup, Row, Trouble } from '../../kit/fields';
 import { LengthInput } from '../../kit/LengthInput';
 import { onEnter } from '../../kit/onEnter';
-import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
+import { CancelButton, closing, useDialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
 import { CropVeil } from './CropVeil';
 import { cropPages, trimPages, whiteMargins } from './cropPages';
 import { type CropOpening, cropUi, showCrop } from './openCrop';
@@ -79,7 +79,11 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
   const apply = () => error || work.start((app, signal) => cropPages(app, ids(), margins, signal));
   const footer = (
     <>
-      <Button title={t('Marges à zéro : la page retrouve toute sa surface')} onClick={() => setMargins(allSides(0))}>
+      <Button
+        title={t('Marges à zéro : la page retrouve toute sa surface')}
+        disabled={work.running}
+        onClick={() => setMargins(allSides(0))}
+      >
         {t('Réinitialiser')}
       </Button>
       <span className="spacer" />
@@ -104,51 +108,51 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
       </p>
       <div className="crop-choice">
         <div className="crop-settings">
-          <div className="crop-margins">
-            {SIDES.map(({ value: side, label }) => (
-              <FieldGroup key={side} label={label}>
-                <LengthInput
-                  base="pt"
-                  aria-label={t('Marge : {label}', { label })}
-                  min={0}
-                  value={margins[side]}
-                  onKeyDown={onEnter(apply)}
-                  onChange={margin => setMargins(isSame ? allSides(margin) : { ...margins, [side]: margin })}
-                />
-              </FieldGroup>
-            ))}
-          </div>
-          <Checkbox
-            label={t('Mêmes marges partout')}
-            checked={isSame}
-            onChange={isSame => {
-              setSame(isSame);
-              if (isSame) setMargins(allSides(margins.top));
-            }}
-          />
-          <Row>
-            <Button title={t('Tracer sur la page le rectangle à garder')} disabled={work.running} onClick={trace}>
-              {t('Tracer sur la page…')}
-            </Button>
-            <Button
-              title={t('Marges réglées sur les bords du contenu de la page courante (un peu d’air gardé)')}
-              disabled={work.running}
-              onClick={takeWhiteMargins}
-            >
-              {t('Supprimer les marges blanches')}
-            </Button>
-            <Button
-              title={t('Chaque page visée (ci-dessous) est rognée selon ses propres marges blanches')}
-              disabled={work.running}
-              onClick={() => work.start((app, signal) => trimPages(app, ids(), signal))}
-            >
-              {t('Marges blanches de chaque page')}
-            </Button>
-          </Row>
+          <WorkFields work={work}>
+            <div className="crop-margins">
+              {SIDES.map(({ value: side, label }) => (
+                <FieldGroup key={side} label={label}>
+                  <LengthInput
+                    base="pt"
+                    aria-label={t('Marge : {label}', { label })}
+                    min={0}
+                    value={margins[side]}
+                    onKeyDown={onEnter(apply)}
+                    onChange={margin => setMargins(isSame ? allSides(margin) : { ...margins, [side]: margin })}
+                  />
+                </FieldGroup>
+              ))}
+            </div>
+            <Checkbox
+              label={t('Mêmes marges partout')}
+              checked={isSame}
+              onChange={isSame => {
+                setSame(isSame);
+                if (isSame) setMargins(allSides(margins.top));
+              }}
+            />
+            <Row>
+              <Button title={t('Tracer sur la page le rectangle à garder')} onClick={trace}>
+                {t('Tracer sur la page…')}
+              </Button>
+              <Button
+                title={t('Marges réglées sur les bords du contenu de la page courante (un peu d’air gardé)')}
+                onClick={takeWhiteMargins}
+              >
+                {t('Supprimer les marges blanches')}
+              </Button>
+              <Button
+                title={t('Chaque page visée (ci-dessous) est rognée selon ses propres marges blanches')}
+                onClick={() => work.start((app, signal) => trimPages(app, ids(), signal))}
+              >
+                {t('Marges blanches de chaque page')}
+              </Button>
+            </Row>
+            <FieldGroup label={t('Appliquer à')}>
+              <RadioGroup label={t('Appliquer à')} value={target} options={targets} onChange={setTarget} />
+            </FieldGroup>
+          </WorkFields>
           {message && <p role="status">{message}</p>}
-          <FieldGroup label={t('Appliquer à')}>
-            <RadioGroup label={t('Appliquer à')} value={target} options={targets} onChange={setTarget} />
-          </FieldGroup>
           <p>
             {t('Zone gardée : {width} × {height} (page courante).', {
               width: formatMeasure(Math.max(size.width - margins.left - margins.right, 0), 'pt'),

@@ -7,7 +7,7 @@ import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, RadioGroup, Trouble } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
-import { CancelButton, closing, type DialogWork, WorkLine } from '../../kit/useDialogWork';
+import { CancelButton, closing, type DialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
 import { NO_PAGE_LEFT } from '../arrangePages';
 import { BookmarkFields } from '../splitting/BookmarkFields';
 import { PartList } from '../splitting/PartList';
@@ -107,118 +107,128 @@ export function ExtractDialog(props: ExtractDialogProps) {
   );
   return (
     <Dialog title={t('Extraire des pages')} footer={footer} onClose={close} onEnter={extract}>
-      <RadioGroup<Mode>
-        label={t('Pages à extraire')}
-        value={mode}
-        options={[
-          {
-            value: 'selection',
-            disabled: !hasSelection,
-            label: t('Pages sélectionnées ({x})', { x: selected.length }),
-          },
-          {
-            value: 'range',
-            label: t('Pages'),
-            beside: (
-              <input
-                type="text"
-                autoFocus={!hasSelection}
-                aria-label={t('Pages à extraire')}
-                placeholder={t('ex. 3-7, 12')}
-                value={range}
-                onClick={() => turnTo('range')}
-                onChange={({ target }) => {
-                  turnTo('range');
-                  setRange(target.value);
-                }}
-                onKeyDown={onEnter(extract)}
-              />
-            ),
-            details: range.trim() && !typed && (
-              <Trouble>{t('Pages 1 à {pageCount}, par exemple : 3-7, 12', { pageCount })}</Trouble>
-            ),
-          },
-          ...(findText
-            ? [
-                {
-                  value: 'text' as const,
-                  label: t('Pages qui contiennent'),
-                  beside: (
-                    <TextSearch
-                      question={question}
-                      searching={busy}
-                      onClick={() => turnTo('text')}
-                      onChange={change => {
-                        turnTo('text');
-                        setQuestion({ ...question, ...change });
-                      }}
-                      onSearch={search}
-                    />
-                  ),
-                  details: found ? (
-                    <p className="hint">{t('{count} page(s) trouvée(s).', { count: found.length })}</p>
-                  ) : (
-                    trouble && <Trouble>{trouble}</Trouble>
-                  ),
-                },
-              ]
-            : []),
-          {
-            value: 'bookmarks',
-            label: t('Un fichier par signet'),
-            disabled: bookmarks.length === 0,
-            ...(bookmarks.length === 0 && { title: t('Ce document n’a pas de signet.') }),
-            details: (
-              <>
-                <BookmarkFields
-                  bookmarks={bookmarks}
-                  level={level}
-                  filter={byBookmark.filter}
-                  onChange={change => setByBookmark({ ...byBookmark, ...change })}
-                  onEnter={extract}
+      <WorkFields work={work}>
+        <RadioGroup<Mode>
+          label={t('Pages à extraire')}
+          value={mode}
+          options={[
+            {
+              value: 'selection',
+              disabled: !hasSelection,
+              label: t('Pages sélectionnées ({x})', { x: selected.length }),
+            },
+            {
+              value: 'range',
+              label: t('Pages'),
+              beside: (
+                <input
+                  type="text"
+                  autoFocus={!hasSelection}
+                  aria-label={t('Pages à extraire')}
+                  placeholder={t('ex. 3-7, 12')}
+                  value={range}
+                  onFocus={({ target }) => target.select()}
+                  onClick={() => turnTo('range')}
+                  onChange={({ target }) => {
+                    turnTo('range');
+                    setRange(target.value);
+                  }}
+                  onKeyDown={onEnter(extract)}
                 />
-                <Checkbox
-                  label={t('Un dossier par signet parent')}
-                  title={t('Chaque fichier est rangé dans des sous-dossiers nommés d’après ses signets parents.')}
-                  checked={byBookmark.inFolders}
-                  disabled={level === 1}
-                  onChange={inFolders => setByBookmark({ ...byBookmark, inFolders })}
-                />
-                <Checkbox
-                  label={t('Index HTML des fichiers (index.html)')}
-                  title={t('Page index.html dans le dossier choisi : la liste des fichiers, avec un lien vers chacun.')}
-                  checked={byBookmark.index}
-                  onChange={index => setByBookmark({ ...byBookmark, index })}
-                />
-                <PartList parts={parts} />
-              </>
-            ),
-          },
-        ]}
-        onChange={turnTo}
-      />
-      <div className="choices">
-        <Checkbox
-          label={t('Dans l’ordre inverse')}
-          checked={reversed && !inBookmarks}
-          disabled={inBookmarks}
-          onChange={setReversed}
+              ),
+              details: range.trim() && !typed && (
+                <Trouble>{t('Pages 1 à {pageCount}, par exemple : 3-7, 12', { pageCount })}</Trouble>
+              ),
+            },
+            ...(findText
+              ? [
+                  {
+                    value: 'text' as const,
+                    label: t('Pages qui contiennent'),
+                    beside: (
+                      <TextSearch
+                        question={question}
+                        searching={busy}
+                        onClick={() => turnTo('text')}
+                        onChange={change => {
+                          turnTo('text');
+                          setQuestion({ ...question, ...change });
+                        }}
+                        onSearch={search}
+                      />
+                    ),
+                    details: found ? (
+                      <p className="hint">{t('{count} page(s) trouvée(s).', { count: found.length })}</p>
+                    ) : (
+                      trouble && <Trouble>{trouble}</Trouble>
+                    ),
+                  },
+                ]
+              : []),
+            {
+              value: 'bookmarks',
+              label: t('Un fichier par signet'),
+              disabled: bookmarks.length === 0,
+              ...(bookmarks.length === 0 && { title: t('Ce document n’a pas de signet.') }),
+              details: (
+                <>
+                  <BookmarkFields
+                    bookmarks={bookmarks}
+                    level={level}
+                    filter={byBookmark.filter}
+                    onChange={change => setByBookmark({ ...byBookmark, ...change })}
+                    onEnter={extract}
+                  />
+                  <Checkbox
+                    label={t('Un dossier par signet parent')}
+                    title={t('Chaque fichier est rangé dans des sous-dossiers nommés d’après ses signets parents.')}
+                    checked={byBookmark.inFolders}
+                    disabled={level === 1}
+                    onChange={inFolders => setByBookmark({ ...byBookmark, inFolders })}
+                  />
+                  <Checkbox
+                    label={t('Index HTML des fichiers (index.html)')}
+                    title={t(
+                      'Page index.html dans le dossier choisi : la liste des fichiers, avec un lien vers chacun.',
+                    )}
+                    checked={byBookmark.index}
+                    onChange={index => setByBookmark({ ...byBookmark, index })}
+                  />
+                  <PartList parts={parts} />
+                </>
+              ),
+            },
+          ]}
+          onChange={turnTo}
         />
-        <Checkbox
-          label={t('Supprimer les pages extraites du document')}
-          checked={remove}
-          disabled={!mayRemove}
-          {...(!mayRemove && { title: t('L’auteur de ce document interdit de réorganiser ses pages.') })}
-          onChange={setRemoves}
-        />
-        <Checkbox label={t('Un fichier par page')} checked={separate} disabled={inBookmarks} onChange={setIsSeparate} />
-        <Checkbox
-          label={t('Ouvrir l’extrait dans un nouveau document (sans l’enregistrer)')}
-          checked={open}
-          disabled={separate || inBookmarks}
-          onChange={setOpens}
-        />
-      </div>
+        <div className="choices">
+          <Checkbox
+            label={t('Dans l’ordre inverse')}
+            checked={reversed && !inBookmarks}
+            disabled={inBookmarks}
+            onChange={setReversed}
+          />
+          <Checkbox
+            label={t('Supprimer les pages extraites du document')}
+            checked={remove}
+            disabled={!mayRemove}
+            {...(!mayRemove && { title: t('L’auteur de ce document interdit de réorganiser ses pages.') })}
+            onChange={setRemoves}
+          />
+          <Checkbox
+            label={t('Un fichier par page')}
+            checked={separate}
+            disabled={inBookmarks}
+            onChange={setIsSeparate}
+          />
+          <Checkbox
+            label={t('Ouvrir l’extrait dans un nouveau document (sans l’enregistrer)')}
+            checked={open}
+            disabled={separate || inBookmarks}
+            onChange={setOpens}
+          />
+        </div>
+      </WorkFields>
       {wouldRemoveAll && <Trouble>{NO_PAGE_LEFT}</Trouble>}
       <p className="hint">
         {t('{count} page(s).', { count: pages.length })}{' '}

@@ -5,7 +5,7 @@ import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Field, optionsOf, Select } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
-import { CancelButton, closing, type DialogWork, WorkLine } from '../../kit/useDialogWork';
+import { CancelButton, closing, type DialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
 import type { PageRangeAction } from './applyPageRange';
 
 interface PageRangeDialogProps {
@@ -51,45 +51,47 @@ export function PageRangeDialog({ pageCount, work, onApply, onClose }: PageRange
   );
   return (
     <Dialog title={t('Étendue de pages')} size="small" footer={footer} onClose={close} onEnter={apply}>
-      <Field
-        label={t('Pages')}
-        hint={pages ? t('{count} page(s).', { count: pages.length }) : undefined}
-        error={range.trim() && !pages ? t('Pages 1 à {pageCount}, par exemple : 3-7, 12, 20-', { pageCount }) : null}
-      >
-        <input
-          type="text"
-          autoFocus
-          placeholder={t('ex. 3-7, 12, 20-')}
-          value={range}
-          onChange={({ target }) => setRange(target.value)}
-          onKeyDown={onEnter(apply)}
-        />
-      </Field>
-      <Field
-        label={t('Action')}
-        hint={
-          action === 'crop'
-            ? t('La boîte Recadrer s’ouvre sur ces pages (marges, tracé sur la page, marges blanches).')
-            : undefined
-        }
-      >
-        <Select value={action} options={ACTIONS} onChange={setAction} />
-      </Field>
-      {replaces && (
+      <WorkFields work={work}>
         <Field
-          label={t('Pages du PDF de remplacement')}
-          hint={t('Les pages de l’étendue sont retirées ; celles du PDF choisi prennent la place de la première.')}
-          error={isReadable ? null : t('Étendue incompréhensible (exemple : 1-3, 8).')}
+          label={t('Pages')}
+          hint={pages ? t('{count} page(s).', { count: pages.length }) : undefined}
+          error={range.trim() && !pages ? t('Pages 1 à {pageCount}, par exemple : 3-7, 12, 20-', { pageCount }) : null}
         >
           <input
             type="text"
-            placeholder={t('toutes les pages')}
-            value={replaceRange}
-            onChange={({ target }) => setReplaceRange(target.value)}
+            autoFocus
+            placeholder={t('ex. 3-7, 12, 20-')}
+            value={range}
+            onChange={({ target }) => setRange(target.value)}
             onKeyDown={onEnter(apply)}
           />
         </Field>
-      )}
+        <Field
+          label={t('Action')}
+          hint={
+            action === 'crop'
+              ? t('La boîte Recadrer s’ouvre sur ces pages (marges, tracé sur la page, marges blanches).')
+              : undefined
+          }
+        >
+          <Select value={action} options={ACTIONS} onChange={setAction} />
+        </Field>
+        {replaces && (
+          <Field
+            label={t('Pages du PDF de remplacement')}
+            hint={t('Les pages de l’étendue sont retirées ; celles du PDF choisi prennent la place de la première.')}
+            error={isReadable ? null : t('Étendue incompréhensible (exemple : 1-3, 8).')}
+          >
+            <input
+              type="text"
+              placeholder={t('toutes les pages')}
+              value={replaceRange}
+              onChange={({ target }) => setReplaceRange(target.value)}
+              onKeyDown={onEnter(apply)}
+            />
+          </Field>
+        )}
+      </WorkFields>
       <WorkLine work={work} />
     </Dialog>
   );

@@ -7,7 +7,7 @@ import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Row, Trouble } from '../../kit/fields';
 import { Heading } from '../../kit/Section';
-import { CancelButton, type DialogWork, WorkLine } from '../../kit/useDialogWork';
+import { CancelButton, type DialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
 import { PartList } from './PartList';
 import { PartNames } from './PartNames';
 import { SplitKinds } from './SplitKinds';
@@ -86,20 +86,22 @@ export function SplitDialog(props: SplitDialogProps) {
           : t('Le fichier choisi n’est pas modifié : chaque partie est enregistrée dans un nouveau fichier PDF.')}
       </p>
       {losesPassword && <p>{t('Ce fichier est protégé : ses parties seront enregistrées sans mot de passe.')}</p>}
-      <SplitKinds
-        pageCount={pageCount}
-        bookmarks={bookmarks}
-        choice={choice}
-        onChange={change => onChange({ ...choice, ...change })}
-        findings={findings}
-        error={typed.error}
-        overlap={overlap}
-        busy={busy}
-        onFindText={findText}
-        onEnter={split}
-      />
-      <Trouble>{trouble}</Trouble>
-      {isNumbered(choice) && <PartNames choice={choice} onChange={change => onChange({ ...choice, ...change })} />}
+      <WorkFields work={work}>
+        <SplitKinds
+          pageCount={pageCount}
+          bookmarks={bookmarks}
+          choice={choice}
+          onChange={change => onChange({ ...choice, ...change })}
+          findings={findings}
+          error={typed.error}
+          overlap={overlap}
+          busy={busy}
+          onFindText={findText}
+          onEnter={split}
+        />
+        <Trouble>{trouble}</Trouble>
+        {isNumbered(choice) && <PartNames choice={choice} onChange={change => onChange({ ...choice, ...change })} />}
+      </WorkFields>
       {parts.length > 0 && (
         <>
           <Heading>{t('Aperçu')}</Heading>

@@ -13,7 +13,7 @@ import { Dialog } from '../../kit/Dialog';
 import { optionsOf, RadioGroup, Row, Trouble } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
 import { Section } from '../../kit/Section';
-import { CancelButton, closing, useDialogWork, WorkLine } from '../../kit/useDialogWork';
+import { CancelButton, closing, useDialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
 import { FormatFields } from './FormatFields';
 import { deleteToc, exportToc, placeToc } from './placeToc';
 import { TocFields } from './TocFields';
@@ -111,7 +111,7 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
             )
           : t('La table reprend les signets du document ; chaque ligne mène à sa page.')}
       </p>
-      <div>
+      <WorkFields className="toc-fields" work={exporting.running ? exporting : placing}>
         <FormatFields options={chosen} onChoose={setChosen} onTrouble={setTrouble} />
         <TocFields options={chosen} depth={depth} length={length} onChange={setChosen} />
         {!table && (
@@ -135,7 +135,7 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
             </Row>
           </Section>
         )}
-      </div>
+      </WorkFields>
       <div className="toc-preview">
         <TocPreview order={order ?? undefined} onTrouble={setTrouble} />
       </div>
