@@ -29,6 +29,11 @@ test('a turned page keeps what is traced on it, and another gets the borders bac
   await button('Supprimer les marges blanches').click();
   await page.getByText('Marges blanches de la page courante reprises.').waitFor();
   expect(await margins()).not.toContain('0');
+  const white = await margins();
+  await button('Tracer sur la page…').click();
+  await page.locator('.zone-pick').first().waitFor();
+  await page.keyboard.press('Escape');
+  await expect.poll(margins).toEqual(white);
   await button('Tracer sur la page…').click();
   await page.locator('.zone-pick').first().waitFor();
   const { x, y, width, height } = (await shownPage(0).boundingBox()) as DOMRect;

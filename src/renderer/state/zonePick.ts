@@ -14,6 +14,8 @@ export interface ZoneChoice {
   cursor?: string;
   /** Of the zone that a mere click places, in points as seen. Without it only a traced rectangle counts. */
   clickSize?: Size;
+  /** Who leaves it with Escape has changed his mind about the zone alone, and goes on where it was asked for. */
+  onEscape?(): void;
 }
 
 export interface PickedZone {
@@ -48,6 +50,14 @@ export function pickZone(app: AppWindow, choice: ZoneChoice): Promise<PickedZone
     });
     app.set(zonePick, { picking: { ...choice, settle } });
   });
+}
+
+/** As `endZonePick`, for the Escape key. */
+export function escapeZonePick(app: AppWindow) {
+  const { picking } = app.get(zonePick);
+  const hasEnded = endZonePick(app);
+  picking?.onEscape?.();
+  return hasEnded;
 }
 
 /** Answers whether one was under way. */

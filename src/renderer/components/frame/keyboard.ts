@@ -7,7 +7,7 @@ import { backstage, reading } from '../../state/frame';
 import { endPassingSelection, selection } from '../../state/selection';
 import { setStatus } from '../../state/status';
 import { chooseTool } from '../../state/tools';
-import { endZonePick } from '../../state/zonePick';
+import { escapeZonePick } from '../../state/zonePick';
 import type { AppWindow } from '../../window/appWindow';
 import { cancelActions } from '../../window/runner';
 import { commandForShortcut } from '../../window/shortcuts';
@@ -91,7 +91,7 @@ function isTaken(app: AppWindow, press: KeyboardEvent) {
 }
 
 function leave(app: AppWindow) {
-  if (endZonePick(app)) return setStatus(app, t('Tracé de la zone annulé.'));
+  if (escapeZonePick(app)) return setStatus(app, t('Tracé de la zone annulé.'));
   cancelActions(app);
   app.set(reading, { readingMode: false });
   if (app.get(backstage).shown) return app.set(backstage, { shown: null });

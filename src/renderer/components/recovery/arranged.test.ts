@@ -36,13 +36,15 @@ async function contentOf(app: AppWindow) {
 
 test.each(['', 'clef'])('a document with the password "%s"', async password => {
   const copies: Uint8Array[] = [];
-  const { app, files, open, select, state } = playDocuments([], {
+  const { app, files, open, select, state, idle } = playDocuments([], {
     recoveryWrite: async (_key, _meta, bytes) => void copies.push(bytes),
   });
   const protect = (bytes: Uint8Array, key: string) => new Uint8Array(protectedByQpdf(bytes, key, ['256']));
   const opening = open('/A.pdf', password ? protect(file('A'), password) : file('A'));
   if (password) await answer('est protégé', 'Ouvrir', password);
   await opening;
+  await until(app, documentState, ({ pages }) => pages.length > 0);
+  await idle();
   // Another for each test: it is remembered.
   const other = `autre ${password}`;
   files.set('/P.pdf', protect(file('P'), other));

@@ -123,7 +123,7 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
       onSelect: (selected: string) => change(list => ({ ...list, selected })),
       onRange: setRange,
       onRemove: remove,
-      onMove: (key: string, targetKey: string) => arrange(list => movedBefore(list, key, targetKey)),
+      onMove: (key: string, targetKey?: string) => arrange(list => movedBefore(list, key, targetKey)),
     }),
     [],
   );

@@ -10,8 +10,8 @@ interface RowActions {
   onRange(key: string, range: string): void;
   /** The selected one. */
   onRemove(): void;
-  /** Puts the one just before the other. */
-  onMove(key: string, targetKey: string): void;
+  /** Puts the one just before the other, or at the end. */
+  onMove(key: string, targetKey?: string): void;
 }
 
 interface FileRowsProps {
@@ -37,6 +37,7 @@ export function FileRows({ files, selected, actions }: FileRowsProps) {
   const layout = useMemo(() => layoutRows(files.length), [files.length]);
   const at = files.findIndex(({ key }) => key === selected);
   const { isThere, onScroll, focusNext } = useNearItems(list, layout, at, true);
+  const end = useRowDrop(key => actions.onMove(key));
 
   /** Tab reaches the selected name and its range; the arrows go on in the same column. */
   function takeKey(press: KeyboardEvent<HTMLElement>) {
@@ -58,7 +59,12 @@ export function FileRows({ files, selected, actions }: FileRowsProps) {
   }
 
   return (
-    <div ref={list} className="combine-list" onScroll={onScroll}>
+    <div
+      ref={list}
+      className={classes('combine-list', end.isTarget && 'drop-at-end')}
+      onScroll={onScroll}
+      {...end.handlers}
+    >
       <ol
         className="combine-files"
         style={{ height: layout.height }}
@@ -93,11 +99,29 @@ interface FileRowProps {
   actions: RowActions;
 }
 
-const isRowDrag = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes(DRAG_TYPE);
+/** Lets a dragged row fall on an element, but not on one within that takes it itself. */
+function useRowDrop(onDrop: (key: string) => void) {
+  const [isTarget, setTarget] = useState(false);
+  const accepts = (drag: DragEvent) => !drag.defaultPrevented && drag.dataTransfer.types.includes(DRAG_TYPE);
+  const handlers = {
+    onDragOver(drag: DragEvent) {
+      setTarget(accepts(drag));
+      if (accepts(drag)) drag.preventDefault();
+    },
+    onDragLeave: () => setTarget(false),
+    onDrop(drop: DragEvent) {
+      setTarget(false);
+      if (!accepts(drop)) return;
+      drop.preventDefault();
+      onDrop(drop.dataTransfer.getData(DRAG_TYPE));
+    },
+  };
+  return { isTarget, handlers };
+}
 
 const FileRow = memo(({ file, index, count, isSelected, isStop, actions }: FileRowProps) => {
   const { key, name, location, folder, range, pages, lock, stale } = file;
-  const [isTarget, setTarget] = useState(false);
+  const { isTarget, handlers } = useRowDrop(moved => actions.onMove(moved, key));
   const trouble = troubleOf(file);
   const state = trouble ?? (lock ? t('protégé') : pages === undefined ? '…' : t('{n} page(s)', { n: pages }));
   const tabIndex = isStop ? 0 : -1;
@@ -115,18 +139,7 @@ const FileRow = memo(({ file, index, count, isSelected, isStop, actions }: FileR
         dataTransfer.setData(DRAG_TYPE, key);
         dataTransfer.effectAllowed = 'move';
       }}
-      onDragOver={drag => {
-        if (!isRowDrag(drag)) return;
-        drag.preventDefault();
-        setTarget(true);
-      }}
-      onDragLeave={() => setTarget(false)}
-      onDrop={drop => {
-        setTarget(false);
-        if (!isRowDrag(drop)) return;
-        drop.preventDefault();
-        actions.onMove(drop.dataTransfer.getData(DRAG_TYPE), key);
-      }}
+      {...handlers}
     >
       <button type="button" className="plain" title={location ?? name} aria-current={isSelected} tabIndex={tabIndex}>
         <span>{index + 1}.</span>

@@ -7,6 +7,7 @@ const choose = (selected: string): FileList => ({ ...start, selected });
 
 test.each([
   ['moved before another', movedBefore(start, ten, summer), 'Page 2, page 10, été', 'page 10'],
+  ['moved to the end', movedBefore(start, ten), 'Page 2, été, page 10', 'page 10'],
   ['moved before itself', movedBefore(start, ten, ten), 'page 10, Page 2, été', 'page 10'],
   ['moved up from the top', stepped(start, -1), 'page 10, Page 2, été', 'page 10'],
   ['moved down', stepped(choose(two), 1), 'page 10, été, Page 2', 'Page 2'],

@@ -64,12 +64,12 @@ export function stepped(list: FileList, step: 1 | -1): FileList {
   return file && other ? { ...list, files: list.files.with(at, other).with(at + step, file) } : list;
 }
 
-/** To the place just before another file. */
-export function movedBefore(list: FileList, key: string, targetKey: string): FileList {
+/** To the place just before another file, or to the end. */
+export function movedBefore(list: FileList, key: string, targetKey?: string): FileList {
   const file = list.files.find(file => file.key === key);
   if (!file || key === targetKey) return list;
   const others = list.files.filter(other => other !== file);
-  const at = others.findIndex(({ key }) => key === targetKey);
+  const at = targetKey === undefined ? others.length : others.findIndex(({ key }) => key === targetKey);
   return at < 0 ? list : { ...list, files: others.toSpliced(at, 0, file) };
 }
 

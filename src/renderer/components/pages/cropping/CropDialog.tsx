@@ -29,7 +29,7 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
   const { pages } = useSlice(documentState);
   const [margins, setMargins] = useState(initial.margins);
   const [target, setTarget] = useState(initial.target);
-  const [isSame, setSame] = useState(false);
+  const [isSame, setSame] = useState(initial.isSame ?? false);
   const [message, setMessage] = useState('');
   const close = () => app.set(cropUi, { opening: null });
   const work = useDialogWork(t('recadrage'), close);
@@ -59,6 +59,7 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
     const zone = await pickZone(app, {
       hint: t('Tracez sur la page le rectangle à garder (Échap pour annuler).'),
       tooltip: t('Tracer sur la page le rectangle à garder'),
+      onEscape: () => app.set(cropUi, { opening: { sheet, selected, margins, target, isSame } }),
     });
     if (zone) await showCrop(app, zone.pageId, { selected, target }, zone.rect);
   }

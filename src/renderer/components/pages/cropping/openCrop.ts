@@ -16,6 +16,8 @@ export interface CropOpening {
   /** As seen, of its whole surface. */
   margins: CropMargins;
   target: CropTarget;
+  /** On all sides. */
+  isSame?: boolean;
   /** The pages that were selected when it all began. */
   selected: ReadonlySet<string>;
 }
