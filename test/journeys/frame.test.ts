@@ -351,7 +351,7 @@ describe('the bars', () => {
   });
 
   test('a ribbon button goes to the title bar by a right click; what does not fit there is in its menu', async () => {
-    const { page, button, entry, all, resize, asked, stored } = await open();
+    const { page, button, entry, all, resize, stored } = await open();
     await button('Extraire').click({ button: 'right' });
     await entry('Ajouter à la barre d’outils Accès rapide').click();
     await button('Personnaliser la barre d’outils Accès rapide').click();
@@ -368,8 +368,9 @@ describe('the bars', () => {
     expect(await all('.qat-overflow')).toEqual(['Extraire']);
     await button('Personnaliser la barre d’outils Accès rapide').click();
     await entry('Extraire').click();
+    await page.getByRole('dialog', { name: 'Extraire des pages' }).waitFor();
     await resize(900);
-    expect([await asked(), await all('.qat-overflow')]).toEqual([[['extract']], []]);
+    expect(await all('.qat-overflow')).toEqual([]);
   });
 
   test('a panel opens from the rail or its menu, on the side and in the width that the user gives it', async () => {

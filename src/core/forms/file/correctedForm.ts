@@ -1,12 +1,12 @@
 // Pages of a form give way to their corrected version, whose fields go on being the same ones.
 import type { PDFDocument } from '../../pdf/pdflib';
 import type { Steps } from '../../pdf/steps';
+import { acceptedAnswer } from '../answers/acceptedAnswer';
 import { isAnsweredAnew } from '../answers/correctedAnswers';
-import { answerAt, type FormValues } from '../formValue';
+import { answerAt, type FormValue, type FormValues } from '../formValue';
 import { boxesOf } from './boxes';
 import { actionScript } from './fieldScripts';
-import { type FieldOfForm, findFields, holdersOf } from './formFields';
-import { identityOf } from './joinFields';
+import { type FieldOfForm, findFields } from './formFields';
 import { readFacts } from './readField';
 import { groupsAbove } from './standBeside';
 
@@ -20,8 +20,8 @@ export interface PresentForm {
 }
 
 /**
- * The group of the replaced pages' form, for a file that brings their corrected version: what its pages have in common
- * with the document are fields of the replaced pages, and those that stay on other pages too have no other answer there.
+ * The group of the replaced pages' form, for a file that brings their corrected version: what the `taken` pages have in
+ * common with the document are fields of the replaced pages, and no other answers than those that stay on other pages.
  * Undefined for another form.
  */
 export function* correctedGroup(
@@ -34,14 +34,11 @@ export function* correctedGroup(
   const groups = new Set<string | undefined>();
   for (const { doc, group, ...pages } of present) {
     for (const field of yield* findFields(doc)) {
-      if (isOn(field, pages.replaced)) groups.add(group);
       // One that is on no page belongs to all of them.
-      for (const [known, own] of [
-        [replaced, pages.replaced],
-        [staying, pages.staying],
-      ] as const) {
-        if ((!field.widgets.length || isOn(field, own)) && !known.has(field.name)) known.set(field.name, field);
-      }
+      const isNowhere = field.widgets.length === 0;
+      if (isOn(field, pages.replaced)) groups.add(group);
+      if (isNowhere || isOn(field, pages.replaced)) replaced.set(field.name, replaced.get(field.name) ?? field);
+      if (isNowhere || isOn(field, pages.staying)) staying.set(field.name, staying.get(field.name) ?? field);
     }
   }
   const [group] = groups;
@@ -54,16 +51,12 @@ export function* correctedGroup(
     yield;
     if (field.widgets.length && !isOn(field, taken)) continue;
     const name = group ? `${group}.${field.name}` : field.name;
-    const [former, other] = [replaced.get(name), staying.get(name)];
-    if (!former && (other || above.has(name) || groupsAbove(name).some(group => names.has(group)))) return undefined;
-    if (!former) continue;
-    const [now, before] = [factsOf(field), factsOf(former)];
-    if (now.type !== before.type || now.kind !== before.kind) return undefined;
-    // Readers take them for one.
-    if (other && identity(field) !== identity(other)) return undefined;
-    const isCalculated = !!actionScript(field.dict, 'C');
-    if (other && !isCalculated && isAnsweredAnew(now, before, answerAt(answers, name))) return undefined;
-    isCorrection ||= former.widgets.length > 0;
+    const former = replaced.get(name);
+    if (former) {
+      if (!isSameField(field, former, answerAt(answers, name), staying.has(name))) return undefined;
+      isCorrection ||= former.widgets.length > 0;
+    } else if (staying.has(name) || above.has(name) || groupsAbove(name).some(group => names.has(group)))
+      return undefined;
   }
   return isCorrection ? { group } : undefined;
 }
@@ -71,7 +64,9 @@ export function* correctedGroup(
 const isOn = ({ widgets }: FieldOfForm, pages: ReadonlySet<number>) =>
   widgets.some(({ pageIndex }) => pages.has(pageIndex));
 
-const factsOf = (field: FieldOfForm) => readFacts(field, boxesOf(field));
-
-const identity = (field: FieldOfForm) =>
-  JSON.stringify([...new Set(Array.from(holdersOf(field), holder => identityOf(holder, false)))]);
+function isSameField(field: FieldOfForm, former: FieldOfForm, answer: FormValue | undefined, stays: boolean) {
+  const [now, before] = [readFacts(field, boxesOf(field)), readFacts(former, boxesOf(former))];
+  if (now.type !== before.type || now.kind !== before.kind) return false;
+  if (!stays || !now.kind || actionScript(field.dict, 'C')) return true;
+  return !isAnsweredAnew(now, before, answer) && acceptedAnswer(now, answer ?? before.value) !== undefined;
+}

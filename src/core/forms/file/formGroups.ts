@@ -71,9 +71,7 @@ function* fieldsByName(doc: PDFDocument): Steps<Map<string, FieldOfForm[]>> {
 }
 
 const identity = (held: readonly FieldOfForm[]) =>
-  JSON.stringify(
-    held.flatMap(field => [...new Set(Array.from(holdersOf(field), holder => identityOf(holder))), ticked(field)]),
-  );
+  JSON.stringify(held.flatMap(field => [...new Set(Array.from(holdersOf(field), identityOf)), ticked(field)]));
 
 /** Some files say only in its boxes what a field answers. */
 const ticked = ({ dict, widgets }: FieldOfForm) =>

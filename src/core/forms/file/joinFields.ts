@@ -50,13 +50,14 @@ function joinSiblings(context: PDFContext, siblings: readonly PDFRef[]): PDFRef[
   return Array.from(alike.values(), refs => (refs.length === 1 ? (refs[0] as PDFRef) : merge(context, refs)));
 }
 
-/** The same for fields that can be one, or could be `withValue` false: once they have the same answer. */
-export function identityOf(field: PDFDict, withValue = true): string | undefined {
+/** The same for fields that can be one. */
+export function identityOf(field: PDFDict): string | undefined {
   const name = textAt(field, 'T');
   if (name === undefined || isGroup(field)) return name && JSON.stringify([name]);
   const scripts = FIELD_TRIGGERS.map(key => objectAt(dictAt(field, 'AA'), key));
-  const keys = withValue ? VALUE_KEYS : VALUE_KEYS.filter(key => key !== 'V');
-  const facts = [...keys.map(key => inheritedAt(field, key)), ...scripts];
+  const values = VALUE_KEYS.map(key => inheritedAt(field, key));
+  // Some programs write that a field has no flags.
+  const facts = [...values.map(value => (asNumber(value) === 0 ? undefined : value)), ...scripts];
   return JSON.stringify([name, ...facts.map(fact => fingerprint(fact))]);
 }
 

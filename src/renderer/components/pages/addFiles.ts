@@ -68,13 +68,13 @@ export async function replacePages(
       if (!chosen) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
 
       const form = files.length === 1 ? app.doc.source(chosen[0]?.sourceId ?? '') : undefined;
-      const keep = form?.fieldCount && (await import('../../state/keptAnswers')).keepAnswers(app, form, chosen);
-      const withAnswers = (await keep) || (extras => extras);
+      const { keepAnswers } = form?.fieldCount ? await import('../../state/keptAnswers') : {};
+      const keep = form && (await keepAnswers?.(app, form, chosen));
       signal?.throwIfAborted();
       const positions = positionsOf(app, targets);
       app.doc.updateBoth(({ pages: before, extras }) => {
         const pages = replacedBy(before, targets, chosen);
-        return { pages, extras: withAnswers(extras, pages) };
+        return { pages, extras: keep?.(extras, pages) ?? extras };
       });
       selectPages(app, chosen);
       setStatus(

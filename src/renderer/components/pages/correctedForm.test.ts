@@ -13,10 +13,10 @@ const sum = (factor: number) =>
   `/AA<</C<</S/JavaScript/JS(AFSimple_Calculate\\("SUM", [${Array(factor).fill('"prix"')}]\\);)>>>>`;
 
 /** Its name stands on the first two pages, its price on the second, and its total on the third. */
-const form = ({ nom = '', prix = '', total = '', more = '', factor = 2 }) =>
+const form = ({ nom = '', flags = '', prix = '', total = '', more = '', factor = 2 }) =>
   handmade('A B C', {
     nom1: field('nom', nom),
-    nom2: field('nom', nom),
+    nom2: field('nom', nom, flags),
     prix: field('prix', prix, more),
     total: field('total', total, sum(factor)),
     A: '/Annots[@nom1]',
@@ -46,7 +46,7 @@ test('the corrected page of a form takes over its answers, and sums go on, also 
   const { app, replace, answers } = await play(form({ nom: 'Anna', prix: '3', total: '6' }));
   const before = { nom: 'Anna', prix: '4', total: '8' };
   setAnswers(app, { prix: '4' });
-  await replace(2, form({ more: '/MaxLen 9' }));
+  await replace(2, form({ flags: '/Ff 0', more: '/MaxLen 9' }));
   expect(answers()).toEqual(before);
   app.doc.undo();
   expect(answers()).toEqual(before);
@@ -83,6 +83,8 @@ const returned = { nom: 'Anna', prix: '3', total: '6' };
 
 test.each([
   ['has a field too short for the answer', 2, form({ more: '/MaxLen 1' }), { prix: '', total: '0' }],
+  ['requires a name', 2, form({ flags: '/Ff 2' }), { prix: '12', total: '24' }],
+  ['has no room for a name that stays', 2, form({ flags: '/MaxLen 1' }), { 'formulaire2.nom': '' }],
   ['calculates otherwise', 3, form({ factor: 3 }), { prix: '12', total: '36' }],
   ['has been filled in', 2, form({ nom: 'Anna', prix: '5' }), { prix: '5', total: '10' }],
   ['is from somebody else', 2, form({ nom: 'Zoé', prix: '5' }), { total: '24', 'formulaire2.prix': '5' }],
