@@ -35,6 +35,14 @@ test('a file of which nobody knows the passwords stays out, and its name and the
   expect([said(), state().dirty]).toEqual([expect.stringMatching(/« b.pdf » reste .*modification.* copie/), false]);
 });
 
+test('who cancels right after choosing a protected file is not asked for its password', async () => {
+  const ending = new AbortController();
+  const taking = takeable(playDocuments().app, secured('jamais'), ending.signal);
+  ending.abort(new Error('annulé'));
+  await expect(taking).rejects.toThrow('annulé');
+  expect(document.querySelector('[role=dialog]')).toBeNull();
+});
+
 test('a password is asked for once, and what it has lifted is allowed in the document', async () => {
   const { app, open, state } = playDocuments();
   await open('/a.pdf', handmade('A'));

@@ -11,11 +11,12 @@ const PIECE = 1 << 18;
  * The file with the passwords that it takes to put its pages into a document, or into a new one: the one that opens it,
  * and the one that lifts what its author forbids. Null when the user gives none: then he has been told which file stays
  * out, and why. A file that needs none is given back as it is, also one that can't be read: who opens it will say so.
+ * Who has cancelled meanwhile is not asked any more.
  */
-export async function takeable(app: AppWindow, file: DocumentFile): Promise<DocumentFile | null> {
+export async function takeable(app: AppWindow, file: DocumentFile, signal?: AbortSignal): Promise<DocumentFile | null> {
   if (!(await mayBeEncrypted(file.bytes))) return file;
   const { unlockFile } = await import('./unlockFile');
-  return unlockFile(app, file);
+  return unlockFile(app, file, signal);
 }
 
 /** One after the other; without those for which the user has no password. */

@@ -18,7 +18,11 @@ import RightsDialog from '../protection/RightsDialog';
 const given = new Set<string>();
 
 /** What `takeable` does with a protected file. */
-export async function unlockFile(app: AppWindow, file: DocumentFile): Promise<DocumentFile | null> {
+export async function unlockFile(
+  app: AppWindow,
+  file: DocumentFile,
+  signal?: AbortSignal,
+): Promise<DocumentFile | null> {
   const { name, bytes } = file;
   const encryption = await encryptionOf(bytes, createPauses());
   if (encryption?.filter !== 'Standard') return file;
@@ -26,8 +30,9 @@ export async function unlockFile(app: AppWindow, file: DocumentFile): Promise<Do
   const known = [file.password, file.ownerPassword, rememberedOwnerPassword(encryption), ...given].filter(
     password => password !== undefined,
   );
-  const password =
-    (await firstThat(typed => unlockWith(encryption, typed), ['', ...known])) ?? (await askToOpen(file, encryption));
+  const openedBy = await firstThat(typed => unlockWith(encryption, typed), ['', ...known]);
+  signal?.throwIfAborted();
+  const password = openedBy ?? (await askToOpen(file, encryption));
   if (password === null) {
     setNotice(app, t('« {name} » reste de côté : il est protégé par un mot de passe.', { name }));
     return null;
@@ -37,9 +42,9 @@ export async function unlockFile(app: AppWindow, file: DocumentFile): Promise<Do
   // A document keeps only its own protection: what this author forbids would be allowed in it, or it could not be saved.
   const reason = deniedRightsText(encryption.rights);
   if (!reason) return opened;
-  const ownerPassword =
-    (await firstThat(typed => typed && isOwnerPassword(encryption, typed), [password, ...known])) ??
-    (await askToLift(name, encryption, !!password));
+  const liftedBy = await firstThat(typed => typed && isOwnerPassword(encryption, typed), [password, ...known]);
+  signal?.throwIfAborted();
+  const ownerPassword = liftedBy ?? (await askToLift(name, encryption, !!password));
   if (ownerPassword === null) {
     setNotice(app, t('« {name} » reste de côté. {reason}', { name, reason }));
     return null;

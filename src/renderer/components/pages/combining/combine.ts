@@ -60,7 +60,7 @@ async function readItems(app: ActionWindow, items: readonly CombineItem[], signa
     noteStep(`lecture du fichier ${done + 1}/${items.length}`);
     const found = file ?? (location === undefined ? undefined : await app.platform.readFile(location));
     if (!found) continue;
-    const taken = await takeable(app, await asPdf(found));
+    const taken = await takeable(app, await asPdf(found), signal);
     if (!taken) return null;
     read.push({ name, range, folder, file: taken });
   }

@@ -74,8 +74,8 @@ export function useFileList() {
   useEffect(() => readNext(), [list]);
 
   /** Asks for the password that a file lacks. Null when the user gives none. */
-  async function unlock(app: AppWindow, item: ListedFile): Promise<ListedFile | null> {
-    const file = await takeable(app, await fileOf(app, item));
+  async function unlock(app: AppWindow, item: ListedFile, signal?: AbortSignal): Promise<ListedFile | null> {
+    const file = await takeable(app, await fileOf(app, item), signal);
     if (!file) return null;
     const learnt = { ...(await factsOf({ ...item, file })), file, lock: undefined, isRead: true };
     change(list => withChange(list, item.key, learnt));
@@ -109,7 +109,7 @@ export function useFileList() {
     async openAll(app: AppWindow, signal: AbortSignal): Promise<ListedFile[] | null> {
       const opened: ListedFile[] = [];
       for (const file of list.files) {
-        const open = await (file.lock ? unlock : asChosen)(app, file);
+        const open = await (file.lock ? unlock(app, file, signal) : asChosen(app, file));
         signal.throwIfAborted();
         if (!open || troubleOf(open)) {
           change(list => ({ ...list, selected: file.key }));
