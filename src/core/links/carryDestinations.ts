@@ -146,7 +146,7 @@ function settleJumps(file: CopiedFile, written: ReadonlyMap<string, Written>, or
     if (isDead) lost.add(dict);
   }
 
-  for (const dict of dicts) {
+  for (const dict of deadActions.size || lost.size ? dicts : []) {
     const action = asDict(objectAt(dict, 'A'));
     if (deadActions.size) dropActions(dict, deadActions);
     const hasLost = lost.has(dict) || (action && lost.has(action));

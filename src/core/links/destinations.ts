@@ -68,7 +68,8 @@ export class NamedDestinations {
       if (!key || name === undefined) continue;
       const stored = { name, key, value };
       this.all.push(stored);
-      if (!this.byBytes.has(spelling(key))) this.byBytes.set(spelling(key), stored);
+      const spelt = spelling(key);
+      if (!this.byBytes.has(spelt)) this.byBytes.set(spelt, stored);
       if (!this.byName.has(name)) this.byName.set(name, stored);
     }
   }

@@ -22,16 +22,15 @@ export function forEachDirect(object: PDFObject | undefined, visit: (value: PDFO
 
 /** Each dictionary that these objects are or hold directly, once, those of streams included. */
 export function dictsIn(objects: readonly PDFObject[]): PDFDict[] {
-  const dicts = new Set<PDFDict>();
-  const take = (object: PDFObject) => {
-    const dict = dictOf(object);
-    if (dict) dicts.add(dict);
+  const walked = new Set<Container>();
+  const walk = (object: PDFObject) => {
+    const container = containerOf(object);
+    if (!container || walked.has(container)) return;
+    walked.add(container);
+    for (const value of valuesOf(container)) walk(value);
   };
-  for (const object of objects) {
-    take(object);
-    forEachDirect(object, take);
-  }
-  return [...dicts];
+  for (const object of objects) walk(object);
+  return [...walked].filter(container => container instanceof PDFDict);
 }
 
 /** Even those that nothing leads to. */

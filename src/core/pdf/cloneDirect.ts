@@ -24,8 +24,8 @@ export function cloneDirect<Kind extends PDFObject>(
   function clone(value: PDFObject, key?: PDFName): PDFObject {
     if (value instanceof PDFRef) return map(value, key);
     if (value instanceof PDFDict) {
-      const entries = value.asMap();
-      for (const [key, inner] of entries) entries.set(key, clone(inner, key));
+      const entries = new Map<PDFName, PDFObject>();
+      for (const key of value.keys()) entries.set(key, clone(value.get(key, true) as PDFObject, key));
       const kind = value instanceof PDFPageLeaf ? PDFPageLeaf : value instanceof PDFCatalog ? PDFCatalog : PDFDict;
       return kind.fromMapWithContext(entries, context);
     }

@@ -67,10 +67,13 @@ export function asBytes(object?: PDFObject): Uint8Array | undefined {
 
 /** Most strings have nothing to unescape or to decode. */
 const isPlain = (written: string) => /^[ -[\]-~]*$/.test(written);
+export const plainString = (object?: PDFObject) =>
+  object instanceof PDFString && isPlain(object.asString()) ? object.asString() : undefined;
 
 /** A text string of any length: the library's `decodeText` overflows the stack. */
 export function asText(object?: PDFObject): string | undefined {
-  if (object instanceof PDFString && isPlain(object.asString())) return object.asString();
+  const plain = plainString(object);
+  if (plain !== undefined) return plain;
   const bytes = asBytes(object);
   return bytes && decodeTextString(bytes);
 }

@@ -1,5 +1,5 @@
 // Name trees and number trees (ISO 32000-1, 7.9.6 and 7.9.7).
-import { asBytes, asDict, asNumber, asText, dictsAt, itemsAt, setEntry } from './objects';
+import { asBytes, asDict, asNumber, asText, dictsAt, itemsAt, plainString, setEntry } from './objects';
 import type { PDFDict, PDFObject } from './pdflib';
 import { atOnce, type Steps } from './steps';
 import { byCodeUnits, latin1 } from './strings';
@@ -44,7 +44,7 @@ export const numberTree = (root: PDFDict | undefined) =>
   });
 
 /** A key as a text of its bytes: by these, keys are equal and in order. */
-export const keyBytes = (key: PDFObject | undefined) => latin1(asBytes(key) ?? new Uint8Array());
+export const keyBytes = (key: PDFObject | undefined) => plainString(key) ?? latin1(asBytes(key) ?? new Uint8Array());
 
 /**
  * A key spelt as the model is, in single bytes or else in UTF-16. Some readers search a tree by bytes and some by texts,

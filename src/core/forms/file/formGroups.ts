@@ -24,6 +24,8 @@ export function* chooseGroups(
   present: readonly PDFDocument[] = [],
   answers: FormValues = {},
 ): Steps<FormGroups> {
+  // To find the fields of a long document takes a while, and one that is alone has nothing to share.
+  if (coming.length === 1 && present.length === 0 && Object.keys(answers).length === 0) return [undefined];
   const fields = new Map<string, FieldOfForm[]>();
   const groups = new Set(Object.keys(answers).flatMap(groupsAbove));
 

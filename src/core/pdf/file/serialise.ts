@@ -20,8 +20,8 @@ export function serialise(object: PDFObject, reference: (ref: PDFRef) => string 
     if (value instanceof PDFRef) return reference(value);
     if (value instanceof PDFDict) {
       let text = '<<';
-      for (const [key, inner] of value.entries()) {
-        const written = write(inner);
+      for (const key of value.keys()) {
+        const written = write(value.get(key, true) as PDFObject);
         if (written !== undefined) text += `${key.asString()} ${written}`;
       }
       return `${text}>>`;
