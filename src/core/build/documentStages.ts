@@ -250,6 +250,7 @@ function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build
   const content = placeEmbeddedIndex(
     embeddedIndex,
     pages.map(({ record }) => record.id),
+    options.isExtract,
   );
   if (content) writeEmbeddedIndex(out, content, embeddedIndex.created, modificationStamp(out));
 }

@@ -24,9 +24,13 @@ export interface EmbeddedIndex {
 /**
  * The content for the pages that are saved; one added since has an empty text. Nothing of a page that is not saved may
  * stay: its bookmarks go, with the headings that may have stood above them, and as answers can't be traced to their
- * pages, an index that holds some gives null then.
+ * pages, an index that holds some gives null then. An extract doesn't have the document's attachments.
  */
-export function placeEmbeddedIndex(index: EmbeddedIndex, pageIds: readonly string[]): IndexedContent | null {
+export function placeEmbeddedIndex(
+  index: EmbeddedIndex,
+  pageIds: readonly string[],
+  isExtract = false,
+): IndexedContent | null {
   const { pages, comments, bookmarks, attachments, signatures, fields, props } = index.content;
   const oldRanks = new Map(index.pageIds.map((id, rank) => [id, rank]));
   const newNumbers = new Map<string | undefined, number>(pageIds.map((id, rank) => [id, rank + 1]));
@@ -41,7 +45,7 @@ export function placeEmbeddedIndex(index: EmbeddedIndex, pageIds: readonly strin
       const number = page === null && !isCut ? null : newNumbers.get(index.pageIds[(page ?? 0) - 1]);
       return number === undefined ? [] : [{ title, page: number }];
     }),
-    attachments,
+    attachments: isExtract ? undefined : attachments,
     signatures,
     fields,
     props,

@@ -17,11 +17,13 @@ async function indexed(content: IndexedContent) {
 }
 
 test('the index follows the pages from save to save, and has nothing of one that is gone', async () => {
-  const { bytes } = await (await indexed(CONTENT)).save([2, 0, 0]);
-  expect(await embeddedIndexOf(bytes)).toEqual({
-    pages: ['trois', 'un', ''],
-    bookmarks: [{ title: 'vers 1', page: 2 }],
-  });
+  const document = await indexed({ ...CONTENT, attachments: ['salaires.xlsx'] });
+  const pages = ['trois', 'un', ''];
+  const bookmarks = [{ title: 'vers 1', page: 2 }];
+  const { bytes } = await document.save([2, 0, 0]);
+  expect(await embeddedIndexOf(bytes)).toEqual({ pages, bookmarks, attachments: ['salaires.xlsx'] });
+  const extract = await document.save([2, 0, 0], {}, { isExtract: true });
+  expect(await embeddedIndexOf(extract.bytes)).toEqual({ pages, bookmarks });
 });
 
 test('an index with answers is not written for a part of the document', async () => {
