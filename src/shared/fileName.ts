@@ -7,3 +7,6 @@ export const folderOf = (path: string) => path.replace(/[^\\/]*$/, '').replace(/
 /** The path of a file in a folder of any system. */
 export const pathIn = (folder: string, name: string) =>
   /[\\/]$/.test(folder) ? folder + name : `${folder}${folder.includes('\\') ? '\\' : '/'}${name}`;
+
+/** A file name as a title. */
+export const withoutPdf = (name: string) => name.replace(/\.pdf$/i, '');

@@ -26,7 +26,8 @@ export async function openSources(
     docs.set(id, await openSource(id, bytes, passwords?.get(id)));
   }
   readySources(docs, formGroups);
-  return new Map([...files.keys()].flatMap(id => [...docs].filter(([other]) => other === id)));
+  const opened = [...files.keys()].filter(id => docs.has(id));
+  return new Map(opened.map(id => [id, docs.get(id) as PDFDocument]));
 }
 
 /** Readies files just opened to be one document. Without `formGroups`, those are chosen here. */

@@ -12,7 +12,7 @@ import { stripsOf } from './drawing/stripsOf';
 import { enginePage, startPdf } from './engine';
 import { readFragments } from './pageText';
 import { type PageView, pageViewFor } from './pageView';
-import type { DocumentSource } from './source';
+import { type DocumentSource, sizeIn } from './source';
 import { createCaller } from './workerCalls';
 
 /** At it a pencilled word still shows. */
@@ -110,19 +110,19 @@ async function hasOwnAnnotations({ pageIndex, takenComments = [], fields }: Page
 }
 
 async function pictureOf(
-  { pageIndex, takenComments }: PageRef,
-  { sizes }: DocumentSource,
+  page: PageRef,
+  file: DocumentSource,
   view: PageView,
   canvas: HTMLCanvasElement,
   signal: AbortSignal,
 ): Promise<Parameters<BlankJudge['isBlank']> | null> {
-  const size = sizes[pageIndex];
+  const size = sizeIn(file, page);
   if (!size) return null;
   const { width, height } = displaySize(size, 0);
   const scale = Math.min(POINTS_PER_INCH / 72, Math.sqrt(MAX_PIXELS / (width * height)));
   canvas.width = Math.ceil(width * scale);
   canvas.height = Math.ceil(height * scale);
-  const without = takenComments?.map(({ annotationId }) => annotationId);
+  const without = page.takenComments?.map(({ annotationId }) => annotationId);
   await drawPage(canvas, { view, rotation: size.rotate, scale, pixelRatio: 1, look: PLAIN_LOOK, without }, signal);
   const strips: Pixels[] = [];
   for await (const { pixels } of stripsOf(canvas)) strips.push(pixels);

@@ -2,6 +2,7 @@ import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
 import type { PageRef } from '../../core/document/pageRef';
 import { foreignRedactionCount } from '../../core/redaction/zones';
 import type { FileVersion } from '../../core/saving/fileVersion';
+import { withoutPdf } from '../../shared/fileName';
 import { t } from '../i18n';
 import type { DocumentSource } from '../pdf/source';
 import { defineSlice, derive } from '../window/slices';
@@ -71,10 +72,7 @@ export const documentTitle = derive(
 );
 
 /** The same without ".pdf". */
-export const baseName = derive(
-  ({ get }) => [get(documentTitle)],
-  title => title.replace(/\.pdf$/i, ''),
-);
+export const baseName = derive(({ get }) => [get(documentTitle)], withoutPdf);
 
 /** Below it, a recognised word is offered for checking. */
 const SURE_CONFIDENCE = 80;

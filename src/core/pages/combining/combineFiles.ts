@@ -3,7 +3,6 @@ import { buildOpened } from '../../build/buildPdf';
 import { openSource, readySources } from '../../build/openSources';
 import { EMPTY_EXTRAS } from '../../document/extras';
 import { type PageRef, pagesFromSource } from '../../document/pageRef';
-import { refuseXfa } from '../../forms/file/rebuildAcroForm';
 import { t } from '../../i18n';
 import { bookmarksFromOutlines } from '../../links/bookmarks';
 import { readOutline } from '../../links/readOutline';
@@ -75,9 +74,7 @@ export async function combineFiles(
 
 async function open(id: string, { name, bytes, password }: CombineFile) {
   try {
-    const doc = await openSource(id, bytes, password);
-    refuseXfa(doc);
-    return doc;
+    return await openSource(id, bytes, password);
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
     throw new Error(t('« {name} » ne peut pas être ouvert : {error}', { name, error: reason }), { cause: error });

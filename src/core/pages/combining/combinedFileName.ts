@@ -1,4 +1,5 @@
-import { safeFileName, withoutPdf } from '../splitting/fileNames';
+import { withoutPdf } from '../../../shared/fileName';
+import { safeFileName } from '../splitting/fileNames';
 
 /** Disks take 255 letters or bytes, with the ending. */
 const LONGEST = 200;

@@ -1,5 +1,5 @@
 import { safeFileName, uniqueNames } from './fileNames';
-import { type BookmarkEntry, levelOf, type SplitPart } from './splitPart';
+import { type BookmarkEntry, isWanted, levelOf, type SplitPart } from './splitPart';
 
 const LONGEST_FOLDER = 60;
 
@@ -28,11 +28,10 @@ export function bookmarkExtracts(
     .filter(entry => entry.page >= 1 && entry.page <= pageCount && levelOf(entry) <= level)
     .sort((a, b) => a.page - b.page);
   const top = lowestTop(entries);
-  const wanted = filter.trim().toLowerCase();
   const nameOf = uniqueNames();
   return bounds.flatMap((entry, index) => {
     const { page: from, title, parents = [] } = entry;
-    if (levelOf(entry) !== level || !title.toLowerCase().includes(wanted)) return [];
+    if (!isWanted(entry, level, filter)) return [];
     const folder = inFolders ? parents.map(parent => safeFileName(parent, LONGEST_FOLDER)).join('/') : '';
     return [
       { from, to: lastPage(bounds, index, top) ?? pageCount, name: nameOf(safeFileName(title), folder), title, folder },

@@ -1,6 +1,5 @@
 import { escapeXml } from '../../../shared/xml';
-import { t } from '../../i18n';
-import type { SplitPart } from './splitPart';
+import { pagesText, type SplitPart } from './splitPart';
 
 interface Folder {
   files: SplitPart[];
@@ -60,6 +59,3 @@ function linkTo({ folder, name, title }: SplitPart) {
   const path = [...(folder ? folder.split('/') : []), name];
   return `<a href="${path.map(encodeURIComponent).join('/')}">${escapeXml(title?.trim() || name)}</a>`;
 }
-
-const pagesText = ({ from, to }: SplitPart) =>
-  from === to ? t('page {x}', { x: from }) : t('pages {from} à {to}', { from, to });

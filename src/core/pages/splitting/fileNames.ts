@@ -17,8 +17,6 @@ export function safeFileName(name: string, maxLength = LONGEST, otherwise = 'Par
   return cut.replace(/^(con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i, '$1_') || otherwise;
 }
 
-export const withoutPdf = (name: string) => name.replace(/\.pdf$/i, '');
-
 /** Gives each file a name that no other has in its folder: "Titre.pdf", "Titre (2).pdf". */
 export function uniqueNames() {
   const used = new Set<string>();

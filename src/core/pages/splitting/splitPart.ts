@@ -1,3 +1,5 @@
+import { t } from '../../i18n';
+
 /** A file that is made of some of the document's pages, which count from 1. */
 export interface SplitPart {
   from: number;
@@ -26,6 +28,10 @@ export interface BookmarkEntry {
 
 export const levelOf = ({ level = 1 }: BookmarkEntry) => level;
 
+/** Whether it gives a file of its own; without a `filter` all of the level do. */
+export const isWanted = (entry: BookmarkEntry, level: number, filter: string) =>
+  levelOf(entry) === level && entry.title.toLowerCase().includes(filter.trim().toLowerCase());
+
 /** The levels that there are, from the top. */
 export const levelsOf = (bookmarks: readonly BookmarkEntry[]) =>
   [...new Set(bookmarks.map(levelOf))].sort((a, b) => a - b);
@@ -38,3 +44,9 @@ export function presentLevel(bookmarks: readonly BookmarkEntry[], level: number)
 
 export const partPages = ({ pages, from, to }: SplitPart): readonly number[] =>
   pages ?? Array.from({ length: to - from + 1 }, (_, index) => from + index);
+
+/** For the user. */
+export function pagesText({ from, to, pages }: SplitPart): string {
+  if (from === to) return t('page {x}', { x: from });
+  return pages ? t('{length} pages', { length: pages.length }) : t('pages {from} à {to}', { from, to });
+}

@@ -1,5 +1,6 @@
+import { withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
-import { safeFileName, uniqueNames, withoutPdf } from './fileNames';
+import { safeFileName, uniqueNames } from './fileNames';
 import { type PageBytes, sizeStarts } from './pageBytes';
 import type { BookmarkEntry, SplitPart } from './splitPart';
 import { parseCuts, parseRanges } from './typedPages';

@@ -19,6 +19,7 @@ export function tocMarker({ node }: PDFPage): TocOptions | null {
 
 /** All pages of a table carry its title, which loses the words that a redaction has removed from one of them. */
 export function silenceTocMarks(pages: readonly { page: PDFPage; silenced?: SilencedText }[]) {
+  if (!pages.some(({ silenced }) => silenced)) return;
   const marked = pages.flatMap(({ page, silenced }) => {
     const options = tocMarker(page);
     return options ? [{ page, options, silenced }] : [];

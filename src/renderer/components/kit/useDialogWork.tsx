@@ -33,18 +33,15 @@ export function useDialogWork(label: string, onDone: () => void): DialogWork {
   const [trouble, setTrouble] = useState('');
   const [said, setSaid] = useState('');
 
-  function startEnding() {
-    ending.current = new AbortController();
-    return ending.current;
-  }
-
   return {
     running,
     trouble,
     said,
     async start(action) {
       if (ending.current) return false;
-      const { signal } = startEnding();
+      const own = new AbortController();
+      const { signal } = own;
+      ending.current = own;
       setRunning(true);
       setTrouble('');
       setStatus(app, '');

@@ -1,5 +1,11 @@
 // Pages of other files come into the document. Those files' settings don't come with them.
-import { insertionIndexAfterSelection, insertPages, type PageIds, type Pages } from '../../../core/document/pageList';
+import {
+  insertionIndexAfterSelection,
+  insertPages,
+  type PageIds,
+  type Pages,
+  pagesAt,
+} from '../../../core/document/pageList';
 import { parsePageRange } from '../../../core/pages/parsePageRange';
 import { replacedBy } from '../../../core/pages/replacedBy';
 import { t } from '../../i18n';
@@ -58,8 +64,11 @@ export async function replacePages(
   if (files.length === 0 || targets.size === 0) return;
   await app.run(t('remplacement'), async () => {
     try {
-      const choose = (all: Pages) =>
-        range.trim() ? parsePageRange(range, all.length)?.flatMap(number => all[number - 1] ?? []) : all;
+      const choose = (all: Pages) => {
+        if (!range.trim()) return all;
+        const numbers = parsePageRange(range, all.length);
+        return numbers ? pagesAt(all, numbers) : undefined;
+      };
       const found = await pagesOf(app, files, { replacing: { replaced: targets, take: choose } });
       signal?.throwIfAborted();
       if (!found) return;

@@ -18,6 +18,9 @@ export const SKIP_DELETE_QUESTION = 'skipPageDeleteConfirm';
 export const positionsOf = (app: AppWindow, ids: PageIds) =>
   app.get(documentState).pages.flatMap(({ id }, index) => (ids.has(id) ? index : []));
 
+/** The same as the user counts them. */
+export const numbersOf = (app: AppWindow, ids: PageIds) => positionsOf(app, ids).map(index => index + 1);
+
 /** For what is done on the thumbnails, where no command's rule guards it. */
 function mayArrange(app: AppWindow) {
   if (app.get(busy)) return false;
@@ -31,14 +34,15 @@ function mayArrange(app: AppWindow) {
 export const rotateSelection = (app: AppWindow, degrees: number) =>
   app.doc.update(pages => rotatePages(pages, app.get(selection).pages, degrees));
 
-/** Before the page at this position. */
+/** Before the page at this position. False where the document doesn't allow it. */
 export function moveSelectionTo(app: AppWindow, position: number) {
-  if (!mayArrange(app)) return;
+  if (!mayArrange(app)) return false;
   app.doc.update(pages => {
     const moved = movePages(pages, app.get(selection).pages, position);
     // Pages that are put back where they were change nothing.
     return moved.every((page, index) => page === pages[index]) ? pages : moved;
   });
+  return true;
 }
 
 function copySelection(app: AppWindow, position?: number) {

@@ -12,7 +12,7 @@ import { replacePages } from './addFiles';
 import {
   askDeletePages,
   duplicateSelection,
-  positionsOf,
+  numbersOf,
   removePages,
   rotateSelection,
   SKIP_DELETE_QUESTION,
@@ -42,7 +42,7 @@ function DeletePagesHost() {
   const close = () => app.set(pagesUi, { deleting: null });
   return (
     <DeletePagesDialog
-      numbers={positionsOf(app, ids).map(index => index + 1)}
+      numbers={numbersOf(app, ids)}
       onConfirm={stopAsking => {
         close();
         if (stopAsking) setSessionChoice(SKIP_DELETE_QUESTION);

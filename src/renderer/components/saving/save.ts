@@ -4,7 +4,7 @@ import { sameBytes } from '../../../core/pdf/strings';
 import { isProtected } from '../../../core/protection/security';
 import type { FileVersion } from '../../../core/saving/fileVersion';
 import { isOutOfMemory, SaveFailure, writeFailureText } from '../../../core/saving/saveFailure';
-import { fileName } from '../../../shared/fileName';
+import { fileName, withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { reportError } from '../../startUp';
@@ -178,7 +178,7 @@ function savedText(location: string, editedMeanwhile: boolean, redactedPages: nu
     : t('Enregistré : {location}', { location });
 }
 
-const stemOf = (location: string) => fileName(location).replace(/\.pdf$/i, '');
+const stemOf = (location: string) => withoutPdf(fileName(location));
 
 /** The file is written, whatever happens here. */
 const reopen = (app: AppWindow, at: DocumentSnapshot, bytes: Uint8Array) =>

@@ -1,8 +1,8 @@
-import { sizeIn } from '../../pdf/source';
 import './StatusBar.css';
 import { useEffect, useRef } from 'react';
 import { displaySize } from '../../../core/document/pageSize';
 import { t } from '../../i18n';
+import { sizeIn } from '../../pdf/source';
 import { documentState, sourceLookup } from '../../state/document';
 import { mainArea } from '../../state/frame';
 import { busy, type Progress, setStatus, status, statusDetail, statusLine } from '../../state/status';

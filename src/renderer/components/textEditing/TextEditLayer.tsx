@@ -1,10 +1,10 @@
-import { sizeIn } from '../../pdf/source';
 import './textEditing.css';
 import { use, useEffect, useMemo, useState } from 'react';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import type { LayerProps } from '../../layers';
 import { pageTextBlocks } from '../../pdf/pageEditing';
 import { pageViewFor } from '../../pdf/pageView';
+import { sizeIn } from '../../pdf/source';
 import { textEditing } from '../../state/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { PicturedFile } from '../kit/PageCanvas';

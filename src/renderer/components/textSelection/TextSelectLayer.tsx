@@ -1,4 +1,3 @@
-import { sizeIn } from '../../pdf/source';
 import './TextSelectLayer.css';
 import { type CSSProperties, type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { proposalComment, type TextProposal } from '../../../core/comments/textMarks';
@@ -6,6 +5,7 @@ import { IDENTITY, invertMatrix } from '../../../core/document/geometry';
 import { displayTransform } from '../../../core/document/pageSize';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
+import { sizeIn } from '../../pdf/source';
 import type { TextEditor } from '../../state/comments';
 import type { TextEditUi } from '../../state/textEditing';
 import { finishTyping, typing } from '../../state/typing';

@@ -1,4 +1,3 @@
-import { sizeIn } from '../../pdf/source';
 import './viewAids.css';
 import type { CSSProperties } from 'react';
 import { displaySize } from '../../../core/document/pageSize';
@@ -6,6 +5,7 @@ import { formatLength } from '../../../core/viewer/lengths';
 import { gridLineStep, type ViewAids } from '../../../core/viewer/viewAids';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
+import { sizeIn } from '../../pdf/source';
 import { guideDrag, placedGuides, removeGuide, viewAids } from '../../state/viewAids';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';

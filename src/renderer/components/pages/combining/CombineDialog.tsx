@@ -153,9 +153,6 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
       </Button>
     </>
   );
-  const expanded = t('Porte-documents : leurs PDF joints sont ajoutés à la place de leur couverture — {list}.', {
-    list: portfolios.join(', '),
-  });
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: files can also be added with its buttons
@@ -256,7 +253,13 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
             onPickFolder={pickTarget}
           />
         </WorkFields>
-        {portfolios.length > 0 && <p role="status">{expanded}</p>}
+        {portfolios.length > 0 && (
+          <p role="status">
+            {t('Porte-documents : leurs PDF joints sont ajoutés à la place de leur couverture — {list}.', {
+              list: portfolios.join(', '),
+            })}
+          </p>
+        )}
         {message && <p role="status">{message}</p>}
         <WorkLine work={work} />
       </Dialog>

@@ -1,8 +1,9 @@
 // The list of the dialog. Each function gives a new one, for what is learnt of a file arrives while others change it.
 import { chosenIndices } from '../../../../core/pages/combining/fileRange';
+import { mayBeRange } from '../../../../core/pages/parsePageRange';
 import type { FileVersion } from '../../../../core/saving/fileVersion';
 import { byText } from '../../../../shared/byText';
-import { folderOf } from '../../../../shared/fileName';
+import { folderOf, withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import type { CombineItem } from './combineChoice';
 import type { FileFacts } from './fileFacts';
@@ -40,8 +41,7 @@ export function withFacts(list: FileList, key: string, { parts, ...facts }: File
   const at = list.files.findIndex(file => file.key === key);
   const cover = list.files[at];
   if (!cover || !parts) return withChange(list, key, { ...facts, isRead: true });
-  const within = (folder?: string) =>
-    [cover.folder, cover.name.replace(/\.pdf$/i, ''), folder].filter(Boolean).join('/');
+  const within = (folder?: string) => [cover.folder, withoutPdf(cover.name), folder].filter(Boolean).join('/');
   const items = parts.map(({ name, bytes, folder }) => listed({ name, file: { name, bytes }, folder: within(folder) }));
   return {
     files: list.files.toSpliced(at, 1, ...items),
@@ -83,10 +83,8 @@ export function firstFolder(files: readonly ListedFile[]) {
   return location && folderOf(location);
 }
 
-const isRange = (text: string) => /^[\d\s,;–—-]*$/.test(text);
-
 export const hasBadRange = ({ range, pages }: ListedFile) =>
-  pages === undefined ? !isRange(range) : !chosenIndices(range, pages);
+  pages === undefined ? !mayBeRange(range) : !chosenIndices(range, pages);
 
 /** It asks for pages that the file doesn't have. */
 export const isBeyond = ({ range, pages: count }: ListedFile) =>

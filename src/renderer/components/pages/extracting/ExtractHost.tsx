@@ -7,7 +7,7 @@ import { selection } from '../../../state/selection';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { FactsLoader } from '../../kit/FactsLoader';
 import { useDialogWork } from '../../kit/useDialogWork';
-import { positionsOf } from '../arrangePages';
+import { numbersOf } from '../arrangePages';
 import { bookmarkEntries } from '../bookmarkEntries';
 import { pagesWithText } from '../pagesWithText';
 import type { PageDialogProps } from '../whileOpen';
@@ -24,7 +24,7 @@ export default function ExtractHost({ onClose }: PageDialogProps) {
       <FactsLoader load={() => bookmarkEntries(app)} onFacts={setBookmarks} />
       <ExtractDialog
         pageCount={pages.length}
-        selected={positionsOf(app, app.get(selection).pages).map(index => index + 1)}
+        selected={numbersOf(app, app.get(selection).pages)}
         bookmarks={bookmarks ?? []}
         findText={(...question) => pagesWithText(app, ...question)}
         mayRemove={!app.get(authorRights).assemblyDenied}

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { parsePageRange } from '../../../../core/pages/parsePageRange';
+import { mayBeRange, parsePageRange } from '../../../../core/pages/parsePageRange';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
@@ -35,7 +35,7 @@ export function PageRangeDialog({ pageCount, work, onApply, onClose }: PageRange
   const [replaceRange, setReplaceRange] = useState('');
   const pages = parsePageRange(range, pageCount);
   // How many pages that file has shows only once it is chosen.
-  const isReadable = /^[\d\s,;–—-]*$/.test(replaceRange);
+  const isReadable = mayBeRange(replaceRange);
   const replaces = action === 'replace';
   const isReady = !!pages && (!replaces || isReadable) && !work.running;
   const apply = () => isReady && onApply(pages, action, { replaceRange: replaceRange.trim() });

@@ -11,7 +11,7 @@ import { viewPosition } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { useDialogWork } from '../../kit/useDialogWork';
-import { moveSelectionTo, positionsOf } from '../arrangePages';
+import { moveSelectionTo, numbersOf } from '../arrangePages';
 import type { PageDialogProps } from '../whileOpen';
 import { applyPageRange, replaceRange } from './applyPageRange';
 import { MovePagesDialog } from './MovePagesDialog';
@@ -19,8 +19,7 @@ import { PageLabelsDialog } from './PageLabelsDialog';
 import { PageRangeDialog } from './PageRangeDialog';
 import { RotatePagesDialog } from './RotatePagesDialog';
 
-/** From 1, in the order of the document. */
-const selectedNumbers = (app: AppWindow) => positionsOf(app, app.get(selection).pages).map(index => index + 1);
+const selectedNumbers = (app: AppWindow) => numbersOf(app, app.get(selection).pages);
 
 export function RotatePagesHost({ onClose }: PageDialogProps) {
   const app = useAppWindow();
@@ -77,8 +76,7 @@ export function MovePagesHost({ onClose }: PageDialogProps) {
       count={selectedNumbers(app).length}
       pageCount={pages.length}
       onMove={index => {
-        moveSelectionTo(app, index);
-        setStatus(app, t('Pages déplacées (Ctrl + Z pour annuler).'));
+        if (moveSelectionTo(app, index)) setStatus(app, t('Pages déplacées (Ctrl + Z pour annuler).'));
       }}
       onClose={onClose}
     />

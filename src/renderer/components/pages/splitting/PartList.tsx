@@ -1,5 +1,5 @@
 import './PartList.css';
-import type { SplitPart } from '../../../../core/pages/splitting/splitPart';
+import { pagesText, type SplitPart } from '../../../../core/pages/splitting/splitPart';
 import { t } from '../../../i18n';
 
 const MOST_SHOWN = 6;
@@ -11,15 +11,10 @@ export function PartList({ parts }: { parts: readonly SplitPart[] }) {
     <ul className="part-list">
       {parts.slice(0, MOST_SHOWN).map(part => (
         <li key={`${part.folder}/${part.name}`}>
-          {[...(part.folder ? part.folder.split('/') : []), part.name].join(' › ')} — {pagesOf(part)}
+          {[...(part.folder ? part.folder.split('/') : []), part.name].join(' › ')} — {pagesText(part)}
         </li>
       ))}
       {others > 0 && <li>{t('… et {others} autre(s)', { others })}</li>}
     </ul>
   );
-}
-
-function pagesOf({ from, to, pages }: SplitPart) {
-  if (from === to) return t('page {x}', { x: from });
-  return pages ? t('{length} pages', { length: pages.length }) : t('pages {from} à {to}', { from, to });
 }

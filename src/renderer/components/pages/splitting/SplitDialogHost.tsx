@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { withoutPdf } from '../../../../core/pages/splitting/fileNames';
 import type { BookmarkEntry } from '../../../../core/pages/splitting/splitPart';
+import { withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { blankPages } from '../../../pdf/blankPages';
 import type { OpenedSource } from '../../../pdf/openSource';

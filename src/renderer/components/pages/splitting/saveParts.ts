@@ -1,8 +1,7 @@
 import type { Part } from '../../../../core/build/buildParts';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { withoutPdf } from '../../../../core/pages/splitting/fileNames';
 import { writeFailureText } from '../../../../core/saving/saveFailure';
-import { pathIn } from '../../../../shared/fileName';
+import { pathIn, withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { buildDocumentParts } from '../../../pdf/buildDocument';
 import type { TakePart } from '../../../pdf/buildInWorker';

@@ -1,6 +1,6 @@
 // What the user chooses in the split dialog, and the cut that it comes to.
 import type { PageBytes } from '../../../../core/pages/splitting/pageBytes';
-import { type BookmarkEntry, levelOf } from '../../../../core/pages/splitting/splitPart';
+import { type BookmarkEntry, isWanted } from '../../../../core/pages/splitting/splitPart';
 import type { SplitMode, SplitNaming } from '../../../../core/pages/splitting/splitRanges';
 import { t } from '../../../i18n';
 import type { BookmarkChoice } from './BookmarkFields';
@@ -43,10 +43,8 @@ export function firstChoice(pageCount: number, baseName: string): SplitChoice {
   };
 }
 
-export function chosenBookmarks(bookmarks: readonly BookmarkEntry[], { level, filter }: SplitChoice) {
-  const wanted = filter.trim().toLowerCase();
-  return bookmarks.filter(entry => levelOf(entry) === level && entry.title.toLowerCase().includes(wanted));
-}
+export const chosenBookmarks = (bookmarks: readonly BookmarkEntry[], { level, filter }: SplitChoice) =>
+  bookmarks.filter(entry => isWanted(entry, level, filter));
 
 /** Null as long as the pages have not been looked at for it. */
 export function splitMode(

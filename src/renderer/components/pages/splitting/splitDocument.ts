@@ -1,3 +1,4 @@
+import { pagesAt } from '../../../../core/document/pageList';
 import { partPages, type SplitPart } from '../../../../core/pages/splitting/splitPart';
 import { t } from '../../../i18n';
 import { type OpenedSource, openSource } from '../../../pdf/openSource';
@@ -22,7 +23,7 @@ export async function splitDocument(
     title: t('Dossier où enregistrer les parties'),
     parts: parts.map(part => ({
       name: part.name,
-      pages: partPages(part).flatMap(number => pages[number - 1] ?? []),
+      pages: pagesAt(pages, partPages(part)),
     })),
     ...(from && { from }),
     signal,
