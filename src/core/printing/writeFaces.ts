@@ -1,0 +1,36 @@
+import { deflate } from '../pdf/deflate';
+import { setEntries } from '../pdf/objects';
+import { PageDrawings } from '../pdf/pageDrawings';
+import { PDFDocument, PDFRawStream, type PDFRef, StandardFonts } from '../pdf/pdflib';
+import { latin1Bytes } from '../pdf/strings';
+import { type Face, type PrintedPage, Sheet } from './sheet';
+
+/** A new document with a page for each face. Each page of `source` is in it once, however often it is painted. */
+export async function writeFaces(source: PDFDocument, faces: readonly Face[]): Promise<PDFDocument> {
+  const out = await PDFDocument.create({ updateMetadata: false });
+  out.setProducer('Ostrel PDF (VEXA Duzavevirare)');
+  const { context } = out;
+  const drawings = new PageDrawings(source, out);
+  const drawn = new Map<PrintedPage, PDFRef>();
+  const F = context.register(
+    context.obj({ Type: 'Font', Subtype: 'Type1', BaseFont: StandardFonts.Helvetica, Encoding: 'WinAnsiEncoding' }),
+  );
+
+  for (const face of faces) {
+    const sheet = new Sheet(face.width, face.height);
+    face.draw(sheet);
+    const XObject: Record<string, PDFRef> = {};
+    for (const [index, page] of sheet.pages.entries()) {
+      const drawing = drawn.get(page) ?? (await drawings.draw(page.page, page.box));
+      drawn.set(page, drawing);
+      XObject[`P${index}`] = drawing;
+    }
+    const data = await deflate(latin1Bytes(sheet.content.join('\n')));
+    setEntries(out.addPage([face.width, face.height]).node, {
+      Contents: context.register(PDFRawStream.of(context.obj({ Filter: 'FlateDecode' }), data)),
+      Resources: { XObject, Font: { F } },
+      Rotate: face.rotation,
+    });
+  }
+  return out;
+}
