@@ -26,7 +26,8 @@ type Sides = readonly [front: Cells, back?: Cells];
 
 /** Which page goes where, in the order in which the faces are printed. */
 export function facesOf(options: ImpositionOptions, pageCount: number, columns: number, rows: number): SheetFace[] {
-  const sheets = options.kind === 'booklet' ? bookletSheets(options, pageCount) : flatSheets(options, pageCount, columns, rows);
+  const sheets =
+    options.kind === 'booklet' ? bookletSheets(options, pageCount) : flatSheets(options, pageCount, columns, rows);
   const faces = sheets.flatMap(({ sides: [front, back], nesting }, sheet): SheetFace[] => [
     { sheet, side: 'front', cells: front, nesting },
     ...(back ? [{ sheet, side: 'back' as const, cells: back, nesting }] : []),
@@ -46,7 +47,8 @@ function flatSheets(
   rows: number,
 ): SheetSides[] {
   const perFace = columns * rows;
-  const cellOf = (page: number, upsideDown = false): FaceCell | null => (page < pageCount ? { page, upsideDown } : null);
+  const cellOf = (page: number, upsideDown = false): FaceCell | null =>
+    page < pageCount ? { page, upsideDown } : null;
   const face = (pageIn: (cell: number) => number) => Array.from({ length: perFace }, (_, cell) => cellOf(pageIn(cell)));
   const sheets = (pagesEach: number, sidesOf: (sheet: number) => Sides) =>
     Array.from({ length: Math.max(Math.ceil(pageCount / pagesEach), 1) }, (_, sheet) => ({ sides: sidesOf(sheet) }));

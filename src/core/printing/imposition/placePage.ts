@@ -1,6 +1,7 @@
 import { boxPath, operator } from '../../content/writeContent';
 import { intersect, type Matrix, multiplyMatrices, type Rect, type Size, transformRect } from '../../document/geometry';
 import { readingMatrix, visualSize } from '../../document/viewGeometry';
+import type { PlacedPage } from '../marks/markLines';
 import { type Edges, NO_EDGES } from '../printLayout';
 import type { PrintedPage, Sheet } from '../sheet';
 
@@ -8,12 +9,6 @@ import type { PrintedPage, Sheet } from '../sheet';
 export interface Box extends Size {
   x: number;
   y: number;
-}
-
-/** The finished format of a page on a sheet. */
-export interface PlacedPage extends Box {
-  /** What is printed around it. */
-  bleed: Edges;
 }
 
 interface Placing {
@@ -36,14 +31,17 @@ export function finishedBox({ box: [x1, y1, x2, y2], inset = NO_EDGES }: Pick<Pr
   return [x1 + inset.left, y1 + inset.bottom, x2 - inset.right, y2 - inset.top];
 }
 
-/** Draws a page in the middle of a box, turned clockwise by quarters. What would reach too far is cut off. */
+/**
+ * Draws a page in the middle of a box, turned clockwise by quarters. What would reach too far is cut off. Returns where
+ * its finished format lies.
+ */
 export function placePage(
   sheet: Sheet,
   page: PrintedPage,
   rotation: number,
   box: Box,
   { room = NO_EDGES, ratio = [1, 1], actual, shift = 0, borders }: Placing = {},
-): PlacedPage {
+): Required<PlacedPage> {
   const finished = finishedBox(page);
   const shown = visualSize(finished, rotation);
   const scale = actual ? 1 : Math.min(box.width / (shown.width * ratio[0]), box.height / (shown.height * ratio[1]));

@@ -38,9 +38,7 @@ type Stack = readonly Panel[];
 export function signatureScheme(poses: keyof typeof SIGNATURES): SignatureSlot[] {
   const { columns, rows, folds } = SIGNATURES[poses];
   let stacks: Stack[][] = Array.from({ length: rows }, (_, row) =>
-    Array.from({ length: columns }, (__, column) => [
-      { row, column, front: true, upsideDown: false, mirrored: false },
-    ]),
+    Array.from({ length: columns }, (__, column) => [{ row, column, front: true, upsideDown: false, mirrored: false }]),
   );
   for (const fold of folds) stacks = fold === 'left' ? stacks.map(foldLeft) : foldTop(stacks);
 
