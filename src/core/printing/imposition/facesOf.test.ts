@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { ImpositionOptions } from '../printLayout';
-import { type FaceCell, facesOf } from './facesOf';
+import type { FaceCell } from './cells';
+import { facesOf } from './facesOf';
 import { gridFor } from './grids';
 import { signatureScheme } from './signatures';
 
@@ -125,5 +126,5 @@ describe('folding', () => {
 });
 
 test('a million columns are no reason to fill the memory', () => {
-  expect(gridFor({ kind: 'repeat', columns: 1e6, rows: Number.NaN, ...A4 })).toEqual({ columns: 100, rows: 1 });
+  expect(gridFor({ kind: 'repeat', columns: 1e6, rows: Number.NaN, ...A4 })).toEqual({ columns: 50, rows: 1 });
 });
