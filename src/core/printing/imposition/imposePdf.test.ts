@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { applyMatrix, type Matrix, type Rect, transformRect } from '../../document/geometry';
 import { pointFromViewFraction } from '../../document/viewGeometry';
 import { setEntries } from '../../pdf/objects';
@@ -191,4 +191,29 @@ test('pages that have no room on the sheet are refused, unless it may grow', () 
 test('a page without content leaves its cell empty', () => {
   const [face] = imposePdf([doc.addPage(), page(210, 297)], { kind: 'nup', borders: true, ...A4 });
   expect(painted(face).rects).toHaveLength(1);
+});
+
+test('each face says which one it is, whatever the order in which they are printed', () => {
+  const faces = imposePdf(pages(3, 210, 297), {
+    kind: 'nup',
+    columns: 1,
+    rows: 1,
+    duplex: true,
+    faceOrder: 'frontsFirstReversed',
+    description: true,
+    title: 'Été → automne',
+    ...A4,
+  });
+  const texts = faces.map(face => {
+    const sheet = new Sheet(face.width, face.height);
+    const print = vi.spyOn(sheet, 'print');
+    face.draw(sheet);
+    return print.mock.calls[0]?.[0].text.replace(/\d+\/\d+\/20\d\d$/, 'date');
+  });
+  expect(texts).toEqual([
+    'Été ? automne — Feuille 1/2 — recto — date',
+    'Été ? automne — Feuille 2/2 — recto — date',
+    'Été ? automne — Feuille 2/2 — verso — date',
+    'Été ? automne — Feuille 1/2 — verso — date',
+  ]);
 });
