@@ -1,7 +1,13 @@
-import { pageRotation, visibleBox } from '../pages/pageBoxes';
+import { visualSize } from '../document/viewGeometry';
 import { openPdf } from '../pdf/openPdf';
-import type { PDFDocument } from '../pdf/pdflib';
+import type { PDFDocument, PDFPage } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
+import { cropToArea } from './cropToArea';
+import { fitToSheets } from './fitToSheets';
+import { imposePdf } from './imposition/imposePdf';
+import { pageFrame } from './imposition/pageFrame';
+import { placePage } from './imposition/placePage';
+import { posterPdf } from './posterPdf';
 import type { PrintLayout } from './printLayout';
 import type { Face, PrintedPage } from './sheet';
 import { writeFaces } from './writeFaces';
@@ -14,9 +20,31 @@ export async function layoutForPrint(built: Uint8Array, layout: PrintLayout): Pr
 }
 
 /** All faces of a layout, none of them drawn yet. Null when the pages are printed as they are. */
-export function facesOfLayout(doc: PDFDocument, _layout: PrintLayout): Face[] | null {
-  const pages = doc
-    .getPages()
-    .map((page): PrintedPage => ({ page, box: visibleBox(page), rotation: pageRotation(page) }));
-  return pages.length ? null : [];
+export function facesOfLayout(doc: PDFDocument, layout: PrintLayout): Face[] | null {
+  const { area, reverse } = layout;
+  const pages = area ? doc.getPages().map(page => cropToArea(page, area)) : doc.getPages();
+  const faces = arrange(pages, layout) ?? (area || reverse ? pages.map(page => onItsOwn(pageFrame(page))) : null);
+  return reverse && faces ? faces.reverse() : faces;
+}
+
+function arrange(pages: readonly PDFPage[], layout: PrintLayout): Face[] | null {
+  const { poster, imposition, scaling = 'actual' } = layout;
+  if (poster)
+    return posterPdf(
+      pages.map(page => pageFrame(page)),
+      poster,
+    );
+  if (imposition) return imposePdf(pages, imposition);
+  return scaling === 'actual'
+    ? null
+    : fitToSheets(
+        pages.map(page => pageFrame(page)),
+        layout,
+      );
+}
+
+/** On a sheet as large as the page. */
+function onItsOwn(page: PrintedPage): Face {
+  const size = visualSize(page.box, page.rotation);
+  return { ...size, draw: sheet => placePage(sheet, page, page.rotation, { x: 0, y: 0, ...size }) };
 }
