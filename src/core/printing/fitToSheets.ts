@@ -1,7 +1,9 @@
 import { visualSize } from '../document/viewGeometry';
+import type { PDFPage } from '../pdf/pdflib';
+import { pageFrame } from './imposition/pageFrame';
 import { placePage } from './imposition/placePage';
 import type { PrintLayout } from './printLayout';
-import type { Face, PrintedPage } from './sheet';
+import type { Face } from './sheet';
 import { mm, sheetSize } from './sheetFormats';
 
 /** What most printers leave white. */
@@ -12,18 +14,19 @@ const ROUNDING = 1;
 
 /** Each page on a sheet of one format: "shrink" leaves those that fit it at their own size. */
 export function fitToSheets(
-  pages: readonly PrintedPage[],
+  pages: readonly PDFPage[],
   { sheet = 'A4', customSize, scaling, noMargins, orientation = 'auto' }: PrintLayout,
 ): Face[] {
   const [short, long] = sheetSize(sheet, customSize);
   const margin = noMargins ? 0 : MARGIN;
   return pages.map(page => {
-    const shown = visualSize(page.box, page.rotation);
+    const frame = pageFrame(page);
+    const shown = visualSize(frame.box, frame.rotation);
     const isWide = orientation === 'auto' ? shown.width > shown.height : orientation === 'landscape';
     const [width, height] = isWide ? [long, short] : [short, long];
     const fits = shown.width <= width + ROUNDING && shown.height <= height + ROUNDING;
     const room = scaling === 'shrink' && fits ? shown : { width: width - 2 * margin, height: height - 2 * margin };
     const box = { x: (width - room.width) / 2, y: (height - room.height) / 2, ...room };
-    return { width, height, draw: sheet => placePage(sheet, page, page.rotation, box) };
+    return { width, height, draw: sheet => placePage(sheet, frame, frame.rotation, box) };
   });
 }

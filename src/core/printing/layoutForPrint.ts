@@ -1,15 +1,13 @@
-import { visualSize } from '../document/viewGeometry';
 import { openPdf } from '../pdf/openPdf';
 import type { PDFDocument, PDFPage } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
+import { asTheyAre } from './asTheyAre';
 import { cropToArea } from './cropToArea';
 import { fitToSheets } from './fitToSheets';
 import { imposePdf } from './imposition/imposePdf';
-import { pageFrame } from './imposition/pageFrame';
-import { placePage } from './imposition/placePage';
 import { posterPdf } from './posterPdf';
 import type { PrintLayout } from './printLayout';
-import type { Face, PrintedPage } from './sheet';
+import type { Face } from './sheet';
 import { writeFaces } from './writeFaces';
 
 /** The PDF of what is printed, a page for each face of a sheet. Each page of `built` is one that the user has chosen. */
@@ -23,28 +21,13 @@ export async function layoutForPrint(built: Uint8Array, layout: PrintLayout): Pr
 export function facesOfLayout(doc: PDFDocument, layout: PrintLayout): Face[] | null {
   const { area, reverse } = layout;
   const pages = area ? doc.getPages().map(page => cropToArea(page, area)) : doc.getPages();
-  const faces = arrange(pages, layout) ?? (area || reverse ? pages.map(page => onItsOwn(pageFrame(page))) : null);
+  const faces = arrange(pages, layout) ?? (area || reverse ? asTheyAre(pages) : null);
   return reverse && faces ? faces.reverse() : faces;
 }
 
 function arrange(pages: readonly PDFPage[], layout: PrintLayout): Face[] | null {
   const { poster, imposition, scaling = 'actual' } = layout;
-  if (poster)
-    return posterPdf(
-      pages.map(page => pageFrame(page)),
-      poster,
-    );
+  if (poster) return posterPdf(pages, poster);
   if (imposition) return imposePdf(pages, imposition);
-  return scaling === 'actual'
-    ? null
-    : fitToSheets(
-        pages.map(page => pageFrame(page)),
-        layout,
-      );
-}
-
-/** On a sheet as large as the page. */
-function onItsOwn(page: PrintedPage): Face {
-  const size = visualSize(page.box, page.rotation);
-  return { ...size, draw: sheet => placePage(sheet, page, page.rotation, { x: 0, y: 0, ...size }) };
+  return scaling === 'actual' ? null : fitToSheets(pages, layout);
 }

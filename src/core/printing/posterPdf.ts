@@ -2,7 +2,9 @@ import { dashes } from '../comments/file/contentPaths';
 import { boxPath, operator } from '../content/writeContent';
 import { visualSize } from '../document/viewGeometry';
 import { t } from '../i18n';
+import type { PDFPage } from '../pdf/pdflib';
 import { MARGIN } from './fitToSheets';
+import { pageFrame } from './imposition/pageFrame';
 import { placePage } from './imposition/placePage';
 import type { PosterOptions } from './printLayout';
 import type { Face, PrintedPage, Sheet } from './sheet';
@@ -42,14 +44,17 @@ interface Poster {
 }
 
 /** Each page enlarged over several sheets, row by row from the upper left. */
-export function posterPdf(pages: readonly PrintedPage[], options: PosterOptions): Face[] {
-  const posters = pages.map((page, index): Poster => {
+export function posterPdf(pages: readonly PDFPage[], options: PosterOptions): Face[] {
+  const posters = pages.map((source, index): Poster => {
+    const page = pageFrame(source);
     const { width, height } = visualSize(page.box, page.rotation);
     return { page, number: index + 1, grid: posterGrid(width, height, options) };
   });
   const sheets = posters.reduce((sum, { grid }) => sum + grid.columns * grid.rows, 0);
   if (!(sheets <= MOST_SHEETS))
-    throw new Error(t('Cette affiche prendrait trop de feuilles : réduisez l’agrandissement.'));
+    throw new Error(
+      t('Cette affiche prendrait trop de feuilles : réduisez l’agrandissement ou choisissez une feuille plus grande.'),
+    );
 
   const [short, long] = sheetSize(options.sheet, options.customSize);
   return posters.flatMap(poster => {

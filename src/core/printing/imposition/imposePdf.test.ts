@@ -1,10 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { applyMatrix, type Matrix, type Rect, transformRect } from '../../document/geometry';
-import { pointFromViewFraction } from '../../document/viewGeometry';
+import { paintedFace } from '../../../../test/fixtures/paintedFace';
 import { setEntries } from '../../pdf/objects';
 import { PDFDocument, type PDFPage } from '../../pdf/pdflib';
 import type { ImpositionOptions } from '../printLayout';
-import { type Face, type PrintedPage, Sheet } from '../sheet';
+import { Sheet } from '../sheet';
 import { mm } from '../sheetFormats';
 import { imposePdf } from './imposePdf';
 
@@ -21,35 +20,12 @@ const pages = (count: number, width: number, height: number) =>
   Array.from({ length: count }, () => page(width, height));
 const boxInMm = (...sides: [number, number, number, number]) => sides.map(mm);
 
-const inMm = (values: readonly number[]) => values.map(value => Math.round((value / mm(1)) * 10) / 10);
-
-/** What a face paints, in millimetres: where each page lies, and its upper left corner as the reader knows it. */
-function painted(face: Face | undefined) {
-  const found: { rect: number[]; corner: number[] }[] = [];
-  class Recorder extends Sheet {
-    override paint({ box, rotation }: PrintedPage, matrix: Matrix) {
-      found.push({
-        rect: inMm(transformRect(matrix, box)),
-        corner: inMm(applyMatrix(matrix, pointFromViewFraction(0, 0, box, rotation))),
-      });
-    }
-  }
-  if (!face) throw new Error('There is no such face.');
-  const sheet = new Recorder(face.width, face.height);
-  face.draw(sheet);
-  const clips = sheet.content.flatMap((line, index): Rect[] => {
-    const [x = 0, y = 0, width = 0, height = 0] = line.split(' ').map(Number);
-    return sheet.content[index + 1] === 'W n' ? [[x, y, x + width, y + height]] : [];
-  });
-  return { size: inMm([face.width, face.height]), rects: found.map(({ rect }) => rect), found, clips: clips.map(inMm) };
-}
-
 const A4 = { sheet: 'A4' } as const;
 const NO_MARGINS = { margin: 0, gutter: [0, 0] } as const;
 
 test('two A4 pages lie side by side on a sheet of A4', () => {
   const [face] = imposePdf(pages(2, 210, 297), { kind: 'nup', perSheet: 2, margin: 6, gutter: [3, 3], ...A4 });
-  expect(painted(face)).toMatchObject({
+  expect(paintedFace(face)).toMatchObject({
     size: [297, 210],
     rects: [
       [7, 6, 147, 204],
@@ -68,7 +44,7 @@ test.each([0, 90, 180, 270])('a page that is shown turned by %i degrees stays as
     CropBox: boxInMm(-20, 60, width - 20, height + 60),
   });
   const [front] = imposePdf([turned], { kind: 'nup', columns: 1, rows: 1, scaling: 'actual', ...NO_MARGINS, ...A4 });
-  expect(painted(front).found).toEqual([{ rect: [55, 48.5, 155, 248.5], corner: [55, 248.5] }]);
+  expect(paintedFace(front).found).toEqual([{ rect: [55, 48.5, 155, 248.5], corner: [55, 248.5] }]);
 
   const [folded] = imposePdf([page(100, 200), page(100, 200), page(100, 200), turned], {
     kind: 'booklet',
@@ -77,7 +53,7 @@ test.each([0, 90, 180, 270])('a page that is shown turned by %i degrees stays as
     sheet: 'A3',
   });
   // It is the upper right one, upside down.
-  expect(painted(folded).found[0]).toEqual({ rect: [148.5, 210, 248.5, 410], corner: [248.5, 210] });
+  expect(paintedFace(folded).found[0]).toEqual({ rect: [148.5, 210, 248.5, 410], corner: [248.5, 210] });
 });
 
 test.each([
@@ -93,7 +69,7 @@ test.each([
     autoRotate: true,
     ...A4,
   };
-  const [first] = painted(imposePdf([page(width, height)], options)[0]).found;
+  const [first] = paintedFace(imposePdf([page(width, height)], options)[0]).found;
   expect(first?.corner[0]).toBe(first?.rect[isTurned ? 2 : 0]);
 });
 
@@ -105,7 +81,7 @@ test('the pages of inner sheets move to the spine, and never over it', () => {
     orientation: 'landscape',
     ...A4,
   });
-  const fronts = faces.filter((_, index) => index % 2 === 0).map(painted);
+  const fronts = faces.filter((_, index) => index % 2 === 0).map(paintedFace);
   expect(fronts.map(({ rects }) => rects.map(([x]) => x))).toEqual([
     [48.5, 148.5],
     [49.5, 147.5],
@@ -148,7 +124,7 @@ test.each<[what: string, boxes: Record<string, unknown>, rect: number[]]>([
     scaling: 'actual',
     bleed: true,
   });
-  expect(painted(face).rects).toEqual([rect]);
+  expect(paintedFace(face).rects).toEqual([rect]);
 });
 
 test('bleed ends halfway to the next page', () => {
@@ -163,7 +139,7 @@ test('bleed ends halfway to the next page', () => {
     orientation: 'portrait',
     ...A4,
   });
-  expect(painted(face).clips).toEqual([
+  expect(paintedFace(face).clips).toEqual([
     [0, 0, 105, 297],
     [105, 0, 210, 297],
   ]);
@@ -177,7 +153,7 @@ test('pages that have no room on the sheet are refused, unless it may grow', () 
   ).toThrow('Marges ou gouttières trop grandes pour cette feuille.');
   expect(impose(pages(4, 210, 297), { scaling: 'actual' })).toThrow(/^À leur taille réelle, les pages ne tiennent pas/);
   const [grown] = impose(pages(4, 210, 297), { autoSheet: true, margin: 10, gutter: [4, 4], sheetGutter: [6, 0] })();
-  expect(painted(grown)).toMatchObject({
+  expect(paintedFace(grown)).toMatchObject({
     size: [450, 618],
     rects: [
       [10, 311, 220, 608],
@@ -190,7 +166,7 @@ test('pages that have no room on the sheet are refused, unless it may grow', () 
 
 test('a page without content leaves its cell empty', () => {
   const [face] = imposePdf([doc.addPage(), page(210, 297)], { kind: 'nup', borders: true, ...A4 });
-  expect(painted(face).rects).toHaveLength(1);
+  expect(paintedFace(face).rects).toHaveLength(1);
 });
 
 test('each face says which one it is, whatever the order in which they are printed', () => {
