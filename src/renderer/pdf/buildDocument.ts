@@ -95,7 +95,8 @@ const bytesOf = (ids: Iterable<BinaryId>) =>
     ),
   );
 
-async function layerStatesOf(sources: readonly DocumentSource[]) {
+/** By source id, then by layer: whether the screen shows it. */
+export async function layerStatesOf(sources: readonly DocumentSource[]) {
   const states = new Map<string, Map<string, boolean>>();
   for (const { id, contentConfig, editorLayerIds } of sources) {
     const groups = [...(await contentConfig.catch(() => []))].filter(([key]) => !editorLayerIds.includes(key));
