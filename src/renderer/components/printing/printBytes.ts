@@ -1,4 +1,6 @@
-import { layerStatesOf } from '../../pdf/buildDocument';
+import { isProtected } from '../../../core/protection/security';
+import { t } from '../../i18n';
+import { layerStatesOf, passwordsOf } from '../../pdf/buildDocument';
 import type { Sheets } from '../../pdf/printing/sheetMaker';
 import { startSheetMaker } from '../../pdf/printing/sheetsInWorker';
 import { baseName, documentState } from '../../state/document';
@@ -9,6 +11,8 @@ import type { PrintChoice } from './printChoice';
 interface SheetChoices {
   /** Only so many faces are written. */
   first?: number;
+  /** As the document is: for what leaves the program. */
+  secured?: boolean;
   signal?: AbortSignal;
 }
 
@@ -25,7 +29,7 @@ let kept: KeptBuild | undefined;
 export async function printBytes(
   app: AppWindow,
   choice: PrintChoice,
-  { first, signal }: SheetChoices = {},
+  { first, secured, signal }: SheetChoices = {},
 ): Promise<Sheets> {
   const { comments, fieldsOnly = false, pages, dpi, direct, ...layout } = choice;
   const { revision } = app.get(documentState);
@@ -37,7 +41,15 @@ export async function printBytes(
   }
   const maker = await kept.maker;
   signal?.throwIfAborted();
-  return maker.make({ layout, comments, fieldsOnly, first });
+  return maker.make({ layout, comments, fieldsOnly, first, protection: secured ? protectionOf(app) : undefined });
+}
+
+function protectionOf(app: AppWindow) {
+  const { extras, sources } = app.get(documentState);
+  const { security, certificates } = extras;
+  // Never in the clear instead.
+  if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
+  return isProtected(security) ? { security, passwords: [...passwordsOf(sources).values()] } : undefined;
 }
 
 /** For the key: what the screen hides isn't printed. */
