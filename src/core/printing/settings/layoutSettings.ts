@@ -1,4 +1,4 @@
-import { between, type Check, isRecord, oneOf, readFields } from '../../../shared/json';
+import { between, type Check, oneOf, readFields } from '../../../shared/json';
 import type { ImpositionOptions, PrintLayout, SheetOrientation } from '../printLayout';
 import { SHEET_LABELS, type SheetFormat } from '../sheetFormats';
 
@@ -184,10 +184,3 @@ const checks = Object.fromEntries<Check>([
 
 /** Stored or imported ones: what is missing, or what the dialog could not have set, takes its default. */
 export const readLayoutSettings = (stored: unknown) => readFields<PrintLayoutSettings>(stored, DEFAULTS, checks);
-
-/** Whether the dialog could have set all that is there. */
-export function areLayoutSettings(value: unknown): boolean {
-  if (!isRecord(value)) return false;
-  const sound: Record<string, unknown> = { ...readLayoutSettings(value) };
-  return Object.keys(value).every(key => !Object.hasOwn(sound, key) || sound[key] === value[key]);
-}
