@@ -48,7 +48,7 @@ test.each<[what: string, options: Partial<PosterOptions>, message: string]>([
   [
     'has next to no room',
     { sheet: 'custom', customSize: [13, 13], overlap: 0 },
-    'Cette affiche prendrait trop de feuilles : réduisez l’agrandissement.',
+    'Cette affiche prendrait trop de feuilles : réduisez l’agrandissement ou choisissez une feuille plus grande.',
   ],
 ])('a poster is refused whose sheet %s', async (_, options, message) => {
   await expect(layOut({ A1: media(210, 297) }, { poster: { ...POSTER, ...options } })).rejects.toThrow(message);

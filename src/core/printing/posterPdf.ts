@@ -52,7 +52,9 @@ export function posterPdf(pages: readonly PDFPage[], options: PosterOptions): Fa
   });
   const sheets = posters.reduce((sum, { grid }) => sum + grid.columns * grid.rows, 0);
   if (!(sheets <= MOST_SHEETS))
-    throw new Error(t('Cette affiche prendrait trop de feuilles : réduisez l’agrandissement.'));
+    throw new Error(
+      t('Cette affiche prendrait trop de feuilles : réduisez l’agrandissement ou choisissez une feuille plus grande.'),
+    );
 
   const [short, long] = sheetSize(options.sheet, options.customSize);
   return posters.flatMap(poster => {
