@@ -28,6 +28,8 @@ interface LoadOptions {
   ownerDocument?: Document;
   /** Larger images come smaller, by half, by a quarter…: the page would be held up by drawing all of a scan. */
   maxImagePixels?: number;
+  /** Drawings on a `canvas` are made in a worker too, and the page is not held up by what is large. */
+  drawnAside?: boolean;
 }
 
 /** A large file need not stand in one piece. */
@@ -87,6 +89,7 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
     enableXfa: options.enableXfa,
     canvasMaxAreaInBytes: options.maxImagePixels && 4 * options.maxImagePixels,
     ownerDocument: options.ownerDocument as HTMLDocument | undefined,
+    disableWorkerRendering: !options.drawnAside,
     fontExtraProperties: true,
     cMapUrl: folder('cmaps'),
     standardFontDataUrl: folder('standard_fonts'),

@@ -1,0 +1,76 @@
+import { PRINT_DIALOG_OPEN } from '../../../bridge/journal';
+import { noteStep } from '../../activityNotes';
+import { type DrawnSheet, drawSheets, type SheetDrawing } from './drawSheets';
+
+const PRINT_DIALOG_CLOSED = 'boîte d’impression de Windows fermée';
+
+/**
+ * Prints finished sheets through the system's dialog, each on its own size of paper. Whether the user has printed or
+ * cancelled the browser doesn't tell.
+ */
+export async function printPdf(bytes: Uint8Array, drawing: SheetDrawing) {
+  const frame = document.createElement('iframe');
+  const addresses: string[] = [];
+  try {
+    const sheets: PicturedSheet[] = [];
+    for await (const { blob, width, height } of drawSheets(bytes, drawing)) {
+      const address = URL.createObjectURL(blob);
+      addresses.push(address);
+      sheets.push({ address, width, height });
+    }
+    hide(frame);
+    document.body.append(frame);
+    const { contentWindow: inner, contentDocument: paper } = frame;
+    if (!inner || !paper) throw new Error('the browser gives no frame to print');
+    await fillFrame(paper, sheets);
+    inner.focus();
+    noteStep(PRINT_DIALOG_OPEN);
+    // The page stands still until the dialog is closed.
+    inner.print();
+    noteStep(PRINT_DIALOG_CLOSED);
+  } finally {
+    frame.remove();
+    for (const address of addresses) URL.revokeObjectURL(address);
+  }
+}
+
+type PicturedSheet = Omit<DrawnSheet, 'blob'> & { address: string };
+
+function hide(frame: HTMLIFrameElement) {
+  frame.ariaHidden = 'true';
+  frame.tabIndex = -1;
+  frame.style.cssText =
+    'position: fixed; right: 0; bottom: 0; width: 0; height: 0; border: 0; opacity: 0; pointer-events: none';
+}
+
+/** The document of a print: one box for each sheet, and a named format of paper for each size. */
+async function fillFrame(paper: Document, sheets: readonly PicturedSheet[]) {
+  const formats = new Map<string, string>();
+  const boxes = sheets.map(({ address, width, height }) => {
+    const size = `${width.toFixed(3)}in ${height.toFixed(3)}in`;
+    const format = formats.get(size) ?? `f${formats.size}`;
+    formats.set(size, format);
+
+    const box = paper.createElement('div');
+    box.style.cssText = `page: ${format}; width: ${width}in; height: ${height}in`;
+    const picture = paper.createElement('img');
+    picture.alt = '';
+    picture.src = address;
+    box.append(picture);
+    return box;
+  });
+
+  const style = paper.createElement('style');
+  style.textContent = [
+    '@page { margin: 0 }',
+    ...Array.from(formats, ([size, format]) => `@page ${format} { size: ${size}; margin: 0 }`),
+    'html, body { margin: 0; padding: 0; background: white }',
+    'div { overflow: hidden; break-after: page; break-inside: avoid }',
+    'div:last-child { break-after: auto }',
+    'img { display: block; width: 100%; height: 100% }',
+  ].join('\n');
+  paper.head.append(style);
+  paper.body.replaceChildren(...boxes);
+  // One that can't be read is printed as the frame shows it.
+  await Promise.allSettled(Array.from(paper.images, picture => picture.decode()));
+}
