@@ -143,6 +143,11 @@ function joinWorker(library: typeof import('./engineLibrary')) {
   return { worker: joined.worker, leave };
 }
 
+/** Starts the shared worker ahead of its documents, and keeps it from ending between them, until the result is called. */
+export async function holdSharedWorker() {
+  return joinWorker(await import('./engineLibrary')).leave;
+}
+
 const LETTER = pageSize([0, 0, 612, 792]);
 
 /** A page that the file has lost takes no other with it: it is as large as the one before. */

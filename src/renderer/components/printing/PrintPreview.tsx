@@ -4,6 +4,7 @@ import { isTwoSided } from '../../../core/printing/imposition/grids';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { releaseCanvas } from '../../pdf/drawing/canvas';
+import { holdSharedWorker } from '../../pdf/engine';
 import { drawFaces } from '../../pdf/printing/drawFaces';
 import { useAppWindow } from '../../window/hooks';
 import { Heading } from '../kit/Section';
@@ -68,6 +69,11 @@ export function PrintPreview({ choice, valid }: PrintPreviewProps) {
       superseded.abort();
     };
   }, [key]);
+
+  useEffect(() => {
+    const held = holdSharedWorker();
+    return () => void held.then(leave => leave());
+  }, []);
 
   useEffect(() => {
     const element = box.current as HTMLElement;

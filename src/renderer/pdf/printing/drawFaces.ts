@@ -1,6 +1,7 @@
 import { createCanvas, releaseCanvas } from '../drawing/canvas';
 import { enginePage, startPdf, viewportOf } from '../engine';
 import { AnnotationMode } from '../engineLibrary';
+import { nextTask } from '../nextTask';
 
 export interface DrawnFace {
   canvas: HTMLCanvasElement;
@@ -21,7 +22,10 @@ export async function drawFaces(bytes: Uint8Array, side: number, pixelRatio: num
       const scale = side / Math.max(whole.width, whole.height);
       const viewport = viewportOf(page, scale * pixelRatio, page.rotate);
       const canvas = createCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height));
-      await page.render({ canvas, viewport, intent: 'print', annotationMode: AnnotationMode.ENABLE }).promise;
+      const drawing = page.render({ canvas, viewport, intent: 'print', annotationMode: AnnotationMode.ENABLE });
+      // For a print the engine would not let go of the page before the end.
+      drawing.onContinue = (goOn: () => void) => void nextTask().then(goOn);
+      await drawing.promise;
       faces.push({
         canvas,
         width: Math.ceil(whole.width * scale),

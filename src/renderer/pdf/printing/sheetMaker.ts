@@ -1,17 +1,16 @@
 import { openPdf } from '../../../core/pdf/openPdf';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { savePdf } from '../../../core/pdf/savePdf';
+import { asTheyAre } from '../../../core/printing/asTheyAre';
 import { facesOfLayout } from '../../../core/printing/layoutForPrint';
+import { type PrintedParts, preparePrint } from '../../../core/printing/preparePrint';
 import type { PrintLayout } from '../../../core/printing/printLayout';
 import { writeFaces } from '../../../core/printing/writeFaces';
 import { encryptDocument } from '../../../core/protection/encryptDocument';
 import type { DocumentSecurity } from '../../../core/protection/security';
-import { asTheyAre } from './asTheyAre';
 
-export interface SheetOrder {
+export interface SheetOrder extends PrintedParts {
   layout: PrintLayout;
-  comments: boolean;
-  fieldsOnly: boolean;
   /** Only so many faces are written. */
   first?: number | undefined;
   /** Without it, anyone can open the sheets. */
@@ -38,13 +37,19 @@ export interface SheetMaker {
 export function createSheetMaker(file: Uint8Array): SheetMaker {
   let ready: { key: string; doc: Promise<PDFDocument> } | undefined;
 
+  async function prepare(parts: PrintedParts) {
+    const doc = await openPdf(file);
+    await preparePrint(doc, parts);
+    return doc;
+  }
+
   return {
-    async make({ layout, comments, fieldsOnly, first = Number.POSITIVE_INFINITY, protection }) {
-      const key = JSON.stringify([comments, fieldsOnly]);
-      if (ready?.key !== key) ready = { key, doc: openPdf(file) };
+    async make({ layout, first = Number.POSITIVE_INFINITY, protection, ...parts }) {
+      const key = JSON.stringify(parts);
+      if (ready?.key !== key) ready = { key, doc: prepare(parts) };
       const doc = await ready.doc;
       const faces = facesOfLayout(doc, layout);
-      const all = faces ?? asTheyAre(doc);
+      const all = faces ?? asTheyAre(doc.getPages());
       const out = faces || first < all.length ? await writeFaces(doc, all.slice(0, first)) : doc;
       const bytes = await (protection ? encryptDocument(out, protection.security, protection) : savePdf(out));
       return { bytes, faces: all.length };
