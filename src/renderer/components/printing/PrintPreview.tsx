@@ -39,7 +39,7 @@ export function PrintPreview({ choice, valid }: PrintPreviewProps) {
   const show = useEffectEvent(async (signal: AbortSignal) => {
     const { bytes, faces } = await printBytes(app, choice, { first: PREVIEW_SHEETS, signal });
     const side = faces > 2 ? SMALL_SIDE : LARGE_SIDE;
-    const drawn = await drawFaces(bytes, side, Math.max(PIXEL_RATIO, devicePixelRatio), signal);
+    const drawn = await drawFaces(bytes, { side, pixelRatio: Math.max(PIXEL_RATIO, devicePixelRatio), signal });
     if (signal.aborted || !box.current) return;
     const canvases = drawn.map(({ canvas, width, height }, index) => {
       canvas.title = `${twoSided ? 'Face' : 'Feuille'} ${index + 1}`;
