@@ -115,7 +115,7 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
 }
 
 /** In pieces: the page answers between them. */
-async function copyOf(bytes: FileBytes) {
+export async function copyOf(bytes: FileBytes) {
   const copy = new Uint8Array(bytes.length);
   for (let at = 0; at < bytes.length; at += COPIED_AT_ONCE) {
     if (at) await nextTask();

@@ -1,3 +1,4 @@
+import { showLayers } from '../../../core/layers/writeSourceLayers';
 import { openPdf } from '../../../core/pdf/openPdf';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { savePdf } from '../../../core/pdf/savePdf';
@@ -8,6 +9,13 @@ import type { PrintLayout } from '../../../core/printing/printLayout';
 import { writeFaces } from '../../../core/printing/writeFaces';
 import { encryptDocument } from '../../../core/protection/encryptDocument';
 import type { DocumentSecurity } from '../../../core/protection/security';
+
+export interface PrintedFile {
+  bytes: Uint8Array;
+  password?: string | undefined;
+  /** By layer key: whether it is shown, where that isn't what the file says. */
+  layers?: ReadonlyMap<string, boolean> | undefined;
+}
 
 export interface SheetOrder extends PrintedParts {
   layout: PrintLayout;
@@ -33,12 +41,13 @@ export interface SheetMaker {
   make(order: SheetOrder): Promise<Sheets>;
 }
 
-/** Lays a built document out as often as it is asked. */
-export function createSheetMaker(file: Uint8Array): SheetMaker {
+/** Lays a document out as often as it is asked. */
+export function createSheetMaker({ bytes, password, layers }: PrintedFile): SheetMaker {
   let ready: { key: string; doc: Promise<PDFDocument> } | undefined;
 
   async function prepare(parts: PrintedParts) {
-    const doc = await openPdf(file);
+    const doc = await openPdf(bytes, password);
+    if (layers) showLayers(doc, layers);
     await preparePrint(doc, parts);
     return doc;
   }
@@ -51,8 +60,8 @@ export function createSheetMaker(file: Uint8Array): SheetMaker {
       const faces = facesOfLayout(doc, layout);
       const all = faces ?? asTheyAre(doc.getPages());
       const out = faces || first < all.length ? await writeFaces(doc, all.slice(0, first)) : doc;
-      const bytes = await (protection ? encryptDocument(out, protection.security, protection) : savePdf(out));
-      return { bytes, faces: all.length };
+      const written = await (protection ? encryptDocument(out, protection.security, protection) : savePdf(out));
+      return { bytes: written, faces: all.length };
     },
   };
 }
