@@ -115,7 +115,7 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
 }
 
 /** In pieces: the page answers between them. */
-async function copyOf(bytes: FileBytes) {
+export async function copyOf(bytes: FileBytes) {
   const copy = new Uint8Array(bytes.length);
   for (let at = 0; at < bytes.length; at += COPIED_AT_ONCE) {
     if (at) await nextTask();
@@ -141,6 +141,11 @@ function joinWorker(library: typeof import('./engineLibrary')) {
     if (shared === joined) shared = undefined;
   }
   return { worker: joined.worker, leave };
+}
+
+/** Starts the shared worker ahead of its documents, and keeps it from ending between them, until the result is called. */
+export async function holdSharedWorker() {
+  return joinWorker(await import('./engineLibrary')).leave;
 }
 
 const LETTER = pageSize([0, 0, 612, 792]);
