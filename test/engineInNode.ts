@@ -64,6 +64,11 @@ vi.mock('../src/renderer/pdf/tocInWorker', async () => ({
   buildTocInWorker: (await import('../src/core/pages/toc/buildToc')).buildToc,
 }));
 
+vi.mock('../src/renderer/pdf/printing/sheetsInWorker', async () => {
+  const { createSheetMaker } = await import('../src/renderer/pdf/printing/sheetMaker');
+  return { startSheetMaker: (bytes: Uint8Array) => ({ ...createSheetMaker(bytes), end() {} }) };
+});
+
 vi.mock('../src/renderer/pdf/editing/readInWorker', () => ({ readInWorker: readHere }));
 
 const handed = new Map<string, Uint8Array>();

@@ -144,7 +144,7 @@ const TABLE = {
   exportGray: { label: t('PDF en niveaux de gris'), when: 'pages', description: t('Enregistrer une copie sans couleurs.') },
   exportMrc: { label: t('PDF MRC'), when: 'pages', description: t('Enregistrer une copie très compressée de pages numérisées, dont le texte reste net.') },
   advancedEdit: { label: t('Rendre éditable'), when: 'document', description: t('Modifier le document comme dans un traitement de texte.') },
-  print: { label: t('Imprimer…'), when: 'document', keys: ['Ctrl+P'], description: t('Imprimer tout ou partie du document, aussi à plusieurs pages par feuille, en livret ou en affiche.') },
+  print: { label: t('Imprimer…'), when: 'pages', keys: ['Ctrl+P'], description: t('Imprimer tout ou partie du document, aussi à plusieurs pages par feuille, en livret ou en affiche.') },
   toggleBookmarks: { label: t('Signets'), when: 'document', keys: ['Ctrl+Maj+B'], follow: true, description: t('Afficher ou masquer le volet des signets.') },
   notePopups: { label: t('Fenêtres des notes'), when: 'pages', follow: true, description: t('Ouvrir ou fermer, sur les pages, les fenêtres de toutes les notes.') },
   hideComments: { label: t('Masquer les commentaires'), when: 'pages', follow: true, description: t('Masquer les commentaires à l’écran : ils restent dans le document.') },

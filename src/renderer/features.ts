@@ -24,6 +24,7 @@ import { pagesFeature } from './components/pages/feature';
 import { pageRangesFeature } from './components/pages/ranges/feature';
 import { splittingFeature } from './components/pages/splitting/feature';
 import { tocFeature } from './components/pages/toc/feature';
+import { printingFeature } from './components/printing/feature';
 import { protectionFeature } from './components/protection/feature';
 import { readingFeature } from './components/reading/feature';
 import { recoveryFeature } from './components/recovery/feature';
@@ -56,6 +57,7 @@ export const FEATURES: readonly Feature[] = [
   savingFeature,
   recoveryFeature,
   protectionFeature,
+  printingFeature,
   backstageFeature,
   pagesFeature,
   pageRangesFeature,

@@ -1,4 +1,4 @@
-import { operator, place } from '../content/writeContent';
+import { formatExact, operator } from '../content/writeContent';
 import type { Matrix, Rect, Size } from '../document/geometry';
 import { type PDFPage, StandardFonts } from '../pdf/pdflib';
 import { embedderFor } from '../pdfFonts/standardFonts';
@@ -50,7 +50,7 @@ export class Sheet {
   paint(page: PrintedPage, matrix: Matrix) {
     let index = this.pages.indexOf(page);
     if (index < 0) index = this.pages.push(page) - 1;
-    this.write('q', place(matrix), `/P${index} Do`, 'Q');
+    this.write('q', `${matrix.map(formatExact).join(' ')} cm`, `/P${index} Do`, 'Q');
   }
 
   /** In Helvetica, with question marks for the letters that it doesn't have. */

@@ -64,9 +64,6 @@ async function prepare(
     throw new Error(t('« {name} » est endommagé : ses pages peuvent être lues, mais pas enregistrées.', { name }));
   }
 
-  const passwords = used.flatMap(({ id, password, ownerPassword, encryption }) =>
-    encryption ? [[id, password || ownerPassword || ''] as const] : [],
-  );
   return {
     files: new Map(used.map(({ id, bytes }) => [id, bytes])),
     options: {
@@ -75,7 +72,7 @@ async function prepare(
       ...options,
       ...(keepLayerState && { layerStates: await layerStatesOf(used) }),
       extras: { ...extras, redactionStyle: redactionStyleOf(extras), ...(plain && { security: null }) },
-      passwords: new Map(passwords),
+      passwords: passwordsOf(used),
       names: new Map(used.map(({ id, name }) => [id, name])),
       formGroups: new Map(used.flatMap(({ id, formGroup }) => (formGroup ? [[id, formGroup]] : []))),
     },
@@ -87,6 +84,14 @@ async function prepare(
   };
 }
 
+/** By source id, for those that are encrypted. */
+export const passwordsOf = (sources: readonly DocumentSource[]) =>
+  new Map(
+    sources.flatMap(({ id, password, ownerPassword, encryption }) =>
+      encryption ? [[id, password || ownerPassword || ''] as const] : [],
+    ),
+  );
+
 /** Without those that can't be read: the build tells of them. */
 const bytesOf = (ids: Iterable<BinaryId>) =>
   new Map(
@@ -95,7 +100,8 @@ const bytesOf = (ids: Iterable<BinaryId>) =>
     ),
   );
 
-async function layerStatesOf(sources: readonly DocumentSource[]) {
+/** By source id, then by layer: whether the screen shows it. */
+export async function layerStatesOf(sources: readonly DocumentSource[]) {
   const states = new Map<string, Map<string, boolean>>();
   for (const { id, contentConfig, editorLayerIds } of sources) {
     const groups = [...(await contentConfig.catch(() => []))].filter(([key]) => !editorLayerIds.includes(key));

@@ -1,5 +1,6 @@
 import './useDialogWork.css';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { capitalised } from '../../../shared/capitalised';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { setStatus, status, statusLine } from '../../state/status';
@@ -104,7 +105,7 @@ export function WorkFields({ work: { running }, className = 'in-place', children
 export function WorkLine({ work: { running, trouble, said } }: { work: DialogWork }) {
   const line = useSlice(statusLine);
   // After the status bar's « Erreur : » it goes on in small letters.
-  if (trouble && !running) return <Trouble>{trouble.charAt(0).toUpperCase() + trouble.slice(1)}</Trouble>;
+  if (trouble && !running) return <Trouble>{capitalised(trouble)}</Trouble>;
   const sentence = running ? line : said;
   return sentence ? <p role="status">{sentence}</p> : null;
 }

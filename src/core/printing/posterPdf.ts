@@ -1,0 +1,105 @@
+import { dashes } from '../comments/file/contentPaths';
+import { boxPath, operator } from '../content/writeContent';
+import { visualSize } from '../document/viewGeometry';
+import { t } from '../i18n';
+import type { PDFPage } from '../pdf/pdflib';
+import { MARGIN } from './fitToSheets';
+import { pageFrame } from './imposition/pageFrame';
+import { placePage } from './imposition/placePage';
+import type { PosterOptions } from './printLayout';
+import type { Face, PrintedPage, Sheet } from './sheet';
+import { mm, sheetSize } from './sheetFormats';
+
+interface PosterGrid {
+  columns: number;
+  rows: number;
+  landscape: boolean;
+}
+
+const GREY = 0.45;
+
+/** A damaged setting may ask for more sheets than fit into memory. */
+const MOST_SHEETS = 100_000;
+
+/** How far the next sheet's picture lies from this one's: they share the overlap. */
+const stepOf = (side: number, overlap: number) => side - 2 * MARGIN - mm(overlap);
+
+/** The fewest sheets for an enlarged page, upright ones if that makes no difference. */
+export function posterGrid(width: number, height: number, options: PosterOptions): PosterGrid {
+  const { scale, overlap } = options;
+  const [short, long] = sheetSize(options.sheet, options.customSize);
+  if (!(stepOf(short, overlap) > 0)) throw new Error(t('Marges ou gouttières trop grandes pour cette feuille.'));
+  const count = (length: number, side: number) =>
+    Math.max(1, Math.ceil(((length * scale) / 100 - mm(overlap)) / stepOf(side, overlap) - 1e-6));
+  const upright = { columns: count(width, short), rows: count(height, long), landscape: false };
+  const wide = { columns: count(width, long), rows: count(height, short), landscape: true };
+  return upright.columns * upright.rows <= wide.columns * wide.rows ? upright : wide;
+}
+
+interface Poster {
+  page: PrintedPage;
+  /** Among those that are printed, from 1. */
+  number: number;
+  grid: PosterGrid;
+}
+
+/** Each page enlarged over several sheets, row by row from the upper left. */
+export function posterPdf(pages: readonly PDFPage[], options: PosterOptions): Face[] {
+  const posters = pages.map((source, index): Poster => {
+    const page = pageFrame(source);
+    const { width, height } = visualSize(page.box, page.rotation);
+    return { page, number: index + 1, grid: posterGrid(width, height, options) };
+  });
+  const sheets = posters.reduce((sum, { grid }) => sum + grid.columns * grid.rows, 0);
+  if (!(sheets <= MOST_SHEETS))
+    throw new Error(
+      t('Cette affiche prendrait trop de feuilles : réduisez l’agrandissement ou choisissez une feuille plus grande.'),
+    );
+
+  const [short, long] = sheetSize(options.sheet, options.customSize);
+  return posters.flatMap(poster => {
+    const { columns, rows, landscape } = poster.grid;
+    const [width, height] = landscape ? [long, short] : [short, long];
+    return Array.from({ length: columns * rows }, (_, index) => ({
+      width,
+      height,
+      draw: (sheet: Sheet) => drawTile(sheet, poster, Math.floor(index / columns), index % columns, options),
+    }));
+  });
+}
+
+function drawTile(
+  sheet: Sheet,
+  { page, number, grid: { columns, rows } }: Poster,
+  row: number,
+  column: number,
+  { scale, overlap, marks }: PosterOptions,
+) {
+  const { width, height } = sheet;
+  const [right, upper] = [width - MARGIN, height - MARGIN];
+  const shown = visualSize(page.box, page.rotation);
+  const enlarged = { width: (shown.width * scale) / 100, height: (shown.height * scale) / 100 };
+  const x = MARGIN - column * stepOf(width, overlap);
+  const y = upper + row * stepOf(height, overlap) - enlarged.height;
+
+  sheet.write('q', boxPath([MARGIN, MARGIN, right, upper]), 'W n');
+  placePage(sheet, page, page.rotation, { x, y, ...enlarged });
+  sheet.write('Q');
+  if (!marks) return;
+
+  // Where the next picture begins, which is glued on.
+  const nextX = right - mm(overlap);
+  const nextY = MARGIN + mm(overlap);
+  sheet.write('q', operator('G', GREY), operator('w', 0.3), dashes([3, 3]));
+  if (column < columns - 1) sheet.write(operator('m', nextX, MARGIN), operator('l', nextX, upper), 'S');
+  if (row < rows - 1) sheet.write(operator('m', MARGIN, nextY), operator('l', right, nextY), 'S');
+  sheet.write('Q');
+  const text = t('Affiche {x} — rangée {x2}/{rows}, colonne {x3}/{columns}', {
+    x: number,
+    x2: row + 1,
+    rows,
+    x3: column + 1,
+    columns,
+  });
+  sheet.print({ text, x: MARGIN, y: MARGIN - 5, size: 6, grey: GREY });
+}

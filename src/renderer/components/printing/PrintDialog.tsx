@@ -1,0 +1,101 @@
+import './PrintDialog.css';
+import { type KeyboardEvent, useState } from 'react';
+import type { PrintLayoutSettings } from '../../../core/printing/settings/layoutSettings';
+import { t } from '../../i18n';
+import { printUi } from '../../state/printing';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { onEnter } from '../kit/onEnter';
+import { choiceOf, firstChoice, type PagesChoice } from './choiceOf';
+import { OptionsSection } from './OptionsSection';
+import { traceZone } from './openPrint';
+import { PagesSection } from './PagesSection';
+import { PrintPreview } from './PrintPreview';
+import type { PrintChoice } from './printChoice';
+import { printOffer, sizeOfPage } from './printOffer';
+import { printPages } from './printPages';
+import { savePrintLayout } from './savePrintLayout';
+import { LayoutSections } from './settings/LayoutSections';
+import { loadSettings, saveSettings } from './settings/printSettings';
+
+export default function PrintDialog() {
+  const app = useAppWindow();
+  const offer = useSlice(printOffer);
+  const sizeOf = useSlice(sizeOfPage);
+  const [chosen, setChosen] = useState(() => firstChoice(offer));
+  const [settings, setSettings] = useState(loadSettings);
+  const [before] = useState(settings);
+
+  const choice = choiceOf({ chosen, settings }, offer);
+  const { length } = choice.pages;
+  const isReady = length > 0;
+
+  const choose = (change: Partial<PagesChoice>) => setChosen({ ...chosen, ...change });
+  function change(change: Partial<PrintLayoutSettings>) {
+    const changed = { ...settings, ...change };
+    setSettings(changed);
+    // At once: while the system's dialog is open, the page can do nothing.
+    saveSettings(changed);
+  }
+
+  const close = () => app.set(printUi, { open: false });
+  function cancel() {
+    saveSettings(before);
+    close();
+  }
+  const closingWith = (act: (choice: PrintChoice) => unknown) => () => {
+    if (!isReady) return;
+    close();
+    void act(choice);
+  };
+  const print = closingWith(choice => printPages(app, choice));
+  const save = closingWith(choice => savePrintLayout(app, choice));
+
+  const footer = (
+    <>
+      <span className="hint" role="status">
+        {isReady && t('{length} page(s) à imprimer', { length })}
+      </span>
+      <span className="spacer" />
+      <Button title={t('Fermer sans imprimer ; les réglages d’avant sont rétablis.')} onClick={cancel}>
+        {t('Annuler')}
+      </Button>
+      <Button
+        title={t("Enregistrer les feuilles telles qu'elles seraient imprimées (pour un imprimeur, ou plus tard)")}
+        disabled={!isReady}
+        onClick={save}
+      >
+        {t('Enregistrer en PDF…')}
+      </Button>
+      <Button kind="primary" autoFocus disabled={!isReady} onClick={print}>
+        {t('Imprimer…')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={t('Imprimer')} className="print-dialog" footer={footer} onClose={cancel} onEnter={print}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: Enter answers the dialog from each of its fields */}
+      <div className="print-settings" onKeyDown={press => isField(press) && onEnter(print)(press)}>
+        <PagesSection
+          offer={offer}
+          chosen={chosen}
+          choose={choose}
+          reverse={settings.reverse}
+          setReverse={reverse => change({ reverse })}
+          onTrace={() => traceZone(app)}
+        />
+        <LayoutSections settings={settings} change={change} firstPage={sizeOf(choice.pages[0] ?? 0)} />
+        <OptionsSection
+          offer={offer}
+          settings={settings}
+          change={change}
+          next={t("La boîte d'impression de Windows s'ouvre ensuite : imprimante, nombre de copies, recto verso.")}
+        />
+      </div>
+      <PrintPreview choice={choice} valid={isReady} />
+    </Dialog>
+  );
+}
+
+const isField = ({ target }: KeyboardEvent) => !(target instanceof HTMLButtonElement);

@@ -1,0 +1,100 @@
+import './PrintPreview.css';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { isTwoSided } from '../../../core/printing/imposition/grids';
+import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/describeLoadError';
+import { releaseCanvas } from '../../pdf/drawing/canvas';
+import { drawFaces } from '../../pdf/printing/drawFaces';
+import { useAppWindow } from '../../window/hooks';
+import { Heading } from '../kit/Section';
+import { fitSheets } from './fitSheets';
+import { printBytes } from './printBytes';
+import type { PrintChoice } from './printChoice';
+
+const PREVIEW_SHEETS = 8;
+/** The longer one, of the only sheet and of one among several. */
+const LARGE_SIDE = 520;
+const SMALL_SIDE = 220;
+/** Typing a number gives one preview. */
+const DELAY_MS = 350;
+/** Sharp where a page is shown smaller than it is drawn, too. */
+const PIXEL_RATIO = 2;
+
+interface PrintPreviewProps {
+  choice: PrintChoice;
+  /** It has a page to print. */
+  valid: boolean;
+}
+
+/** The first faces, as they come out of the printer. */
+export function PrintPreview({ choice, valid }: PrintPreviewProps) {
+  const app = useAppWindow();
+  const box = useRef<HTMLDivElement>(null);
+  const [state, setState] = useState({ busy: true, total: 0, error: '' });
+  const twoSided = !!choice.imposition && isTwoSided(choice.imposition);
+  // The resolution changes nothing here.
+  const key = valid && JSON.stringify({ ...choice, dpi: 0 });
+
+  const show = useEffectEvent(async (signal: AbortSignal) => {
+    const { bytes, faces } = await printBytes(app, choice, { first: PREVIEW_SHEETS, signal });
+    const side = faces > 2 ? SMALL_SIDE : LARGE_SIDE;
+    const drawn = await drawFaces(bytes, side, Math.max(PIXEL_RATIO, devicePixelRatio), signal);
+    if (signal.aborted || !box.current) return;
+    const canvases = drawn.map(({ canvas, width, height }, index) => {
+      canvas.title = `${twoSided ? 'Face' : 'Feuille'} ${index + 1}`;
+      Object.assign(canvas.dataset, { width, height });
+      return canvas;
+    });
+    const before = [...box.current.querySelectorAll('canvas')];
+    box.current.replaceChildren(...canvases);
+    fitSheets(box.current);
+    before.forEach(releaseCanvas);
+    setState({ busy: false, total: faces, error: '' });
+  });
+
+  useEffect(() => {
+    if (!key) return;
+    const superseded = new AbortController();
+    setState(({ total }) => ({ busy: true, total, error: '' }));
+    const timer = setTimeout(
+      () =>
+        show(superseded.signal).catch(error => {
+          if (!superseded.signal.aborted) setState({ busy: false, total: 0, error: describeLoadError(error) });
+        }),
+      DELAY_MS,
+    );
+    return () => {
+      clearTimeout(timer);
+      superseded.abort();
+    };
+  }, [key]);
+
+  useEffect(() => {
+    const element = box.current as HTMLElement;
+    const sizes = new ResizeObserver(() => fitSheets(element));
+    sizes.observe(element);
+    return () => sizes.disconnect();
+  }, []);
+
+  return (
+    <aside className="print-preview" aria-label={t('Aperçu')}>
+      <Heading>{t('Aperçu')}</Heading>
+      <div ref={box} className="print-faces" aria-busy={valid && state.busy} />
+      <p className="hint" role="status">
+        {valid ? hint(state, twoSided) : t('Aucune page à imprimer.')}
+      </p>
+    </aside>
+  );
+}
+
+function hint({ busy, total, error }: { busy: boolean; total: number; error: string }, twoSided: boolean) {
+  if (error) return t('Aperçu impossible : {error}', { error });
+  if (busy) return t('Préparation de l’aperçu…');
+  if (twoSided) {
+    const x = total > PREVIEW_SHEETS ? t(' ({PREVIEW_SHEETS} premières faces montrées)', { PREVIEW_SHEETS }) : '';
+    return t('{total} faces : {ceil} feuille(s) recto verso{x}.', { total, ceil: Math.ceil(total / 2), x });
+  }
+  return total > PREVIEW_SHEETS
+    ? t('{PREVIEW_SHEETS} premières feuilles sur {total}.', { PREVIEW_SHEETS, total })
+    : t('{total} feuille(s).', { total });
+}

@@ -1,0 +1,61 @@
+import type { Rect } from '../../../core/document/geometry';
+import { displaySize, pageSize } from '../../../core/document/pageSize';
+import { sizeIn } from '../../pdf/source';
+import { baseName, documentState, sourceLookup } from '../../state/document';
+import { printUi } from '../../state/printing';
+import { authorRights } from '../../state/protection';
+import { selection } from '../../state/selection';
+import { viewPosition } from '../../state/viewer';
+import { derive } from '../../window/slices';
+
+/** What there is to print. Pages count from 1. */
+export interface PrintOffer {
+  title: string;
+  pageCount: number;
+  currentPage: number;
+  /** In the order of the document. */
+  selectedPages: readonly number[];
+  /** The visible part of the current page. */
+  view: Rect | null;
+  /** In page space. */
+  zone: { page: number; rect: Rect } | null;
+  /** The author of the document allows no better. */
+  lowResolution: boolean;
+}
+
+export const printOffer = derive(
+  ({ get }) => [
+    get(documentState).pages,
+    get(selection).pages,
+    get(viewPosition).current,
+    get(printUi),
+    get(authorRights).lowResolution,
+    get(baseName),
+  ],
+  (pages, selected, current, { view, zone }, lowResolution, title): PrintOffer => {
+    const zonePage = pages.findIndex(({ id }) => id === zone?.pageId) + 1;
+    return {
+      title,
+      pageCount: pages.length,
+      currentPage: current + 1,
+      selectedPages: pages.flatMap(({ id }, index) => (selected.has(id) ? index + 1 : [])),
+      view,
+      zone: zone && zonePage ? { page: zonePage, rect: zone.rect } : null,
+      lowResolution,
+    };
+  },
+);
+
+const A4 = pageSize([0, 0, 595, 842]);
+
+/** Gives the size of a page as it is shown, in points. */
+export const sizeOfPage = derive(
+  ({ get }) => [get(documentState).pages, get(sourceLookup)],
+  (pages, sourceOf) =>
+    (number: number): readonly [width: number, height: number] | undefined => {
+      const page = pages[number - 1];
+      if (!page) return undefined;
+      const { width, height } = displaySize(sizeIn(sourceOf(page.sourceId), page) ?? A4, page.rotation);
+      return [width, height];
+    },
+);

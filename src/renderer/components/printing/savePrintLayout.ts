@@ -1,0 +1,31 @@
+import type { ImpositionOptions } from '../../../core/printing/printLayout';
+import { t } from '../../i18n';
+import { baseName, documentState } from '../../state/document';
+import { setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { unlockAttachments } from '../protection/unlockAttachments';
+import { printBytes } from './printBytes';
+import type { PrintChoice } from './printChoice';
+
+const NAMES: Readonly<Record<ImpositionOptions['kind'], string>> = {
+  booklet: 'livret',
+  repeat: t('répétition'),
+  cutStack: t('piles coupées'),
+  nup: 'planches',
+};
+
+/** Saves the sheets as they would be printed, protected as the document is. */
+export const savePrintLayout = (app: AppWindow, choice: PrintChoice) =>
+  app.run(t('enregistrement'), async app => {
+    if (!(await unlockAttachments(app))) return;
+    const kind = choice.imposition ? NAMES[choice.imposition.kind] : 'impression';
+    const location = await app.platform.chooseSavePath(`${app.get(baseName)} (${kind}).pdf`);
+    if (location === null) return;
+    if (location === app.get(documentState).file?.location)
+      throw new Error(t('Ce fichier est celui du document ouvert : donnez un autre nom aux feuilles.'));
+    // The user has just agreed to replace what is there now.
+    const expected = await app.platform.fileVersion(location).catch(() => undefined);
+    const { bytes } = await printBytes(app, choice, { secured: true });
+    await app.platform.saveTo(location, bytes, expected);
+    setStatus(app, t('Mise en page enregistrée : {location}', { location }));
+  });

@@ -1,0 +1,23 @@
+// Keeps one built document, and lays it out for printing.
+import { fill, setCoreTranslator } from '../../../core/i18n';
+import { plugFonts, takeReply } from '../askPage';
+import { createAnswerer, type Question } from '../workerCalls';
+import { createSheetMaker, type SheetMaker, type Sheets } from './sheetMaker';
+import type { ToSheetWorker } from './sheetsInWorker';
+
+plugFonts();
+
+let answer: (question: Question<SheetMaker>) => unknown;
+
+addEventListener('message', ({ data }: MessageEvent<ToSheetWorker>) => {
+  if (data.type === 'reply') return takeReply(data);
+  if (data.type === 'ask') return void answer(data);
+  setCoreTranslator(
+    (text, values) => fill(data.dictionary.get(text) ?? text, values),
+    () => data.locale,
+  );
+  answer = createAnswerer(createSheetMaker(data.bytes), reply => {
+    const sheets = reply.value as Sheets | undefined;
+    postMessage(reply, { transfer: sheets ? [sheets.bytes.buffer as ArrayBuffer] : [] });
+  });
+});
