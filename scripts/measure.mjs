@@ -12,6 +12,7 @@ const MEASURES = [
   'combineSpeed',
   'viewerSpeed',
   'damagedFiles',
+  'sheets',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);

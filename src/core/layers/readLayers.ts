@@ -40,7 +40,7 @@ export function readLayerFacts(doc: Holder): LayerFacts {
   return facts;
 }
 
-function usageState(group: PDFDict, usage: Usage) {
+export function usageState(group: PDFDict, usage: Usage) {
   const state = nameAt(dictAt(dictAt(group, 'Usage'), usageEvent(usage)), `${usageEvent(usage)}State`);
   return state === 'ON' || state === 'OFF' ? state : undefined;
 }

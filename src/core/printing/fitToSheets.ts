@@ -1,7 +1,9 @@
-import { fitInto, type Size } from '../document/geometry';
-import { placeShown, shownSize } from './placeShown';
+import { visualSize } from '../document/viewGeometry';
+import type { PDFPage } from '../pdf/pdflib';
+import { pageFrame } from './imposition/pageFrame';
+import { placePage } from './imposition/placePage';
 import type { PrintLayout } from './printLayout';
-import type { Face, PrintedPage } from './sheet';
+import type { Face } from './sheet';
 import { mm, sheetSize } from './sheetFormats';
 
 /** What most printers leave white. */
@@ -12,25 +14,19 @@ const ROUNDING = 1;
 
 /** Each page on a sheet of one format: "shrink" leaves those that fit it at their own size. */
 export function fitToSheets(
-  pages: readonly PrintedPage[],
+  pages: readonly PDFPage[],
   { sheet = 'A4', customSize, scaling, noMargins, orientation = 'auto' }: PrintLayout,
 ): Face[] {
   const [short, long] = sheetSize(sheet, customSize);
   const margin = noMargins ? 0 : MARGIN;
   return pages.map(page => {
-    const shown = shownSize(page);
+    const frame = pageFrame(page);
+    const shown = visualSize(frame.box, frame.rotation);
     const isWide = orientation === 'auto' ? shown.width > shown.height : orientation === 'landscape';
     const [width, height] = isWide ? [long, short] : [short, long];
     const fits = shown.width <= width + ROUNDING && shown.height <= height + ROUNDING;
-    const placed: Size =
-      scaling === 'shrink' && fits
-        ? shown
-        : fitInto(shown.width, shown.height, width - 2 * margin, height - 2 * margin);
-    const corner = [(width - placed.width) / 2, (height - placed.height) / 2] as const;
-    return {
-      width,
-      height,
-      draw: sheet => sheet.paint(page, placeShown(page, corner, placed.width / shown.width)),
-    };
+    const room = scaling === 'shrink' && fits ? shown : { width: width - 2 * margin, height: height - 2 * margin };
+    const box = { x: (width - room.width) / 2, y: (height - room.height) / 2, ...room };
+    return { width, height, draw: sheet => placePage(sheet, frame, frame.rotation, box) };
   });
 }

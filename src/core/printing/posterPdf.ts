@@ -1,9 +1,11 @@
-import { dashes, pathOf } from '../comments/file/contentPaths';
+import { dashes } from '../comments/file/contentPaths';
 import { boxPath, operator } from '../content/writeContent';
-import type { Point } from '../document/geometry';
+import { visualSize } from '../document/viewGeometry';
 import { t } from '../i18n';
+import type { PDFPage } from '../pdf/pdflib';
 import { MARGIN } from './fitToSheets';
-import { placeShown, shownSize } from './placeShown';
+import { pageFrame } from './imposition/pageFrame';
+import { placePage } from './imposition/placePage';
 import type { PosterOptions } from './printLayout';
 import type { Face, PrintedPage, Sheet } from './sheet';
 import { mm, sheetSize } from './sheetFormats';
@@ -42,14 +44,17 @@ interface Poster {
 }
 
 /** Each page enlarged over several sheets, row by row from the upper left. */
-export function posterPdf(pages: readonly PrintedPage[], options: PosterOptions): Face[] {
-  const posters = pages.map((page, index): Poster => {
-    const { width, height } = shownSize(page);
+export function posterPdf(pages: readonly PDFPage[], options: PosterOptions): Face[] {
+  const posters = pages.map((source, index): Poster => {
+    const page = pageFrame(source);
+    const { width, height } = visualSize(page.box, page.rotation);
     return { page, number: index + 1, grid: posterGrid(width, height, options) };
   });
   const sheets = posters.reduce((sum, { grid }) => sum + grid.columns * grid.rows, 0);
   if (!(sheets <= MOST_SHEETS))
-    throw new Error(t('Cette affiche prendrait trop de feuilles : réduisez l’agrandissement.'));
+    throw new Error(
+      t('Cette affiche prendrait trop de feuilles : réduisez l’agrandissement ou choisissez une feuille plus grande.'),
+    );
 
   const [short, long] = sheetSize(options.sheet, options.customSize);
   return posters.flatMap(poster => {
@@ -71,38 +76,24 @@ function drawTile(
   { scale, overlap, marks }: PosterOptions,
 ) {
   const { width, height } = sheet;
-  const enlargement = scale / 100;
-  const x = MARGIN - column * stepOf(width, overlap);
-  const top = height - MARGIN + row * stepOf(height, overlap);
   const [right, upper] = [width - MARGIN, height - MARGIN];
+  const shown = visualSize(page.box, page.rotation);
+  const enlarged = { width: (shown.width * scale) / 100, height: (shown.height * scale) / 100 };
+  const x = MARGIN - column * stepOf(width, overlap);
+  const y = upper + row * stepOf(height, overlap) - enlarged.height;
 
   sheet.write('q', boxPath([MARGIN, MARGIN, right, upper]), 'W n');
-  sheet.paint(page, placeShown(page, [x, top - shownSize(page).height * enlargement], enlargement));
+  placePage(sheet, page, page.rotation, { x, y, ...enlarged });
   sheet.write('Q');
   if (!marks) return;
 
-  // Where the next picture begins that is glued on.
-  const lines: [Point, Point][] = [];
-  const [nextColumn, nextRow] = [right - mm(overlap), MARGIN + mm(overlap)];
-  if (column < columns - 1)
-    lines.push([
-      [nextColumn, MARGIN],
-      [nextColumn, upper],
-    ]);
-  if (row < rows - 1)
-    lines.push([
-      [MARGIN, nextRow],
-      [right, nextRow],
-    ]);
-  sheet.write(
-    'q',
-    operator('G', GREY),
-    operator('w', 0.3),
-    dashes([3, 3]),
-    ...lines.map(line => pathOf(line)),
-    'S',
-    'Q',
-  );
+  // Where the next picture begins, which is glued on.
+  const nextX = right - mm(overlap);
+  const nextY = MARGIN + mm(overlap);
+  sheet.write('q', operator('G', GREY), operator('w', 0.3), dashes([3, 3]));
+  if (column < columns - 1) sheet.write(operator('m', nextX, MARGIN), operator('l', nextX, upper), 'S');
+  if (row < rows - 1) sheet.write(operator('m', MARGIN, nextY), operator('l', right, nextY), 'S');
+  sheet.write('Q');
   const text = t('Affiche {x} — rangée {x2}/{rows}, colonne {x3}/{columns}', {
     x: number,
     x2: row + 1,

@@ -1,3 +1,5 @@
+import { carryLayers } from '../layers/settleForPrint';
+import { placedLooks } from '../pdf/annotationDrawings';
 import { deflate } from '../pdf/deflate';
 import { setEntries } from '../pdf/objects';
 import { PageDrawings } from '../pdf/pageDrawings';
@@ -5,7 +7,10 @@ import { PDFDocument, PDFRawStream, type PDFRef, StandardFonts } from '../pdf/pd
 import { latin1Bytes } from '../pdf/strings';
 import { type Face, type PrintedPage, Sheet } from './sheet';
 
-/** A new document with a page for each face. Each page of `source` is in it once, however often it is painted. */
+/**
+ * A new document with a page for each face. Each page of `source` is in it once, however often it is painted, with its
+ * annotations and layers as a print shows them.
+ */
 export async function writeFaces(source: PDFDocument, faces: readonly Face[]): Promise<PDFDocument> {
   const out = await PDFDocument.create({ updateMetadata: false });
   out.setProducer('Ostrel PDF (VEXA Duzavevirare)');
@@ -21,7 +26,7 @@ export async function writeFaces(source: PDFDocument, faces: readonly Face[]): P
     face.draw(sheet);
     const XObject: Record<string, PDFRef> = {};
     for (const [index, page] of sheet.pages.entries()) {
-      const drawing = drawn.get(page) ?? (await drawings.draw(page.page, page.box));
+      const drawing = drawn.get(page) ?? (await drawings.draw(page.page, page.box, placedLooks(page.page)));
       drawn.set(page, drawing);
       XObject[`P${index}`] = drawing;
     }
@@ -32,5 +37,6 @@ export async function writeFaces(source: PDFDocument, faces: readonly Face[]): P
       Rotate: face.rotation,
     });
   }
+  carryLayers(source, out, layer => drawings.copyOf(layer));
   return out;
 }

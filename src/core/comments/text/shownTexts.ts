@@ -2,13 +2,15 @@ import type { PageRef } from '../../document/pageRef';
 import type { Annotation, CommentFont } from '../annotation';
 import { runFont } from './richText';
 
+type Commented = Pick<PageRef, 'annotations' | 'takenComments'>;
+
 interface ShownText {
   text: string;
   font: Required<CommentFont>;
 }
 
 /** What new and changed comments show as text. An annotation that stays has its own fonts. */
-export function shownTexts(pages: readonly PageRef[]): ShownText[] {
+export function shownTexts(pages: readonly Commented[]): ShownText[] {
   const changed = pages.flatMap(({ annotations, takenComments = [] }) => {
     const read = new Set(takenComments.map(taken => taken.read));
     return annotations.filter(comment => !read.has(comment));

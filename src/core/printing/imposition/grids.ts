@@ -20,7 +20,7 @@ const GRIDS = new Map<number, Grid>([
 export const gridOf = (perSheet: number): Grid => GRIDS.get(perSheet) ?? { columns: 1, rows: 1, landscape: false };
 
 /** More than any sheet can use; it keeps a senseless number from filling the memory. */
-const MOST_LINES = 100;
+const MOST_LINES = 50;
 
 const lines = (count = 2) => Math.min(Math.max(Math.round(count) || 1, 1), MOST_LINES);
 

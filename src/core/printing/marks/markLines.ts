@@ -1,3 +1,4 @@
+import { operator } from '../../content/writeContent';
 import type { Edges } from '../printLayout';
 import { mm } from '../sheetFormats';
 
@@ -19,4 +20,7 @@ export interface MarkLines {
 export const NO_LINES: MarkLines = { xs: [], ys: [] };
 
 /** How marks stand to the pages: `bleed` is how far out the mark of a bleed is when none is printed. */
-export const MARK = { offset: mm(2), length: mm(5), bleed: mm(3), width: 0.3 };
+export const MARK = { offset: mm(2), length: mm(5), bleed: mm(3) };
+
+/** Lines and areas of a mark, without a trace in what is drawn after it. */
+export const inBlack = (...operators: readonly string[]) => ['q', operator('w', 0.3), ...operators, 'Q'];

@@ -40,9 +40,9 @@ export const Row = ({ className, ...rest }: ComponentProps<'div'>) => (
 );
 
 /** Several controls under one label. */
-export const FieldGroup = ({ label, children }: { label: string; children: ReactNode }) => (
+export const FieldGroup = ({ label, title, children }: { label: string; title?: string; children: ReactNode }) => (
   // biome-ignore lint/a11y/useSemanticElements: a frame is not wanted
-  <div role="group" aria-label={label} className="field">
+  <div role="group" aria-label={label} title={title} className="field">
     <span>{label}</span>
     <Row>{children}</Row>
   </div>

@@ -1,12 +1,13 @@
 import { bookletBinding, nestsSheets } from '../../../../core/printing/settings/layoutFrom';
 import { LAYOUT_MODELS } from '../../../../core/printing/settings/layoutModels';
 import { BOUNDS, PAGES_PER_SHEET } from '../../../../core/printing/settings/layoutSettings';
-import { t } from '../../../i18n';
-import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/fields';
+import { t, ts } from '../../../i18n';
+import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
 import { LengthInput } from '../../kit/LengthInput';
 import { NumberField } from '../../kit/NumberField';
 import { Section } from '../../kit/Section';
 import { foldingHint } from './foldingHint';
+import { Pairs } from './Pairs';
 import { PercentField } from './PercentField';
 import { CustomSheet, type SheetFieldsProps, SheetList } from './SheetFields';
 import { type SettingsProps, settingFields } from './settingFields';
@@ -70,6 +71,7 @@ export function ArrangementSection(props: ArrangementSectionProps) {
   const { settings, change } = props;
   const { choice, tick } = settingFields(props);
   const { layout, perSheet } = settings;
+  const duplex = <Checkbox label={t('Recto verso')} {...tick('duplex')} />;
   return (
     <Section title={t('Disposition')}>
       <Select aria-label={t('Disposition')} {...choice('layout')} options={LAYOUTS} />
@@ -84,19 +86,20 @@ export function ArrangementSection(props: ArrangementSectionProps) {
       />
       {layout === 'single' && <SingleFields {...props} />}
       {layout === 'nup' && (
-        <Row>
+        <Pairs>
           <Field label={t('Pages par feuille')}>
             <Select {...choice('perSheet')} options={COUNTS} />
           </Field>
+          {duplex}
           {perSheet === 0 && <GridFields {...props} />}
-        </Row>
+        </Pairs>
       )}
       {layout === 'booklet' && <BookletFields {...props} />}
       {layout === 'repeat' && (
         <>
-          <Row>
+          <Pairs>
             <GridFields {...props} />
-          </Row>
+          </Pairs>
           <Field label={t('Faces')}>
             <Select
               title={t('Recto verso : pages prises deux par deux (recto, verso).')}
@@ -107,11 +110,11 @@ export function ArrangementSection(props: ArrangementSectionProps) {
         </>
       )}
       {layout === 'cutStack' && (
-        <Row>
+        <Pairs>
           <GridFields {...props} />
-        </Row>
+          {duplex}
+        </Pairs>
       )}
-      {(layout === 'nup' || layout === 'cutStack') && <Checkbox label={t('Recto verso')} {...tick('duplex')} />}
     </Section>
   );
 }
@@ -122,15 +125,15 @@ function SingleFields(props: ArrangementSectionProps) {
   const { scaling } = settings;
   return (
     <>
-      <Row>
+      <Pairs>
         <Field label={t('Taille')}>
           <Select {...choice('scaling')} options={SCALINGS} />
         </Field>
         {scaling !== 'actual' && <SheetList {...props} />}
-      </Row>
+      </Pairs>
       {scaling !== 'actual' && <CustomSheet {...props} />}
       {(scaling === 'fit' || scaling === 'shrink') && (
-        <>
+        <Pairs>
           <Field label={t('Sens des feuilles')}>
             <Select
               title={t('Au mieux : chaque feuille prend le sens de sa page (rotation automatique).')}
@@ -145,11 +148,11 @@ function SingleFields(props: ArrangementSectionProps) {
             )}
             {...tick('noMargins')}
           />
-        </>
+        </Pairs>
       )}
       {scaling === 'poster' && (
         <>
-          <Row>
+          <Pairs>
             <Field label={t('Agrandissement')}>
               <PercentField {...number('posterScale')} />
             </Field>
@@ -159,7 +162,7 @@ function SingleFields(props: ArrangementSectionProps) {
                 {...length('posterOverlap')}
               />
             </Field>
-          </Row>
+          </Pairs>
           <Checkbox label={t('Repères de collage et numéros')} {...tick('posterMarks')} />
           {posterSheets > 0 && <p className="hint">{t('{count} feuille(s) par page.', { count: posterSheets })}</p>}
         </>
@@ -175,7 +178,7 @@ function BookletFields(props: SettingsProps) {
   const isFoldedOnce = settings.poses === 2;
   return (
     <>
-      <Row>
+      <Pairs>
         <Field label={t('Pages par face')}>
           <Select
             title={t('Nombre de pages sur chaque face de la feuille : la feuille est pliée une, deux ou trois fois.')}
@@ -190,8 +193,8 @@ function BookletFields(props: SettingsProps) {
             onChange={binding => change(isFoldedOnce ? { binding } : { foldBinding: binding })}
           />
         </Field>
-      </Row>
-      <Row>
+      </Pairs>
+      <Pairs>
         {binding === 'perfect' && (
           <Field label={t('Feuilles par cahier')}>
             <NumberField
@@ -205,7 +208,7 @@ function BookletFields(props: SettingsProps) {
           </Field>
         )}
         {nestsSheets(settings) && (
-          <Field label={t('Retrait')}>
+          <Field label={ts('Retrait', 'Retrait (pages d’un livret, vers le pli)')}>
             <LengthInput
               title={t(
                 "Les feuilles intérieures d'un livret épais dépassent une fois pliées : leurs pages sont rapprochées du pli, de 0 (feuille extérieure) à cette valeur (feuille du milieu).",
@@ -214,7 +217,7 @@ function BookletFields(props: SettingsProps) {
             />
           </Field>
         )}
-      </Row>
+      </Pairs>
       <Field label={t('Ordre d’impression')}>
         <Select
           title={t(

@@ -2,8 +2,9 @@ import { useSyncExternalStore } from 'react';
 import type { PrintLayoutSettings } from '../../../../core/printing/settings/layoutSettings';
 import { t } from '../../../i18n';
 import { formatMeasure, measureUnit, onMeasureUnit } from '../../../state/viewAids';
-import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/fields';
+import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
+import { Pairs } from './Pairs';
 import { type SettingsProps, settingFields } from './settingFields';
 
 const CROP_MARKS = optionsOf({
@@ -29,7 +30,7 @@ export function MarksSection(props: SettingsProps) {
   const { cropMarks, registrationMarks } = settings;
   return (
     <Section title={t('Repères d’imprimeur')}>
-      <Row>
+      <Pairs>
         <Field label={t('Traits de coupe')}>
           <Select {...choice('cropMarks')} options={CROP_MARKS} />
         </Field>
@@ -41,8 +42,9 @@ export function MarksSection(props: SettingsProps) {
           disabled={cropMarks === 'none'}
           {...tick('innerMarks')}
         />
-      </Row>
-      <Row>
+      </Pairs>
+      <Pairs></Pairs>
+      <Pairs>
         <Checkbox
           label={t('Repères de montage')}
           title={t('Au milieu de chaque bord de la feuille, pour aligner recto, verso et couleurs.')}
@@ -51,19 +53,29 @@ export function MarksSection(props: SettingsProps) {
         {registrationMarks && (
           <Select label={t('Style')} {...choice('registrationStyle')} options={REGISTRATION_STYLES} />
         )}
-      </Row>
-      <Checkbox
-        label={t('Description')}
-        title={t('Document, numéro de feuille, recto ou verso et date, dans la marge du bas.')}
-        {...tick('description')}
-      />
-      <Checkbox
-        label={t('Barres de couleurs')}
-        title={t(
-          'Plages de gris (0 à 100 %) et d’encres cyan, magenta, jaune, noir et leurs mélanges, dans la marge du haut, pour contrôler le tirage.',
+      </Pairs>
+      <Pairs>
+        <Checkbox
+          label={t('Repères de montage')}
+          title={t('Au milieu de chaque bord de la feuille, pour aligner recto, verso et couleurs.')}
+          {...tick('registrationMarks')}
+        />
+        {registrationMarks && (
+          <Select label={t('Style')} {...choice('registrationStyle')} options={REGISTRATION_STYLES} />
         )}
-        {...tick('colorBars')}
-      />
+        <Checkbox
+          label={t('Description')}
+          title={t('Document, numéro de feuille, recto ou verso et date, dans la marge du bas.')}
+          {...tick('description')}
+        />
+        <Checkbox
+          label={t('Barres de couleurs')}
+          title={t(
+            'Plages de gris (0 à 100 %) et d’encres cyan, magenta, jaune, noir et leurs mélanges, dans la marge du haut, pour contrôler le tirage.',
+          )}
+          {...tick('colorBars')}
+        />
+      </Pairs>
       {hasMarks(settings) && leastMargin(settings) < ROOM_FOR_MARKS && (
         <p className="hint">
           {t('Les repères se placent dans les marges : prévoyez au moins {length}.', {

@@ -71,21 +71,19 @@ export function SavedSettings({ settings, change, formats, editFormats }: SheetF
         options={[first, ...names]}
         onChange={chosen => change(presets.get(chosen) ?? {})}
       />
+      <input
+        aria-label={t('Nom')}
+        placeholder={t('Nom (ex. Cartes de visite SRA3)')}
+        value={typed}
+        onChange={({ target }) => setTyped(target.value)}
+        onKeyDown={onEnter(save)}
+      />
       <Row>
-        <input
-          className="preset-name"
-          aria-label={t('Nom')}
-          placeholder={t('Nom (ex. Cartes de visite SRA3)')}
-          value={typed}
-          onChange={({ target }) => setTyped(target.value)}
-          onKeyDown={onEnter(save)}
-        />
         <Button disabled={!name} onClick={save}>
           {t('Enregistrer')}
         </Button>
         {presets.has(name) && <Button onClick={remove}>{t('Supprimer')}</Button>}
-      </Row>
-      <Row>
+        <span className="spacer" />
         <Button
           title={t('Enregistrer tous les réglages et les formats nommés dans un fichier, pour un autre poste')}
           disabled={!presets.size && !formats.size}

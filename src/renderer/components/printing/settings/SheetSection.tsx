@@ -5,8 +5,9 @@ import { t } from '../../../i18n';
 import { measureUnit, onMeasureUnit, setMeasureUnit } from '../../../state/viewAids';
 import { Checkbox, Field, FieldGroup, optionsOf, Row, Select } from '../../kit/fields';
 import { LengthInput } from '../../kit/LengthInput';
+import { NumberField } from '../../kit/NumberField';
 import { Section } from '../../kit/Section';
-import { PercentField } from './PercentField';
+import { Pairs } from './Pairs';
 import { CustomSheet, type SheetFieldsProps, SheetList } from './SheetFields';
 import { type SettingsProps, settingFields } from './settingFields';
 
@@ -28,7 +29,7 @@ export function SheetSection(props: SheetFieldsProps) {
   const { margin, marginEdges, layout } = settings;
   return (
     <Section title={t('Feuille')}>
-      <Row>
+      <Row className="sheet-row">
         <SheetList {...props} />
         <Field label={t('Orientation')}>
           <Select {...choice('orientation')} options={ORIENTATIONS} />
@@ -46,11 +47,25 @@ export function SheetSection(props: SheetFieldsProps) {
       </Row>
       <CustomSheet {...props} />
       <Row>
-        {!marginEdges && (
+        {marginEdges ? (
+          EDGES.map(({ key, label }) => (
+            <Field key={key} label={label}>
+              <LengthInput aria-label={t('Marge : {label}', { label })} {...length(key)} />
+            </Field>
+          ))
+        ) : (
           <Field label={t('Marges')}>
             <LengthInput {...length('margin')} />
           </Field>
         )}
+      </Row>
+      <Checkbox
+        label={t('Une marge par bord')}
+        title={t('Une marge différente pour chaque bord de la feuille (haut, bas, gauche, droite)')}
+        checked={marginEdges}
+        onChange={isOn => change(isOn ? edgesFrom(margin) : { marginEdges: false })}
+      />
+      <Pairs>
         {layout === 'booklet' ? (
           <Field label={t('Gouttière verticale')}>
             <LengthInput
@@ -65,7 +80,10 @@ export function SheetSection(props: SheetFieldsProps) {
             <LengthPair {...props} x="gutterX" y="gutterY" titles={[t('Entre colonnes'), t('Entre rangées')]} />
           </FieldGroup>
         )}
-        <FieldGroup label={t('Gouttière de planche')}>
+        <FieldGroup
+          label={t('Gouttière de planche')}
+          title={t('Blanc ajouté au milieu de la feuille, entre ses deux moitiés (planche à couper ou à plier)')}
+        >
           <LengthPair
             {...props}
             x="sheetGutterX"
@@ -73,51 +91,39 @@ export function SheetSection(props: SheetFieldsProps) {
             titles={[t('Au milieu, entre colonnes'), t('Au milieu, entre rangées')]}
           />
         </FieldGroup>
-      </Row>
-      <Checkbox
-        label={t('Une marge par bord')}
-        title={t('Une marge différente pour chaque bord de la feuille (haut, bas, gauche, droite)')}
-        checked={marginEdges}
-        onChange={isOn => change(isOn ? edgesFrom(margin) : { marginEdges: false })}
-      />
-      {marginEdges && (
-        <Row>
-          {EDGES.map(({ key, label }) => (
-            <Field key={key} label={label}>
-              <LengthInput aria-label={t('Marge : {label}', { label })} {...length(key)} />
-            </Field>
-          ))}
-        </Row>
-      )}
-      <Row>
         <Field label={t('Pages')}>
           <Select {...choice('fit')} options={FITS} />
         </Field>
-        <FieldGroup label={t('Échelle horizontale / verticale')}>
+        <FieldGroup
+          label={t('Échelle horizontale / verticale')}
+          title={t('Largeur et hauteur des pages, réglables séparément (100 / 100 : sans déformation)')}
+        >
           <ScaleField {...props} name="ratioX" label={t('Échelle horizontale')} />/
-          <ScaleField {...props} name="ratioY" label={t('Échelle verticale')} />
+          <ScaleField {...props} name="ratioY" label={t('Échelle verticale')} />%
         </FieldGroup>
-      </Row>
-      <Checkbox
-        label={t('Rotation automatique')}
-        title={t("Une page tourne d'un quart de tour quand elle tient mieux ainsi dans sa case.")}
-        {...tick('autoRotate')}
-      />
-      <Checkbox label={t('Cadre')} {...tick('borders')} />
-      <Checkbox
-        label={t('Fonds perdus du document')}
-        title={t(
-          'Chaque page est posée par son format fini (TrimBox) ; ses fonds perdus (BleedBox) sont imprimés autour, jusqu’au milieu des gouttières. Page sans ces zones : posée entière.',
-        )}
-        {...tick('bleed')}
-      />
-      <Checkbox
-        label={t('Feuille à la taille des pages')}
-        title={t(
-          'La feuille prend la taille du bloc de pages (à leur taille réelle) et des marges : pour une imprimante à rouleau ou un imprimeur.',
-        )}
-        {...tick('autoSheet')}
-      />
+      </Pairs>
+      <Pairs>
+        <Checkbox
+          label={t('Rotation automatique')}
+          title={t("Une page tourne d'un quart de tour quand elle tient mieux ainsi dans sa case.")}
+          {...tick('autoRotate')}
+        />
+        <Checkbox label={t('Cadre')} {...tick('borders')} />
+        <Checkbox
+          label={t('Fonds perdus du document')}
+          title={t(
+            'Chaque page est posée par son format fini (TrimBox) ; ses fonds perdus (BleedBox) sont imprimés autour, jusqu’au milieu des gouttières. Page sans ces zones : posée entière.',
+          )}
+          {...tick('bleed')}
+        />
+        <Checkbox
+          label={t('Feuille à la taille des pages')}
+          title={t(
+            'La feuille prend la taille du bloc de pages (à leur taille réelle) et des marges : pour une imprimante à rouleau ou un imprimeur.',
+          )}
+          {...tick('autoSheet')}
+        />
+      </Pairs>
     </Section>
   );
 }
@@ -155,9 +161,8 @@ interface ScaleFieldProps extends SettingsProps {
 function ScaleField({ name, label, ...props }: ScaleFieldProps) {
   const { value, min, max, onChange } = settingFields(props).number(name);
   return (
-    <PercentField
+    <NumberField
       aria-label={label}
-      title={t('Largeur et hauteur des pages, réglables séparément (100 / 100 : sans déformation)')}
       value={value}
       aria-valuemin={min}
       aria-valuemax={max}

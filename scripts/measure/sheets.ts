@@ -1,0 +1,160 @@
+// Lays each page on a sheet of its own size, and lets poppler compare the sheets with a print of the file.
+//   npm run measure -- sheets FILE_OR_FOLDER… [--pages 5] [--password NAME.pdf=PASSWORD]… [--keep FOLDER]
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import { parseArgs } from 'node:util';
+import { invertMatrix } from '../../src/core/document/geometry';
+import { localFrame } from '../../src/core/document/viewGeometry';
+import { pageRotation, visibleBox } from '../../src/core/pages/pageBoxes';
+import { openPdf } from '../../src/core/pdf/openPdf';
+import { savePdf } from '../../src/core/pdf/savePdf';
+import { preparePrint } from '../../src/core/printing/preparePrint';
+import type { Face } from '../../src/core/printing/sheet';
+import { writeFaces } from '../../src/core/printing/writeFaces';
+import { eachAlone } from './eachAlone';
+import { pdfFiles, plugEngineCMaps } from './files';
+
+const TIME_LIMIT_MS = 40_000;
+/** More than the edges of letters and lines that fall between two pixels. */
+const MAX_STRAY = 0.0002;
+
+interface Result {
+  name: string;
+  failure?: string;
+  /** Poppler can't print it, so there is nothing to compare. */
+  unread?: boolean;
+  /** For each page: the part of its pixels that have no like at or beside their place. */
+  stray: number[];
+}
+
+const { values: options, positionals } = parseArgs({
+  allowPositionals: true,
+  options: {
+    password: { type: 'string', multiple: true },
+    pages: { type: 'string', default: '5' },
+    keep: { type: 'string' },
+    one: { type: 'string' },
+  },
+});
+
+if (options.one) {
+  const folder = options.keep ?? mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
+  try {
+    process.stdout.write(JSON.stringify(await compare(options.one, folder, positionals[0] ?? '')));
+  } finally {
+    if (!options.keep) rmSync(folder, { recursive: true });
+  }
+} else {
+  const results = await eachAlone<Result>(pdfFiles(positionals), {
+    script: import.meta.filename,
+    flags: ['--pages', options.pages, ...(options.keep ? ['--keep', options.keep] : [])],
+    passwords: options.password,
+    timeLimitMs: 4 * TIME_LIMIT_MS,
+    failed: (file, error) => ({ name: basename(file), failure: String(error).slice(0, 300), stray: [] }),
+  });
+  report(results);
+}
+
+async function compare(file: string, folder: string, password: string): Promise<Result> {
+  const name = basename(file);
+  const [sheets, theirs, ours] = ['sheets', 'theirs', 'ours'].map(kind => join(folder, `${name}.${kind}.pdf`)) as [
+    string,
+    string,
+    string,
+  ];
+  let expected: Picture[];
+  try {
+    expected = printed(file, theirs, password);
+  } catch {
+    return { name, unread: true, stray: [] };
+  }
+  plugEngineCMaps();
+  const doc = await openPdf(readFileSync(file), password);
+  await preparePrint(doc, { comments: true, fieldsOnly: false });
+  const faces = doc
+    .getPages()
+    .slice(0, Number(options.pages))
+    .map((page): Face => {
+      const printedPage = { page, box: visibleBox(page), rotation: pageRotation(page) };
+      const { matrix, width, height } = localFrame(printedPage.box, printedPage.rotation);
+      return { width, height, draw: sheet => sheet.paint(printedPage, invertMatrix(matrix)) };
+    });
+  writeFileSync(sheets, await savePdf(await writeFaces(doc, faces)));
+  const found = printed(sheets, ours);
+  return { name, stray: expected.map((picture, page) => strayPart(picture, found[page])) };
+}
+
+/** The pages of a print, at 50 dpi. */
+function printed(file: string, print: string, password = ''): Picture[] {
+  const limits = { timeout: TIME_LIMIT_MS, maxBuffer: 1 << 30, stdio: 'pipe' } as const;
+  const passwords = password ? ['-upw', password, '-opw', password] : [];
+  execFileSync('pdftocairo', ['-pdf', '-l', options.pages, ...passwords, file, print], limits);
+  const images = execFileSync('pdftoppm', ['-r', '50', print], limits);
+  const pictures: Picture[] = [];
+  for (let at = 0; at < images.length; ) {
+    const [header = '', width = 0, height = 0] =
+      /^P6\n(\d+) (\d+)\n255\n/.exec(images.toString('latin1', at, at + 40)) ?? [];
+    const start = at + header.length;
+    at = start + 3 * Number(width) * Number(height);
+    pictures.push({ width: Number(width), height: Number(height), pixels: images.subarray(start, at) });
+  }
+  return pictures;
+}
+
+interface Picture {
+  width: number;
+  height: number;
+  pixels: Uint8Array;
+}
+
+function strayPart(one: Picture, other: Picture | undefined) {
+  if (!other || Math.abs(one.width - other.width) > 1 || Math.abs(one.height - other.height) > 1) return 1;
+  return Math.max(strayPixels(one, other), strayPixels(other, one)) / (one.width * one.height);
+}
+
+function strayPixels({ width, height, pixels }: Picture, other: Picture) {
+  let stray = 0;
+  for (let y = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) if (!hasLike(x, y, (y * width + x) * 3)) stray++;
+  }
+  return stray;
+
+  function hasLike(x: number, y: number, at: number) {
+    for (let v = Math.max(0, y - 1); v <= Math.min(other.height - 1, y + 1); v++) {
+      for (let u = Math.max(0, x - 1); u <= Math.min(other.width - 1, x + 1); u++) {
+        const there = (v * other.width + u) * 3;
+        if ([0, 1, 2].every(part => Math.abs((pixels[at + part] ?? 0) - (other.pixels[there + part] ?? 0)) < 48))
+          return true;
+      }
+    }
+    return false;
+  }
+}
+
+function report(results: Result[]) {
+  const list = (title: string, lines: string[]) =>
+    lines.length && console.log(`\n${title}: ${lines.length}\n${lines.join('\n')}`);
+  const isOther = ({ stray }: Result) => stray.some(part => part > MAX_STRAY);
+  list(
+    'Not printed',
+    results.flatMap(({ name, failure }) => (failure ? `  ${name}  ${failure}` : [])),
+  );
+  list(
+    'Unreadable for poppler',
+    results.flatMap(({ name, unread }) => (unread ? `  ${name}` : [])),
+  );
+  list(
+    'Other pictures (page: part of the pixels)',
+    results.filter(isOther).map(({ name, stray }) => {
+      const pages = stray.flatMap((part, page) => (part > MAX_STRAY ? `${page + 1}: ${part.toFixed(4)}` : []));
+      return `  ${name}  ${pages.join(', ')}`;
+    }),
+  );
+  const compared = results.filter(({ failure, unread }) => !failure && !unread);
+  console.log(
+    `\n${compared.filter(result => !isOther(result)).length} of ${compared.length} files look as they should`,
+  );
+  if (results.some(({ failure }) => failure)) process.exitCode = 1;
+}

@@ -1,0 +1,127 @@
+// Annotations as readers draw them over a page (ISO 32000-1, 12.5.5), for whatever makes them a part of it.
+import { addResource, isolateResources } from '../content/resources';
+import { formatExact } from '../content/writeContent';
+import { boundsUnder, IDENTITY, intersect, type Matrix, multiplyMatrices, type Rect } from '../document/geometry';
+import { localFrame } from '../document/viewGeometry';
+import { pageRotation, rectOf } from '../pages/pageBoxes';
+import { annotations } from './annotations';
+import {
+  asDict,
+  asStream,
+  deleteEntries,
+  dictAt,
+  ensureDict,
+  entriesOf,
+  entryAt,
+  itemsAt,
+  nameAt,
+  numberAt,
+  numbersAt,
+  objectAt,
+  setEntries,
+  setEntry,
+} from './objects';
+import type { PDFDict, PDFDocument, PDFObject, PDFPage } from './pdflib';
+
+/** The picture of an annotation, and where it goes. */
+export interface PlacedLook {
+  /** The form that draws it, as the annotation has it: mostly a reference. */
+  form: PDFObject;
+  matrix: Matrix;
+  layer: PDFObject | undefined;
+  /** What lies under it shines through, as under a marker. */
+  multiplies: boolean;
+}
+
+/** Bits of /F. */
+const [HIDDEN, PRINT, NO_ROTATE] = [2, 4, 16];
+const flagsOf = (annotation: PDFDict) => numberAt(annotation, 'F') ?? 0;
+
+export const isPrinted = (annotation: PDFDict) => (flagsOf(annotation) & (HIDDEN | PRINT)) === PRINT;
+
+/** The looks of the annotations that `isWanted` chooses, the lowest first. One that is malformed has none. */
+export const placedLooks = (page: PDFPage, isWanted: (annotation: PDFDict) => boolean = isPrinted): PlacedLook[] =>
+  annotations(page).flatMap(({ dict }) => (isWanted(dict) && placedLook(dict, pageRotation(page))) || []);
+
+function placedLook(annotation: PDFDict, rotation: number): PlacedLook | undefined {
+  const normal = objectAt(dictAt(annotation, 'AP'), 'N');
+  const [holder, key] = asStream(normal)
+    ? [dictAt(annotation, 'AP'), 'N']
+    : [asDict(normal), nameAt(annotation, 'AS') ?? ''];
+  const look = asStream(objectAt(holder, key));
+  const rect = rectOf(objectAt(annotation, 'Rect'));
+  const box = look && rectOf(objectAt(look.dict, 'BBox'));
+  const drawn = box && boundsUnder(matrixOf(look.dict), box);
+  if (!rect || !drawn || !intersect(drawn, drawn)) return undefined;
+  const isUpright = rotation !== 0 && (flagsOf(annotation) & NO_ROTATE) !== 0;
+  const placing = stretch(drawn, rect);
+  return {
+    form: entryAt(holder, key) as PDFObject,
+    matrix: isUpright ? multiplyMatrices(placing, turnedAtCorner(rect, rotation)) : placing,
+    layer: entryAt(annotation, 'OC'),
+    multiplies: nameAt(annotation, 'Subtype') === 'Highlight' && !blends(look.dict),
+  };
+}
+
+function matrixOf(form: PDFDict): Matrix {
+  const numbers = numbersAt(form, 'Matrix') ?? [];
+  return numbers.length === 6 && numbers.every(Number.isFinite) ? (numbers as unknown as Matrix) : IDENTITY;
+}
+
+function stretch([x1, y1, x2, y2]: Rect, [left, bottom, right, top]: Rect): Matrix {
+  const [sx, sy] = [(right - left) / (x2 - x1), (top - bottom) / (y2 - y1)];
+  return [sx, 0, 0, sy, left - x1 * sx, bottom - y1 * sy];
+}
+
+/** What stays upright on a turned page hangs from its upper left corner. */
+const turnedAtCorner = ([left, , , top]: Rect, rotation: number) =>
+  multiplyMatrices([1, 0, 0, 1, -left, -top], localFrame([left, top, left, top], rotation).matrix);
+
+/** It says itself how its colours meet those below, itself or in a form that it draws. */
+function blends(form: PDFDict, depth = 0): boolean {
+  const resources = dictAt(form, 'Resources');
+  const states = entriesOf(dictAt(resources, 'ExtGState'));
+  const inner = entriesOf(dictAt(resources, 'XObject')).flatMap(([, value]) => asStream(value)?.dict ?? []);
+  return (
+    states.some(([, state]) => entryAt(asDict(state), 'BM')) ||
+    (depth < 3 && inner.some(dict => nameAt(dict, 'Subtype') === 'Form' && blends(dict, depth + 1)))
+  );
+}
+
+/** The operators that paint the looks. Their forms join the resources, which are nobody else's. */
+export function paintLooks(looks: readonly PlacedLook[], resources: PDFDict): string[] {
+  return looks.map(({ form, matrix, layer, multiplies }) => {
+    const drawing = resources.context.lookup(form);
+    // Some writers leave them out.
+    const dict = asStream(drawing)?.dict;
+    if (dict) setEntries(dict, { Type: 'XObject', Subtype: 'Form' });
+    const name = addResource(resources, 'XObject', form, 'OPdfAn');
+    if (multiplies) setEntry(ensureDict(resources, 'ExtGState'), 'OPdfMultiply', { BM: 'Multiply' });
+    const painted = [
+      'q',
+      ...(multiplies ? ['/OPdfMultiply gs'] : []),
+      ...matrix.map(formatExact),
+      `cm /${name} Do`,
+      'Q',
+    ].join(' ');
+    return layer ? `/OC /${addResource(resources, 'Properties', layer, 'OPdfLayer')} BDC ${painted} EMC` : painted;
+  });
+}
+
+/** The looks become content of their pages, which lose all their annotations. */
+export function drawAnnotationsIntoPages(doc: PDFDocument, isWanted?: (annotation: PDFDict) => boolean) {
+  const { context } = doc;
+  for (const page of doc.getPages()) {
+    const looks = placedLooks(page, isWanted);
+    if (looks.length === 0) continue;
+    isolateResources(page);
+    const operators = paintLooks(looks, ensureDict(page.node, 'Resources'));
+    const stream = (text: string) => context.register(context.flateStream(text));
+    setEntry(page.node, 'Contents', [
+      stream('q\n'),
+      ...itemsAt(page.node, 'Contents'),
+      stream(`\nQ\n${operators.join('\n')}\n`),
+    ]);
+    deleteEntries(page.node, 'Annots');
+  }
+}
