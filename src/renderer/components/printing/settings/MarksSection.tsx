@@ -43,7 +43,6 @@ export function MarksSection(props: SettingsProps) {
           {...tick('innerMarks')}
         />
       </Pairs>
-      <Pairs></Pairs>
       <Pairs>
         <Checkbox
           label={t('Repères de montage')}
