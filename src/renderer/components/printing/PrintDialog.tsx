@@ -1,5 +1,5 @@
 import './PrintDialog.css';
-import { type KeyboardEvent, useState } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useState } from 'react';
 import type { PrintLayoutSettings } from '../../../core/printing/settings/layoutSettings';
 import { t } from '../../i18n';
 import { printUi } from '../../state/printing';
@@ -19,7 +19,12 @@ import { savePrintLayout } from './savePrintLayout';
 import { LayoutSections } from './settings/LayoutSections';
 import { loadSettings, saveSettings } from './settings/printSettings';
 
-export default function PrintDialog() {
+export interface PrintDialogProps {
+  /** Enter was pressed before it was there. */
+  isAnswered: boolean;
+}
+
+export default function PrintDialog({ isAnswered }: PrintDialogProps) {
   const app = useAppWindow();
   const offer = useSlice(printOffer);
   const sizeOf = useSlice(sizeOfPage);
@@ -52,6 +57,9 @@ export default function PrintDialog() {
   const print = closingWith(choice => printPages(app, choice));
   const save = closingWith(choice => savePrintLayout(app, choice));
 
+  const answer = useEffectEvent(() => isAnswered && print());
+  useEffect(() => void answer(), []);
+
   const footer = (
     <>
       <span className="hint" role="status">
@@ -76,7 +84,7 @@ export default function PrintDialog() {
   return (
     <Dialog title={t('Imprimer')} className="print-dialog" footer={footer} onClose={cancel} onEnter={print}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: Enter answers the dialog from each of its fields */}
-      <div className="print-settings" onKeyDown={press => isField(press) && onEnter(print)(press)}>
+      <div className="print-settings" onKeyDown={press => isAnswer(press) && onEnter(print)(press)}>
         <PagesSection
           offer={offer}
           chosen={chosen}
@@ -98,4 +106,6 @@ export default function PrintDialog() {
   );
 }
 
-const isField = ({ target }: KeyboardEvent) => !(target instanceof HTMLButtonElement);
+/** A button is pressed by it, and a field may have a use of its own for it. */
+const isAnswer = ({ target, defaultPrevented }: KeyboardEvent) =>
+  !defaultPrevented && !(target instanceof HTMLButtonElement);
