@@ -1,17 +1,47 @@
-import { lazy } from 'react';
+import { type ComponentType, useEffect, useEffectEvent, useState } from 'react';
 import { documentState } from '../../state/document';
 import { printUi } from '../../state/printing';
 import type { Feature } from '../../window/feature';
-import { useSlice } from '../../window/hooks';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { consume } from '../kit/focus';
 import { openPrint } from './openPrint';
-
-const PrintDialog = lazy(() => import('./PrintDialog'));
+import type { PrintDialogProps } from './PrintDialog';
 
 function PrintHost() {
   const isOpen = useSlice(printUi, ui => ui.open);
-  const { edition, pages } = useSlice(documentState);
+  const edition = useSlice(documentState, ({ edition }) => edition);
   // Another document is another print.
-  return isOpen && pages.length > 0 && <PrintDialog key={edition} />;
+  return isOpen && <OpenPrint key={edition} />;
+}
+
+let Loaded: ComponentType<PrintDialogProps> | undefined;
+
+/**
+ * Many people print with Ctrl+P and Enter, faster than the dialog loads: it gets the keys pressed meanwhile. `lazy`
+ * would also show it a third of a second later than it is there.
+ */
+function OpenPrint() {
+  const app = useAppWindow();
+  const [Dialog, setDialog] = useState(() => Loaded);
+  const [isAnswered, setAnswered] = useState(false);
+
+  const load = useEffectEvent(async () => {
+    Loaded = (await import('./PrintDialog')).default;
+    setDialog(() => Loaded);
+  });
+  useEffect(() => {
+    if (Dialog) return;
+    const takeKey = (press: KeyboardEvent) => {
+      consume(press);
+      if (press.key === 'Enter') setAnswered(true);
+      if (press.key === 'Escape') app.set(printUi, { open: false });
+    };
+    addEventListener('keydown', takeKey, true);
+    void load();
+    return () => removeEventListener('keydown', takeKey, true);
+  }, [app, Dialog]);
+
+  return Dialog && <Dialog isAnswered={isAnswered} />;
 }
 
 export const printingFeature: Feature = { commands: { print: openPrint }, dialogs: { print: PrintHost } };
