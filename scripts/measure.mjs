@@ -11,8 +11,11 @@ const MEASURES = [
   'splitSpeed',
   'combineSpeed',
   'viewerSpeed',
-  'damagedFiles', 'tmpPrint', 'tmpPrint2',
+  'damagedFiles',
+  'tmpPrint',
+  'tmpPrint2',
   'sheets',
+  'sheetSpeed',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);

@@ -2,7 +2,7 @@ import { joinBytes } from '../../shared/joinBytes';
 import type { Rect } from '../document/geometry';
 import { type PlacedLook, paintLooks } from './annotationDrawings';
 import { cloneDirect } from './cloneDirect';
-import { deflate } from './deflate';
+import { contentStream, deflate } from './deflate';
 import { asDict, asStream, entryAt, inheritedAt, nameText, oneOrManyAt, setEntries } from './objects';
 import {
   PDFCatalog,
@@ -18,7 +18,6 @@ import {
   type PDFStream,
 } from './pdflib';
 import { readableBytes } from './streamBytes';
-import { latin1Bytes } from './strings';
 
 /** They are not seen, and may lead through the whole document. A length is written anew. */
 const UNSEEN = new Set(['AF', 'Length', 'Metadata', 'PieceInfo', 'Parent', 'SD', 'Thumb']);
@@ -54,8 +53,7 @@ export class PageDrawings {
       form: this.copy(look.form),
       layer: look.layer && this.copy(look.layer),
     }));
-    const painted = ['/Page Do', ...paintLooks(copied, own)].join('\n');
-    return this.form(PDFRawStream.of(context.obj({}), latin1Bytes(painted)), box, own);
+    return this.form(await contentStream(context, ['/Page Do', ...paintLooks(copied, own)]), box, own);
   }
 
   /** Where a layer of the file went, if a drawing has it. */
