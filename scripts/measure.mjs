@@ -11,7 +11,7 @@ const MEASURES = [
   'splitSpeed',
   'combineSpeed',
   'viewerSpeed',
-  'damagedFiles',
+  'damagedFiles', 'tmpPrint', 'tmpPrint2',
   'sheets',
 ];
 

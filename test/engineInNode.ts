@@ -6,6 +6,7 @@ import type { PageRef } from '../src/core/document/pageRef';
 import type { TakePart } from '../src/renderer/pdf/buildInWorker';
 import type { PageReader } from '../src/renderer/pdf/editing/pageReader';
 import type { readInWorker } from '../src/renderer/pdf/editing/readInWorker';
+import type { PrintedFile } from '../src/renderer/pdf/printing/sheetMaker';
 import type { DocumentSource } from '../src/renderer/pdf/source';
 import type { AppWindow } from '../src/renderer/window/appWindow';
 
@@ -66,7 +67,7 @@ vi.mock('../src/renderer/pdf/tocInWorker', async () => ({
 
 vi.mock('../src/renderer/pdf/printing/sheetsInWorker', async () => {
   const { createSheetMaker } = await import('../src/renderer/pdf/printing/sheetMaker');
-  return { startSheetMaker: (bytes: Uint8Array) => ({ ...createSheetMaker(bytes), end() {} }) };
+  return { startSheetMaker: (file: PrintedFile) => ({ ...createSheetMaker(file), end() {} }) };
 });
 
 vi.mock('../src/renderer/pdf/editing/readInWorker', () => ({ readInWorker: readHere }));

@@ -8,6 +8,7 @@ import { followWindowMembers } from '../bridge/followWindows';
 import { formMembers } from '../bridge/forms';
 import { journalMembers } from '../bridge/journal';
 import { pageClipboardMembers } from '../bridge/pageClipboard';
+import { printingMembers } from '../bridge/printing';
 import { recentFileMembers } from '../bridge/recentFiles';
 import { recoveryMembers } from '../bridge/recovery';
 import { savingMembers } from '../bridge/saving';
@@ -47,6 +48,8 @@ import { startFirstWindow } from './launch/startFirstWindow';
 import { startupCommandHandlers } from './launch/startupCommand';
 import { formHandlers } from './net/sendForm';
 import { createPageClipboard } from './pages/pageClipboard';
+import { createPrintHandlers } from './printing/handlers';
+import { removeInterruptedPrints } from './printing/sheetFolders';
 import { profileFolder } from './profile';
 import { createRecovery } from './recovery/recovery';
 import { finishWrites, removeInterruptedWrites } from './saving/documentWrite';
@@ -152,9 +155,11 @@ async function start() {
   const recovery = createRecovery(profile, windows);
   ending.atEnd(recovery.whenIdle);
   const fonts = createFontInventory(fontFolders());
-  // Only on Windows does the helper program have a dialog for images.
-  const runImageDialog = process.platform === 'win32' ? runTool : undefined;
+  // Only there does the helper program have dialogs, and know the printers.
+  const isWindows = process.platform === 'win32';
+  const runImageDialog = isWindows ? runTool : undefined;
   serve(shell, fileMembers, createFileHandlers(shell.dialogs, windows.refuseFollower, runImageDialog));
+  serve(shell, printingMembers, createPrintHandlers({ isWindows, runTool, dialogs: shell.dialogs }));
   serve(shell, savingMembers, createSavingHandlers(windows.refuseFollower, windows.openBesides, shell.dialogs));
   serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
   serve(shell, formMembers, formHandlers);
@@ -197,6 +202,7 @@ async function start() {
   void removeInterruptedWrites();
   void removeHeldNames();
   void settlePreparedFiles();
+  void removeInterruptedPrints();
   void shown.then(() => offerCopies(shell.dialogs, firstWindow));
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
   // The last one to come is the first to run: a file opened from now on waits for the next core.

@@ -37,6 +37,15 @@ export function writeSourceLayers(out: PDFDocument, sources: readonly LayerSourc
   return ops;
 }
 
+/** Has an opened document open with these layers shown or hidden, by layer key. */
+export function showLayers(doc: PDFDocument, states: ReadonlyMap<string, boolean>) {
+  const properties = layerProperties(doc);
+  const groups = groupsAt(properties, 'OCGs').filter(group => states.has(layerKey(group)));
+  if (properties && groups.length) {
+    setShown(ensureDict(properties, 'D'), groups, group => !!states.get(layerKey(group)));
+  }
+}
+
 /** Readers show what is in a layer that the file doesn't list only as long as the document has no others. */
 function unlistedLayers({ context }: PDFDocument, copy: SourceCopy): PDFDict[] {
   const listed = new Set(groupsAt(layerProperties(copy), 'OCGs'));

@@ -4,10 +4,7 @@ import { pageFrame } from './imposition/pageFrame';
 import { placePage } from './imposition/placePage';
 import type { PrintLayout } from './printLayout';
 import type { Face } from './sheet';
-import { mm, sheetSize } from './sheetFormats';
-
-/** What most printers leave white. */
-export const MARGIN = mm(6.35);
+import { MARGIN, sheetSize } from './sheetFormats';
 
 /** By how much a page may exceed a sheet of its own format: many programs round A4 up to whole points. */
 const ROUNDING = 1;

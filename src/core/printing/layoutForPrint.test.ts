@@ -5,7 +5,7 @@ import { visibleBox } from '../pages/pageBoxes';
 import { openPdf } from '../pdf/openPdf';
 import { cropToArea } from './cropToArea';
 import { facesOfLayout, layoutForPrint } from './layoutForPrint';
-import { posterGrid } from './posterPdf';
+import { posterGrid } from './posterGrid';
 import type { PosterOptions, PrintArea, PrintLayout } from './printLayout';
 import { mm } from './sheetFormats';
 

@@ -3,38 +3,17 @@ import { boxPath, operator } from '../content/writeContent';
 import { visualSize } from '../document/viewGeometry';
 import { t } from '../i18n';
 import type { PDFPage } from '../pdf/pdflib';
-import { MARGIN } from './fitToSheets';
 import { pageFrame } from './imposition/pageFrame';
 import { placePage } from './imposition/placePage';
+import { type PosterGrid, posterGrid, stepOf } from './posterGrid';
 import type { PosterOptions } from './printLayout';
 import type { Face, PrintedPage, Sheet } from './sheet';
-import { mm, sheetSize } from './sheetFormats';
-
-interface PosterGrid {
-  columns: number;
-  rows: number;
-  landscape: boolean;
-}
+import { MARGIN, mm, sheetSize } from './sheetFormats';
 
 const GREY = 0.45;
 
 /** A damaged setting may ask for more sheets than fit into memory. */
 const MOST_SHEETS = 100_000;
-
-/** How far the next sheet's picture lies from this one's: they share the overlap. */
-const stepOf = (side: number, overlap: number) => side - 2 * MARGIN - mm(overlap);
-
-/** The fewest sheets for an enlarged page, upright ones if that makes no difference. */
-export function posterGrid(width: number, height: number, options: PosterOptions): PosterGrid {
-  const { scale, overlap } = options;
-  const [short, long] = sheetSize(options.sheet, options.customSize);
-  if (!(stepOf(short, overlap) > 0)) throw new Error(t('Marges ou gouttières trop grandes pour cette feuille.'));
-  const count = (length: number, side: number) =>
-    Math.max(1, Math.ceil(((length * scale) / 100 - mm(overlap)) / stepOf(side, overlap) - 1e-6));
-  const upright = { columns: count(width, short), rows: count(height, long), landscape: false };
-  const wide = { columns: count(width, long), rows: count(height, short), landscape: true };
-  return upright.columns * upright.rows <= wide.columns * wide.rows ? upright : wide;
-}
 
 interface Poster {
   page: PrintedPage;

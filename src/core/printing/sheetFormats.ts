@@ -47,6 +47,9 @@ export const SHEET_LABELS: Readonly<Record<SheetFormat, string>> = {
 
 export const mm = (millimetres: number) => convertLength(millimetres, 'mm', 'pt');
 
+/** What most printers leave white. */
+export const MARGIN = mm(6.35);
+
 /** Upright, in points. A custom size without area counts as A4. */
 export function sheetSize(format: SheetFormat, custom: Sides = SHEET_SIZES.A4): Sides {
   const sides = format !== 'custom' ? SHEET_SIZES[format] : custom.every(side => side > 0) ? custom : SHEET_SIZES.A4;

@@ -1,4 +1,4 @@
-import { lstat, mkdir, mkdtemp, writeFile } from 'node:fs/promises';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, win32 } from 'node:path';
 import { canOpenAttachment } from '../../core/attachments/canOpenAttachment';
@@ -6,6 +6,7 @@ import { fileName } from '../../shared/fileName';
 import { t } from '../i18n';
 import { openWithSystem, selectInFolder } from '../system/openWithSystem';
 import { statHere } from './fileFacts';
+import { privateFolder } from './privateFolder';
 import { unreadable } from './readPdf';
 
 const COPIES_FOLDER = 'ostrel-pdf-pieces-jointes';
@@ -84,13 +85,4 @@ async function newCopyFolder() {
   const folder = join(await privateFolder(join(tmpdir(), COPIES_FOLDER)), name);
   await mkdir(folder);
   return folder;
-}
-
-/** Only this user reads it. Where all users share the temporary folder, another one may have taken the name first. */
-async function privateFolder(path: string) {
-  await mkdir(path, { mode: 0o700 }).catch(() => {});
-  const found = await lstat(path);
-  const user = process.getuid?.();
-  const isOurs = found.isDirectory() && (user === undefined || (found.uid === user && (found.mode & 0o077) === 0));
-  return isOurs ? path : mkdtemp(`${path}-`);
 }

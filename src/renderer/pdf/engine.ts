@@ -28,8 +28,8 @@ interface LoadOptions {
   ownerDocument?: Document;
   /** Larger images come smaller, by half, by a quarter…: the page would be held up by drawing all of a scan. */
   maxImagePixels?: number;
-  /** Drawings on a `canvas` are made in a worker too, and the page is not held up by what is large. */
-  drawnAside?: boolean;
+  /** For a worker, where the browser has none for drawings: the engine then changes the pixels itself. */
+  withoutFilters?: boolean;
 }
 
 /** A large file need not stand in one piece. */
@@ -89,7 +89,7 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
     enableXfa: options.enableXfa,
     canvasMaxAreaInBytes: options.maxImagePixels && 4 * options.maxImagePixels,
     ownerDocument: options.ownerDocument as HTMLDocument | undefined,
-    disableWorkerRendering: !options.drawnAside,
+    FilterFactory: options.withoutFilters ? NoFilters : undefined,
     fontExtraProperties: true,
     cMapUrl: folder('cmaps'),
     standardFontDataUrl: folder('standard_fonts'),
@@ -114,8 +114,18 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
   }
 }
 
+const none = () => 'none';
+/** What a drawing on white paper asks for. */
+class NoFilters {
+  addFilter = none;
+  addAlphaFilter = none;
+  addLuminosityFilter = none;
+  addKnockoutFilter = none;
+  destroy() {}
+}
+
 /** In pieces: the page answers between them. */
-async function copyOf(bytes: FileBytes) {
+export async function copyOf(bytes: FileBytes) {
   const copy = new Uint8Array(bytes.length);
   for (let at = 0; at < bytes.length; at += COPIED_AT_ONCE) {
     if (at) await nextTask();
@@ -141,6 +151,11 @@ function joinWorker(library: typeof import('./engineLibrary')) {
     if (shared === joined) shared = undefined;
   }
   return { worker: joined.worker, leave };
+}
+
+/** Starts the shared worker ahead of its documents, and keeps it from ending between them, until the result is called. */
+export async function holdSharedWorker() {
+  return joinWorker(await import('./engineLibrary')).leave;
 }
 
 const LETTER = pageSize([0, 0, 612, 792]);

@@ -1,10 +1,9 @@
 // The one door to the rendering engine. It is large: what the page needs at its start reaches it through `engine`.
 // This is the build that also runs in browsers of some age, and in the tests.
 import { GlobalWorkerOptions } from 'pdfjs-dist/legacy/build/pdf.mjs';
-import rendererUrl from 'pdfjs-dist/legacy/build/pdf.renderer.min.mjs?url';
 import workerUrl from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?url';
 
-Object.assign(GlobalWorkerOptions, { workerSrc: workerUrl, rendererSrc: rendererUrl });
+GlobalWorkerOptions.workerSrc = workerUrl;
 
 export {
   AnnotationMode,

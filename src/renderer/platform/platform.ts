@@ -9,8 +9,10 @@ import type { RecentChange, RecentEntry } from '../../shared/recentList';
 import { SUPPORT_EMAIL } from '../../shared/support';
 import { afterFailure, isFollower, safeStart } from '../startUp';
 import { batchServices } from './batch';
+import { directPrintServices } from './directPrint';
 import { openElsewhere } from './documents';
 import { fileServices } from './files';
+import { onWindows } from './onWindows';
 import { savingServices } from './saving';
 
 /** What the program can do for a page beyond the page itself. */
@@ -110,6 +112,8 @@ const servicesOf = (desktop: Desktop) => ({
     /** Faces that together have these characters, as far as any has them: see `letterFonts`. */
     readFor: (characters: string, bold: boolean, italic: boolean) => desktop.readFontsFor(characters, bold, italic),
   },
+  /** Printers without the browser's help, which only Windows has. */
+  directPrint: onWindows ? directPrintServices(desktop) : undefined,
   spellMenu: (menu: SpellMenu) => desktop.setSpellMenu(menu),
   signing: {
     /** The form in which a page may store a password; null where the system protects none. */

@@ -1,5 +1,7 @@
+import type { Printer } from '../../bridge/printing';
 import type { Rect } from '../../core/document/geometry';
 import { oneOf, readFields } from '../../shared/json';
+import type { AppWindow } from '../window/appWindow';
 import { defineSlice } from '../window/slices';
 import { readStoredJson, writeStoredJson } from './storage';
 
@@ -11,6 +13,25 @@ export const printUi = defineSlice({
   /** The zone last traced for printing, in page space. */
   zone: null as { pageId: string; rect: Rect } | null,
 });
+
+/** Those of the workstation; none until the answer is there, and where printing needs the browser. */
+export const printerList = defineSlice({
+  printers: [] as readonly Printer[],
+  asked: null as Promise<readonly Printer[]> | null,
+});
+
+/** Once for each page: the system may take seconds. */
+export function askPrinters(app: AppWindow) {
+  const asked = app.get(printerList).asked ?? findPrinters(app);
+  app.set(printerList, { asked });
+  return asked;
+}
+
+async function findPrinters({ platform, set }: AppWindow): Promise<readonly Printer[]> {
+  const printers = (await platform.directPrint?.printers().catch(() => [])) ?? [];
+  set(printerList, { printers });
+  return printers;
+}
 
 export interface PrinterPrefs {
   /** Which printer the dialogs propose: the system's default one, or the one used last. */
@@ -31,7 +52,7 @@ export function rememberPrinter(name: string) {
   if (name) change({ last: name });
 }
 
-export function proposedPrinter(printers: readonly { name: string; isDefault: boolean }[], prefs: PrinterPrefs) {
+export function proposedPrinter(printers: readonly Pick<Printer, 'name' | 'isDefault'>[], prefs: PrinterPrefs) {
   const last = prefs.proposal === 'last' ? printers.find(({ name }) => name === prefs.last) : undefined;
   return (last ?? printers.find(({ isDefault }) => isDefault) ?? printers[0])?.name;
 }

@@ -164,9 +164,12 @@ test('pages that have no room on the sheet are refused, unless it may grow', () 
   });
 });
 
-test('a page without content leaves its cell empty', () => {
-  const [face] = imposePdf([doc.addPage(), page(210, 297)], { kind: 'nup', borders: true, ...A4 });
-  expect(paintedFace(face).rects).toHaveLength(1);
+test('a page on which there is nothing leaves its cell empty, one with an answer only does not', () => {
+  const look = doc.context.register(doc.context.stream('0 0 9 9 re f', { BBox: [0, 0, 9, 9] }));
+  const answer = { Subtype: 'Widget', F: 4, Rect: [0, 0, 9, 9], AP: { N: look } };
+  const answered = page(210, 297, { Contents: undefined, Annots: [answer] });
+  const [face] = imposePdf([doc.addPage(), answered], { kind: 'nup', borders: true, margin: 6, gutter: [3, 3], ...A4 });
+  expect(paintedFace(face).rects).toEqual([[150, 6, 290, 204]]);
 });
 
 test('each face says which one it is, whatever the order in which they are printed', () => {

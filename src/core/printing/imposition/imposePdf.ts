@@ -1,3 +1,4 @@
+import { placedLooks } from '../../pdf/annotationDrawings';
 import { asStream, oneOrManyAt } from '../../pdf/objects';
 import type { PDFPage } from '../../pdf/pdflib';
 import type { ImpositionOptions } from '../printLayout';
@@ -43,7 +44,8 @@ export function imposePdf(pages: readonly PDFPage[], options: ImpositionOptions)
   }));
 }
 
-const isBlank = ({ node }: PDFPage) => !oneOrManyAt(node, 'Contents').some(asStream);
+/** A page may consist of nothing but answers or comments. */
+const isBlank = (page: PDFPage) => !oneOrManyAt(page.node, 'Contents').some(asStream) && placedLooks(page).length === 0;
 
 /** The inner sheets of a booklet stand out when it is folded, so their pages lie nearer to the spine. */
 function creepOf({ creep = 0 }: ImpositionOptions, { nesting }: SheetFace, spine = 0): number {

@@ -57,21 +57,18 @@ export function planSheet(pages: readonly PrintedPage[], grid: Grid, options: Im
     width: columns.count * cell.width + blanksOf(columns) + wanted.left + wanted.right,
     height: rows.count * cell.height + blanksOf(rows) + wanted.top + wanted.bottom,
   });
-  const scaled = ({ width, height }: Size, scale = 1): Size => ({
-    width: width * ratio[0] * scale,
-    height: height * ratio[1] * scale,
-  });
+  const stretched = ({ width, height }: Size): Size => ({ width: width * ratio[0], height: height * ratio[1] });
 
   const shownSizes = pages.map(page => visualSize(finishedBox(page), page.rotation));
   const sheet = autoSheet
-    ? sheetAround(scaled(largestOf(shownSizes)))
+    ? sheetAround(stretched(largestOf(shownSizes)))
     : chosenSheet(shownSizes[0], grid, options, cellOn);
   const room = cellOn(sheet);
   if (!(room.width > 1 && room.height > 1)) throw new Error(t('Marges ou gouttières trop grandes pour cette feuille.'));
 
   const turns = (size: Size) =>
     Boolean(options.autoRotate) && !autoSheet && fitOf(onItsSide(size), room) > 1.001 * fitOf(size, room);
-  const largest = scaled(largestOf(shownSizes.map(size => (turns(size) ? onItsSide(size) : size))));
+  const largest = stretched(largestOf(shownSizes.map(size => (turns(size) ? onItsSide(size) : size))));
   const scale = actual ? 1 : fitOf(largest, room);
   const cell: Size = { width: largest.width * scale, height: largest.height * scale };
 
@@ -93,27 +90,11 @@ export function planSheet(pages: readonly PrintedPage[], grid: Grid, options: Im
     left: Math.max(left, 0),
   };
 
-  const slots = Array.from({ length: columns.count * rows.count }, (_, index): Slot => {
-    const column = index % columns.count;
-    const row = Math.floor(index / columns.count);
-    const x = left + startOf(columns, column, cell.width);
-    const y = block[3] - startOf(rows, row, cell.height) - cell.height;
-    return {
-      box: { x, y, ...cell },
-      room: {
-        top: row === 0 ? around.top : blankBefore(rows, row) / 2,
-        right: column === columns.count - 1 ? around.right : blankBefore(columns, column + 1) / 2,
-        bottom: row === rows.count - 1 ? around.bottom : blankBefore(rows, row + 1) / 2,
-        left: column === 0 ? around.left : blankBefore(columns, column) / 2,
-      },
-    };
-  });
-
   return {
     ...sheet,
     columns,
     rows,
-    slots,
+    slots: slotsOf(columns, rows, cell, block, around),
     block,
     margins: {
       top: Math.min(wanted.top, around.top),
@@ -128,6 +109,26 @@ export function planSheet(pages: readonly PrintedPage[], grid: Grid, options: Im
       return (page.rotation + (upsideDown ? 180 : 0) + turn) % 360;
     },
   };
+}
+
+function slotsOf(columns: Lines, rows: Lines, cell: Size, [left, , , top]: Rect, around: Edges): Slot[] {
+  return Array.from({ length: columns.count * rows.count }, (_, index) => {
+    const column = index % columns.count;
+    const row = Math.floor(index / columns.count);
+    return {
+      box: {
+        x: left + startOf(columns, column, cell.width),
+        y: top - startOf(rows, row, cell.height) - cell.height,
+        ...cell,
+      },
+      room: {
+        top: row === 0 ? around.top : blankBefore(rows, row) / 2,
+        right: column === columns.count - 1 ? around.right : blankBefore(columns, column + 1) / 2,
+        bottom: row === rows.count - 1 ? around.bottom : blankBefore(rows, row + 1) / 2,
+        left: column === 0 ? around.left : blankBefore(columns, column) / 2,
+      },
+    };
+  });
 }
 
 function marginsOf(options: ImpositionOptions): Edges {

@@ -83,9 +83,3 @@ export function nestsSheets(settings: PrintLayoutSettings) {
   const { binding, sheetsPerSignature } = bookletBinding(settings);
   return binding === 'saddle' || sheetsPerSignature > 1;
 }
-
-/** Whether sheets have something on their backs. */
-export function isTwoSided({ layout, duplex, repeatMode }: PrintLayoutSettings) {
-  if (layout === 'repeat') return repeatMode !== 'simple';
-  return layout === 'booklet' || (layout !== 'single' && duplex);
-}

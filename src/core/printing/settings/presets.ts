@@ -63,7 +63,9 @@ export function parsePresets(text: string): Presets {
     throw new Error(t('ce fichier n’est pas un fichier de réglages d’imposition d’Ostrel PDF'));
   for (const [name, preset] of Object.entries(file.presets))
     if (!isSound(preset))
-      throw new Error(t('ce fichier est endommagé : le réglage « {name} » contient une valeur impossible', { name }));
+      throw new Error(
+        t('ce fichier est endommagé : le réglage « {name} » contient une valeur impossible', { name: name.trim() }),
+      );
   return readPresets(file.presets);
 }
 

@@ -13,12 +13,14 @@ import { AutoSaveOption, FilesOption } from './fileOptions';
 import { LanguageOption, MessagesOption, SplashOption, ThemeOption } from './generalOptions';
 import { OpenModeOption, OpenViewOption } from './openingOptions';
 import { useStored } from './optionControls';
+import { PrintOption } from './PrintOption';
 
-export const OPTION_TABS = [
+const OPTION_TABS = [
   ['general', t('Général')],
   ['display', t('Affichage')],
   ['files', t('Fichiers et enregistrement')],
   ['comments', t('Commentaires et formulaires')],
+  ['print', t('Impression et e-mail')],
 ] as const;
 
 type OptionTab = (typeof OPTION_TABS)[number][0];
@@ -28,8 +30,9 @@ const LAST_TAB = 'quorvin-pdf.options.onglet';
 /** Each group reads its setting when it is shown, and stores each change at once. One without effect is not shown. */
 export default function OptionsPage() {
   const { platform } = useAppWindow();
+  const tabs = OPTION_TABS.filter(([id]) => id !== 'print' || platform.directPrint);
   const [tab, setTab] = useStored<OptionTab>(
-    () => OPTION_TABS.find(([id]) => id === readStored(LAST_TAB))?.[0] ?? 'general',
+    () => tabs.find(([id]) => id === readStored(LAST_TAB))?.[0] ?? 'general',
     id => writeStored(LAST_TAB, id),
   );
   const groups: Record<OptionTab, ReactNode> = {
@@ -67,11 +70,12 @@ export default function OptionsPage() {
         <FormOptions />
       </>
     ),
+    print: <PrintOption />,
   };
   return (
     <div className="home options-page">
       <h1>{t('Options')}</h1>
-      <TabList label={t('Rubriques des options')} current={tab} tabs={OPTION_TABS} onChange={setTab} />
+      <TabList label={t('Rubriques des options')} current={tab} tabs={tabs} onChange={setTab} />
       <div key={tab} role="tabpanel">
         {groups[tab]}
       </div>

@@ -5,7 +5,7 @@ import { optionsOf, RadioGroup } from '../kit/fields';
 import { Heading } from '../kit/Section';
 
 const PROPOSALS = optionsOf({
-  default: t('Proposer l’imprimante par défaut du système'),
+  default: t('Proposer l’imprimante par défaut de Windows'),
   last: t('Proposer la dernière imprimante utilisée'),
 });
 
@@ -24,7 +24,7 @@ export function PrintOption() {
         }}
       />
       <p className="hint">
-        {t('Dans la boîte Imprimer (impression directe) et dans la boîte d’impression du système.')}
+        {t('Dans la boîte Imprimer (impression directe) et dans la boîte d’impression de Windows.')}
       </p>
     </>
   );

@@ -11,6 +11,7 @@ import { choiceOf, firstChoice, type PagesChoice } from './choiceOf';
 import { OptionsSection } from './OptionsSection';
 import { traceZone } from './openPrint';
 import { PagesSection } from './PagesSection';
+import { PrinterSection } from './PrinterSection';
 import { PrintPreview } from './PrintPreview';
 import type { PrintChoice } from './printChoice';
 import { printOffer, sizeOfPage } from './printOffer';
@@ -18,6 +19,8 @@ import { printPages } from './printPages';
 import { savePrintLayout } from './savePrintLayout';
 import { LayoutSections } from './settings/LayoutSections';
 import { loadSettings, saveSettings } from './settings/printSettings';
+import { trayKeys } from './trayKeys';
+import { useDirectPrint } from './useDirectPrint';
 
 export interface PrintDialogProps {
   /** Enter was pressed before it was there. */
@@ -31,6 +34,7 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
   const [chosen, setChosen] = useState(() => firstChoice(offer));
   const [settings, setSettings] = useState(loadSettings);
   const [before] = useState(settings);
+  const { printer, proposed, isDirect, direct, ...printing } = useDirectPrint();
 
   const choice = choiceOf({ chosen, settings }, offer);
   const { length } = choice.pages;
@@ -54,7 +58,10 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
     close();
     void act(choice);
   };
-  const print = closingWith(choice => printPages(app, choice));
+  const print = closingWith(async choice => {
+    const job = await direct();
+    await printPages(app, job ? { ...choice, direct: job } : choice);
+  });
   const save = closingWith(choice => savePrintLayout(app, choice));
 
   const answer = useEffectEvent(() => isAnswered && print());
@@ -77,7 +84,7 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
         {t('Enregistrer en PDF…')}
       </Button>
       <Button kind="primary" autoFocus disabled={!isReady} onClick={print}>
-        {t('Imprimer…')}
+        {isDirect ? t('Imprimer') : t('Imprimer…')}
       </Button>
     </>
   );
@@ -85,6 +92,7 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
     <Dialog title={t('Imprimer')} className="print-dialog" footer={footer} onClose={cancel} onEnter={print}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: Enter answers the dialog from each of its fields */}
       <div className="print-settings" onKeyDown={press => isAnswer(press) && onEnter(print)(press)}>
+        {printer && <PrinterSection {...printing} printer={printer} keys={trayKeys(choice, sizeOf)} />}
         <PagesSection
           offer={offer}
           chosen={chosen}
@@ -94,17 +102,16 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
           onTrace={() => traceZone(app)}
         />
         <LayoutSections settings={settings} change={change} firstPage={sizeOf(choice.pages[0] ?? 0)} />
-        <OptionsSection
-          offer={offer}
-          settings={settings}
-          change={change}
-          next={t("La boîte d'impression de Windows s'ouvre ensuite : imprimante, nombre de copies, recto verso.")}
-        />
+        <OptionsSection offer={offer} settings={settings} change={change} next={isDirect ? null : nextStep(proposed)} />
       </div>
       <PrintPreview choice={choice} valid={isReady} />
     </Dialog>
   );
 }
+
+const nextStep = (printer: string | undefined) =>
+  t("La boîte d'impression de Windows s'ouvre ensuite : imprimante, nombre de copies, recto verso.") +
+  (printer ? t(' L’imprimante {printer} y est proposée.', { printer }) : '');
 
 /** A button is pressed by it, and a field may have a use of its own for it. */
 const isAnswer = ({ target, defaultPrevented }: KeyboardEvent) =>

@@ -4,6 +4,7 @@ import { isTwoSided } from '../../../core/printing/imposition/grids';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { releaseCanvas } from '../../pdf/drawing/canvas';
+import { holdSharedWorker } from '../../pdf/engine';
 import { drawFaces } from '../../pdf/printing/drawFaces';
 import { useAppWindow } from '../../window/hooks';
 import { Heading } from '../kit/Section';
@@ -17,6 +18,8 @@ const LARGE_SIDE = 520;
 const SMALL_SIDE = 220;
 /** Typing a number gives one preview. */
 const DELAY_MS = 350;
+/** By then most changes are the last one, and their sheets can be drawn in what is left of the delay. */
+const HEAD_START_MS = 250;
 /** Sharp where a page is shown smaller than it is drawn, too. */
 const PIXEL_RATIO = 2;
 
@@ -25,6 +28,8 @@ interface PrintPreviewProps {
   /** It has a page to print. */
   valid: boolean;
 }
+
+const sleep = (ms: number) => new Promise(resolve => setTimeout(resolve, ms));
 
 /** The first faces, as they come out of the printer. */
 export function PrintPreview({ choice, valid }: PrintPreviewProps) {
@@ -36,10 +41,14 @@ export function PrintPreview({ choice, valid }: PrintPreviewProps) {
   const key = valid && JSON.stringify({ ...choice, dpi: 0 });
 
   const show = useEffectEvent(async (signal: AbortSignal) => {
+    await sleep(DELAY_MS - HEAD_START_MS);
+    signal.throwIfAborted();
+    const delay = sleep(HEAD_START_MS);
     const { bytes, faces } = await printBytes(app, choice, { first: PREVIEW_SHEETS, signal });
     const side = faces > 2 ? SMALL_SIDE : LARGE_SIDE;
-    const drawn = await drawFaces(bytes, side, Math.max(PIXEL_RATIO, devicePixelRatio), signal);
-    if (signal.aborted || !box.current) return;
+    const drawn = await drawFaces(bytes, { side, pixelRatio: Math.max(PIXEL_RATIO, devicePixelRatio), signal });
+    await delay;
+    if (signal.aborted || !box.current) return drawn.forEach(({ canvas }) => releaseCanvas(canvas));
     const canvases = drawn.map(({ canvas, width, height }, index) => {
       canvas.title = `${twoSided ? 'Face' : 'Feuille'} ${index + 1}`;
       Object.assign(canvas.dataset, { width, height });
@@ -56,18 +65,16 @@ export function PrintPreview({ choice, valid }: PrintPreviewProps) {
     if (!key) return;
     const superseded = new AbortController();
     setState(({ total }) => ({ busy: true, total, error: '' }));
-    const timer = setTimeout(
-      () =>
-        show(superseded.signal).catch(error => {
-          if (!superseded.signal.aborted) setState({ busy: false, total: 0, error: describeLoadError(error) });
-        }),
-      DELAY_MS,
-    );
-    return () => {
-      clearTimeout(timer);
-      superseded.abort();
-    };
+    show(superseded.signal).catch(error => {
+      if (!superseded.signal.aborted) setState({ busy: false, total: 0, error: describeLoadError(error) });
+    });
+    return () => superseded.abort();
   }, [key]);
+
+  useEffect(() => {
+    const held = holdSharedWorker();
+    return () => void held.then(leave => leave());
+  }, []);
 
   useEffect(() => {
     const element = box.current as HTMLElement;

@@ -1,38 +1,55 @@
 import { createCanvas, releaseCanvas } from '../drawing/canvas';
-import { enginePage, startPdf, viewportOf } from '../engine';
+import { type EngineDocument, enginePage, startPdf, viewportOf } from '../engine';
 import { AnnotationMode } from '../engineLibrary';
+import { nextTask } from '../nextTask';
 
 export interface DrawnFace {
   canvas: HTMLCanvasElement;
-  /** Unscaled, in pixels of the window. */
+  /** Of the face, in pixels of the window. */
   width: number;
   height: number;
 }
 
-/** The pages of a finished print as small pictures, whose longer side is `side` pixels of the window. */
-export async function drawFaces(bytes: Uint8Array, side: number, pixelRatio: number, signal: AbortSignal) {
+interface FaceDrawing {
+  /** The longer one, in pixels of the window. */
+  side: number;
+  /** Pixels of the canvas per pixel of the window. */
+  pixelRatio: number;
+  signal: AbortSignal;
+}
+
+/** The pages of a finished print, of which there are few, as small pictures. */
+export async function drawFaces(bytes: Uint8Array, drawing: FaceDrawing): Promise<DrawnFace[]> {
   const { pdf, destroy } = await startPdf(bytes, undefined, { shared: true });
-  const faces: DrawnFace[] = [];
+  // The engine reads one while another is drawn.
+  const faces = await Promise.allSettled(Array.from({ length: pdf.numPages }, (_, index) => draw(pdf, index, drawing)));
+  void destroy();
+  const drawn = faces.flatMap(face => (face.status === 'fulfilled' ? face.value : []));
+  const failed = faces.find(face => face.status === 'rejected');
+  if (!failed) return drawn;
+  for (const { canvas } of drawn) releaseCanvas(canvas);
+  throw failed.reason;
+}
+
+async function draw(pdf: EngineDocument, index: number, { side, pixelRatio, signal }: FaceDrawing) {
+  const page = await enginePage(pdf, index);
+  signal.throwIfAborted();
+  const whole = viewportOf(page, 1, page.rotate);
+  const scale = side / Math.max(whole.width, whole.height);
+  const viewport = viewportOf(page, scale * pixelRatio, page.rotate);
+  const canvas = createCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height));
+  const task = page.render({ canvas, viewport, intent: 'print', annotationMode: AnnotationMode.ENABLE });
+  // For a print the engine would not let the page answer before the end.
+  task.onContinue = (goOn: () => void) => void nextTask().then(goOn);
+  const cancel = () => task.cancel();
+  signal.addEventListener('abort', cancel);
   try {
-    for (let index = 0; index < pdf.numPages; index++) {
-      signal.throwIfAborted();
-      const page = await enginePage(pdf, index);
-      const whole = viewportOf(page, 1, page.rotate);
-      const scale = side / Math.max(whole.width, whole.height);
-      const viewport = viewportOf(page, scale * pixelRatio, page.rotate);
-      const canvas = createCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height));
-      await page.render({ canvas, viewport, intent: 'print', annotationMode: AnnotationMode.ENABLE }).promise;
-      faces.push({
-        canvas,
-        width: Math.ceil(whole.width * scale),
-        height: Math.ceil(whole.height * scale),
-      });
-    }
-    return faces;
+    await task.promise;
   } catch (error) {
-    for (const { canvas } of faces) releaseCanvas(canvas);
+    releaseCanvas(canvas);
     throw error;
   } finally {
-    void destroy();
+    signal.removeEventListener('abort', cancel);
   }
+  return { canvas, width: Math.ceil(whole.width * scale), height: Math.ceil(whole.height * scale) };
 }

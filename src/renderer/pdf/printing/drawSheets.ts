@@ -1,15 +1,11 @@
 import { t } from '../../i18n';
-import { type EnginePage, enginePage, startPdf, viewportOf } from '../engine';
-import { AnnotationMode } from '../engineLibrary';
+import { createCaller, type Reply } from '../workerCalls';
+import type { SheetDrawer } from './drawingWorker';
 
-/** Beyond it a file of pictures without loss takes too much memory. */
+/** Beyond it, pictures without loss take too much memory. */
 const MOST_WITHOUT_LOSS = 30;
-const QUALITY = 0.95;
-/** A plan gets a coarser picture: browsers draw on no larger one, and it must leave room for all else. */
-const MAX_PIXELS = 100_000_000;
-const MAX_SIDE = 32_000;
 
-export interface SheetDrawing {
+export interface SheetsWanted {
   dpi: number;
   /** Without one, long prints get the smaller pictures. */
   format?: 'png' | 'jpeg';
@@ -27,44 +23,26 @@ export interface DrawnSheet {
   height: number;
 }
 
-/** The pages of a finished print, one canvas at a time. Whoever asks for the next has taken the one before. */
-export async function* drawSheets(bytes: Uint8Array, drawing: SheetDrawing): AsyncGenerator<DrawnSheet, void> {
-  const { dpi, quality = QUALITY, onProgress, signal } = drawing;
-  const { pdf, destroy } = await startPdf(bytes, undefined, { drawnAside: true });
+/** The pages of a finished print as pictures, one after the other as they are asked for. */
+export async function* drawSheets(bytes: Uint8Array, wanted: SheetsWanted): AsyncGenerator<DrawnSheet, void> {
+  const { dpi, quality = 0.95, onProgress, signal } = wanted;
+  signal?.throwIfAborted();
+  const worker = new Worker(new URL('./drawingWorker.ts', import.meta.url), { type: 'module' });
+  const { call, takeReply, giveUp } = createCaller<SheetDrawer>(question => worker.postMessage(question));
+  worker.onmessage = ({ data }: MessageEvent<Reply>) => takeReply(data);
+  worker.onerror = cause => giveUp(new Error(t('Rendu de page impossible'), { cause }));
+  const abort = () => giveUp(signal?.reason);
+  signal?.addEventListener('abort', abort);
   try {
-    const total = pdf.numPages;
-    const format = drawing.format ?? (total > MOST_WITHOUT_LOSS ? 'jpeg' : 'png');
+    const total = await call('open', bytes);
+    const format = wanted.format ?? (total > MOST_WITHOUT_LOSS ? 'jpeg' : 'png');
     for (let index = 0; index < total; index++) {
-      signal?.throwIfAborted();
       onProgress?.(index, total);
-      const page = await enginePage(pdf, index);
-      const { width, height } = viewportOf(page, 1 / 72, page.rotate);
-      const canvas = await drawSheet(page, Math.min(dpi, finestFor(width, height)));
-      page.cleanup();
-      const blob = await canvas.convertToBlob({ type: `image/${format}`, quality });
-      // Its pixels go now, and not whenever the browser gets to it.
-      canvas.width = canvas.height = 0;
-      yield { blob, width, height };
+      yield await call('draw', index, { dpi, type: `image/${format}`, quality });
     }
     onProgress?.(total, total);
   } finally {
-    await destroy();
+    signal?.removeEventListener('abort', abort);
+    worker.terminate();
   }
-}
-
-/** In pixels per inch. */
-const finestFor = (width: number, height: number) =>
-  Math.min(Math.sqrt(MAX_PIXELS / (width * height)), MAX_SIDE / Math.max(width, height));
-
-async function drawSheet(page: EnginePage, dpi: number) {
-  const viewport = viewportOf(page, dpi / 72, page.rotate);
-  const canvas = new OffscreenCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height));
-  await page.render({
-    canvas: canvas as unknown as HTMLCanvasElement,
-    viewport,
-    // For its layers too.
-    intent: 'print',
-    annotationMode: AnnotationMode.ENABLE,
-  }).promise;
-  return canvas;
 }

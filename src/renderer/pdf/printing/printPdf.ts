@@ -1,6 +1,6 @@
 import { PRINT_DIALOG_OPEN } from '../../../bridge/journal';
 import { noteStep } from '../../activityNotes';
-import { type DrawnSheet, drawSheets, type SheetDrawing } from './drawSheets';
+import { type DrawnSheet, drawSheets, type SheetsWanted } from './drawSheets';
 
 const PRINT_DIALOG_CLOSED = 'boîte d’impression de Windows fermée';
 
@@ -8,12 +8,12 @@ const PRINT_DIALOG_CLOSED = 'boîte d’impression de Windows fermée';
  * Prints finished sheets through the system's dialog, each on its own size of paper. Whether the user has printed or
  * cancelled the browser doesn't tell.
  */
-export async function printPdf(bytes: Uint8Array, drawing: SheetDrawing) {
+export async function printPdf(bytes: Uint8Array, wanted: SheetsWanted) {
   const frame = document.createElement('iframe');
   const addresses: string[] = [];
   try {
     const sheets: PicturedSheet[] = [];
-    for await (const { blob, width, height } of drawSheets(bytes, drawing)) {
+    for await (const { blob, width, height } of drawSheets(bytes, wanted)) {
       const address = URL.createObjectURL(blob);
       addresses.push(address);
       sheets.push({ address, width, height });

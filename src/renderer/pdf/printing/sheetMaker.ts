@@ -1,17 +1,24 @@
+import { showLayers } from '../../../core/layers/writeSourceLayers';
 import { openPdf } from '../../../core/pdf/openPdf';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { savePdf } from '../../../core/pdf/savePdf';
+import { asTheyAre } from '../../../core/printing/asTheyAre';
 import { facesOfLayout } from '../../../core/printing/layoutForPrint';
+import { type PrintedParts, preparePrint } from '../../../core/printing/preparePrint';
 import type { PrintLayout } from '../../../core/printing/printLayout';
 import { writeFaces } from '../../../core/printing/writeFaces';
 import { encryptDocument } from '../../../core/protection/encryptDocument';
 import type { DocumentSecurity } from '../../../core/protection/security';
-import { asTheyAre } from './asTheyAre';
 
-export interface SheetOrder {
+export interface PrintedFile {
+  bytes: Uint8Array;
+  password?: string | undefined;
+  /** By layer key: whether it is shown, where that isn't what the file says. */
+  layers?: ReadonlyMap<string, boolean> | undefined;
+}
+
+export interface SheetOrder extends PrintedParts {
   layout: PrintLayout;
-  comments: boolean;
-  fieldsOnly: boolean;
   /** Only so many faces are written. */
   first?: number | undefined;
   /** Without it, anyone can open the sheets. */
@@ -34,20 +41,27 @@ export interface SheetMaker {
   make(order: SheetOrder): Promise<Sheets>;
 }
 
-/** Lays a built document out as often as it is asked. */
-export function createSheetMaker(file: Uint8Array): SheetMaker {
+/** Lays a document out as often as it is asked. */
+export function createSheetMaker({ bytes, password, layers }: PrintedFile): SheetMaker {
   let ready: { key: string; doc: Promise<PDFDocument> } | undefined;
 
+  async function prepare(parts: PrintedParts) {
+    const doc = await openPdf(bytes, password);
+    if (layers) showLayers(doc, layers);
+    await preparePrint(doc, parts);
+    return doc;
+  }
+
   return {
-    async make({ layout, comments, fieldsOnly, first = Number.POSITIVE_INFINITY, protection }) {
-      const key = JSON.stringify([comments, fieldsOnly]);
-      if (ready?.key !== key) ready = { key, doc: openPdf(file) };
+    async make({ layout, first = Number.POSITIVE_INFINITY, protection, ...parts }) {
+      const key = JSON.stringify(parts);
+      if (ready?.key !== key) ready = { key, doc: prepare(parts) };
       const doc = await ready.doc;
       const faces = facesOfLayout(doc, layout);
-      const all = faces ?? asTheyAre(doc);
+      const all = faces ?? asTheyAre(doc.getPages());
       const out = faces || first < all.length ? await writeFaces(doc, all.slice(0, first)) : doc;
-      const bytes = await (protection ? encryptDocument(out, protection.security, protection) : savePdf(out));
-      return { bytes, faces: all.length };
+      const written = await (protection ? encryptDocument(out, protection.security, protection) : savePdf(out));
+      return { bytes: written, faces: all.length };
     },
   };
 }

@@ -16,7 +16,7 @@ addEventListener('message', ({ data }: MessageEvent<ToSheetWorker>) => {
     (text, values) => fill(data.dictionary.get(text) ?? text, values),
     () => data.locale,
   );
-  answer = createAnswerer(createSheetMaker(data.bytes), reply => {
+  answer = createAnswerer(createSheetMaker(data.file), reply => {
     const sheets = reply.value as Sheets | undefined;
     postMessage(reply, { transfer: sheets ? [sheets.bytes.buffer as ArrayBuffer] : [] });
   });

@@ -1,19 +1,20 @@
 import { dictionary, locale, t } from '../../i18n';
 import type { Question, Reply } from '../workerCalls';
 import { workerWithHelp } from '../workerWithHelp';
-import type { SheetMaker, SheetOrder } from './sheetMaker';
+import type { PrintedFile, SheetMaker, SheetOrder } from './sheetMaker';
 
 export type ToSheetWorker =
   | Question<SheetMaker>
   | Reply
-  | { type: 'document'; bytes: Uint8Array; dictionary: ReadonlyMap<string, string>; locale: string };
+  | { type: 'file'; file: PrintedFile; dictionary: ReadonlyMap<string, string>; locale: string };
 
 /** `createSheetMaker` for a page, whose worker takes the file over. `gone` is called when it has ended. */
-export function startSheetMaker(bytes: Uint8Array, gone: () => void) {
+export function startSheetMaker({ bytes, password, layers }: PrintedFile, gone: () => void) {
   const worker = new Worker(new URL('./sheetWorker.ts', import.meta.url), { type: 'module' });
   const { call, send, during, end } = workerWithHelp<SheetMaker>(worker, gone, () =>
     t('La construction du PDF s’est interrompue.'),
   );
-  send({ type: 'document', bytes, dictionary, locale } satisfies ToSheetWorker, [bytes.buffer as ArrayBuffer]);
+  const file = { bytes, password, layers };
+  send({ type: 'file', file, dictionary, locale } satisfies ToSheetWorker, [bytes.buffer as ArrayBuffer]);
   return { make: (order: SheetOrder) => during(() => call('make', order)), end };
 }

@@ -1,5 +1,8 @@
 import './LayoutSections.css';
-import { isTwoSided } from '../../../../core/printing/settings/layoutFrom';
+import { isTwoSided } from '../../../../core/printing/imposition/grids';
+import { posterGrid } from '../../../../core/printing/posterGrid';
+import type { PosterOptions } from '../../../../core/printing/printLayout';
+import { layoutFrom } from '../../../../core/printing/settings/layoutFrom';
 import { t } from '../../../i18n';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
@@ -17,22 +20,33 @@ export interface LayoutSectionsProps extends SettingsProps {
 }
 
 /** How the pages come onto sheets. */
-export function LayoutSections({ settings, change }: LayoutSectionsProps) {
+export function LayoutSections({ settings, change, firstPage }: LayoutSectionsProps) {
   const [formats, editFormats] = useStoredMap(loadFormats, saveFormats);
+  const { poster, imposition } = layoutFrom(settings, { title: '' });
   const props = { settings, change, formats, editFormats };
   return (
     <>
-      <ArrangementSection {...props} posterSheets={0} />
-      {settings.layout !== 'single' && (
+      <ArrangementSection {...props} posterSheets={poster && firstPage ? posterSheets(firstPage, poster) : 0} />
+      {imposition && (
         <>
           <SheetSection {...props} />
           <MarksSection {...props} />
-          {isTwoSided(settings) && <FacesSection {...props} />}
+          {isTwoSided(imposition) && <FacesSection {...props} />}
           <SavedSettings {...props} />
         </>
       )}
     </>
   );
+}
+
+/** None where the sheet has no room left, which the preview tells. */
+function posterSheets([width, height]: readonly [number, number], poster: PosterOptions) {
+  try {
+    const { columns, rows } = posterGrid(width, height, poster);
+    return columns * rows;
+  } catch {
+    return 0;
+  }
 }
 
 const FACE_ORDERS = optionsOf({

@@ -45,24 +45,6 @@ export function MarksSection(props: SettingsProps) {
       </Pairs>
       <Pairs>
         <Checkbox
-          label={t('Repères de montage')}
-          title={t('Au milieu de chaque bord de la feuille, pour aligner recto, verso et couleurs.')}
-          {...tick('registrationMarks')}
-        />
-        {registrationMarks && (
-          <Select label={t('Style')} {...choice('registrationStyle')} options={REGISTRATION_STYLES} />
-        )}
-      </Pairs>
-      <Pairs>
-        <Checkbox
-          label={t('Repères de montage')}
-          title={t('Au milieu de chaque bord de la feuille, pour aligner recto, verso et couleurs.')}
-          {...tick('registrationMarks')}
-        />
-        {registrationMarks && (
-          <Select label={t('Style')} {...choice('registrationStyle')} options={REGISTRATION_STYLES} />
-        )}
-        <Checkbox
           label={t('Description')}
           title={t('Document, numéro de feuille, recto ou verso et date, dans la marge du bas.')}
           {...tick('description')}
@@ -74,6 +56,14 @@ export function MarksSection(props: SettingsProps) {
           )}
           {...tick('colorBars')}
         />
+        <Checkbox
+          label={t('Repères de montage')}
+          title={t('Au milieu de chaque bord de la feuille, pour aligner recto, verso et couleurs.')}
+          {...tick('registrationMarks')}
+        />
+        {registrationMarks && (
+          <Select label={t('Style')} {...choice('registrationStyle')} options={REGISTRATION_STYLES} />
+        )}
       </Pairs>
       {hasMarks(settings) && leastMargin(settings) < ROOM_FOR_MARKS && (
         <p className="hint">

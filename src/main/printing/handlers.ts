@@ -1,0 +1,104 @@
+import type { Duplex, printingMembers } from '../../bridge/printing';
+import { formatDuration } from '../../shared/quantities';
+import { t } from '../i18n';
+import { note } from '../journal/journal';
+import type { JournalLevel } from '../journal/journalLine';
+import type { PageHandlers } from '../shell/serve';
+import type { Dialogs, MessageBox } from '../shell/shell';
+import type { RunTool } from '../tools/runTool';
+import { listPrinters, printDirect, printWithDialog } from './directPrint';
+import { createSheetFolders } from './sheetFolders';
+
+interface PrintNeeds {
+  /** Only there does the helper program know the printers and have a dialog. */
+  isWindows: boolean;
+  runTool: RunTool;
+  dialogs: Pick<Dialogs, 'message'>;
+}
+
+/** Prints sheets that a page has drawn. One that closes meanwhile stops nothing, and what it can't tell a box tells. */
+export function createPrintHandlers({ isWindows, runTool, dialogs }: PrintNeeds): PageHandlers<typeof printingMembers> {
+  const folders = createSheetFolders();
+
+  return {
+    directPrinters: () => (isWindows ? listPrinters(runTool) : []),
+    beginSheets: ({ view }) => folders.begin(view),
+    addSheet: ({ view }, token, sheet) => folders.add(view, token, sheet),
+    dropSheets: ({ view }, token) => folders.drop(view, token),
+
+    directPrint: ({ view, signal }, job, token) =>
+      folders.use(view, token, async (manifest, sheets) => {
+        const { printer, documentName, copies, duplex } = job;
+        const facts = [`imprimante « ${printer} »`, pages(sheets), `${copies} exemplaire(s)`, DUPLEX[duplex]];
+        const head = [`« ${documentName} »`, ...facts].join(' · ');
+        const tellUnseen = async (text: string) => {
+          if (signal.aborted) await dialogs.message(null, notPrinted(documentName, text));
+        };
+        try {
+          const result = await journaled(
+            head,
+            () => printDirect(runTool, job, manifest),
+            result => (result === 'ok' ? ['INFO', 'envoyée'] : UNKNOWN_PRINTER),
+          );
+          if (result !== 'ok') await tellUnseen(t('l’imprimante « {printer} » n’est pas disponible', { printer }));
+          return result;
+        } catch (error) {
+          await tellUnseen(messageOf(error));
+          throw error;
+        }
+      }),
+
+    async directPrintDialog({ view }, job, token) {
+      if (!isWindows) {
+        await folders.drop(view, token);
+        return { status: 'unavailable' };
+      }
+      return folders.use(view, token, (manifest, sheets) =>
+        journaled(
+          `« ${job.documentName} » · boîte d’impression de Windows · ${pages(sheets)}`,
+          () => printWithDialog(runTool, job, manifest, view.window),
+          outcome => {
+            if (outcome.status === 'ok') return ['INFO', `envoyée à « ${outcome.printer} »`];
+            if (outcome.status === 'cancel') return ['INFO', 'annulée'];
+            if (outcome.status === 'invalid') return UNKNOWN_PRINTER;
+            return ['AVERT', 'moteur d’impression indisponible (boîte habituelle)'];
+          },
+        ),
+      );
+    },
+  };
+}
+
+const DUPLEX: Readonly<Record<Duplex, string>> = {
+  none: 'recto',
+  long: 'recto verso (bord long)',
+  short: 'recto verso (bord court)',
+};
+const pages = (count: number) => `${count} page(s)`;
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+type Told = readonly [level: JournalLevel, result: string];
+const UNKNOWN_PRINTER: Told = ['AVERT', 'imprimante indisponible'];
+
+/** One line for each print: what was asked, how long it took, and how it ended. */
+async function journaled<Result>(head: string, run: () => Promise<Result>, tell: (result: Result) => Told) {
+  const start = performance.now();
+  const write = ([level, result]: Told) =>
+    note(level, 'impression', `${head} · ${formatDuration(performance.now() - start)} · ${result}`);
+  try {
+    const result = await run();
+    write(tell(result));
+    return result;
+  } catch (error) {
+    write(['AVERT', `échec : ${messageOf(error)}`]);
+    throw error;
+  }
+}
+
+const notPrinted = (documentName: string, text: string): MessageBox => ({
+  kind: 'error',
+  title: 'Ostrel PDF',
+  message: t('« {documentName} » n’a pas été imprimé : {text}', { documentName, text }),
+  buttons: ['OK'],
+});

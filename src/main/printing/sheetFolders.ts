@@ -1,0 +1,122 @@
+import { randomUUID } from 'node:crypto';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { basename, dirname, join } from 'node:path';
+import type { SheetPicture } from '../../bridge/printing';
+import { privateFolder } from '../files/privateFolder';
+import { t } from '../i18n';
+import { note } from '../journal/journal';
+import { jsonFile } from '../jsonFile';
+import { freeArrays } from '../largeArrays';
+import { profileFolder } from '../profile';
+import { writeErrorMessage } from '../saving/documentWrite';
+import { createRegistry } from '../saving/registry';
+import { writeError } from '../saving/writeError';
+import { documentQueue } from '../saving/writeQueue';
+import type { View } from '../shell/shell';
+import { manifest, type SheetFile } from './manifest';
+
+const PRINTS = 'impression';
+
+interface Print {
+  owner: View;
+  folder: string;
+  sheets: SheetFile[];
+  release(): void;
+}
+
+/**
+ * The sheets that pages are drawing, each print in a folder of its own that only this user reads. They go to the disk
+ * one by one: hundreds of them would not fit in memory.
+ */
+export function createSheetFolders() {
+  const prints = new Map<string, Print>();
+
+  function printOf(page: View, token: string) {
+    const print = prints.get(token);
+    if (print?.owner !== page) throw new Error(t('Impression interrompue : recommencez.'));
+    return print;
+  }
+  function forget(token: string) {
+    const print = prints.get(token);
+    print?.release();
+    prints.delete(token);
+    return print;
+  }
+  const drop = async (token: string) => {
+    const print = forget(token);
+    if (print) await documentQueue.run(print.folder, () => removeFolder(print.folder));
+  };
+
+  return {
+    async begin(owner: View): Promise<string> {
+      const token = randomUUID();
+      const folder = join(await privateFolder(join(tmpdir(), 'Ostrel PDF')), PRINTS, token);
+      folders().add(folder);
+      await writing(folder, () => mkdir(folder, { recursive: true }));
+
+      const lose = () => {
+        note('AVERT', 'impression', 'abandonnée : la page qui préparait les feuilles n’est plus là');
+        void drop(token);
+      };
+      const offs = [owner.onClosed(lose), owner.onGone(lose), owner.onLoaded(lose)];
+      const release = () => {
+        for (const off of offs) off();
+      };
+      prints.set(token, { owner, folder, sheets: [], release });
+      return token;
+    },
+
+    async add(page: View, token: string, { bytes, jpeg, ...sheet }: Omit<SheetPicture, 'bytes'> & { bytes: unknown }) {
+      const { folder, sheets } = printOf(page, token);
+      if (!(bytes instanceof Uint8Array)) throw new Error(t('Impression interrompue : recommencez.'));
+      const number = String(sheets.length + 1).padStart(4, '0');
+      const file = join(folder, `page-${number}.${jpeg ? 'jpg' : 'png'}`);
+      sheets.push({ file, ...sheet });
+      await documentQueue.run(folder, () => writing(file, () => writeFile(file, bytes)));
+      freeArrays([bytes]);
+    },
+
+    drop: (page: View, token: string) => (prints.get(token)?.owner === page ? drop(token) : undefined),
+
+    /** Hands over the path of the list of all sheets, which are there until `use` has ended. The page may go meanwhile. */
+    async use<Result>(page: View, token: string, use: (manifest: string, sheets: number) => Promise<Result>) {
+      const { folder, sheets } = printOf(page, token);
+      forget(token);
+      return documentQueue.run(folder, async () => {
+        try {
+          const list = join(folder, 'pages.txt');
+          await writing(list, () => writeFile(list, manifest(sheets)));
+          return await use(list, sheets.length);
+        } finally {
+          await removeFolder(folder);
+        }
+      });
+    },
+  };
+}
+
+export type SheetFolders = ReturnType<typeof createSheetFolders>;
+
+/** Its failure is a sentence for the user. */
+async function writing(path: string, write: () => Promise<unknown>) {
+  try {
+    await write();
+  } catch (cause) {
+    throw new Error(writeErrorMessage(writeError(cause, path, { stage: 'write' }), path), { cause });
+  }
+}
+
+const folders = () => createRegistry(jsonFile(join(profileFolder(), 'impressions-en-cours.json')));
+
+/** One that resists goes at the next start. */
+const removeFolder = (folder: string) =>
+  rm(folder, { recursive: true, force: true, maxRetries: 5 }).then(
+    () => folders().remove(folder),
+    () => {},
+  );
+
+const isOwnFolder = (path: string) => /^[\da-f-]{36}$/.test(basename(path)) && basename(dirname(path)) === PRINTS;
+
+/** Removes the sheets that an abrupt end of the program has left. */
+export const removeInterruptedPrints = () => Promise.all(folders().list().filter(isOwnFolder).map(removeFolder));

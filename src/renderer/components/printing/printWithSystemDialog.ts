@@ -1,0 +1,34 @@
+import type { DialogOutcome } from '../../../bridge/printing';
+import { t } from '../../i18n';
+import { baseName } from '../../state/document';
+import { loadPrinterPrefs, rememberPrinter } from '../../state/printing';
+import { setNotice, setStatus } from '../../state/status';
+import type { ActionWindow } from '../../window/appWindow';
+import type { PrintChoice } from './printChoice';
+import { renderSheets } from './renderSheets';
+
+/**
+ * Through the helper program's dialog, which can propose the printer used last; the browser's can't. "unavailable" where
+ * that is not wanted or can't be had: then nothing has been said.
+ */
+export async function printWithSystemDialog(app: ActionWindow, choice: PrintChoice): Promise<DialogOutcome['status']> {
+  const { directPrint } = app.platform;
+  const { proposal, last } = loadPrinterPrefs();
+  if (!directPrint || proposal !== 'last') return 'unavailable';
+
+  const job = { printer: last, documentName: app.get(baseName) };
+  const sheets = renderSheets(app, choice, app.track(t('Préparation de l’impression')));
+  const outcome = await directPrint.printWithDialog(job, sheets);
+  switch (outcome.status) {
+    case 'ok':
+      rememberPrinter(outcome.printer);
+      setStatus(app, t('Impression envoyée à {printer}.', { printer: outcome.printer }));
+      break;
+    case 'cancel':
+      setStatus(app, t('Impression annulée.'));
+      break;
+    case 'invalid':
+      setNotice(app, t('Impression impossible : l’imprimante choisie n’est pas disponible.'));
+  }
+  return outcome.status;
+}
