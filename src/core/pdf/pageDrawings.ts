@@ -1,4 +1,5 @@
 import { joinBytes } from '../../shared/joinBytes';
+import { addResource, ownResources } from '../content/resources';
 import type { Rect } from '../document/geometry';
 import { type PlacedLook, paintLooks } from './annotationDrawings';
 import { cloneDirect } from './cloneDirect';
@@ -34,16 +35,18 @@ export class PageDrawings {
    */
   async draw({ node }: PDFPage, box: Rect, looks: readonly PlacedLook[] = []): Promise<PDFRef> {
     const { context } = this.out;
-    const resources = asDict(inheritedAt(node, 'Resources'));
-    const content = this.form(await this.contentOf(node), box, resources && this.copy(resources));
+    const resources = this.copy(asDict(inheritedAt(node, 'Resources')) ?? (context.obj({}) as PDFDict));
+    const content = this.form(await this.contentOf(node), box, resources);
     if (looks.length === 0) return content;
-    const own = context.obj({ XObject: { Page: content } }) as PDFDict;
+    // Old looks have none of their own, and draw with those of the page.
+    const own = ownResources(resources);
+    const name = addResource(own, 'XObject', content);
     const copied = looks.map(look => ({
       ...look,
       form: this.copy(look.form),
       layer: look.layer && this.copy(look.layer),
     }));
-    return this.form(await contentStream(context, ['/Page Do', ...paintLooks(copied, own)]), box, own);
+    return this.form(await contentStream(context, [`/${name} Do`, ...paintLooks(copied, own)]), box, own);
   }
 
   /** Where a layer of the file went, if a drawing has it. */
@@ -51,8 +54,8 @@ export class PageDrawings {
     return this.refs.get(ref);
   }
 
-  private form(content: PDFStream, BBox: Rect, resources: PDFDict | undefined): PDFRef {
-    setEntries(content.dict, { Type: 'XObject', Subtype: 'Form', BBox, Resources: resources ?? {} });
+  private form(content: PDFStream, BBox: Rect, Resources: PDFDict): PDFRef {
+    setEntries(content.dict, { Type: 'XObject', Subtype: 'Form', BBox, Resources });
     return this.out.context.register(content);
   }
 
