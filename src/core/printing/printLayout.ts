@@ -56,6 +56,12 @@ export interface ImpositionOptions extends SheetChoice {
   title?: string;
 }
 
+type Marks = Pick<ImpositionOptions, 'cropMarks' | 'registrationMarks' | 'description' | 'colorBars'>;
+
+/** Whether anything is to be drawn in the margins. */
+export const wantsMarks = ({ cropMarks = 'none', registrationMarks, description, colorBars }: Marks) =>
+  Boolean(cropMarks !== 'none' || registrationMarks || description || colorBars);
+
 /** A page enlarged over several sheets, which are glued together. */
 export interface PosterOptions extends SheetChoice {
   /** In percent. */

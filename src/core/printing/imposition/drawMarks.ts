@@ -7,12 +7,12 @@ import { drawCropMarks, drawFoldMarks } from '../marks/cropMarks';
 import { busyRuns, freeRun } from '../marks/freeRun';
 import { type MarkLines, NO_LINES, type PlacedPage } from '../marks/markLines';
 import { drawRegistrationMarks } from '../marks/registrationMarks';
-import type { Edges, ImpositionOptions } from '../printLayout';
+import { type Edges, type ImpositionOptions, wantsMarks } from '../printLayout';
 import type { Sheet } from '../sheet';
 import { mm } from '../sheetFormats';
 import type { SheetFace } from './facesOf';
 import { blankBefore, type Lines, startOf } from './lines';
-import { type SheetPlan, wantsMarks } from './planSheet';
+import type { SheetPlan } from './planSheet';
 
 interface SheetName {
   /** From 1. */

@@ -1,7 +1,7 @@
 import type { Rect, Size } from '../../document/geometry';
 import { visualSize } from '../../document/viewGeometry';
 import { t } from '../../i18n';
-import type { Edges, ImpositionOptions } from '../printLayout';
+import { type Edges, type ImpositionOptions, wantsMarks } from '../printLayout';
 import type { PrintedPage } from '../sheet';
 import { mm, sheetSize } from '../sheetFormats';
 import type { Grid } from './grids';
@@ -30,9 +30,6 @@ export interface SheetPlan extends Size {
   /** By how much a page is turned clockwise in its cell. */
   rotationOf(page: PrintedPage, upsideDown: boolean): number;
 }
-
-export const wantsMarks = ({ cropMarks = 'none', registrationMarks, description, colorBars }: ImpositionOptions) =>
-  Boolean(cropMarks !== 'none' || registrationMarks || description || colorBars);
 
 /** All cells become as large as the largest page needs, and lie together in the middle between the margins. */
 export function planSheet(pages: readonly PrintedPage[], grid: Grid, options: ImpositionOptions): SheetPlan {
