@@ -36,7 +36,7 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
   const [before] = useState(settings);
   const { printer, proposed, isDirect, direct, ...printing } = useDirectPrint();
 
-  const choice = choiceOf({ chosen, settings }, offer);
+  const choice = choiceOf(chosen, settings, offer);
   const { length } = choice.pages;
   const isReady = length > 0;
 
