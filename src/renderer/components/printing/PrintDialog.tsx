@@ -3,6 +3,7 @@ import { type KeyboardEvent, useEffect, useEffectEvent, useState } from 'react';
 import type { PrintLayoutSettings } from '../../../core/printing/settings/layoutSettings';
 import { t } from '../../i18n';
 import { printUi } from '../../state/printing';
+import { setStatus } from '../../state/status';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
@@ -59,6 +60,8 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
     void act(choice);
   };
   const print = closingWith(async choice => {
+    // The system may take seconds to name its printers.
+    setStatus(app, t('Préparation de l’impression…'));
     const job = await direct();
     await printPages(app, job ? { ...choice, direct: job } : choice);
   });
