@@ -5,13 +5,10 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { invertMatrix } from '../../src/core/document/geometry';
-import { localFrame } from '../../src/core/document/viewGeometry';
-import { pageRotation, visibleBox } from '../../src/core/pages/pageBoxes';
 import { openPdf } from '../../src/core/pdf/openPdf';
 import { savePdf } from '../../src/core/pdf/savePdf';
+import { asTheyAre } from '../../src/core/printing/asTheyAre';
 import { preparePrint } from '../../src/core/printing/preparePrint';
-import type { Face } from '../../src/core/printing/sheet';
 import { writeFaces } from '../../src/core/printing/writeFaces';
 import { eachAlone } from './eachAlone';
 import { pdfFiles, plugEngineCMaps } from './files';
@@ -73,14 +70,7 @@ async function compare(file: string, folder: string, password: string): Promise<
   plugEngineCMaps();
   const doc = await openPdf(readFileSync(file), password);
   await preparePrint(doc, { comments: true, fieldsOnly: false });
-  const faces = doc
-    .getPages()
-    .slice(0, Number(options.pages))
-    .map((page): Face => {
-      const printedPage = { page, box: visibleBox(page), rotation: pageRotation(page) };
-      const { matrix, width, height } = localFrame(printedPage.box, printedPage.rotation);
-      return { width, height, draw: sheet => sheet.paint(printedPage, invertMatrix(matrix)) };
-    });
+  const faces = asTheyAre(doc.getPages().slice(0, Number(options.pages)));
   writeFileSync(sheets, await savePdf(await writeFaces(doc, faces)));
   const found = printed(sheets, ours);
   return { name, stray: expected.map((picture, page) => strayPart(picture, found[page])) };

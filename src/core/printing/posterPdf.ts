@@ -1,14 +1,15 @@
 import { dashes } from '../comments/file/contentPaths';
 import { boxPath, operator } from '../content/writeContent';
+import type { Rect } from '../document/geometry';
 import { visualSize } from '../document/viewGeometry';
 import { t } from '../i18n';
 import type { PDFPage } from '../pdf/pdflib';
-import { pageFrame } from './imposition/pageFrame';
-import { placePage } from './imposition/placePage';
+import { pageFrame } from './pageFrame';
+import { placePage } from './placePage';
 import { type PosterGrid, posterGrid, stepOf } from './posterGrid';
 import type { PosterOptions } from './printLayout';
 import type { Face, PrintedPage, Sheet } from './sheet';
-import { MARGIN, mm, sheetSize } from './sheetFormats';
+import { MARGIN, mm, orientedSheet } from './sheetFormats';
 
 const GREY = 0.45;
 
@@ -35,13 +36,11 @@ export function posterPdf(pages: readonly PDFPage[], options: PosterOptions): Fa
       t('Cette affiche prendrait trop de feuilles : réduisez l’agrandissement ou choisissez une feuille plus grande.'),
     );
 
-  const [short, long] = sheetSize(options.sheet, options.customSize);
   return posters.flatMap(poster => {
     const { columns, rows, landscape } = poster.grid;
-    const [width, height] = landscape ? [long, short] : [short, long];
+    const size = orientedSheet(options, landscape);
     return Array.from({ length: columns * rows }, (_, index) => ({
-      width,
-      height,
+      ...size,
       draw: (sheet: Sheet) => drawTile(sheet, poster, Math.floor(index / columns), index % columns, options),
     }));
   });
@@ -57,12 +56,12 @@ function drawTile(
   const { width, height } = sheet;
   const [right, upper] = [width - MARGIN, height - MARGIN];
   const shown = visualSize(page.box, page.rotation);
-  const enlarged = { width: (shown.width * scale) / 100, height: (shown.height * scale) / 100 };
   const x = MARGIN - column * stepOf(width, overlap);
-  const y = upper + row * stepOf(height, overlap) - enlarged.height;
+  const y = upper + row * stepOf(height, overlap);
+  const enlarged: Rect = [x, y - (shown.height * scale) / 100, x + (shown.width * scale) / 100, y];
 
   sheet.write('q', boxPath([MARGIN, MARGIN, right, upper]), 'W n');
-  placePage(sheet, page, page.rotation, { x, y, ...enlarged });
+  placePage(sheet, page, page.rotation, enlarged);
   sheet.write('Q');
   if (!marks) return;
 

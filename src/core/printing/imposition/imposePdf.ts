@@ -1,14 +1,14 @@
 import { placedLooks } from '../../pdf/annotationDrawings';
 import { asStream, oneOrManyAt } from '../../pdf/objects';
 import type { PDFPage } from '../../pdf/pdflib';
+import { pageFrame } from '../pageFrame';
+import { placePage } from '../placePage';
 import type { ImpositionOptions } from '../printLayout';
 import type { Face, Sheet } from '../sheet';
 import { mm } from '../sheetFormats';
 import { drawMarks } from './drawMarks';
 import { facesOf, type SheetFace } from './facesOf';
 import { gridFor } from './grids';
-import { pageFrame } from './pageFrame';
-import { placePage } from './placePage';
 import { planSheet } from './planSheet';
 
 /** The sheets that hold these pages as the layout asks. Throws when its margins leave them no room. */
@@ -25,7 +25,7 @@ export function imposePdf(pages: readonly PDFPage[], options: ImpositionOptions)
       const page = cell && printed[cell.page];
       const slot = plan.slots[index];
       if (!page || !slot || isBlank(page.page)) return [];
-      return placePage(sheet, page, plan.rotationOf(page, cell.upsideDown), slot.box, {
+      return placePage(sheet, page, plan.rotationOf(page, cell.upsideDown), slot.rect, {
         room: slot.room,
         ratio: plan.ratio,
         actual: plan.actual,

@@ -1,15 +1,5 @@
 import { operator } from '../../content/writeContent';
-import type { Edges } from '../printLayout';
 import { mm } from '../sheetFormats';
-
-/** Where a page lies on a sheet, in points, and how much of its bleed is printed beyond each side. */
-export interface PlacedPage {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-  bleed?: Edges;
-}
 
 /** Lines across a sheet, such as folds: the x of the vertical ones and the y of the horizontal ones. */
 export interface MarkLines {

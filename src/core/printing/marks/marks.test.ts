@@ -2,9 +2,10 @@ import { expect, test } from 'vitest';
 import { inMm, marksOn, paintedFace } from '../../../../test/fixtures/paintedFace';
 import { setEntries } from '../../pdf/objects';
 import { PDFDocument } from '../../pdf/pdflib';
+import { edgesOf } from '../edges';
 import { imposePdf } from '../imposition/imposePdf';
 import type { ImpositionOptions } from '../printLayout';
-import { Sheet } from '../sheet';
+import { type PlacedPage, Sheet } from '../sheet';
 import { mm } from '../sheetFormats';
 import { drawColorBars } from './colorBars';
 import { drawCropMarks } from './cropMarks';
@@ -16,8 +17,9 @@ const sheetOf = (width: number, height: number) => new Sheet(mm(width), mm(heigh
 
 /** Two pages of 50 × 50 side by side. */
 function pair(gutter: number, bleed = 0) {
-  const edges = { top: mm(bleed), right: mm(bleed), bottom: mm(bleed), left: mm(bleed) };
-  return [20, 70 + gutter].map(x => ({ x: mm(x), y: mm(20), width: mm(50), height: mm(50), bleed: edges }));
+  return [20, 70 + gutter].map((x): PlacedPage => {
+    return { rect: [mm(x), mm(20), mm(x + 50), mm(70)], bleed: edgesOf(() => mm(bleed)) };
+  });
 }
 
 test.each<[what: string, gutter: number, bleed: number, fold: number | null, xs: number[], start: number]>([

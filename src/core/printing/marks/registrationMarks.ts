@@ -1,6 +1,7 @@
 import { ellipsePath, pathOf } from '../../comments/file/contentPaths';
 import { inflate, type Point } from '../../document/geometry';
-import type { Edges, RegistrationStyle } from '../printLayout';
+import type { Edges } from '../edges';
+import type { RegistrationStyle } from '../printLayout';
 import type { Sheet } from '../sheet';
 import { mm } from '../sheetFormats';
 import { inBlack, type MarkLines } from './markLines';
