@@ -87,6 +87,17 @@ test('marks are as large as their margin allows', () => {
   ]);
 });
 
+test('marks that align the inks come onto the plates of all of them', () => {
+  const sheet = sheetOf(100, 100);
+  drawRegistrationMarks(
+    sheet,
+    edgesOf(() => mm(8)),
+    { xs: [], ys: [] },
+    'target',
+  );
+  expect(sheet.content).toEqual(expect.arrayContaining(['0 0 0 RG', '0 0 0 rg']));
+});
+
 const MARKS = { cropMarks: 'double', registrationMarks: true, colorBars: true, description: true } as const;
 
 test.each<[what: string, options: Partial<ImpositionOptions>]>([
