@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { wantsMarks } from '../../../../core/printing/printLayout';
 import type { PrintLayoutSettings } from '../../../../core/printing/settings/layoutSettings';
 import { t } from '../../../i18n';
 import { formatMeasure, measureUnit, onMeasureUnit } from '../../../state/viewAids';
@@ -65,7 +66,7 @@ export function MarksSection(props: SettingsProps) {
           <Select label={t('Style')} {...choice('registrationStyle')} options={REGISTRATION_STYLES} />
         )}
       </Pairs>
-      {hasMarks(settings) && leastMargin(settings) < ROOM_FOR_MARKS && (
+      {wantsMarks(settings) && leastMargin(settings) < ROOM_FOR_MARKS && (
         <p className="hint">
           {t('Les repères se placent dans les marges : prévoyez au moins {length}.', {
             length: formatMeasure(ROOM_FOR_MARKS, 'mm', unit),
@@ -82,9 +83,6 @@ export function MarksSection(props: SettingsProps) {
     </Section>
   );
 }
-
-const hasMarks = ({ cropMarks, registrationMarks, description, colorBars }: PrintLayoutSettings) =>
-  cropMarks !== 'none' || registrationMarks || description || colorBars;
 
 function leastMargin(settings: PrintLayoutSettings) {
   const { marginEdges, margin, marginTop, marginRight, marginBottom, marginLeft } = settings;
