@@ -6,6 +6,8 @@ export type SheetOrientation = 'auto' | 'portrait' | 'landscape';
 export type RegistrationStyle = 'circle' | 'cross' | 'target' | 'star';
 /** How the two sides of what is printed on both stand to each other. */
 export type BackMode = 'duplex' | 'duplexTumble' | 'turn' | 'tumble';
+/** How a sheet is turned over to its back: from left to right, or from top to bottom. */
+export type Turning = 'sideways' | 'headlong';
 
 /** Several pages on a sheet. Lengths are in millimetres, scales in percent. */
 export interface ImpositionOptions extends SheetChoice {

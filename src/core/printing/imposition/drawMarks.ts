@@ -40,7 +40,7 @@ export function drawMarks(
     taken = { xs: [...taken.xs, ...folds.xs], ys: [...taken.ys, ...folds.ys] };
   }
   const free = freeMargins(plan, placed);
-  const zone = registrationMarks ? drawRegistrationMarks(sheet, free, taken, registrationStyle) : null;
+  const zone = registrationMarks ? drawRegistrationMarks(sheet, free, taken, registrationStyle, plan.turned) : null;
   if (colorBars) drawColorBars(sheet, free.top, taken.xs, zone);
   if (description) {
     const text = describe(name, options.title);

@@ -1,4 +1,4 @@
-import type { ImpositionOptions } from '../printLayout';
+import type { ImpositionOptions, Turning } from '../printLayout';
 import { SIGNATURES } from './signatures';
 
 export interface Grid {
@@ -41,4 +41,9 @@ export function gridFor({ kind, perSheet = 2, columns, rows, poses = 2, bookletP
 export function isTwoSided({ kind, duplex, repeatMode = 'simple' }: ImpositionOptions): boolean {
   if (kind === 'booklet') return true;
   return kind === 'repeat' ? repeatMode !== 'simple' : Boolean(duplex);
+}
+
+export function turningOf({ kind, bookletPrint, repeatMode }: ImpositionOptions): Turning {
+  const mode = kind === 'booklet' ? bookletPrint : kind === 'repeat' ? repeatMode : undefined;
+  return mode === 'duplexTumble' || mode === 'tumble' ? 'headlong' : 'sideways';
 }

@@ -73,6 +73,30 @@ test.each([
   expect(first?.corner[0]).toBe(first?.rect[isTurned ? 2 : 0]);
 });
 
+test.each<[turned: 'sideways' | 'headlong', options: Partial<ImpositionOptions>]>([
+  ['sideways', { kind: 'nup', duplex: true, columns: 2, rows: 2 }],
+  ['sideways', { kind: 'booklet' }],
+  ['headlong', { kind: 'booklet', bookletPrint: 'duplexTumble' }],
+  ['headlong', { kind: 'repeat', repeatMode: 'tumble' }],
+])('pages and marks of a back lie behind those of its front: turned %s, %j', (turned, options) => {
+  const faces = imposePdf(pages(8, 100, 150), {
+    kind: 'nup',
+    margins: { top: 12, right: 16, bottom: 20, left: 30 },
+    cropMarks: 'simple',
+    registrationMarks: true,
+    ...A4,
+    ...options,
+  });
+  const [front, back] = faces.map(paintedFace);
+  const [width = 0, height = 0] = front?.size ?? [];
+  const seenThrough = ([x1 = 0, y1 = 0, x2 = 0, y2 = 0]: number[]) =>
+    turned === 'sideways' ? [width - x2, y1, width - x1, y2] : [x1, height - y2, x2, height - y1];
+  // In tenths of a millimetre.
+  const places = (rects: number[][] = []) => rects.map(rect => rect.map(at => Math.round(at * 10)).join(' ')).sort();
+  expect(places(back?.rects.map(seenThrough))).toEqual(places(front?.rects));
+  expect(places(back?.marks.map(seenThrough))).toEqual(places(front?.marks));
+});
+
 test('the pages of inner sheets move to the spine, and never over it', () => {
   const faces = imposePdf(pages(12, 100, 100), {
     kind: 'booklet',

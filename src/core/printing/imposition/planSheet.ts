@@ -2,7 +2,7 @@ import type { Rect, Size } from '../../document/geometry';
 import { visualSize } from '../../document/viewGeometry';
 import { t } from '../../i18n';
 import { type Edges, edgesBetween, edgesOf } from '../edges';
-import { type ImpositionOptions, wantsMarks } from '../printLayout';
+import { type ImpositionOptions, type Turning, wantsMarks } from '../printLayout';
 import type { PrintedPage } from '../sheet';
 import { mm, orientedSheet } from '../sheetFormats';
 import type { Grid } from './grids';
@@ -15,8 +15,10 @@ interface Slot {
   room: Edges;
 }
 
-/** What all sheets of an imposition have in common, in points. */
+/** What the fronts of all sheets of an imposition have in common, or their backs. In points. */
 export interface SheetPlan extends Size {
+  /** Of a back. */
+  turned: Turning | undefined;
   columns: Lines;
   rows: Lines;
   cell: Size;
@@ -33,11 +35,16 @@ export interface SheetPlan extends Size {
 }
 
 /** All cells become as large as the largest page needs, and lie together in the middle between the margins. */
-export function planSheet(pages: readonly PrintedPage[], grid: Grid, options: ImpositionOptions): SheetPlan {
+export function planSheet(
+  pages: readonly PrintedPage[],
+  grid: Grid,
+  options: ImpositionOptions,
+  turned?: Turning,
+): SheetPlan {
   const { gutter = options.kind === 'booklet' ? [0, 0] : [2.8, 2.8], sheetGutter = [0, 0] } = options;
   const columns = linesOf(grid.columns, mm(gutter[0]), mm(sheetGutter[0]));
   const rows = linesOf(grid.rows, mm(gutter[1]), mm(sheetGutter[1]));
-  const wanted = marginsOf(options);
+  const wanted = seenFrom(turned, marginsOf(options));
   const ratio = [ratioOf(options.scaleRatio?.[0]), ratioOf(options.scaleRatio?.[1])] as const;
   const { autoSheet = false, autoRotate = false, scaling } = options;
   const actual = autoSheet || scaling === 'actual';
@@ -68,6 +75,7 @@ export function planSheet(pages: readonly PrintedPage[], grid: Grid, options: Im
 
   return {
     ...sheet,
+    turned,
     columns,
     rows,
     cell,
@@ -104,6 +112,12 @@ function slotsOf(columns: Lines, rows: Lines, cell: Size, [left, , , top]: Rect,
 function marginsOf(options: ImpositionOptions): Edges {
   const { margin = wantsMarks(options) ? 12 : 6.35, margins } = options;
   return edgesOf(edge => mm(Math.max(margins?.[edge] ?? margin, 0)));
+}
+
+/** Each edge of the sheet keeps its margin, so that the pages of a back lie behind those of its front. */
+function seenFrom(turned: Turning | undefined, margins: Edges): Edges {
+  if (turned === 'sideways') return { ...margins, left: margins.right, right: margins.left };
+  return turned === 'headlong' ? { ...margins, top: margins.bottom, bottom: margins.top } : margins;
 }
 
 const withMargins = ({ width, height }: Size, { top, right, bottom, left }: Edges): Size => ({

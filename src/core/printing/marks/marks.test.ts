@@ -53,7 +53,7 @@ test.each([
   ['taken, as is the place before it', [50, 42], 55],
   ['taken, like all of the margin', [10, 20, 30, 40, 50, 60, 70, 80, 90].flatMap(at => [at - 3, at + 2]), 50],
 ])('a registration mark whose middle is %s', (_, taken, at) => {
-  expect(clearSpot(50, taken, 5, 100)).toBe(at);
+  expect(clearSpot(taken, 5, 100)).toBe(at);
 });
 
 test.each([
