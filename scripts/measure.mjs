@@ -10,8 +10,9 @@ const MEASURES = [
   'buildSpeed',
   'splitSpeed',
   'combineSpeed',
+  'printSpeed',
   'viewerSpeed',
-  'damagedFiles', 'tmpPrint', 'tmpPrint2',
+  'damagedFiles',
   'sheets',
 ];
 
@@ -24,7 +25,9 @@ const TO_TIME_BUILDS = [
   ...TO_START,
   { file: '/usr/bin/time', debian: 'time', use: 'tells how much memory qpdf takes' },
 ];
-haveTools([...TO_MEASURE, ...(name === 'buildSpeed' ? TO_TIME_BUILDS : name === 'viewerSpeed' ? TO_START : [])]);
+const TO_LAY_OUT = [{ file: '/usr/lib/cups/filter/pdftopdf', debian: 'cups-filters', use: 'puts pages on sheets' }];
+const more = { buildSpeed: TO_TIME_BUILDS, viewerSpeed: TO_START, printSpeed: TO_LAY_OUT };
+haveTools([...TO_MEASURE, ...(Reflect.get(more, name) ?? [])]);
 havePackages();
 
 const { build } = await import('vite');

@@ -67,6 +67,7 @@ export class FakeShell implements Shell {
   }
   readonly dumpFolder = '';
   hidesWindows = false;
+  printEnded = async () => true;
   engine = async () => ({ product: 'Chrome/1', devices: [], renderer: '', features: {} });
   screens = async () => this.screenList;
   pointer = async () => this.pointerAt;

@@ -16,6 +16,7 @@ export function playWindows(needs: Partial<WindowNeeds> = {}) {
   const windows = createWindows({
     shell,
     readPdf: async path => ({ path, name: posix.basename(path), bytes: new Uint8Array([1]) }),
+    isPrinting: () => false,
     setupSpellcheck() {},
     startupPrefs: { path: '', read: () => ({}), update() {} },
     safeMode: false,

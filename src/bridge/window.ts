@@ -17,6 +17,8 @@ export const windowMembers = {
   setTheme: message(given<string>(), given<TitleColors>()),
   /** The user's name in the system; empty when it can't be had. */
   userName: request().answers<string>(),
+  /** After the page's own print: settles when the system has the sheets, with false when the user has cancelled. */
+  printEnded: request().answers<boolean>(),
   /** The page's quit command: every window is asked to close. */
   closeWindow: message(),
 };

@@ -48,7 +48,7 @@ import { startFirstWindow } from './launch/startFirstWindow';
 import { startupCommandHandlers } from './launch/startupCommand';
 import { formHandlers } from './net/sendForm';
 import { createPageClipboard } from './pages/pageClipboard';
-import { createPrintHandlers } from './printing/handlers';
+import { createPrinting } from './printing/handlers';
 import { removeInterruptedPrints } from './printing/sheetFolders';
 import { profileFolder } from './profile';
 import { createRecovery } from './recovery/recovery';
@@ -139,8 +139,12 @@ async function start() {
     splashEnabled: () => splashEnabled(startupPrefs),
   });
 
+  // Only there does the helper program have dialogs, and know the printers.
+  const isWindows = process.platform === 'win32';
+  const printing = createPrinting({ isWindows, runTool, dialogs: shell.dialogs });
   const windows: Windows = createWindows({
     shell,
+    isPrinting: printing.needsPage,
     readPdf,
     setupSpellcheck: createEditMenu(shell).setupSpellcheck,
     startupPrefs,
@@ -155,11 +159,9 @@ async function start() {
   const recovery = createRecovery(profile, windows);
   ending.atEnd(recovery.whenIdle);
   const fonts = createFontInventory(fontFolders());
-  // Only there does the helper program have dialogs, and know the printers.
-  const isWindows = process.platform === 'win32';
   const runImageDialog = isWindows ? runTool : undefined;
   serve(shell, fileMembers, createFileHandlers(shell.dialogs, windows.refuseFollower, runImageDialog));
-  serve(shell, printingMembers, createPrintHandlers({ isWindows, runTool, dialogs: shell.dialogs }));
+  serve(shell, printingMembers, printing.handlers);
   serve(shell, savingMembers, createSavingHandlers(windows.refuseFollower, windows.openBesides, shell.dialogs));
   serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
   serve(shell, formMembers, formHandlers);

@@ -5,6 +5,7 @@ import './pagesAlone.css';
 import { createRoot } from 'react-dom/client';
 import { App } from '../../src/renderer/App';
 import { openFiles } from '../../src/renderer/components/document/openDocuments';
+import { printingFeature } from '../../src/renderer/components/printing/feature';
 import { savingFeature } from '../../src/renderer/components/saving/feature';
 import { followTarget } from '../../src/renderer/components/viewer/followTarget';
 import { FEATURES } from '../../src/renderer/features';
@@ -30,8 +31,9 @@ import { asked, asking, everythingElse } from './everythingElse';
 const query = new URLSearchParams(location.search);
 if (!query.has('frame')) document.body.className = 'pages-alone';
 if (query.has('everything')) {
-  // There is no disk here.
+  // There is no disk here, and no printer.
   savingFeature.commands = {};
+  printingFeature.commands = {};
   (FEATURES as Feature[]).push(everythingElse(FEATURES));
 }
 

@@ -11,7 +11,6 @@ import {
   deleteEntries,
   dictAt,
   ensureDict,
-  entriesOf,
   entryAt,
   itemsAt,
   nameAt,
@@ -59,7 +58,8 @@ function placedLook(annotation: PDFDict, rotation: number): PlacedLook | undefin
     form: entryAt(holder, key) as PDFObject,
     matrix: isUpright ? multiplyMatrices(placing, turnedAtCorner(rect, rotation)) : placing,
     layer: entryAt(annotation, 'OC'),
-    multiplies: nameAt(annotation, 'Subtype') === 'Highlight' && !blends(look.dict),
+    // Many writers leave that out, or say it within a group, where it has no effect on the page.
+    multiplies: nameAt(annotation, 'Subtype') === 'Highlight',
   };
 }
 
@@ -76,17 +76,6 @@ function stretch([x1, y1, x2, y2]: Rect, [left, bottom, right, top]: Rect): Matr
 /** What stays upright on a turned page hangs from its upper left corner. */
 const turnedAtCorner = ([left, , , top]: Rect, rotation: number) =>
   multiplyMatrices([1, 0, 0, 1, -left, -top], localFrame([left, top, left, top], rotation).matrix);
-
-/** It says itself how its colours meet those below, itself or in a form that it draws. */
-function blends(form: PDFDict, depth = 0): boolean {
-  const resources = dictAt(form, 'Resources');
-  const states = entriesOf(dictAt(resources, 'ExtGState'));
-  const inner = entriesOf(dictAt(resources, 'XObject')).flatMap(([, value]) => asStream(value)?.dict ?? []);
-  return (
-    states.some(([, state]) => entryAt(asDict(state), 'BM')) ||
-    (depth < 3 && inner.some(dict => nameAt(dict, 'Subtype') === 'Form' && blends(dict, depth + 1)))
-  );
-}
 
 /** The operators that paint the looks. Their forms join the resources, which are nobody else's. */
 export function paintLooks(looks: readonly PlacedLook[], resources: PDFDict): string[] {

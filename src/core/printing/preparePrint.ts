@@ -1,12 +1,18 @@
 import { giveCommentsLooks, isOfComment } from '../comments/file/lookForPrint';
-import { applyFormValues } from '../forms/answers/applyFormValues';
+import { addMissingLooks } from '../forms/answers/addMissingLooks';
+import { answerFonts } from '../forms/answers/answerFonts';
+import { answerPens } from '../forms/answers/answerPen';
 import { fieldsOnly as leaveFieldsOnly } from '../forms/answers/fieldsOnly';
+import { boxesOf } from '../forms/file/boxes';
 import { formOf } from '../forms/file/fieldTree';
+import { formFields, type WidgetOfField } from '../forms/file/formFields';
+import { readFacts } from '../forms/file/readField';
 import { settleForPrint } from '../layers/settleForPrint';
+import { giveLinksLooks } from '../links/giveLinksLooks';
 import { isPrinted } from '../pdf/annotationDrawings';
-import { annotations, removeAnnotations } from '../pdf/annotations';
-import { dictAt, flagAt, nameAt, objectAt } from '../pdf/objects';
-import type { PDFDict, PDFDocument } from '../pdf/pdflib';
+import { removeAnnotations } from '../pdf/annotations';
+import { deleteEntries, dictAt, flagAt, objectAt } from '../pdf/objects';
+import type { PDFDocument } from '../pdf/pdflib';
 
 export interface PrintedParts {
   comments: boolean;
@@ -20,6 +26,7 @@ export interface PrintedParts {
  */
 export async function preparePrint(doc: PDFDocument, { comments, fieldsOnly }: PrintedParts) {
   settleForPrint(doc);
+  if (!fieldsOnly) giveLinksLooks(doc);
   await giveAnswersLooks(doc);
   if (fieldsOnly) leaveFieldsOnly(doc);
   else if (comments) await giveCommentsLooks(doc);
@@ -28,13 +35,15 @@ export async function preparePrint(doc: PDFDocument, { comments, fieldsOnly }: P
   await doc.flush();
 }
 
-function giveAnswersLooks(doc: PDFDocument) {
+/** Also where the form leaves all its fields to the readers, which from now on is not so. */
+async function giveAnswersLooks(doc: PDFDocument) {
   const form = formOf(doc);
-  const isUndrawn = (dict: PDFDict) =>
-    nameAt(dict, 'Subtype') === 'Widget' && isPrinted(dict) && !objectAt(dictAt(dict, 'AP'), 'N');
-  const areAllUndrawn = flagAt(form, 'NeedAppearances');
-  const undrawn = form
-    ? doc.getPages().filter(page => areAllUndrawn || annotations(page).some(({ dict }) => isUndrawn(dict)))
-    : [];
-  return applyFormValues(doc, {}, undefined, undrawn);
+  const areUndrawn = flagAt(form, 'NeedAppearances');
+  const lacksLook = ({ dict }: WidgetOfField) => isPrinted(dict) && !objectAt(dictAt(dict, 'AP'), 'N');
+  const fields = form ? formFields(doc).filter(({ widgets }) => areUndrawn || widgets.some(lacksLook)) : [];
+  if (fields.length === 0) return;
+  const values = fields.map(field => [field.name, readFacts(field, boxesOf(field)).value]);
+  const fontsFor = await answerFonts(doc, fields, Object.fromEntries(values));
+  addMissingLooks(fields, form, answerPens(form, fontsFor));
+  deleteEntries(form, 'NeedAppearances');
 }

@@ -17,10 +17,10 @@ interface PrintNeeds {
 }
 
 /** Prints sheets that a page has drawn. One that closes meanwhile stops nothing, and what it can't tell a box tells. */
-export function createPrintHandlers({ isWindows, runTool, dialogs }: PrintNeeds): PageHandlers<typeof printingMembers> {
+export function createPrinting({ isWindows, runTool, dialogs }: PrintNeeds) {
   const folders = createSheetFolders();
 
-  return {
+  const handlers: PageHandlers<typeof printingMembers> = {
     directPrinters: () => (isWindows ? listPrinters(runTool) : []),
     beginSheets: ({ view }) => folders.begin(view),
     addSheet: ({ view }, token, sheet) => folders.add(view, token, sheet),
@@ -67,6 +67,7 @@ export function createPrintHandlers({ isWindows, runTool, dialogs }: PrintNeeds)
       );
     },
   };
+  return { handlers, needsPage: folders.isWaitingFor };
 }
 
 const DUPLEX: Readonly<Record<Duplex, string>> = {

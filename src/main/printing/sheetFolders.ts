@@ -49,6 +49,9 @@ export function createSheetFolders() {
   };
 
   return {
+    /** The page still draws sheets, which are lost when it closes. */
+    isWaitingFor: (page: View) => [...prints.values()].some(({ owner }) => owner === page),
+
     async begin(owner: View): Promise<string> {
       const token = randomUUID();
       const folder = join(await privateFolder(join(tmpdir(), 'Ostrel PDF')), PRINTS, token);

@@ -13,6 +13,11 @@ export interface Shell {
   screens(): Promise<Screen[]>;
   pointer(): Promise<Point>;
   setColorScheme(scheme: 'system' | 'light' | 'dark'): void;
+  /**
+   * For a page whose print dialog has just closed. Settles when the system has the sheets; false when the user has
+   * cancelled. A page or a program that ends meanwhile is out of sight at once, and ends only then.
+   */
+  printEnded(): Promise<boolean>;
   engine(): Promise<EngineFacts>;
   /** Whether a page that no window shows stays unseen; else it has a window of its own in the task bar. */
   readonly hidesWindows: boolean;

@@ -148,3 +148,28 @@ test('a closed document takes its tab along, unless another one comes at once or
   expect(play.strips()).toBe('[Accueil]');
   expect(win.title).toBe('Ostrel PDF');
 });
+
+test('a print that needs its page is lost only when the user says so', async () => {
+  let printing: View | undefined;
+  const play = playWindows({ isPrinting: page => page === printing });
+  const { win } = await play.open('a* [b]');
+  const page = play.page('b');
+  printing = page;
+  // Without its document the page goes on.
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  await play.shell.ask(page, 'setDirty', false, '', false);
+  vi.runAllTimers();
+  expect(page.alive).toBe(true);
+  await play.show(page, 'b');
+
+  play.shell.dialogs.presses.push('Quitter sans enregistrer');
+  win.closeAsked.emit();
+  await play.settle();
+  expect(play.shell.dialogs.boxes.at(-1)?.message).toContain('« b » est en cours d’impression');
+  expect(win.alive).toBe(true);
+
+  play.shell.dialogs.presses.push('Quitter sans enregistrer', 'Fermer sans imprimer');
+  win.closeAsked.emit();
+  await play.settle();
+  expect(win.alive).toBe(false);
+});

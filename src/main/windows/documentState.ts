@@ -34,7 +34,8 @@ export function setTabState(windows: OpenWindows, page: View, { dirty, title, ha
   if (tab.follows) return removeTab(windows, frame, tab);
   const hadNeighbours = frame.tabs.length > 1;
   setTimeout(() => {
-    if (tab.hasDoc) return;
+    // What is on its way to a printer needs its page.
+    if (tab.hasDoc || windows.isPrinting(tab.view)) return;
     closeFollowers(windows, tab);
     if (hadNeighbours && frame.tabs.length > 1) removeTab(windows, frame, tab);
   }, REOPENING_MS);

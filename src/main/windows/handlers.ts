@@ -138,6 +138,7 @@ export function windowHandlers(windows: OpenWindows): PageHandlers<typeof window
       if (theme === 'system' || theme === 'light' || theme === 'dark') windows.shell.setColorScheme(theme);
       setTitleColors(windows, colors);
     },
+    printEnded: () => windows.shell.printEnded(),
     userName,
   };
 }

@@ -103,6 +103,8 @@ export interface WindowNeeds {
   readonly shell: Shell;
   /** Fails with a sentence for the user. */
   readonly readPdf: (path: string) => Promise<ReadFile>;
+  /** Whether a page is drawing sheets for a printer, which are lost when it closes. */
+  readonly isPrinting: (page: View) => boolean;
   /** Gives the input fields of a new tab their menu. */
   readonly setupSpellcheck: (view: View) => void;
   readonly startupPrefs: StartupPrefsFile;

@@ -1,16 +1,17 @@
 import { t } from '../i18n';
 import type { MessageBox } from '../shell/shell';
 import type { Frame, OpenWindows, Tab } from './records';
+import { titleOf } from './strip';
 
 /** Tabs with unsaved changes, at least one. */
 export type Unsaved = readonly [Tab, ...Tab[]];
 
 /**
- * Whether tabs may close: asks about their unsaved changes. The program goes on meanwhile, so the answer counts for the
+ * Whether tabs may close: asks about their unsaved changes, and about prints that would be lost. The program goes on meanwhile, so the answer counts for the
  * tabs that were named; one that has changed since is asked about too. False also while the window's question is open.
  */
 export async function mayClose(
-  { shell, documentAbandoned }: OpenWindows,
+  { shell, documentAbandoned, isPrinting }: OpenWindows,
   frame: Frame,
   tabs: () => readonly Tab[],
   question: (unsaved: Unsaved) => MessageBox,
@@ -21,16 +22,21 @@ export async function mayClose(
   }
   frame.asking = true;
   try {
-    const agreed = new Set<Tab>();
+    const [unsaved, unprinted] = [new Set<Tab>(), new Set<Tab>()];
+    const agreed = async (box: MessageBox) => (await shell.dialogs.message(frame.win, box)) === 0;
     for (;;) {
-      const [first, ...others] = tabs().filter(tab => tab.dirty && !agreed.has(tab));
-      if (!first) {
+      const [first, ...others] = tabs().filter(tab => tab.dirty && !unsaved.has(tab));
+      const printing = tabs().find(tab => isPrinting(tab.view) && !unprinted.has(tab));
+      if (first) {
+        if (!(await agreed(question([first, ...others])))) return false;
+        for (const tab of [first, ...others]) unsaved.add(tab);
+      } else if (printing) {
+        if (!(await agreed(printingBox(printing)))) return false;
+        unprinted.add(printing);
+      } else {
         for (const { view } of tabs()) documentAbandoned.emit(view);
         return true;
       }
-      const box = question([first, ...others]);
-      if ((await shell.dialogs.message(frame.win, box)) !== 0) return false;
-      for (const tab of [first, ...others]) agreed.add(tab);
     }
   } finally {
     frame.asking = false;
@@ -43,6 +49,17 @@ export const unsavedBox = (goOn: string, message: string, detail?: string): Mess
   message,
   ...(detail && { detail }),
   buttons: [goOn, t('Annuler')],
+  main: 1,
+  cancel: 1,
+});
+
+const printingBox = (tab: Tab): MessageBox => ({
+  kind: 'warning',
+  title: t('Impression en cours'),
+  message: t('« {title} » est en cours d’impression : si vous fermez maintenant, rien ne sera imprimé.', {
+    title: titleOf(tab),
+  }),
+  buttons: [t('Fermer sans imprimer'), t('Annuler')],
   main: 1,
   cancel: 1,
 });

@@ -50,6 +50,8 @@ const servicesOf = (desktop: Desktop) => ({
   /** Of the user's account; empty when it can't be had. */
   userName: desktop.userName,
   setTheme: (theme: 'system' | 'light' | 'dark', titleBar: TitleColors) => desktop.setTheme(theme, titleBar),
+  /** After the page's own print: settles when the system has the sheets, with false when the user has cancelled. */
+  printEnded: desktop.printEnded,
   /** Every window is asked to close. */
   quit: desktop.closeWindow,
 

@@ -1,5 +1,6 @@
 import { boxPath, hexString, operator } from '../../content/writeContent';
-import { dictAt, entryAt, objectAt, setEntry, textAt } from '../../pdf/objects';
+import { rectOf } from '../../pages/pageBoxes';
+import { dictAt, entryAt, objectAt, setEntry, streamAt, textAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { readFont } from '../../pdfFonts/readFont';
@@ -16,7 +17,9 @@ const [MIDDLE, HEIGHT] = [0.3385, 0.9634];
 /** Boxes bring the pictures of their states. Draws those that are missing. */
 export function drawStates({ widget, state }: Box, form: PDFDict | undefined, isRadio: boolean) {
   const looks = dictAt(dictAt(widget, 'AP'), 'N');
-  if (objectAt(looks, state)) return;
+  // Without a box, as some writers leave it, readers show nothing of it.
+  const isThere = (key: string) => rectOf(objectAt(streamAt(looks, key)?.dict, 'BBox')) !== null;
+  if (isThere(state)) return;
   const { context } = widget;
   const frame = fieldFrame(widget);
   const style = answerStyle(writtenStyle(widget, form));
@@ -29,7 +32,7 @@ export function drawStates({ widget, state }: Box, form: PDFDict | undefined, is
   const font = `/Signs ${operator('Tf', size)}`;
   const content = [boxPath(inside), 'W n', 'BT', style.color, font, place, `${hexString(sign)} Tj`, 'ET'];
   const N = {
-    Off: entryAt(looks, 'Off') ?? writeLook(widget, frame, []),
+    Off: isThere('Off') ? entryAt(looks, 'Off') : writeLook(widget, frame, []),
     [state]: writeLook(widget, frame, content, { Font: { Signs } }),
   };
   setEntry(widget, 'AP', { N });

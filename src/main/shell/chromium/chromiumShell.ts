@@ -16,6 +16,7 @@ import { installApp } from './installApp';
 import { PageOpener } from './pageOpener';
 import { type PageServer, startPageServer } from './pageServer';
 import { unattended } from './unattended';
+import { watchPrints } from './printWatch';
 import type { WindowArranger } from './windowArranger';
 import { connectX11 } from './x11Arranger';
 
@@ -113,6 +114,7 @@ class ChromiumShell implements Shell {
   #madeWindows = 0;
   #colorScheme: ColorScheme = 'system';
   #stopping: Promise<void> | null = null;
+  readonly prints: ReturnType<typeof watchPrints>;
   readonly #pageGone = new Signal<[view: View, reason: string, code: number]>();
   readonly #graphicsGone = new Signal<[clean: boolean]>();
   readonly #lost = new Signal();
@@ -128,6 +130,7 @@ class ChromiumShell implements Shell {
     readonly dumpFolder: string,
     createDialogs: ShellOptions['dialogs'],
   ) {
+    this.prints = watchPrints(browser.connection.browser);
     browser.connection.onClosed(() => {
       if (!this.#stopping) this.#lost.emit();
     });
@@ -209,6 +212,10 @@ class ChromiumShell implements Shell {
     for (const view of this.#views) view.setColorScheme(scheme);
   }
 
+  printEnded() {
+    return this.prints.ended();
+  }
+
   engine() {
     return engineFacts(this.browser.connection.browser);
   }
@@ -219,6 +226,7 @@ class ChromiumShell implements Shell {
 
   stop() {
     this.#stopping ??= (async () => {
+      await this.prints.idle();
       await this.browser.stop();
       this.arranger?.close();
       await this.server.stop();

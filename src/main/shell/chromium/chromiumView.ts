@@ -21,6 +21,7 @@ const MOST_DROPPED_FILES = 10_000;
 
 export interface ViewHost {
   readonly server: PageServer;
+  readonly prints: { idle(): Promise<unknown> };
   /** The address is asked for as late as possible. */
   openPage(address: () => string): Promise<BrowserPage>;
   /** Answers what a page asks of the core. */
@@ -156,8 +157,12 @@ export class ChromiumView implements View {
   close() {
     if (!this.alive) return;
     this.#end();
-    // Until then its window stands in for the next one to be shown.
-    this.whenOpen(page => this.released.then(() => page.close()));
+    // Until then its window stands in for the next one to be shown. What it has printed goes on without being seen.
+    this.whenOpen(async page => {
+      await this.released;
+      await this.host.prints.idle();
+      page.close();
+    });
   }
 
   setColors(background: string, text: string) {

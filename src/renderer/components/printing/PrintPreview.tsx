@@ -48,12 +48,12 @@ export function PrintPreview({ choice, valid }: PrintPreviewProps) {
     const side = faces > 2 ? SMALL_SIDE : LARGE_SIDE;
     const drawn = await drawFaces(bytes, { side, pixelRatio: Math.max(PIXEL_RATIO, devicePixelRatio), signal });
     await delay;
-    if (signal.aborted || !box.current) return drawn.forEach(({ canvas }) => releaseCanvas(canvas));
     const canvases = drawn.map(({ canvas, width, height }, index) => {
       canvas.title = `${twoSided ? 'Face' : 'Feuille'} ${index + 1}`;
       Object.assign(canvas.dataset, { width, height });
       return canvas;
     });
+    if (signal.aborted || !box.current) return canvases.forEach(releaseCanvas);
     const before = [...box.current.querySelectorAll('canvas')];
     box.current.replaceChildren(...canvases);
     fitSheets(box.current);

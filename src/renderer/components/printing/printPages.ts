@@ -1,18 +1,26 @@
 import { t } from '../../i18n';
 import { printPdf } from '../../pdf/printing/printPdf';
-import { baseName, documentState } from '../../state/document';
+import { baseName } from '../../state/document';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
+import { writeAhead } from '../recovery/autoSave';
+import { printBytes } from './printBytes';
 import type { PrintChoice } from './printChoice';
 
 /** What the print dialog's button does. */
 export async function printPages(app: AppWindow, choice: PrintChoice) {
   await app.run('impression', async inner => {
     setStatus(inner, t('Préparation de l’impression…'));
-    const { pages } = app.get(documentState);
-    const chosen = choice.pages.flatMap(n => pages[n - 1] ?? []);
-    const { bytes } = await app.doc.build(chosen, { title: app.get(baseName), plain: true, keepLayerState: true });
-    await printPdf(bytes, { dpi: choice.dpi, onProgress: inner.track(t('Préparation de l’impression')) });
-    setStatus(inner, t('Impression envoyée.'));
+    // While the system's dialog is open, the page can do nothing for unsaved work.
+    const copied = writeAhead(app);
+    const { bytes } = await printBytes(inner, choice);
+    await printPdf(bytes, {
+      title: app.get(baseName),
+      dpi: choice.dpi,
+      onProgress: inner.track(t('Préparation de l’impression')),
+      ready: copied,
+    });
+    const sent = await app.platform.printEnded();
+    setStatus(inner, sent ? t('Impression envoyée.') : t('Impression annulée.'));
   });
 }

@@ -112,9 +112,15 @@ const unsavedEdition = derive(
   (isDirty, edition) => (isDirty ? edition : null),
 );
 
+const tellFailure = (error: unknown) => noteEvent('récupération', `copie impossible : ${describeLoadError(error)}`);
+
+/** Before something that the page may not survive. Nobody has to wait for a copy that fails. */
+export async function writeAhead(app: AppWindow) {
+  if (loadAutoSave().enabled) await writeNow(app).catch(tellFailure);
+}
+
 export function followChanges(app: AppWindow) {
   let timer: ReturnType<typeof setInterval> | undefined;
-  const tellFailure = (error: unknown) => noteEvent('récupération', `copie impossible : ${describeLoadError(error)}`);
   const save = () => writeNow(app).catch(tellFailure);
   function restart() {
     const { enabled, minutes } = loadAutoSave();
@@ -126,7 +132,7 @@ export function followChanges(app: AppWindow) {
     () => {
       clearInterval(timer);
       // The window stops only when it can't be drawn any more. The document is still there: a last copy loses nothing.
-      if (loadAutoSave().enabled) void save();
+      void writeAhead(app);
     },
     onAutoSaveChange(restart),
     watch(

@@ -4,11 +4,18 @@ import { type DrawnSheet, drawSheets, type SheetsWanted } from './drawSheets';
 
 const PRINT_DIALOG_CLOSED = 'boîte d’impression de Windows fermée';
 
+interface Print extends SheetsWanted {
+  /** By which the print is found in the printer's queue. */
+  title: string;
+  /** What has to be done before the dialog opens. */
+  ready: Promise<unknown>;
+}
+
 /**
- * Prints finished sheets through the system's dialog, each on its own size of paper. Whether the user has printed or
- * cancelled the browser doesn't tell.
+ * Prints finished sheets through the system's dialog, each on its own size of paper. The page can't tell whether the
+ * user has printed or cancelled: the core's `printEnded` does.
  */
-export async function printPdf(bytes: Uint8Array, wanted: SheetsWanted) {
+export async function printPdf(bytes: Uint8Array, { title, ready, ...wanted }: Print) {
   const frame = document.createElement('iframe');
   const addresses: string[] = [];
   try {
@@ -22,7 +29,9 @@ export async function printPdf(bytes: Uint8Array, wanted: SheetsWanted) {
     document.body.append(frame);
     const { contentWindow: inner, contentDocument: paper } = frame;
     if (!inner || !paper) throw new Error('the browser gives no frame to print');
+    paper.title = title;
     await fillFrame(paper, sheets);
+    await ready;
     inner.focus();
     noteStep(PRINT_DIALOG_OPEN);
     // The page stands still until the dialog is closed.
