@@ -79,5 +79,6 @@ function drawTile(
     x3: column + 1,
     columns,
   });
+  // As near to the picture as it can be: further out, many printers leave the paper white.
   sheet.print({ text, x: MARGIN, y: MARGIN - 5, size: 6, grey: GREY });
 }
