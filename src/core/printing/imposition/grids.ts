@@ -1,4 +1,4 @@
-import type { ImpositionOptions, Turning } from '../printLayout';
+import type { ImpositionOptions } from '../printLayout';
 import { SIGNATURES } from './signatures';
 
 export interface Grid {
@@ -35,15 +35,4 @@ export function gridFor({ kind, perSheet = 2, columns, rows, poses = 2, bookletP
   }
   if (kind === 'nup' && columns === undefined && rows === undefined) return gridOf(perSheet);
   return { columns: lines(columns), rows: lines(rows) };
-}
-
-/** Whether its sheets have something to print on their backs. */
-export function isTwoSided({ kind, duplex, repeatMode = 'simple' }: ImpositionOptions): boolean {
-  if (kind === 'booklet') return true;
-  return kind === 'repeat' ? repeatMode !== 'simple' : Boolean(duplex);
-}
-
-export function turningOf({ kind, bookletPrint, repeatMode }: ImpositionOptions): Turning {
-  const mode = kind === 'booklet' ? bookletPrint : kind === 'repeat' ? repeatMode : undefined;
-  return mode === 'duplexTumble' || mode === 'tumble' ? 'headlong' : 'sideways';
 }

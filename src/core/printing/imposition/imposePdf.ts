@@ -6,9 +6,10 @@ import { placePage } from '../placePage';
 import type { ImpositionOptions } from '../printLayout';
 import type { Face, Sheet } from '../sheet';
 import { mm } from '../sheetFormats';
+import { turningOf } from './backs';
 import { drawMarks } from './drawMarks';
 import { facesOf, type SheetFace } from './facesOf';
-import { gridFor, turningOf } from './grids';
+import { gridFor } from './grids';
 import { planSheet } from './planSheet';
 
 /** The sheets that hold these pages as the layout asks. Throws when its margins leave them no room. */
