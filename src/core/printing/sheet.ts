@@ -40,6 +40,7 @@ interface SheetText {
 
 /** What is drawn on one face, from its lower left corner. */
 export class Sheet {
+  /** Its operators call the pages /P0, /P1 and so on, and Helvetica /F. */
   readonly content: string[] = [];
   readonly pages: PrintedPage[] = [];
 
