@@ -1,6 +1,6 @@
 import './PrintPreview.css';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { isTwoSided } from '../../../core/printing/imposition/grids';
+import { isTwoSided } from '../../../core/printing/imposition/backs';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { releaseCanvas } from '../../pdf/drawing/canvas';
