@@ -9,6 +9,7 @@ import { drawFaces } from '../../pdf/printing/drawFaces';
 import { useAppWindow } from '../../window/hooks';
 import { Heading } from '../kit/Section';
 import { fitSheets } from './fitSheets';
+import { keepReady } from './keptDocument';
 import { printBytes } from './printBytes';
 import type { PrintChoice } from './printChoice';
 
@@ -72,8 +73,12 @@ export function PrintPreview({ choice, valid }: PrintPreviewProps) {
   }, [key]);
 
   useEffect(() => {
+    const letGo = keepReady();
     const held = holdSharedWorker();
-    return () => void held.then(leave => leave());
+    return () => {
+      letGo();
+      void held.then(leave => leave());
+    };
   }, []);
 
   useEffect(() => {
