@@ -14,6 +14,7 @@ const MEASURES = [
   'viewerSpeed',
   'damagedFiles',
   'sheets',
+  'sheetSpeed',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);

@@ -112,8 +112,8 @@ async function addReached(context: PDFContext, objects: Map<PDFRef, PDFObject>, 
   }
 }
 
-/** Nothing for other pages. */
-function seenOf(object: PDFObject | undefined) {
+/** An object without what leads away from what is seen of it. Nothing for other pages. */
+export function seenOf(object: PDFObject | undefined) {
   if (object instanceof PDFPageLeaf || object instanceof PDFPageTree || object instanceof PDFCatalog) return undefined;
   if (object instanceof PDFStream) {
     const dict = object.dict.clone();

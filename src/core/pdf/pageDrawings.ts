@@ -2,26 +2,19 @@ import { joinBytes } from '../../shared/joinBytes';
 import type { Rect } from '../document/geometry';
 import { type PlacedLook, paintLooks } from './annotationDrawings';
 import { cloneDirect } from './cloneDirect';
-import { deflate } from './deflate';
-import { asDict, asStream, entryAt, inheritedAt, nameText, oneOrManyAt, setEntries } from './objects';
+import { contentStream, deflate } from './deflate';
+import { asDict, asStream, deleteEntries, entryAt, inheritedAt, oneOrManyAt, setEntries } from './objects';
+import { seenOf } from './pageAlone';
 import {
-  PDFCatalog,
   type PDFDict,
   type PDFDocument,
-  type PDFName,
   type PDFObject,
   type PDFPage,
-  PDFPageLeaf,
-  PDFPageTree,
   PDFRawStream,
   PDFRef,
-  type PDFStream,
+  PDFStream,
 } from './pdflib';
 import { readableBytes } from './streamBytes';
-import { latin1Bytes } from './strings';
-
-/** They are not seen, and may lead through the whole document. A length is written anew. */
-const UNSEEN = new Set(['AF', 'Length', 'Metadata', 'PieceInfo', 'Parent', 'SD', 'Thumb']);
 
 /**
  * Turns pages of a file into drawings of another one: forms that any content can paint. What several pages share, such as
@@ -29,15 +22,11 @@ const UNSEEN = new Set(['AF', 'Length', 'Metadata', 'PieceInfo', 'Parent', 'SD',
  */
 export class PageDrawings {
   private readonly refs = new Map<PDFRef, PDFRef>();
-  /** Nothing is there: it is written as null. */
-  private readonly gone: PDFRef;
 
   constructor(
     private readonly source: PDFDocument,
     private readonly out: PDFDocument,
-  ) {
-    this.gone = out.context.nextRef();
-  }
+  ) {}
 
   /**
    * The page's own content within `box`, in page space, and these annotations over it. A form gives back the graphics
@@ -54,8 +43,7 @@ export class PageDrawings {
       form: this.copy(look.form),
       layer: look.layer && this.copy(look.layer),
     }));
-    const painted = ['/Page Do', ...paintLooks(copied, own)].join('\n');
-    return this.form(PDFRawStream.of(context.obj({}), latin1Bytes(painted)), box, own);
+    return this.form(await contentStream(context, ['/Page Do', ...paintLooks(copied, own)]), box, own);
   }
 
   /** Where a layer of the file went, if a drawing has it. */
@@ -87,9 +75,8 @@ export class PageDrawings {
 
   private copy<Kind extends PDFObject>(object: Kind): Kind {
     const waiting: PDFRef[] = [];
-    const exchange = (value: PDFObject, key?: PDFName) => {
+    const exchange = (value: PDFObject) => {
       if (!(value instanceof PDFRef)) return value;
-      if (key && UNSEEN.has(nameText(key))) return this.gone;
       let to = this.refs.get(value);
       if (!to) {
         to = this.out.context.nextRef();
@@ -100,15 +87,14 @@ export class PageDrawings {
     };
     const copied = cloneDirect(object, this.out.context, exchange);
     for (let from = waiting.pop(); from; from = waiting.pop()) {
-      const found = this.source.context.lookup(from);
-      if (!found || isElsewhere(found)) continue;
+      const found = seenOf(this.source.context.lookup(from));
+      if (!found) continue;
+      // It is written anew, and often an object of its own.
+      if (found instanceof PDFStream) deleteEntries(found.dict, 'Length');
       this.out.context.assign(this.refs.get(from) as PDFRef, cloneDirect(found, this.out.context, exchange));
     }
     return copied;
   }
 }
-
-const isElsewhere = (object: PDFObject) =>
-  object instanceof PDFPageLeaf || object instanceof PDFPageTree || object instanceof PDFCatalog;
 
 const LINE_FEED = Uint8Array.of(10);
