@@ -55,3 +55,26 @@ test('a drawing brings nothing of the rest of the document', async () => {
   expect(everything).toContain('(a)');
   expect(everything).not.toMatch(/Dupont|Durand|\(b\)/);
 });
+
+test('a page that restores more than it saved disturbs neither itself nor its sheet', async () => {
+  const text = '0.5 0 0 0.5 50 50 cm Q q Q Q BT /F 20 Tf 20 150 Td (q Q) Tj ET 0 0 9 9 re f';
+  const readers = await drawn(handmade('a', { atext: `<<>> stream ${text}` }), 0);
+  expect(readers.everything()).toContain(text.replace('cm Q q Q Q', 'cm   q Q  '));
+});
+
+test('images and glyphs may have the names of entries that are not seen', async () => {
+  const form = (entries: string) => `<</Type/XObject/Subtype/Form/BBox[0 0 300 200]${entries}>> stream 0 0 99 99 re f`;
+  const file = handmade('a', {
+    resources: '<</XObject @forms>>',
+    forms: '<</AF @black>>',
+    black: form(''),
+    atext: '<<>> stream /AF Do',
+  });
+  expect((await drawn(file, 0)).picture(1)).toEqual((await drawn(handmade('a', { atext: form('') }), 0)).picture(1));
+});
+
+test('pages that share their resources go on doing so', async () => {
+  const resources = (await drawn(handmade('a b'), 0, 1)).everything().match(/\/Resources \d+ 0 R/g);
+  expect(resources).toHaveLength(2);
+  expect(new Set(resources).size).toBe(1);
+});
