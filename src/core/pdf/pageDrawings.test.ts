@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { handmade } from '../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { IDENTITY } from '../document/geometry';
-import { visibleBox } from '../pages/pageBoxes';
+import { pageFrame } from '../printing/pageFrame';
 import type { Face } from '../printing/sheet';
 import { writeFaces } from '../printing/writeFaces';
 import { openPdf } from './openPdf';
@@ -11,10 +11,7 @@ import { savePdf } from './savePdf';
 /** These pages of a file, one over the other on a sheet. */
 async function drawn(file: Uint8Array, ...ranks: number[]) {
   const doc = await openPdf(file);
-  const pages = ranks.map(rank => {
-    const page = doc.getPage(rank);
-    return { page, box: visibleBox(page), finished: visibleBox(page), rotation: 0 };
-  });
+  const pages = ranks.map(rank => pageFrame(doc.getPage(rank)));
   const face: Face = {
     width: 300,
     height: 200,
