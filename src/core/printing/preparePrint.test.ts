@@ -34,6 +34,8 @@ test('what left its look to the readers is printed: comments, answers and the bo
   const field = annotated('/Subtype/Widget/FT/Tx/T(nom)/V(Dupont)');
   expect((await printed(field, { comments: false })).pages()).toEqual(['Dupont']);
   expect((await printed(field, { fieldsOnly: true })).pages()).toEqual(['Dupont']);
+  const password = annotated('/Subtype/Widget/FT/Tx/Ff 8192/T(code)/V(Dupont)');
+  expect((await printed(password)).everything()).not.toContain('Dupont');
 });
 
 test('a form that is there on paper gets its answers alone', async () => {
