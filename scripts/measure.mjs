@@ -14,7 +14,6 @@ const MEASURES = [
   'viewerSpeed',
   'damagedFiles',
   'sheets',
-  'sheetSpeed',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);

@@ -11,7 +11,10 @@ import { savePdf } from './savePdf';
 /** These pages of a file, one over the other on a sheet. */
 async function drawn(file: Uint8Array, ...ranks: number[]) {
   const doc = await openPdf(file);
-  const pages = ranks.map(rank => doc.getPage(rank)).map(page => ({ page, box: visibleBox(page), rotation: 0 }));
+  const pages = ranks.map(rank => {
+    const page = doc.getPage(rank);
+    return { page, box: visibleBox(page), finished: visibleBox(page), rotation: 0 };
+  });
   const face: Face = {
     width: 300,
     height: 200,

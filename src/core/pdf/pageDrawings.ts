@@ -1,4 +1,5 @@
 import { joinBytes } from '../../shared/joinBytes';
+import { addResource, ownResources } from '../content/resources';
 import { withoutSurplusRestores } from '../content/surplusRestores';
 import type { Rect } from '../document/geometry';
 import { type PlacedLook, paintLooks } from './annotationDrawings';
@@ -37,16 +38,19 @@ export class PageDrawings {
     const { context } = this.out;
     const holder = holderOf(node, 'Resources');
     // Pages that share them go on doing so.
-    const resources = dictAt(holder, 'Resources') && entryAt(holder, 'Resources');
-    const content = this.form(await this.contentOf(node), box, resources && this.copy(resources));
+    const entry = dictAt(holder, 'Resources') && entryAt(holder, 'Resources');
+    const resources = this.copy(entry ?? context.obj({}));
+    const content = this.form(await this.contentOf(node), box, resources);
     if (looks.length === 0) return content;
-    const own = context.obj({ XObject: { Page: content } }) as PDFDict;
+    // Old looks have none of their own, and draw with those of the page.
+    const own = ownResources(context.lookup(resources) as PDFDict);
+    const name = addResource(own, 'XObject', content);
     const copied = looks.map(look => ({
       ...look,
       form: this.copy(look.form),
       layer: look.layer && this.copy(look.layer),
     }));
-    return this.form(await contentStream(context, ['/Page Do', ...paintLooks(copied, own)]), box, own);
+    return this.form(await contentStream(context, [`/${name} Do`, ...paintLooks(copied, own)]), box, own);
   }
 
   /** Where a layer of the file went, if a drawing has it. */
@@ -54,8 +58,8 @@ export class PageDrawings {
     return this.refs.get(ref);
   }
 
-  private form(content: PDFStream, BBox: Rect, resources: PDFObject | undefined): PDFRef {
-    setEntries(content.dict, { Type: 'XObject', Subtype: 'Form', BBox, Resources: resources ?? {} });
+  private form(content: PDFStream, BBox: Rect, Resources: PDFObject): PDFRef {
+    setEntries(content.dict, { Type: 'XObject', Subtype: 'Form', BBox, Resources });
     return this.out.context.register(content);
   }
 

@@ -34,6 +34,8 @@ test('what left its look to the readers is printed: comments, answers and the bo
   const field = annotated('/Subtype/Widget/FT/Tx/T(nom)/V(Dupont)');
   expect((await printed(field, { comments: false })).pages()).toEqual(['Dupont']);
   expect((await printed(field, { fieldsOnly: true })).pages()).toEqual(['Dupont']);
+  const password = annotated('/Subtype/Widget/FT/Tx/Ff 8192/T(code)/V(Dupont)');
+  expect((await printed(password)).everything()).not.toContain('Dupont');
 });
 
 test('a form that is there on paper gets its answers alone', async () => {
@@ -42,6 +44,8 @@ test('a form that is there on paper gets its answers alone', async () => {
   const file = handmade('a', {
     catalog: '/AcroForm<</Fields[@text @box @free]>>',
     a: '/Annots[@text @box @free @note]',
+    resources: '<</Font<</F @font>>/XObject<</Logo @logo>>>>',
+    logo: '<</Type/XObject/Subtype/Form/BBox[0 0 9 9]>> stream 0 0 9 9 re f % Dupont',
     text: field('/Rect[20 20 120 40]/FT/Tx/T(nom)/V(x)/AP<</N @answer>>'),
     // The operator's name is also a word of the answer.
     answer: look(
@@ -50,7 +54,7 @@ test('a form that is there on paper gets its answers alone', async () => {
     box: field('/Rect[200 20 300 40]/FT/Btn/T(oui)/V/Oui/AS/Oui/AP<</N<</Oui @tick>>>>'),
     tick: look('0 0 100 20 re f* 0 0 100 20 re W n 40 5 m 50 5 l 50 15 l f'),
     free: field('/Rect[20 60 120 80]/FT/Tx/T(sans)/V(x)/AP<</N @unmarked>>'),
-    unmarked: look('BT /F 9 Tf 2 5 Td (libre) Tj ET'),
+    unmarked: '<</BBox[0 0 100 20]>> stream BT /F 9 Tf 2 5 Td (libre) Tj ET',
     note: '<</Type/Annot/Subtype/FreeText/F 4/Rect[20 100 120 120]/AP<</N @unmarked>>>>',
   });
   const readers = await printed(file, { fieldsOnly: true });
@@ -61,6 +65,7 @@ test('a form that is there on paper gets its answers alone', async () => {
       .split(/\s*\n+/),
   ).toEqual(['libre', expect.stringContaining('1 EMC SA')]);
   expect(readers.everything()).toContain('(\x80 1 EMC SA)');
+  expect(readers.everything()).not.toContain('Dupont');
   const [, bottom, right, top] = inkBox(readers.picture(1)) ?? [];
   expect([bottom && bottom >= 22, right, top && top < 80]).toEqual([true, 250, true]);
 });

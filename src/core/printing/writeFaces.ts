@@ -1,3 +1,4 @@
+import { producer } from '../document/storedInfo';
 import { carryLayers } from '../layers/settleForPrint';
 import { placedLooks } from '../pdf/annotationDrawings';
 import { contentStream } from '../pdf/deflate';
@@ -12,7 +13,7 @@ import { type Face, type PrintedPage, Sheet } from './sheet';
  */
 export async function writeFaces(source: PDFDocument, faces: readonly Face[]): Promise<PDFDocument> {
   const out = await PDFDocument.create({ updateMetadata: false });
-  out.setProducer('Ostrel PDF (VEXA Duzavevirare)');
+  out.setProducer(producer());
   const { context } = out;
   const drawings = new PageDrawings(source, out);
   const drawn = new Map<PrintedPage, PDFRef>();

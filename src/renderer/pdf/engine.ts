@@ -145,6 +145,8 @@ function joinWorker(library: typeof import('./engineLibrary')) {
   shared ??= { worker: takeWorker(library).worker, documents: 0 };
   const joined = shared;
   joined.documents++;
+  // One that ends before it is ready has nobody to tell.
+  joined.worker.promise.catch(() => {});
   function leave() {
     if (--joined.documents > 0) return;
     joined.worker.destroy();

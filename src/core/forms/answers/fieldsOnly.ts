@@ -2,7 +2,18 @@ import { joinBytes } from '../../../shared/joinBytes';
 import { isName, isNumber } from '../../content/operands';
 import { parseContent } from '../../content/parseContent';
 import { annotations, removeAnnotations } from '../../pdf/annotations';
-import { asDict, asStream, deleteEntries, dictAt, nameAt, nameText, objectAt, setEntry } from '../../pdf/objects';
+import {
+  asDict,
+  asStream,
+  deleteEntries,
+  dictAt,
+  entryAt,
+  inheritedAt,
+  nameAt,
+  nameText,
+  objectAt,
+  setEntry,
+} from '../../pdf/objects';
 import { type PDFDict, type PDFDocument, PDFRawStream, type PDFRef, type PDFStream } from '../../pdf/pdflib';
 import { streamBytes } from '../../pdf/streamBytes';
 import { fieldType, isBox } from '../file/fieldType';
@@ -31,6 +42,8 @@ export function fieldsOnly(doc: PDFDocument) {
 
   for (const page of doc.getPages()) {
     deleteEntries(page.node, 'Contents');
+    // Old pictures of answers may take their fonts from the page.
+    setEntry(page.node, 'Resources', { Font: entryAt(asDict(inheritedAt(page.node, 'Resources')), 'Font') });
     removeAnnotations(page, ({ dict }) => nameAt(dict, 'Subtype') !== 'Widget');
     for (const { dict } of annotations(page)) {
       const looks = dictAt(dict, 'AP');

@@ -15,8 +15,8 @@ import { watchGraphics } from './graphicsWatch';
 import { installApp } from './installApp';
 import { PageOpener } from './pageOpener';
 import { type PageServer, startPageServer } from './pageServer';
-import { unattended } from './unattended';
 import { watchPrints } from './printWatch';
+import { unattended } from './unattended';
 import type { WindowArranger } from './windowArranger';
 import { connectX11 } from './x11Arranger';
 

@@ -17,6 +17,7 @@ interface Print extends SheetsWanted {
  */
 export async function printPdf(bytes: Uint8Array, { title, ready, ...wanted }: Print) {
   const frame = document.createElement('iframe');
+  const { title: usual } = document;
   const addresses: string[] = [];
   try {
     const sheets: PicturedSheet[] = [];
@@ -29,7 +30,8 @@ export async function printPdf(bytes: Uint8Array, { title, ready, ...wanted }: P
     document.body.append(frame);
     const { contentWindow: inner, contentDocument: paper } = frame;
     if (!inner || !paper) throw new Error('the browser gives no frame to print');
-    paper.title = title;
+    // The browser names the print after the page.
+    document.title = title;
     await fillFrame(paper, sheets);
     await ready;
     inner.focus();
@@ -39,6 +41,7 @@ export async function printPdf(bytes: Uint8Array, { title, ready, ...wanted }: P
     noteStep(PRINT_DIALOG_CLOSED);
   } finally {
     frame.remove();
+    document.title = usual;
     for (const address of addresses) URL.revokeObjectURL(address);
   }
 }
