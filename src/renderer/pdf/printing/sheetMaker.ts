@@ -66,7 +66,8 @@ export function createSheetMaker({ bytes, password, layers }: PrintedFile, onFac
       const wanted = all.slice(0, first);
       const told = wanted.map((face, done): Face => {
         const draw = (sheet: Sheet) => {
-          onFace(done, wanted.length);
+          // The few of a preview would look like the end of a print that waits behind it.
+          if (wanted.length === all.length) onFace(done, wanted.length);
           face.draw(sheet);
         };
         return { ...face, draw };
