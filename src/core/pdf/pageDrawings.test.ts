@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { handmade } from '../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { IDENTITY } from '../document/geometry';
-import { visibleBox } from '../pages/pageBoxes';
+import { pageFrame } from '../printing/pageFrame';
 import type { Face } from '../printing/sheet';
 import { writeFaces } from '../printing/writeFaces';
 import { openPdf } from './openPdf';
@@ -11,10 +11,7 @@ import { savePdf } from './savePdf';
 /** These pages of a file, one over the other on a sheet. */
 async function drawn(file: Uint8Array, ...ranks: number[]) {
   const doc = await openPdf(file);
-  const pages = ranks.map(rank => {
-    const page = doc.getPage(rank);
-    return { page, box: visibleBox(page), finished: visibleBox(page), rotation: 0 };
-  });
+  const pages = ranks.map(rank => pageFrame(doc.getPage(rank)));
   const face: Face = {
     width: 300,
     height: 200,
@@ -54,4 +51,27 @@ test('a drawing brings nothing of the rest of the document', async () => {
   const everything = (await drawn(file, 0)).everything();
   expect(everything).toContain('(a)');
   expect(everything).not.toMatch(/Dupont|Durand|\(b\)/);
+});
+
+test('a page that restores more than it saved disturbs neither itself nor its sheet', async () => {
+  const text = '0.5 0 0 0.5 50 50 cm Q q Q Q BT /F 20 Tf 20 150 Td (q Q) Tj ET 0 0 9 9 re f';
+  const readers = await drawn(handmade('a', { atext: `<<>> stream ${text}` }), 0);
+  expect(readers.everything()).toContain(text.replace('cm Q q Q Q', 'cm   q Q  '));
+});
+
+test('images and glyphs may have the names of entries that are not seen', async () => {
+  const form = (entries: string) => `<</Type/XObject/Subtype/Form/BBox[0 0 300 200]${entries}>> stream 0 0 99 99 re f`;
+  const file = handmade('a', {
+    resources: '<</XObject @forms>>',
+    forms: '<</AF @black>>',
+    black: form(''),
+    atext: '<<>> stream /AF Do',
+  });
+  expect((await drawn(file, 0)).picture(1)).toEqual((await drawn(handmade('a', { atext: form('') }), 0)).picture(1));
+});
+
+test('pages that share their resources go on doing so', async () => {
+  const resources = (await drawn(handmade('a b'), 0, 1)).everything().match(/\/Resources \d+ 0 R/g);
+  expect(resources).toHaveLength(2);
+  expect(new Set(resources).size).toBe(1);
 });

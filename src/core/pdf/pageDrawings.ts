@@ -1,10 +1,11 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { addResource, ownResources } from '../content/resources';
+import { withoutSurplusRestores } from '../content/surplusRestores';
 import type { Rect } from '../document/geometry';
 import { type PlacedLook, paintLooks } from './annotationDrawings';
 import { cloneDirect } from './cloneDirect';
 import { contentStream, deflate } from './deflate';
-import { asDict, asStream, deleteEntries, entryAt, inheritedAt, oneOrManyAt, setEntries } from './objects';
+import { asStream, deleteEntries, dictAt, entryAt, holderOf, oneOrManyAt, setEntries } from './objects';
 import { seenOf } from './pageAlone';
 import {
   type PDFDict,
@@ -35,11 +36,13 @@ export class PageDrawings {
    */
   async draw({ node }: PDFPage, box: Rect, looks: readonly PlacedLook[] = []): Promise<PDFRef> {
     const { context } = this.out;
-    const resources = this.copy(asDict(inheritedAt(node, 'Resources')) ?? (context.obj({}) as PDFDict));
+    const holder = holderOf(node, 'Resources');
+    // Pages that share them go on doing so.
+    const resources = this.copy((dictAt(holder, 'Resources') && entryAt(holder, 'Resources')) ?? context.obj({}));
     const content = this.form(await this.contentOf(node), box, resources);
     if (looks.length === 0) return content;
     // Old looks have none of their own, and draw with those of the page.
-    const own = ownResources(resources);
+    const own = ownResources(context.lookup(resources) as PDFDict);
     const name = addResource(own, 'XObject', content);
     const copied = looks.map(look => ({
       ...look,
@@ -54,26 +57,35 @@ export class PageDrawings {
     return this.refs.get(ref);
   }
 
-  private form(content: PDFStream, BBox: Rect, Resources: PDFDict): PDFRef {
+  private form(content: PDFStream, BBox: Rect, Resources: PDFObject): PDFRef {
     setEntries(content.dict, { Type: 'XObject', Subtype: 'Form', BBox, Resources });
     return this.out.context.register(content);
   }
 
-  /** One stream is taken as it is: to decode them takes longer than all else. */
   private async contentOf(node: PDFDict): Promise<PDFStream> {
-    const { context } = this.out;
     const streams = oneOrManyAt(node, 'Contents').flatMap(item => asStream(item) ?? []);
     const [only] = streams;
     if (only && streams.length === 1) {
-      const dict = context.obj({}) as PDFDict;
-      for (const key of ['Filter', 'DecodeParms']) {
-        const entry = entryAt(only.dict, key);
-        if (entry) setEntries(dict, { [key]: this.copy(entry) });
-      }
-      return PDFRawStream.of(dict, only.getContents());
+      const data = readableBytes(only, MAX_CHECKED_BYTES);
+      const mended = data && withoutSurplusRestores(data);
+      // To compress it again would take longer than all else.
+      return mended ? this.compressed(mended) : this.asItIs(only);
     }
-    const parts = streams.flatMap(stream => [readableBytes(stream) ?? new Uint8Array(), LINE_FEED]);
-    return PDFRawStream.of(context.obj({ Filter: 'FlateDecode' }), await deflate(joinBytes(parts)));
+    const joined = joinBytes(streams.flatMap(stream => [readableBytes(stream) ?? new Uint8Array(), LINE_FEED]));
+    return this.compressed(withoutSurplusRestores(joined) ?? joined);
+  }
+
+  private async compressed(data: Uint8Array<ArrayBuffer>) {
+    return PDFRawStream.of(this.out.context.obj({ Filter: 'FlateDecode' }), await deflate(data));
+  }
+
+  private asItIs(stream: PDFStream) {
+    const dict = this.out.context.obj({}) as PDFDict;
+    for (const key of ['Filter', 'DecodeParms']) {
+      const entry = entryAt(stream.dict, key);
+      if (entry) setEntries(dict, { [key]: this.copy(entry) });
+    }
+    return PDFRawStream.of(dict, stream.getContents());
   }
 
   private copy<Kind extends PDFObject>(object: Kind): Kind {
@@ -100,4 +112,6 @@ export class PageDrawings {
   }
 }
 
+/** No page that people print has more content. */
+const MAX_CHECKED_BYTES = 32 * 1024 * 1024;
 const LINE_FEED = Uint8Array.of(10);

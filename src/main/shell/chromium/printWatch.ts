@@ -2,10 +2,12 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { createQueue } from '../../../shared/queue';
 import type { Session } from './protocol';
 
-/** What the browser counts when it has handed over a print to the system. */
+// The browser tells of its prints only by what it counts.
+/** All that it has handed over to the system, or failed to. */
 const HANDED_OVER = 'Printing.Oop.PrintResult';
-/** The process that puts the sheets together. */
-const PREPARING = 'printing.mojom.PrintCompositor';
+/** The processes that it has started, by their kinds. One puts the sheets of each print together. */
+const STARTED = 'ChildProcess.Launched.UtilityProcessHash';
+const PUTS_TOGETHER = -657129659;
 
 /** In ms. */
 const LOOK_AGAIN = 50;
@@ -13,7 +15,7 @@ const LOOK_AGAIN = 50;
 const LONGEST_BEGINNING = 700;
 /** For a print that fails without a word. */
 const LONGEST_PRINT = 120_000;
-/** The system's print service is then still taking over the last of it. */
+/** The system's print service may still be taking over the last of it. */
 const LINGER = 1000;
 
 /**
@@ -22,37 +24,37 @@ const LINGER = 1000;
  */
 export function watchPrints(browser: Session) {
   const inTurn = createQueue();
-  let known = 0;
+  let known = { begun: 0, done: 0 };
+  let handingOver: Promise<unknown> = Promise.resolve();
 
-  const countDone = () =>
-    browser.send('Browser.getHistogram', { name: HANDED_OVER }).then(
-      ({ histogram }) => histogram.count,
-      () => 0, // none so far
+  /** One that has counted nothing yet is not there. */
+  const read = (name: string) =>
+    browser.send('Browser.getHistogram', { name }).then(
+      ({ histogram }) => histogram,
+      () => ({ count: 0, buckets: [] }),
     );
-  async function isPreparing() {
-    const { processInfo } = await browser.send('SystemInfo.getProcessInfo');
-    return processInfo.some(({ type }) => type === PREPARING);
+  async function look() {
+    const [started, results] = await Promise.all([read(STARTED), read(HANDED_OVER)]);
+    const begun = started.buckets.find(({ low }) => low === PUTS_TOGETHER)?.count ?? 0;
+    return { begun, done: results.count };
   }
 
   async function lookUntilDone() {
+    const before = known;
     const start = Date.now();
-    let begun = false;
-    while (!browser.ended && Date.now() - start < (begun ? LONGEST_PRINT : LONGEST_BEGINNING)) {
-      begun ||= await isPreparing();
-      const done = await countDone();
-      if (done > known) {
-        known = done;
-        return true;
-      }
+    while (!browser.ended) {
+      known = await look();
+      if (known.done > before.done) return true;
+      const hasBegun = known.begun > before.begun;
+      if (Date.now() - start > (hasBegun ? LONGEST_PRINT : LONGEST_BEGINNING)) return hasBegun;
       await delay(LOOK_AGAIN);
     }
-    return begun;
+    return false;
   }
-
-  let handingOver: Promise<unknown> = Promise.resolve();
   async function linger(printed: Promise<boolean>) {
     if (await printed.catch(() => false)) await delay(LINGER);
   }
+
   return {
     /** For a page whose dialog has just closed. Settles when the system has the print; false when there is none. */
     ended() {

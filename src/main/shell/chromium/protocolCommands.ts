@@ -32,7 +32,9 @@ export interface TraceEvent {
 /** The commands of the protocol that the shell sends: what each takes and what it answers. */
 export interface Commands {
   'Browser.close'(): None;
-  'Browser.getHistogram'(of: { name: string }): { histogram: { count: number } };
+  'Browser.getHistogram'(of: { name: string }): {
+    histogram: { count: number; buckets: { low: number; count: number }[] };
+  };
   'Browser.getWindowBounds'(of: { windowId: number }): { bounds: BrowserBounds };
   'Browser.getWindowForTarget'(of: { targetId: string }): { windowId: number };
   'Browser.setDownloadBehavior'(choice: { behavior: 'deny' }): None;
