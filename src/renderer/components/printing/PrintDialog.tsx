@@ -8,7 +8,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { onEnter } from '../kit/onEnter';
-import { choiceOf, firstChoice, type PagesChoice } from './choiceOf';
+import { choiceOf, firstChoice, firstSettings, type PagesChoice } from './choiceOf';
 import { OptionsSection } from './OptionsSection';
 import { traceZone } from './openPrint';
 import { PagesSection } from './PagesSection';
@@ -33,8 +33,8 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
   const offer = useSlice(printOffer);
   const sizeOf = useSlice(sizeOfPage);
   const [chosen, setChosen] = useState(() => firstChoice(offer));
-  const [settings, setSettings] = useState(loadSettings);
-  const [before] = useState(settings);
+  const [before] = useState(loadSettings);
+  const [settings, setSettings] = useState(() => firstSettings(before, offer));
   const { printer, proposed, isDirect, direct, ...printing } = useDirectPrint();
 
   const choice = choiceOf(chosen, settings, offer);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { DEFAULTS } from '../../../core/printing/settings/layoutSettings';
-import { choiceOf, chosenPages, firstChoice, type PagesChoice } from './choiceOf';
+import { choiceOf, chosenPages, firstChoice, firstSettings, type PagesChoice } from './choiceOf';
 import type { PrintOffer } from './printOffer';
 
 const offer: PrintOffer = {
@@ -10,6 +10,7 @@ const offer: PrintOffer = {
   selectedPages: [],
   view: null,
   zone: null,
+  hasFields: false,
   lowResolution: false,
 };
 const view = [0, 0.2, 1, 0.8] as const;
@@ -49,4 +50,10 @@ test('what is printed keeps to the rights of the document, and to the part that 
     area: { kind: 'view', rect: view },
   });
   expect([choose('zone').area, choose('current').area]).toEqual([{ kind: 'rect', rect: zone.rect }, undefined]);
+});
+
+test('"answers only", kept from a form, leaves no other document blank', () => {
+  const kept = { ...DEFAULTS, fieldsOnly: true };
+  const opened = [true, false].map(hasFields => firstSettings(kept, { ...offer, hasFields }).fieldsOnly);
+  expect(opened).toEqual([true, false]);
 });

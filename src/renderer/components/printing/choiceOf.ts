@@ -31,6 +31,10 @@ export function chosenPages({ which, range, subset }: PagesChoice, offer: PrintO
   return subset === 'all' ? pages : pages.filter(page => (page % 2 === 1) === (subset === 'odd'));
 }
 
+/** Of a document without fields, their answers alone would be blank sheets, which many print without a look. */
+export const firstSettings = (stored: PrintLayoutSettings, { hasFields }: PrintOffer): PrintLayoutSettings =>
+  hasFields ? stored : { ...stored, fieldsOnly: false };
+
 const LOW_DPI = 150;
 
 export const allowedDpi = (dpi: number, { lowResolution }: PrintOffer) =>

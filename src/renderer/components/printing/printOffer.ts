@@ -19,6 +19,7 @@ export interface PrintOffer {
   view: Rect | null;
   /** In page space. */
   zone: { page: number; rect: Rect } | null;
+  hasFields: boolean;
   /** The author of the document allows no better. */
   lowResolution: boolean;
 }
@@ -26,13 +27,14 @@ export interface PrintOffer {
 export const printOffer = derive(
   ({ get }) => [
     get(documentState).pages,
+    get(documentState).sources,
     get(selection).pages,
     get(viewPosition).current,
     get(printUi),
     get(authorRights).lowResolution,
     get(baseName),
   ],
-  (pages, selected, current, { view, zone }, lowResolution, title): PrintOffer => {
+  (pages, sources, selected, current, { view, zone }, lowResolution, title): PrintOffer => {
     const zonePage = pages.findIndex(({ id }) => id === zone?.pageId) + 1;
     return {
       title,
@@ -41,6 +43,7 @@ export const printOffer = derive(
       selectedPages: pages.flatMap(({ id }, index) => (selected.has(id) ? index + 1 : [])),
       view,
       zone: zone && zonePage ? { page: zonePage, rect: zone.rect } : null,
+      hasFields: sources.some(({ fieldCount }) => fieldCount > 0),
       lowResolution,
     };
   },

@@ -17,8 +17,7 @@ export async function printWithSystemDialog(app: ActionWindow, choice: PrintChoi
   if (!directPrint || proposal !== 'last') return 'unavailable';
 
   const job = { printer: last, documentName: app.get(baseName) };
-  const [drawn, laidOut] = [app.track(t('Préparation de l’impression')), app.track(t('Préparation des feuilles'))];
-  const sheets = renderSheets(app, choice, drawn, laidOut);
+  const sheets = renderSheets(app, choice, app.track(t('Préparation de l’impression')));
   const outcome = await directPrint.printWithDialog(job, sheets);
   switch (outcome.status) {
     case 'ok':

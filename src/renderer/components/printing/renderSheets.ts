@@ -2,7 +2,7 @@ import type { SheetPicture } from '../../../bridge/printing';
 import { paperKey } from '../../../core/printing/paperKey';
 import { drawSheets } from '../../pdf/printing/drawSheets';
 import type { AppWindow } from '../../window/appWindow';
-import { printBytes, type Report } from './printBytes';
+import { printBytes } from './printBytes';
 import type { PrintChoice } from './printChoice';
 
 const QUALITY = 0.92;
@@ -11,12 +11,10 @@ const QUALITY = 0.92;
 export async function* renderSheets(
   app: AppWindow,
   choice: PrintChoice,
-  onProgress: Report,
-  /** While they are laid out. */
-  onLayout?: Report,
+  onProgress: (done: number, total: number) => void,
 ): AsyncGenerator<SheetPicture, void> {
   const { dpi, direct } = choice;
-  const { bytes } = await printBytes(app, choice, { onProgress: onLayout });
+  const { bytes } = await printBytes(app, choice, { onProgress });
   for await (const { blob, width, height } of drawSheets(bytes, { dpi, quality: QUALITY, onProgress })) {
     yield {
       bytes: new Uint8Array(await blob.arrayBuffer()),
