@@ -21,6 +21,9 @@ export interface SheetPicture {
   source: string;
 }
 
+/** The core looks itself whether they are bytes. */
+export type ReceivedSheet = Omit<SheetPicture, 'bytes'> & { bytes: unknown };
+
 export type Duplex = 'none' | 'long' | 'short';
 
 export interface DialogPrintJob {
@@ -42,7 +45,7 @@ export type DialogOutcome =
 const A4 = { width: 8.27, height: 11.69 };
 const MOST_COPIES = 999;
 
-const sheet: Argument<SheetPicture, Omit<SheetPicture, 'bytes'> & { bytes: unknown }> = value => {
+const sheet: Argument<SheetPicture, ReceivedSheet> = value => {
   const { bytes, jpeg, width, height, source }: Partial<SheetPicture> = Object(value);
   return {
     bytes,

@@ -57,7 +57,7 @@ function placedLook(annotation: PDFDict, rotation: number): PlacedLook | undefin
   return {
     form: entryAt(holder, key) as PDFObject,
     matrix: isUpright ? multiplyMatrices(placing, turnedAtCorner(rect, rotation)) : placing,
-    layer: entryAt(annotation, 'OC'),
+    layer: dictAt(annotation, 'OC') && entryAt(annotation, 'OC'),
     // Many writers leave that out, or say it within a group, where it has no effect on the page.
     multiplies: nameAt(annotation, 'Subtype') === 'Highlight',
   };

@@ -1,4 +1,6 @@
 import { joinBytes } from '../../shared/joinBytes';
+import { type PDFContext, PDFRawStream } from './pdflib';
+import { latin1Bytes } from './strings';
 
 /** As /FlateDecode wants it. The browser's own packer takes a third of the time of one in script. */
 export async function deflate(data: Uint8Array<ArrayBuffer>): Promise<Uint8Array> {
@@ -9,4 +11,15 @@ export async function deflate(data: Uint8Array<ArrayBuffer>): Promise<Uint8Array
   for await (const part of readable) parts.push(part);
   await written;
   return joinBytes(parts);
+}
+
+/** To compress the few operators of a sheet takes longer than all else that is done for it. */
+const SHORT = 1000;
+
+/** Content of PDF operators. */
+export async function contentStream(context: PDFContext, operators: readonly string[]): Promise<PDFRawStream> {
+  const data = latin1Bytes(operators.join('\n'));
+  return data.length < SHORT
+    ? PDFRawStream.of(context.obj({}), data)
+    : PDFRawStream.of(context.obj({ Filter: 'FlateDecode' }), await deflate(data));
 }

@@ -27,6 +27,8 @@ export interface PageAlone {
 
 /** They are not seen, and may lead through the whole document. */
 const UNSEEN = ['AF', 'Kids', 'Metadata', 'PieceInfo', 'SD', 'Thumb'];
+/** Glyphs, fonts and images may have these names too. */
+const SHORT_KEYS = ['AF', 'SD'];
 
 /** Takes a page out of a document, which stays as it is. All parts share the data of its streams. */
 export async function pageAlone(
@@ -112,8 +114,8 @@ async function addReached(context: PDFContext, objects: Map<PDFRef, PDFObject>, 
   }
 }
 
-/** Nothing for other pages. */
-function seenOf(object: PDFObject | undefined) {
+/** An object without what leads away from what is seen of it. Nothing for other pages. */
+export function seenOf(object: PDFObject | undefined) {
   if (object instanceof PDFPageLeaf || object instanceof PDFPageTree || object instanceof PDFCatalog) return undefined;
   if (object instanceof PDFStream) {
     const dict = object.dict.clone();
@@ -121,7 +123,8 @@ function seenOf(object: PDFObject | undefined) {
     return PDFRawStream.of(dict, object.getContents());
   }
   const dict = asDict(object)?.clone();
-  deleteEntries(dict, ...UNSEEN);
+  const isListOfNames = !entryAt(dict, 'Type') && !entryAt(dict, 'Subtype');
+  deleteEntries(dict, ...UNSEEN.filter(key => !(isListOfNames && SHORT_KEYS.includes(key))));
   return dict ?? object;
 }
 

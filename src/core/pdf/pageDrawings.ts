@@ -1,27 +1,22 @@
 import { joinBytes } from '../../shared/joinBytes';
+import { addResource, ownResources } from '../content/resources';
+import { withoutSurplusRestores } from '../content/surplusRestores';
 import type { Rect } from '../document/geometry';
 import { type PlacedLook, paintLooks } from './annotationDrawings';
 import { cloneDirect } from './cloneDirect';
-import { deflate } from './deflate';
-import { asDict, asStream, entryAt, inheritedAt, nameText, oneOrManyAt, setEntries } from './objects';
+import { contentStream, deflate } from './deflate';
+import { asStream, deleteEntries, dictAt, entryAt, holderOf, oneOrManyAt, setEntries } from './objects';
+import { seenOf } from './pageAlone';
 import {
-  PDFCatalog,
   type PDFDict,
   type PDFDocument,
-  type PDFName,
   type PDFObject,
   type PDFPage,
-  PDFPageLeaf,
-  PDFPageTree,
   PDFRawStream,
   PDFRef,
-  type PDFStream,
+  PDFStream,
 } from './pdflib';
 import { readableBytes } from './streamBytes';
-import { latin1Bytes } from './strings';
-
-/** They are not seen, and may lead through the whole document. A length is written anew. */
-const UNSEEN = new Set(['AF', 'Length', 'Metadata', 'PieceInfo', 'Parent', 'SD', 'Thumb']);
 
 /**
  * Turns pages of a file into drawings of another one: forms that any content can paint. What several pages share, such as
@@ -29,15 +24,11 @@ const UNSEEN = new Set(['AF', 'Length', 'Metadata', 'PieceInfo', 'Parent', 'SD',
  */
 export class PageDrawings {
   private readonly refs = new Map<PDFRef, PDFRef>();
-  /** Nothing is there: it is written as null. */
-  private readonly gone: PDFRef;
 
   constructor(
     private readonly source: PDFDocument,
     private readonly out: PDFDocument,
-  ) {
-    this.gone = out.context.nextRef();
-  }
+  ) {}
 
   /**
    * The page's own content within `box`, in page space, and these annotations over it. A form gives back the graphics
@@ -45,17 +36,21 @@ export class PageDrawings {
    */
   async draw({ node }: PDFPage, box: Rect, looks: readonly PlacedLook[] = []): Promise<PDFRef> {
     const { context } = this.out;
-    const resources = asDict(inheritedAt(node, 'Resources'));
-    const content = this.form(await this.contentOf(node), box, resources && this.copy(resources));
+    const holder = holderOf(node, 'Resources');
+    // Pages that share them go on doing so.
+    const entry = dictAt(holder, 'Resources') && entryAt(holder, 'Resources');
+    const resources = this.copy(entry ?? context.obj({}));
+    const content = this.form(await this.contentOf(node), box, resources);
     if (looks.length === 0) return content;
-    const own = context.obj({ XObject: { Page: content } }) as PDFDict;
+    // Old looks have none of their own, and draw with those of the page.
+    const own = ownResources(context.lookup(resources) as PDFDict);
+    const name = addResource(own, 'XObject', content);
     const copied = looks.map(look => ({
       ...look,
       form: this.copy(look.form),
       layer: look.layer && this.copy(look.layer),
     }));
-    const painted = ['/Page Do', ...paintLooks(copied, own)].join('\n');
-    return this.form(PDFRawStream.of(context.obj({}), latin1Bytes(painted)), box, own);
+    return this.form(await contentStream(context, [`/${name} Do`, ...paintLooks(copied, own)]), box, own);
   }
 
   /** Where a layer of the file went, if a drawing has it. */
@@ -63,33 +58,41 @@ export class PageDrawings {
     return this.refs.get(ref);
   }
 
-  private form(content: PDFStream, BBox: Rect, resources: PDFDict | undefined): PDFRef {
-    setEntries(content.dict, { Type: 'XObject', Subtype: 'Form', BBox, Resources: resources ?? {} });
+  private form(content: PDFStream, BBox: Rect, Resources: PDFObject): PDFRef {
+    setEntries(content.dict, { Type: 'XObject', Subtype: 'Form', BBox, Resources });
     return this.out.context.register(content);
   }
 
-  /** One stream is taken as it is: to decode them takes longer than all else. */
   private async contentOf(node: PDFDict): Promise<PDFStream> {
-    const { context } = this.out;
     const streams = oneOrManyAt(node, 'Contents').flatMap(item => asStream(item) ?? []);
     const [only] = streams;
     if (only && streams.length === 1) {
-      const dict = context.obj({}) as PDFDict;
-      for (const key of ['Filter', 'DecodeParms']) {
-        const entry = entryAt(only.dict, key);
-        if (entry) setEntries(dict, { [key]: this.copy(entry) });
-      }
-      return PDFRawStream.of(dict, only.getContents());
+      const data = readableBytes(only, MAX_CHECKED_BYTES);
+      const mended = data && withoutSurplusRestores(data);
+      // To compress it again would take longer than all else.
+      return mended ? this.compressed(mended) : this.asItIs(only);
     }
-    const parts = streams.flatMap(stream => [readableBytes(stream) ?? new Uint8Array(), LINE_FEED]);
-    return PDFRawStream.of(context.obj({ Filter: 'FlateDecode' }), await deflate(joinBytes(parts)));
+    const joined = joinBytes(streams.flatMap(stream => [readableBytes(stream) ?? new Uint8Array(), LINE_FEED]));
+    return this.compressed(withoutSurplusRestores(joined) ?? joined);
+  }
+
+  private async compressed(data: Uint8Array<ArrayBuffer>) {
+    return PDFRawStream.of(this.out.context.obj({ Filter: 'FlateDecode' }), await deflate(data));
+  }
+
+  private asItIs(stream: PDFStream) {
+    const dict = this.out.context.obj({}) as PDFDict;
+    for (const key of ['Filter', 'DecodeParms']) {
+      const entry = entryAt(stream.dict, key);
+      if (entry) setEntries(dict, { [key]: this.copy(entry) });
+    }
+    return PDFRawStream.of(dict, stream.getContents());
   }
 
   private copy<Kind extends PDFObject>(object: Kind): Kind {
     const waiting: PDFRef[] = [];
-    const exchange = (value: PDFObject, key?: PDFName) => {
+    const exchange = (value: PDFObject) => {
       if (!(value instanceof PDFRef)) return value;
-      if (key && UNSEEN.has(nameText(key))) return this.gone;
       let to = this.refs.get(value);
       if (!to) {
         to = this.out.context.nextRef();
@@ -100,15 +103,16 @@ export class PageDrawings {
     };
     const copied = cloneDirect(object, this.out.context, exchange);
     for (let from = waiting.pop(); from; from = waiting.pop()) {
-      const found = this.source.context.lookup(from);
-      if (!found || isElsewhere(found)) continue;
+      const found = seenOf(this.source.context.lookup(from));
+      if (!found) continue;
+      // It is written anew, and often an object of its own.
+      if (found instanceof PDFStream) deleteEntries(found.dict, 'Length');
       this.out.context.assign(this.refs.get(from) as PDFRef, cloneDirect(found, this.out.context, exchange));
     }
     return copied;
   }
 }
 
-const isElsewhere = (object: PDFObject) =>
-  object instanceof PDFPageLeaf || object instanceof PDFPageTree || object instanceof PDFCatalog;
-
+/** No page that people print has more content. */
+const MAX_CHECKED_BYTES = 32 * 1024 * 1024;
 const LINE_FEED = Uint8Array.of(10);

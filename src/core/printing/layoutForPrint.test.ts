@@ -4,7 +4,7 @@ import { paintedFace } from '../../../test/fixtures/paintedFace';
 import { visibleBox } from '../pages/pageBoxes';
 import { openPdf } from '../pdf/openPdf';
 import { cropToArea } from './cropToArea';
-import { facesOfLayout, layoutForPrint } from './layoutForPrint';
+import { facesOfLayout } from './layoutForPrint';
 import { posterGrid } from './posterGrid';
 import type { PosterOptions, PrintArea, PrintLayout } from './printLayout';
 import { mm } from './sheetFormats';
@@ -108,8 +108,7 @@ test('a zone beside the page is refused', async () => {
 
 test('pages are laid out only if the layout asks for it', async () => {
   const pages = { A1: media(100, 50), A2: media(50, 50, '/Rotate 90'), A3: media(200, 50, '/Rotate 270') };
-  const built = handmade('A1 A2 A3', pages);
-  expect(await layoutForPrint(built, { scaling: 'actual', sheet: 'A4' })).toBe(built);
+  expect(await layOut(pages, { scaling: 'actual', sheet: 'A4' })).toBeUndefined();
   const reversed = await layOut(pages, { reverse: true });
   expect(reversed?.map(({ size, rects }) => [size, rects])).toEqual(
     [

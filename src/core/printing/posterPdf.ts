@@ -1,14 +1,15 @@
 import { dashes } from '../comments/file/contentPaths';
 import { boxPath, operator } from '../content/writeContent';
+import type { Rect } from '../document/geometry';
 import { visualSize } from '../document/viewGeometry';
 import { t } from '../i18n';
 import type { PDFPage } from '../pdf/pdflib';
-import { pageFrame } from './imposition/pageFrame';
-import { placePage } from './imposition/placePage';
+import { pageFrame } from './pageFrame';
+import { placePage } from './placePage';
 import { type PosterGrid, posterGrid, stepOf } from './posterGrid';
 import type { PosterOptions } from './printLayout';
 import type { Face, PrintedPage, Sheet } from './sheet';
-import { MARGIN, mm, sheetSize } from './sheetFormats';
+import { MARGIN, mm, orientedSheet } from './sheetFormats';
 
 const GREY = 0.45;
 
@@ -35,44 +36,42 @@ export function posterPdf(pages: readonly PDFPage[], options: PosterOptions): Fa
       t('Cette affiche prendrait trop de feuilles : réduisez l’agrandissement ou choisissez une feuille plus grande.'),
     );
 
-  const [short, long] = sheetSize(options.sheet, options.customSize);
   return posters.flatMap(poster => {
     const { columns, rows, landscape } = poster.grid;
-    const [width, height] = landscape ? [long, short] : [short, long];
-    return Array.from({ length: columns * rows }, (_, index) => ({
-      width,
-      height,
-      draw: (sheet: Sheet) => drawTile(sheet, poster, Math.floor(index / columns), index % columns, options),
-    }));
+    const size = orientedSheet(options, landscape);
+    return Array.from({ length: columns * rows }, (_, index): Face => {
+      const [row, column] = [Math.floor(index / columns), index % columns];
+      const draw = (sheet: Sheet) => {
+        drawPart(sheet, poster.page, row, column, options);
+        if (options.marks) drawGlueMarks(sheet, poster, row, column, options.overlap);
+      };
+      return { ...size, draw };
+    });
   });
 }
 
-function drawTile(
-  sheet: Sheet,
-  { page, number, grid: { columns, rows } }: Poster,
-  row: number,
-  column: number,
-  { scale, overlap, marks }: PosterOptions,
-) {
+function drawPart(sheet: Sheet, page: PrintedPage, row: number, column: number, { scale, overlap }: PosterOptions) {
   const { width, height } = sheet;
-  const [right, upper] = [width - MARGIN, height - MARGIN];
   const shown = visualSize(page.box, page.rotation);
-  const enlarged = { width: (shown.width * scale) / 100, height: (shown.height * scale) / 100 };
-  const x = MARGIN - column * stepOf(width, overlap);
-  const y = upper + row * stepOf(height, overlap) - enlarged.height;
-
-  sheet.write('q', boxPath([MARGIN, MARGIN, right, upper]), 'W n');
-  placePage(sheet, page, page.rotation, { x, y, ...enlarged });
+  const left = MARGIN - column * stepOf(width, overlap);
+  const top = height - MARGIN + row * stepOf(height, overlap);
+  const enlarged: Rect = [left, top - (shown.height * scale) / 100, left + (shown.width * scale) / 100, top];
+  sheet.write('q', boxPath([MARGIN, MARGIN, width - MARGIN, height - MARGIN]), 'W n');
+  placePage(sheet, page, page.rotation, enlarged);
   sheet.write('Q');
-  if (!marks) return;
+}
 
-  // Where the next picture begins, which is glued on.
+/** Where the pictures begin that are glued on to the right and below, and which sheet this is. */
+function drawGlueMarks(sheet: Sheet, { number, grid }: Poster, row: number, column: number, overlap: number) {
+  const { columns, rows } = grid;
+  const [right, top] = [sheet.width - MARGIN, sheet.height - MARGIN];
   const nextX = right - mm(overlap);
   const nextY = MARGIN + mm(overlap);
   sheet.write('q', operator('G', GREY), operator('w', 0.3), dashes([3, 3]));
-  if (column < columns - 1) sheet.write(operator('m', nextX, MARGIN), operator('l', nextX, upper), 'S');
+  if (column < columns - 1) sheet.write(operator('m', nextX, MARGIN), operator('l', nextX, top), 'S');
   if (row < rows - 1) sheet.write(operator('m', MARGIN, nextY), operator('l', right, nextY), 'S');
   sheet.write('Q');
+
   const text = t('Affiche {x} — rangée {x2}/{rows}, colonne {x3}/{columns}', {
     x: number,
     x2: row + 1,
@@ -80,5 +79,6 @@ function drawTile(
     x3: column + 1,
     columns,
   });
+  // As near to the picture as it can be: further out, many printers leave the paper white.
   sheet.print({ text, x: MARGIN, y: MARGIN - 5, size: 6, grey: GREY });
 }

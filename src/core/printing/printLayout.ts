@@ -1,20 +1,13 @@
 import type { Rect } from '../document/geometry';
-import type { SheetFormat } from './sheetFormats';
-
-export type Edges = Readonly<Record<'top' | 'right' | 'bottom' | 'left', number>>;
-
-export const NO_EDGES: Edges = { top: 0, right: 0, bottom: 0, left: 0 };
+import type { Edges } from './edges';
+import type { SheetChoice } from './sheetFormats';
 
 export type SheetOrientation = 'auto' | 'portrait' | 'landscape';
 export type RegistrationStyle = 'circle' | 'cross' | 'target' | 'star';
 /** How the two sides of what is printed on both stand to each other. */
 export type BackMode = 'duplex' | 'duplexTumble' | 'turn' | 'tumble';
-
-interface SheetChoice {
-  sheet: SheetFormat;
-  /** In millimetres, for the format "custom". */
-  customSize?: readonly [width: number, height: number];
-}
+/** How a sheet is turned over to its back: from left to right, or from top to bottom. */
+export type Turning = 'sideways' | 'headlong';
 
 /** Several pages on a sheet. Lengths are in millimetres, scales in percent. */
 export interface ImpositionOptions extends SheetChoice {

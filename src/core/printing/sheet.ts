@@ -3,17 +3,23 @@ import type { Matrix, Rect, Size } from '../document/geometry';
 import { type PDFPage, StandardFonts } from '../pdf/pdflib';
 import { embedderFor } from '../pdfFonts/standardFonts';
 import { toWinAnsi } from '../pdfFonts/winAnsi';
-import type { Edges } from './printLayout';
+import type { Edges } from './edges';
 
 /** A page that goes onto sheets. */
 export interface PrintedPage {
   page: PDFPage;
   /** The part that is drawn, in page space. */
   box: Rect;
+  /** The part that is cut out of the sheet in the end: the box without its bleed. */
+  finished: Rect;
   /** Of the page itself: 0, 90, 180 or 270 degrees. */
   rotation: number;
-  /** The bleed that lies inside the box, around what is cut out in the end. */
-  inset?: Edges;
+}
+
+/** Where the finished format of a page lies on a sheet, and how much of its bleed is printed around it. */
+export interface PlacedPage {
+  rect: Rect;
+  bleed: Edges;
 }
 
 /** One side of a sheet to print, in points. It is drawn only when it is wanted. */
@@ -34,6 +40,7 @@ interface SheetText {
 
 /** What is drawn on one face, from its lower left corner. */
 export class Sheet {
+  /** Its operators call the pages /P0, /P1 and so on, and Helvetica /F. */
   readonly content: string[] = [];
   readonly pages: PrintedPage[] = [];
 

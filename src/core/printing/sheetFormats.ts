@@ -1,3 +1,4 @@
+import type { Size } from '../document/geometry';
 import { french } from '../i18n';
 import { convertLength } from '../viewer/lengths';
 
@@ -24,6 +25,12 @@ export const SHEET_SIZES = {
 } as const satisfies Record<string, Sides>;
 
 export type SheetFormat = keyof typeof SHEET_SIZES | 'custom';
+
+export interface SheetChoice {
+  sheet: SheetFormat;
+  /** In millimetres, for the format "custom". */
+  customSize?: Sides;
+}
 
 export const SHEET_LABELS: Readonly<Record<SheetFormat, string>> = {
   A0: 'A0',
@@ -54,4 +61,10 @@ export const MARGIN = mm(6.35);
 export function sheetSize(format: SheetFormat, custom: Sides = SHEET_SIZES.A4): Sides {
   const sides = format !== 'custom' ? SHEET_SIZES[format] : custom.every(side => side > 0) ? custom : SHEET_SIZES.A4;
   return [mm(Math.min(...sides)), mm(Math.max(...sides))];
+}
+
+/** Upright or on its side, in points. */
+export function orientedSheet({ sheet, customSize }: SheetChoice, landscape: boolean): Size {
+  const [short, long] = sheetSize(sheet, customSize);
+  return landscape ? { width: long, height: short } : { width: short, height: long };
 }

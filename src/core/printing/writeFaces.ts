@@ -1,10 +1,10 @@
+import { producer } from '../document/storedInfo';
 import { carryLayers } from '../layers/settleForPrint';
 import { placedLooks } from '../pdf/annotationDrawings';
-import { deflate } from '../pdf/deflate';
+import { contentStream } from '../pdf/deflate';
 import { setEntries } from '../pdf/objects';
 import { PageDrawings } from '../pdf/pageDrawings';
-import { PDFDocument, PDFRawStream, type PDFRef, StandardFonts } from '../pdf/pdflib';
-import { latin1Bytes } from '../pdf/strings';
+import { PDFDocument, type PDFRef, StandardFonts } from '../pdf/pdflib';
 import { type Face, type PrintedPage, Sheet } from './sheet';
 
 /**
@@ -13,7 +13,7 @@ import { type Face, type PrintedPage, Sheet } from './sheet';
  */
 export async function writeFaces(source: PDFDocument, faces: readonly Face[]): Promise<PDFDocument> {
   const out = await PDFDocument.create({ updateMetadata: false });
-  out.setProducer('Ostrel PDF (VEXA Duzavevirare)');
+  out.setProducer(producer());
   const { context } = out;
   const drawings = new PageDrawings(source, out);
   const drawn = new Map<PrintedPage, PDFRef>();
@@ -30,9 +30,8 @@ export async function writeFaces(source: PDFDocument, faces: readonly Face[]): P
       drawn.set(page, drawing);
       XObject[`P${index}`] = drawing;
     }
-    const data = await deflate(latin1Bytes(sheet.content.join('\n')));
     setEntries(out.addPage([face.width, face.height]).node, {
-      Contents: context.register(PDFRawStream.of(context.obj({ Filter: 'FlateDecode' }), data)),
+      Contents: context.register(await contentStream(context, sheet.content)),
       Resources: { XObject, Font: { F } },
       Rotate: face.rotation,
     });

@@ -3,6 +3,7 @@ import { formatDuration } from '../../shared/quantities';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
 import type { JournalLevel } from '../journal/journalLine';
+import { documentQueue } from '../saving/writeQueue';
 import type { PageHandlers } from '../shell/serve';
 import type { Dialogs, MessageBox } from '../shell/shell';
 import type { RunTool } from '../tools/runTool';
@@ -27,25 +28,23 @@ export function createPrinting({ isWindows, runTool, dialogs }: PrintNeeds) {
     dropSheets: ({ view }, token) => folders.drop(view, token),
 
     directPrint: ({ view, signal }, job, token) =>
-      folders.use(view, token, async (manifest, sheets) => {
+      // An entry of its own in the queue: the program does not end before the user has read the box.
+      documentQueue.run(token, async () => {
         const { printer, documentName, copies, duplex } = job;
-        const facts = [`imprimante « ${printer} »`, pages(sheets), `${copies} exemplaire(s)`, DUPLEX[duplex]];
-        const head = [`« ${documentName} »`, ...facts].join(' · ');
-        const tellUnseen = async (text: string) => {
-          if (signal.aborted) await dialogs.message(null, notPrinted(documentName, text));
-        };
-        try {
-          const result = await journaled(
-            head,
+        const printed = folders.use(view, token, (manifest, sheets) => {
+          const facts = [`imprimante « ${printer} »`, pages(sheets), `${copies} exemplaire(s)`, DUPLEX[duplex]];
+          return journaled(
+            [`« ${documentName} »`, ...facts].join(' · '),
             () => printDirect(runTool, job, manifest),
             result => (result === 'ok' ? ['INFO', 'envoyée'] : UNKNOWN_PRINTER),
           );
-          if (result !== 'ok') await tellUnseen(t('l’imprimante « {printer} » n’est pas disponible', { printer }));
-          return result;
-        } catch (error) {
-          await tellUnseen(messageOf(error));
-          throw error;
-        }
+        });
+        const failure = await printed.then(
+          result => result !== 'ok' && t('l’imprimante « {printer} » n’est pas disponible', { printer }),
+          messageOf,
+        );
+        if (failure && signal.aborted) await dialogs.message(null, notPrinted(documentName, failure));
+        return printed;
       }),
 
     async directPrintDialog({ view }, job, token) {

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
-import type { SheetPicture } from '../../bridge/printing';
+import type { ReceivedSheet } from '../../bridge/printing';
 import { privateFolder } from '../files/privateFolder';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
@@ -70,7 +70,7 @@ export function createSheetFolders() {
       return token;
     },
 
-    async add(page: View, token: string, { bytes, jpeg, ...sheet }: Omit<SheetPicture, 'bytes'> & { bytes: unknown }) {
+    async add(page: View, token: string, { bytes, jpeg, ...sheet }: ReceivedSheet) {
       const { folder, sheets } = printOf(page, token);
       if (!(bytes instanceof Uint8Array)) throw new Error(t('Impression interrompue : recommencez.'));
       const number = String(sheets.length + 1).padStart(4, '0');
@@ -98,8 +98,6 @@ export function createSheetFolders() {
     },
   };
 }
-
-export type SheetFolders = ReturnType<typeof createSheetFolders>;
 
 /** Its failure is a sentence for the user. */
 async function writing(path: string, write: () => Promise<unknown>) {

@@ -92,14 +92,15 @@ test('a file without pages is a document, and a service that is absent disables 
   expect(among()).toEqual(['open', 'batch']);
 });
 
-test('while an action runs no command does, and none takes the place of its result', async () => {
+test('while an action runs no command does, and none takes the place of its result; a print follows it', async () => {
   const { app, ran, enabled, said } = play();
   const action = app.run('envoi', async () => {});
   expect(enabled()).toEqual([]);
-  app.command('quit');
-  app.command('delete');
+  for (const id of ['quit', 'print', 'delete'] as const) app.command(id);
+  expect(ran).toEqual([]);
   await action;
-  expect([ran, said()]).toEqual([[], '']);
+  await expect.poll(() => ran).toEqual(['print']);
+  expect(said()).toBe('');
 });
 
 test('while a long document is being read, one looks at its pages, and what else is asked of it follows', async () => {

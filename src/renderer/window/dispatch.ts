@@ -36,6 +36,10 @@ export const enabled = (app: AppWindow, id: CommandId) =>
   !isDenied(app, id) &&
   app.get(conditions)[COMMANDS[id].when];
 
+/** While a document is being read, all else that is asked of it follows; a print follows any action, such as the last print. */
+const isWorthWaiting = (app: AppWindow, id: CommandId) =>
+  id === 'print' || (app.get(documentState).arriving && !looksAhead(app, id));
+
 export async function dispatch(app: AppWindow, id: CommandId) {
   // What is being typed belongs to the document with which something is done now.
   const { typed } = app.get(textEditing);
@@ -43,8 +47,7 @@ export async function dispatch(app: AppWindow, id: CommandId) {
     finishTyping(app);
     endZonePick(app);
   }
-  // What else is asked of it follows.
-  if (app.get(documentState).arriving && !looksAhead(app, id)) await until(app, busy, isBusy => !isBusy);
+  if (app.get(busy) && isWorthWaiting(app, id)) await until(app, busy, isBusy => !isBusy);
   if (!enabled(app, id)) {
     const reason = reasonToRefuse(app, id);
     if (reason) setStatus(app, reason);

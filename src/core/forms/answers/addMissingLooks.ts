@@ -25,7 +25,8 @@ export function addMissingLooks(fields: readonly FieldOfForm[], form: PDFDict | 
       const look = streamAt(dictAt(dict, 'AP'), 'N');
       const isRight =
         look && (facts.type === 'button' || facts.password || showsText(look) === !isEmptyAnswer(facts.value));
-      if (!isRight) showAnswer(dict, facts, form, penFor);
+      // Some files hold a password, which nobody is to read.
+      if (!isRight) showAnswer(dict, facts.password ? { ...facts, value: '' } : facts, form, penFor);
     }
   }
 }

@@ -2,9 +2,20 @@ import { joinBytes } from '../../../shared/joinBytes';
 import { isName, isNumber } from '../../content/operands';
 import { parseContent } from '../../content/parseContent';
 import { annotations, removeAnnotations } from '../../pdf/annotations';
-import { asDict, asStream, deleteEntries, dictAt, nameAt, nameText, objectAt, setEntry } from '../../pdf/objects';
+import {
+  asDict,
+  asStream,
+  deleteEntries,
+  dictAt,
+  entryAt,
+  inheritedAt,
+  nameAt,
+  nameText,
+  objectAt,
+  setEntry,
+} from '../../pdf/objects';
 import { type PDFDict, type PDFDocument, PDFRawStream, type PDFRef, type PDFStream } from '../../pdf/pdflib';
-import { streamBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streamBytes';
 import { fieldType, isBox } from '../file/fieldType';
 
 /**
@@ -19,11 +30,13 @@ export function fieldsOnly(doc: PDFDocument) {
     if (!look) return;
     let ref = reduced.get(look);
     if (!ref) {
-      const data = rewrite(streamBytes(look));
+      const read = readableBytes(look);
+      const data = read && rewrite(read);
       if (!data) return;
       const dict = look.dict.clone();
-      deleteEntries(dict, 'Filter', 'DecodeParms', 'Length');
-      ref = doc.context.register(PDFRawStream.of(dict, data));
+      deleteEntries(dict, 'DecodeParms', 'Length');
+      setEntry(dict, 'Filter', 'FlateDecode');
+      ref = doc.context.register(PDFRawStream.of(dict, doc.context.flateStream(data).getContents()));
       reduced.set(look, ref);
     }
     setEntry(holder, key, ref);
@@ -31,6 +44,8 @@ export function fieldsOnly(doc: PDFDocument) {
 
   for (const page of doc.getPages()) {
     deleteEntries(page.node, 'Contents');
+    // Old pictures of answers may take their fonts from the page.
+    setEntry(page.node, 'Resources', { Font: entryAt(asDict(inheritedAt(page.node, 'Resources')), 'Font') });
     removeAnnotations(page, ({ dict }) => nameAt(dict, 'Subtype') !== 'Widget');
     for (const { dict } of annotations(page)) {
       const looks = dictAt(dict, 'AP');

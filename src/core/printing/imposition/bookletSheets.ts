@@ -1,6 +1,6 @@
 import type { ImpositionOptions } from '../printLayout';
 import { type Cells, type FaceCell, rowsOf, type SheetSides } from './cells';
-import { SIGNATURES, type Spine, signatureScheme } from './signatures';
+import { otherEdge, SIGNATURES, signatureScheme } from './signatures';
 
 /** The sheets of a booklet, from the outer one of each signature. */
 export function bookletSheets(options: ImpositionOptions, pageCount: number): SheetSides[] {
@@ -43,9 +43,6 @@ function printedAs(mode: ImpositionOptions['bookletPrint'], front: Cells, back: 
 }
 
 const halfTurned = (cells: Cells): Cells =>
-  cells.toReversed().map(cell => cell && { ...cell, upsideDown: !cell.upsideDown, spine: OTHER_EDGE.get(cell.spine) });
-
-const OTHER_EDGE = new Map<Spine | undefined, Spine>([
-  [-1, 1],
-  [1, -1],
-]);
+  cells.toReversed().map(cell => {
+    return cell && { ...cell, upsideDown: !cell.upsideDown, spine: cell.spine && otherEdge(cell.spine) };
+  });

@@ -2,13 +2,14 @@ import { coreLocale } from '../../i18n';
 import { StandardFonts } from '../../pdf/pdflib';
 import { standardTextWidth } from '../../pdfFonts/standardFonts';
 import { toWinAnsi } from '../../pdfFonts/winAnsi';
+import { type Edges, edgesBetween, edgesOf, grownBy } from '../edges';
 import { drawColorBars } from '../marks/colorBars';
 import { drawCropMarks, drawFoldMarks } from '../marks/cropMarks';
 import { busyRuns, freeRun } from '../marks/freeRun';
-import { type MarkLines, NO_LINES, type PlacedPage } from '../marks/markLines';
+import { type MarkLines, NO_LINES } from '../marks/markLines';
 import { drawRegistrationMarks } from '../marks/registrationMarks';
-import { type Edges, type ImpositionOptions, wantsMarks } from '../printLayout';
-import type { Sheet } from '../sheet';
+import { type ImpositionOptions, wantsMarks } from '../printLayout';
+import type { PlacedPage, Sheet } from '../sheet';
 import { mm } from '../sheetFormats';
 import type { SheetFace } from './facesOf';
 import { blankBefore, type Lines, startOf } from './lines';
@@ -25,7 +26,7 @@ interface SheetName {
 /** What a print shop needs in the margins. Each mark avoids those drawn before it. */
 export function drawMarks(
   sheet: Sheet,
-  placed: readonly Required<PlacedPage>[],
+  placed: readonly PlacedPage[],
   plan: SheetPlan,
   options: ImpositionOptions,
   name: SheetName,
@@ -39,7 +40,7 @@ export function drawMarks(
     taken = { xs: [...taken.xs, ...folds.xs], ys: [...taken.ys, ...folds.ys] };
   }
   const free = freeMargins(plan, placed);
-  const zone = registrationMarks ? drawRegistrationMarks(sheet, free, taken, registrationStyle) : null;
+  const zone = registrationMarks ? drawRegistrationMarks(sheet, free, taken, registrationStyle, plan.turned) : null;
   if (colorBars) drawColorBars(sheet, free.top, taken.xs, zone);
   if (description) {
     const text = describe(name, options.title);
@@ -52,28 +53,23 @@ export function drawMarks(
 const TEXT_SIZE = 6;
 
 /** Every boundary between cells, except where a sheet that holds its booklet twice is cut. */
-function foldsOf({ columns, rows, block, slots }: SheetPlan, { bookletPrint }: ImpositionOptions): MarkLines {
-  const { width = 0, height = 0 } = slots[0]?.box ?? {};
+function foldsOf({ columns, rows, cell, block }: SheetPlan, { bookletPrint }: ImpositionOptions): MarkLines {
   const boundaries = (lines: Lines, size: number, isCut: boolean) =>
     Array.from({ length: lines.count - 1 }, (_, index) => index + 1)
       .filter(index => !(isCut && index === lines.count / 2))
       .map(index => startOf(lines, index, size) - blankBefore(lines, index) / 2);
   return {
-    xs: boundaries(columns, width, bookletPrint === 'turn').map(x => block[0] + x),
-    ys: boundaries(rows, height, bookletPrint === 'tumble').map(y => block[3] - y),
+    xs: boundaries(columns, cell.width, bookletPrint === 'turn').map(x => block[0] + x),
+    ys: boundaries(rows, cell.height, bookletPrint === 'tumble').map(y => block[3] - y),
   };
 }
 
 /** What the bleed leaves of the margins. */
-function freeMargins({ block, margins }: SheetPlan, placed: readonly Required<PlacedPage>[]): Edges {
-  const free = (margin: number, reachOf: (page: Required<PlacedPage>) => number) =>
-    Math.max(margin - placed.reduce((most, page) => Math.max(most, reachOf(page)), 0), 0);
-  return {
-    top: free(margins.top, ({ y, height, bleed }) => y + height + bleed.top - block[3]),
-    right: free(margins.right, ({ x, width, bleed }) => x + width + bleed.right - block[2]),
-    bottom: free(margins.bottom, ({ y, bleed }) => block[1] - y + bleed.bottom),
-    left: free(margins.left, ({ x, bleed }) => block[0] - x + bleed.left),
-  };
+function freeMargins({ block, margins }: SheetPlan, placed: readonly PlacedPage[]): Edges {
+  const bleeds = placed.map(({ rect, bleed }) => edgesBetween(block, grownBy(rect, bleed)));
+  return edgesOf(edge =>
+    bleeds.reduce((free, bleed) => Math.min(free, Math.max(margins[edge] - bleed[edge], 0)), margins[edge]),
+  );
 }
 
 /** In French everywhere, as print shops here read it. */

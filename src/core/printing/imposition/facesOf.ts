@@ -1,4 +1,5 @@
 import type { ImpositionOptions } from '../printLayout';
+import { turningOf } from './backs';
 import { bookletSheets } from './bookletSheets';
 import { type Cells, type FaceCell, mirrored, type SheetSides } from './cells';
 
@@ -46,14 +47,10 @@ const cellOf = (page: number, pageCount: number, upsideDown = false): FaceCell |
   page < pageCount ? { page, upsideDown } : null;
 
 /** The same page in all cells or, where front and back share a face, in half of them. */
-function repeatedSheets(
-  { repeatMode = 'simple' }: ImpositionOptions,
-  pageCount: number,
-  columns: number,
-  rows: number,
-): SheetSides[] {
+function repeatedSheets(options: ImpositionOptions, pageCount: number, columns: number, rows: number): SheetSides[] {
+  const { repeatMode = 'simple' } = options;
   const pagesEach = repeatMode === 'simple' ? 1 : 2;
-  const tumbles = repeatMode === 'duplexTumble' || repeatMode === 'tumble';
+  const tumbles = turningOf(options) === 'headlong';
   // A single column or row can't be shared: it has a page on each side.
   const half = repeatMode === 'turn' ? Math.floor(columns / 2) : repeatMode === 'tumble' ? Math.floor(rows / 2) : 0;
   const isFront = (cell: number) => (repeatMode === 'turn' ? cell % columns : Math.floor(cell / columns)) < half;

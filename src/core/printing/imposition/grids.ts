@@ -36,9 +36,3 @@ export function gridFor({ kind, perSheet = 2, columns, rows, poses = 2, bookletP
   if (kind === 'nup' && columns === undefined && rows === undefined) return gridOf(perSheet);
   return { columns: lines(columns), rows: lines(rows) };
 }
-
-/** Whether its sheets have something to print on their backs. */
-export function isTwoSided({ kind, duplex, repeatMode = 'simple' }: ImpositionOptions): boolean {
-  if (kind === 'booklet') return true;
-  return kind === 'repeat' ? repeatMode !== 'simple' : Boolean(duplex);
-}

@@ -35,6 +35,21 @@ test('two A4 pages lie side by side on a sheet of A4', () => {
   });
 });
 
+test('pages can be stretched, and fill their cells all the same', () => {
+  const stretched = (scaling: 'fit' | 'actual') =>
+    imposePdf([page(100, 100, { Rotate: 90 })], {
+      kind: 'nup',
+      columns: 1,
+      rows: 1,
+      scaling,
+      scaleRatio: [100, 50],
+      ...NO_MARGINS,
+      ...A4,
+    });
+  expect(paintedFace(stretched('actual')[0]).rects).toEqual([[55, 123.5, 155, 173.5]]);
+  expect(paintedFace(stretched('fit')[0]).rects).toEqual([[0, 96, 210, 201]]);
+});
+
 test.each([0, 90, 180, 270])('a page that is shown turned by %i degrees stays as it is shown', Rotate => {
   const [width, height] = Rotate % 180 ? [200, 100] : [100, 200];
   // A box that does not begin at zero, and a part of it that is hidden.
@@ -71,6 +86,30 @@ test.each([
   };
   const [first] = paintedFace(imposePdf([page(width, height)], options)[0]).found;
   expect(first?.corner[0]).toBe(first?.rect[isTurned ? 2 : 0]);
+});
+
+test.each<[turned: 'sideways' | 'headlong', options: Partial<ImpositionOptions>]>([
+  ['sideways', { kind: 'nup', duplex: true, columns: 2, rows: 2 }],
+  ['sideways', { kind: 'booklet' }],
+  ['headlong', { kind: 'booklet', bookletPrint: 'duplexTumble' }],
+  ['headlong', { kind: 'repeat', repeatMode: 'tumble' }],
+])('pages and marks of a back lie behind those of its front: turned %s, %j', (turned, options) => {
+  const faces = imposePdf(pages(8, 100, 150), {
+    kind: 'nup',
+    margins: { top: 12, right: 16, bottom: 20, left: 30 },
+    cropMarks: 'simple',
+    registrationMarks: true,
+    ...A4,
+    ...options,
+  });
+  const [front, back] = faces.map(paintedFace);
+  const [width = 0, height = 0] = front?.size ?? [];
+  const seenThrough = ([x1 = 0, y1 = 0, x2 = 0, y2 = 0]: number[]) =>
+    turned === 'sideways' ? [width - x2, y1, width - x1, y2] : [x1, height - y2, x2, height - y1];
+  // In tenths of a millimetre.
+  const places = (rects: number[][] = []) => rects.map(rect => rect.map(at => Math.round(at * 10)).join(' ')).sort();
+  expect(places(back?.rects.map(seenThrough))).toEqual(places(front?.rects));
+  expect(places(back?.marks.map(seenThrough))).toEqual(places(front?.marks));
 });
 
 test('the pages of inner sheets move to the spine, and never over it', () => {
@@ -172,13 +211,14 @@ test('a page on which there is nothing leaves its cell empty, one with an answer
   expect(paintedFace(face).rects).toEqual([[150, 6, 290, 204]]);
 });
 
-test('each face says which one it is, whatever the order in which they are printed', () => {
+test('each face says which one it is, and backs are turned if the user wants it, whatever the order', () => {
   const faces = imposePdf(pages(3, 210, 297), {
     kind: 'nup',
     columns: 1,
     rows: 1,
     duplex: true,
     faceOrder: 'frontsFirstReversed',
+    flipBack: true,
     description: true,
     title: 'Été → automne',
     ...A4,
@@ -187,12 +227,12 @@ test('each face says which one it is, whatever the order in which they are print
     const sheet = new Sheet(face.width, face.height);
     const print = vi.spyOn(sheet, 'print');
     face.draw(sheet);
-    return print.mock.calls[0]?.[0].text.replace(/\d+\/\d+\/20\d\d$/, 'date');
+    return `${print.mock.calls[0]?.[0].text.replace(/\d+\/\d+\/20\d\d$/, 'date')}, ${face.rotation ?? 0}°`;
   });
   expect(texts).toEqual([
-    'Été ? automne — Feuille 1/2 — recto — date',
-    'Été ? automne — Feuille 2/2 — recto — date',
-    'Été ? automne — Feuille 2/2 — verso — date',
-    'Été ? automne — Feuille 1/2 — verso — date',
+    'Été ? automne — Feuille 1/2 — recto — date, 0°',
+    'Été ? automne — Feuille 2/2 — recto — date, 0°',
+    'Été ? automne — Feuille 2/2 — verso — date, 180°',
+    'Été ? automne — Feuille 1/2 — verso — date, 180°',
   ]);
 });

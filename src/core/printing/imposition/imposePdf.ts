@@ -1,31 +1,36 @@
 import { placedLooks } from '../../pdf/annotationDrawings';
 import { asStream, oneOrManyAt } from '../../pdf/objects';
 import type { PDFPage } from '../../pdf/pdflib';
+import { pageFrame } from '../pageFrame';
+import { placePage } from '../placePage';
 import type { ImpositionOptions } from '../printLayout';
 import type { Face, Sheet } from '../sheet';
 import { mm } from '../sheetFormats';
+import { turningOf } from './backs';
 import { drawMarks } from './drawMarks';
 import { facesOf, type SheetFace } from './facesOf';
 import { gridFor } from './grids';
-import { pageFrame } from './pageFrame';
-import { placePage } from './placePage';
 import { planSheet } from './planSheet';
 
 /** The sheets that hold these pages as the layout asks. Throws when its margins leave them no room. */
 export function imposePdf(pages: readonly PDFPage[], options: ImpositionOptions): Face[] {
   const printed = pages.map(page => pageFrame(page, options.bleed));
   const grid = gridFor(options);
-  const plan = planSheet(printed, grid, options);
+  const plans = {
+    front: planSheet(printed, grid, options),
+    back: planSheet(printed, grid, options, turningOf(options)),
+  };
   const faces = facesOf(options, pages.length, grid.columns, grid.rows);
   const sheets = faces.reduce((most, { sheet }) => Math.max(most, sheet + 1), 0);
   const hasBacks = faces.some(({ side }) => side === 'back');
 
   const draw = (sheet: Sheet, face: SheetFace) => {
+    const plan = plans[face.side];
     const placed = face.cells.flatMap((cell, index) => {
       const page = cell && printed[cell.page];
       const slot = plan.slots[index];
       if (!page || !slot || isBlank(page.page)) return [];
-      return placePage(sheet, page, plan.rotationOf(page, cell.upsideDown), slot.box, {
+      return placePage(sheet, page, plan.rotationOf(page, cell.upsideDown), slot.rect, {
         room: slot.room,
         ratio: plan.ratio,
         actual: plan.actual,
@@ -37,8 +42,8 @@ export function imposePdf(pages: readonly PDFPage[], options: ImpositionOptions)
     drawMarks(sheet, placed, plan, options, { number: face.sheet + 1, count: sheets, side });
   };
   return faces.map(face => ({
-    width: plan.width,
-    height: plan.height,
+    width: plans.front.width,
+    height: plans.front.height,
     rotation: options.flipBack && face.side === 'back' ? 180 : undefined,
     draw: sheet => draw(sheet, face),
   }));

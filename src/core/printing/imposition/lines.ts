@@ -13,7 +13,13 @@ export const linesOf = (count: number, gutter: number, middle: number): Lines =>
   middle: count % 2 ? 0 : middle,
 });
 
-export const blanksOf = ({ count, gutter, middle }: Lines) => (count - 1) * gutter + middle;
+const blanksOf = ({ count, gutter, middle }: Lines) => (count - 1) * gutter + middle;
+
+/** Of each line when all of them, with their blanks, fill a length. */
+export const sizeIn = (lines: Lines, length: number) => (length - blanksOf(lines)) / lines.count;
+
+/** What lines of this size take with their blanks. */
+export const lengthOf = (lines: Lines, size: number) => lines.count * size + blanksOf(lines);
 
 /** From the beginning of the first line to that of this one. */
 export const startOf = ({ count, gutter, middle }: Lines, index: number, size: number) =>

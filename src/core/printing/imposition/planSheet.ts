@@ -1,24 +1,27 @@
 import type { Rect, Size } from '../../document/geometry';
 import { visualSize } from '../../document/viewGeometry';
 import { t } from '../../i18n';
-import { type Edges, type ImpositionOptions, wantsMarks } from '../printLayout';
+import { type Edges, edgesBetween, edgesOf } from '../edges';
+import { type ImpositionOptions, type Turning, wantsMarks } from '../printLayout';
 import type { PrintedPage } from '../sheet';
-import { mm, sheetSize } from '../sheetFormats';
+import { mm, orientedSheet } from '../sheetFormats';
 import type { Grid } from './grids';
-import { blankBefore, blanksOf, type Lines, linesOf, startOf } from './lines';
-import { type Box, finishedBox } from './placePage';
+import { blankBefore, type Lines, lengthOf, linesOf, sizeIn, startOf } from './lines';
 
 /** A cell of all sheets. */
 interface Slot {
-  box: Box;
+  rect: Rect;
   /** For the bleed of its page: to the edge of the sheet, or halfway to the next page. */
   room: Edges;
 }
 
-/** What all sheets of an imposition have in common, in points. */
+/** What the fronts of all sheets of an imposition have in common, or their backs. In points. */
 export interface SheetPlan extends Size {
+  /** Of a back. */
+  turned: Turning | undefined;
   columns: Lines;
   rows: Lines;
+  cell: Size;
   /** Row by row from the top. */
   slots: Slot[];
   /** Around all cells. */
@@ -32,92 +35,70 @@ export interface SheetPlan extends Size {
 }
 
 /** All cells become as large as the largest page needs, and lie together in the middle between the margins. */
-export function planSheet(pages: readonly PrintedPage[], grid: Grid, options: ImpositionOptions): SheetPlan {
-  const {
-    gutter = options.kind === 'booklet' ? [0, 0] : [2.8, 2.8],
-    sheetGutter = [0, 0],
-    autoSheet = false,
-  } = options;
+export function planSheet(
+  pages: readonly PrintedPage[],
+  grid: Grid,
+  options: ImpositionOptions,
+  turned?: Turning,
+): SheetPlan {
+  const { gutter = options.kind === 'booklet' ? [0, 0] : [2.8, 2.8], sheetGutter = [0, 0] } = options;
   const columns = linesOf(grid.columns, mm(gutter[0]), mm(sheetGutter[0]));
   const rows = linesOf(grid.rows, mm(gutter[1]), mm(sheetGutter[1]));
-  const wanted = marginsOf(options);
+  const wanted = seenFrom(turned, marginsOf(options));
   const ratio = [ratioOf(options.scaleRatio?.[0]), ratioOf(options.scaleRatio?.[1])] as const;
-  const actual = autoSheet || options.scaling === 'actual';
+  const { autoSheet = false, autoRotate = false, scaling } = options;
+  const actual = autoSheet || scaling === 'actual';
 
-  /** The room for a page on a sheet of this size. */
-  const cellOn = ({ width, height }: Size): Size => ({
-    width: (width - wanted.left - wanted.right - blanksOf(columns)) / columns.count,
-    height: (height - wanted.top - wanted.bottom - blanksOf(rows)) / rows.count,
-  });
-  /** The sheet that such cells fill. */
-  const sheetAround = (cell: Size): Size => ({
-    width: columns.count * cell.width + blanksOf(columns) + wanted.left + wanted.right,
-    height: rows.count * cell.height + blanksOf(rows) + wanted.top + wanted.bottom,
-  });
   const stretched = ({ width, height }: Size): Size => ({ width: width * ratio[0], height: height * ratio[1] });
+  const blockOf = (cell: Size): Size => ({
+    width: lengthOf(columns, cell.width),
+    height: lengthOf(rows, cell.height),
+  });
+  const cellOn = (sheet: Size): Size => ({
+    width: sizeIn(columns, sheet.width - wanted.left - wanted.right),
+    height: sizeIn(rows, sheet.height - wanted.top - wanted.bottom),
+  });
 
-  const shownSizes = pages.map(page => visualSize(finishedBox(page), page.rotation));
+  const shownSizes = pages.map(shownSize);
   const sheet = autoSheet
-    ? sheetAround(stretched(largestOf(shownSizes)))
+    ? withMargins(blockOf(stretched(largestOf(shownSizes))), wanted)
     : chosenSheet(shownSizes[0], grid, options, cellOn);
   const room = cellOn(sheet);
   if (!(room.width > 1 && room.height > 1)) throw new Error(t('Marges ou gouttières trop grandes pour cette feuille.'));
 
-  const turns = (size: Size) =>
-    Boolean(options.autoRotate) && !autoSheet && fitOf(onItsSide(size), room) > 1.001 * fitOf(size, room);
+  const turns = (size: Size) => autoRotate && !autoSheet && fitOf(onItsSide(size), room) > 1.001 * fitOf(size, room);
   const largest = stretched(largestOf(shownSizes.map(size => (turns(size) ? onItsSide(size) : size))));
   const scale = actual ? 1 : fitOf(largest, room);
   const cell: Size = { width: largest.width * scale, height: largest.height * scale };
-
-  const width = columns.count * cell.width + blanksOf(columns);
-  const height = rows.count * cell.height + blanksOf(rows);
-  if (width > sheet.width + 0.5 || height > sheet.height + 0.5)
-    throw new Error(
-      t(
-        'À leur taille réelle, les pages ne tiennent pas sur la feuille : moins de colonnes ou de rangées, une feuille plus grande, ou des pages ajustées à leur case.',
-      ),
-    );
-  const left = between(wanted.left, wanted.right, sheet.width, width);
-  const bottom = between(wanted.bottom, wanted.top, sheet.height, height);
-  const block: Rect = [left, bottom, left + width, bottom + height];
-  const around: Edges = {
-    top: Math.max(sheet.height - block[3], 0),
-    right: Math.max(sheet.width - block[2], 0),
-    bottom: Math.max(bottom, 0),
-    left: Math.max(left, 0),
-  };
+  const block = placedBlock(blockOf(cell), sheet, wanted);
+  const around = edgesBetween(block, [0, 0, sheet.width, sheet.height]);
 
   return {
     ...sheet,
+    turned,
     columns,
     rows,
+    cell,
     slots: slotsOf(columns, rows, cell, block, around),
     block,
-    margins: {
-      top: Math.min(wanted.top, around.top),
-      right: Math.min(wanted.right, around.right),
-      bottom: Math.min(wanted.bottom, around.bottom),
-      left: Math.min(wanted.left, around.left),
-    },
+    margins: edgesOf(edge => Math.min(wanted[edge], around[edge])),
     ratio,
     actual,
-    rotationOf(page, upsideDown) {
-      const turn = turns(visualSize(finishedBox(page), page.rotation)) ? 90 : 0;
-      return (page.rotation + (upsideDown ? 180 : 0) + turn) % 360;
-    },
+    rotationOf: (page, upsideDown) =>
+      (page.rotation + (upsideDown ? 180 : 0) + (turns(shownSize(page)) ? 90 : 0)) % 360,
   };
 }
+
+const shownSize = ({ finished, rotation }: PrintedPage) => visualSize(finished, rotation);
 
 function slotsOf(columns: Lines, rows: Lines, cell: Size, [left, , , top]: Rect, around: Edges): Slot[] {
   return Array.from({ length: columns.count * rows.count }, (_, index) => {
     const column = index % columns.count;
     const row = Math.floor(index / columns.count);
+    const x = left + startOf(columns, column, cell.width);
+    const y = top - startOf(rows, row, cell.height);
     return {
-      box: {
-        x: left + startOf(columns, column, cell.width),
-        y: top - startOf(rows, row, cell.height) - cell.height,
-        ...cell,
-      },
+      rect: [x, y - cell.height, x + cell.width, y],
       room: {
         top: row === 0 ? around.top : blankBefore(rows, row) / 2,
         right: column === columns.count - 1 ? around.right : blankBefore(columns, column + 1) / 2,
@@ -130,9 +111,19 @@ function slotsOf(columns: Lines, rows: Lines, cell: Size, [left, , , top]: Rect,
 
 function marginsOf(options: ImpositionOptions): Edges {
   const { margin = wantsMarks(options) ? 12 : 6.35, margins } = options;
-  const points = (edge: keyof Edges) => mm(Math.max(margins?.[edge] ?? margin, 0));
-  return { top: points('top'), right: points('right'), bottom: points('bottom'), left: points('left') };
+  return edgesOf(edge => mm(Math.max(margins?.[edge] ?? margin, 0)));
 }
+
+/** Each edge of the sheet keeps its margin, so that the pages of a back lie behind those of its front. */
+function seenFrom(turned: Turning | undefined, margins: Edges): Edges {
+  if (turned === 'sideways') return { ...margins, left: margins.right, right: margins.left };
+  return turned === 'headlong' ? { ...margins, top: margins.bottom, bottom: margins.top } : margins;
+}
+
+const withMargins = ({ width, height }: Size, { top, right, bottom, left }: Edges): Size => ({
+  width: left + width + right,
+  height: bottom + height + top,
+});
 
 const ratioOf = (percent = 100) => Math.min(Math.max(percent, 10), 400) / 100;
 
@@ -148,26 +139,36 @@ const largestOf = (sizes: readonly Size[]): Size => ({
 /** Upright or on its side: as the user says, as the grid is meant, or as the first page becomes larger. */
 function chosenSheet(
   first: Size | undefined,
-  { landscape }: Grid,
-  { sheet, customSize, orientation = 'auto', autoRotate }: ImpositionOptions,
+  grid: Grid,
+  options: ImpositionOptions,
   cellOn: (sheet: Size) => Size,
 ): Size {
-  const [short, long] = sheetSize(sheet, customSize);
-  const [upright, wide]: [Size, Size] = [
-    { width: short, height: long },
-    { width: long, height: short },
-  ];
+  const { orientation = 'auto', autoRotate } = options;
+  const [upright, wide] = [orientedSheet(options, false), orientedSheet(options, true)];
   if (orientation !== 'auto') return orientation === 'landscape' ? wide : upright;
-  if (landscape !== undefined) return landscape ? wide : upright;
-  const fitOn = (size: Size) => {
-    const page = first ?? upright;
-    const fit = fitOf(page, cellOn(size));
-    return autoRotate ? Math.max(fit, fitOf(onItsSide(page), cellOn(size))) : fit;
+  if (grid.landscape !== undefined) return grid.landscape ? wide : upright;
+  const page = first ?? upright;
+  const fitOn = (sheet: Size) => {
+    const fit = fitOf(page, cellOn(sheet));
+    return autoRotate ? Math.max(fit, fitOf(onItsSide(page), cellOn(sheet))) : fit;
   };
   return fitOn(wide) > fitOn(upright) ? wide : upright;
 }
 
-/** In the middle between two margins, but never off the sheet. */
+/** In the middle between the margins. */
+function placedBlock({ width, height }: Size, sheet: Size, margins: Edges): Rect {
+  if (width > sheet.width + 0.5 || height > sheet.height + 0.5)
+    throw new Error(
+      t(
+        'À leur taille réelle, les pages ne tiennent pas sur la feuille : moins de colonnes ou de rangées, une feuille plus grande, ou des pages ajustées à leur case.',
+      ),
+    );
+  const left = between(margins.left, margins.right, sheet.width, width);
+  const bottom = between(margins.bottom, margins.top, sheet.height, height);
+  return [left, bottom, left + width, bottom + height];
+}
+
+/** But never off the sheet. */
 function between(low: number, high: number, sheet: number, block: number) {
   if (block >= sheet) return (sheet - block) / 2;
   return Math.min(Math.max(low + (sheet - low - high - block) / 2, 0), sheet - block);

@@ -11,6 +11,8 @@ export const SIGNATURES: Readonly<Record<2 | 4 | 8, { columns: number; rows: num
 /** Whether the spine is at the left or the right edge of a cell. */
 export type Spine = -1 | 1;
 
+export const otherEdge = (spine: Spine): Spine => (spine === 1 ? -1 : 1);
+
 export interface SignatureSlot {
   side: 'front' | 'back';
   row: number;
@@ -47,7 +49,7 @@ export function signatureScheme(poses: keyof typeof SIGNATURES): SignatureSlot[]
     const spine = mirrored ? 1 : -1;
     const sides: SignatureSlot[] = [
       { side: 'front', row, column, upsideDown, spine },
-      { side: 'back', row, column: columns - 1 - column, upsideDown, spine: spine === 1 ? -1 : 1 },
+      { side: 'back', row, column: columns - 1 - column, upsideDown, spine: otherEdge(spine) },
     ];
     return front ? sides : sides.reverse();
   });

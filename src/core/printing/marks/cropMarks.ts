@@ -1,9 +1,8 @@
 import { dashes, pathOf } from '../../comments/file/contentPaths';
 import type { Point, Rect } from '../../document/geometry';
-import { NO_EDGES } from '../printLayout';
-import type { Sheet } from '../sheet';
+import type { PlacedPage, Sheet } from '../sheet';
 import { mm } from '../sheetFormats';
-import { inBlack, MARK, type MarkLines, NO_LINES, type PlacedPage } from './markLines';
+import { inBlack, MARK, type MarkLines, NO_LINES } from './markLines';
 
 /** A page in one direction of the sheet, with what is printed of its bleed before and after it. */
 interface Span {
@@ -33,11 +32,11 @@ export function drawCropMarks(
   inner = false,
 ): MarkLines {
   if (!placed.length) return NO_LINES;
-  const across = placed.map(({ x, width, bleed = NO_EDGES }): Span => {
-    return { from: x, to: x + width, before: bleed.left, after: bleed.right };
+  const across = placed.map(({ rect: [from, , to], bleed }): Span => {
+    return { from, to, before: bleed.left, after: bleed.right };
   });
-  const upwards = placed.map(({ y, height, bleed = NO_EDGES }): Span => {
-    return { from: y, to: y + height, before: bleed.bottom, after: bleed.top };
+  const upwards = placed.map(({ rect: [, from, , to], bleed }): Span => {
+    return { from, to, before: bleed.bottom, after: bleed.top };
   });
   const [vertical, horizontal] = [cutsOf(across, folds.xs), cutsOf(upwards, folds.ys)];
   const cuts: MarkLines = { xs: vertical.cuts, ys: horizontal.cuts };

@@ -1,15 +1,5 @@
 import { operator } from '../../content/writeContent';
-import type { Edges } from '../printLayout';
 import { mm } from '../sheetFormats';
-
-/** Where a page lies on a sheet, in points, and how much of its bleed is printed beyond each side. */
-export interface PlacedPage {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-  bleed?: Edges;
-}
 
 /** Lines across a sheet, such as folds: the x of the vertical ones and the y of the horizontal ones. */
 export interface MarkLines {
@@ -22,5 +12,15 @@ export const NO_LINES: MarkLines = { xs: [], ys: [] };
 /** How marks stand to the pages: `bleed` is how far out the mark of a bleed is when none is printed. */
 export const MARK = { offset: mm(2), length: mm(5), bleed: mm(3) };
 
-/** Lines and areas of a mark, without a trace in what is drawn after it. */
-export const inBlack = (...operators: readonly string[]) => ['q', operator('w', 0.3), ...operators, 'Q'];
+/**
+ * Lines and areas of a mark, without a trace in what is drawn after it. In RGB, since printers need the marks on the
+ * plates of all inks: a black that is grey comes onto that of the black ink alone.
+ */
+export const inBlack = (...operators: readonly string[]) => [
+  'q',
+  operator('RG', 0, 0, 0),
+  operator('rg', 0, 0, 0),
+  operator('w', 0.3),
+  ...operators,
+  'Q',
+];

@@ -2,9 +2,10 @@ import { expect, test } from 'vitest';
 import { inMm, marksOn, paintedFace } from '../../../../test/fixtures/paintedFace';
 import { setEntries } from '../../pdf/objects';
 import { PDFDocument } from '../../pdf/pdflib';
+import { edgesOf } from '../edges';
 import { imposePdf } from '../imposition/imposePdf';
 import type { ImpositionOptions } from '../printLayout';
-import { Sheet } from '../sheet';
+import { type PlacedPage, Sheet } from '../sheet';
 import { mm } from '../sheetFormats';
 import { drawColorBars } from './colorBars';
 import { drawCropMarks } from './cropMarks';
@@ -16,8 +17,9 @@ const sheetOf = (width: number, height: number) => new Sheet(mm(width), mm(heigh
 
 /** Two pages of 50 × 50 side by side. */
 function pair(gutter: number, bleed = 0) {
-  const edges = { top: mm(bleed), right: mm(bleed), bottom: mm(bleed), left: mm(bleed) };
-  return [20, 70 + gutter].map(x => ({ x: mm(x), y: mm(20), width: mm(50), height: mm(50), bleed: edges }));
+  return [20, 70 + gutter].map((x): PlacedPage => {
+    return { rect: [mm(x), mm(20), mm(x + 50), mm(70)], bleed: edgesOf(() => mm(bleed)) };
+  });
 }
 
 test.each<[what: string, gutter: number, bleed: number, fold: number | null, xs: number[], start: number]>([
@@ -51,7 +53,7 @@ test.each([
   ['taken, as is the place before it', [50, 42], 55],
   ['taken, like all of the margin', [10, 20, 30, 40, 50, 60, 70, 80, 90].flatMap(at => [at - 3, at + 2]), 50],
 ])('a registration mark whose middle is %s', (_, taken, at) => {
-  expect(clearSpot(50, taken, 5, 100)).toBe(at);
+  expect(clearSpot(taken, 5, 100)).toBe(at);
 });
 
 test.each([
@@ -83,6 +85,17 @@ test('marks are as large as their margin allows', () => {
     [90, 46, 90, 54],
     [3, 96, 5, 98],
   ]);
+});
+
+test('marks that align the inks come onto the plates of all of them', () => {
+  const sheet = sheetOf(100, 100);
+  drawRegistrationMarks(
+    sheet,
+    edgesOf(() => mm(8)),
+    { xs: [], ys: [] },
+    'target',
+  );
+  expect(sheet.content).toEqual(expect.arrayContaining(['0 0 0 RG', '0 0 0 rg']));
 });
 
 const MARKS = { cropMarks: 'double', registrationMarks: true, colorBars: true, description: true } as const;

@@ -1,6 +1,7 @@
 import { ellipsePath, pathOf } from '../../comments/file/contentPaths';
 import { inflate, type Point } from '../../document/geometry';
-import type { Edges, RegistrationStyle } from '../printLayout';
+import type { Edges } from '../edges';
+import type { RegistrationStyle, Turning } from '../printLayout';
 import type { Sheet } from '../sheet';
 import { mm } from '../sheetFormats';
 import { inBlack, type MarkLines } from './markLines';
@@ -16,24 +17,24 @@ const REACH = 1.6;
 
 const clearanceOf = (radius: number) => REACH * radius + mm(1);
 
-/** At the middle of each edge, or beside it. `margins` are what is left free around pages and bleed. */
+/**
+ * At the middle of each edge, or beside it. `margins` are what is left free around pages and bleed. On a back, `turned`
+ * lets the marks lie behind those of the front.
+ */
 export function drawRegistrationMarks(
   sheet: Sheet,
   margins: Edges,
   taken: MarkLines,
   style: RegistrationStyle = 'circle',
+  turned?: Turning,
 ): ClearZone | null {
   const { width, height } = sheet;
   const radiusOf = (margin: number) => Math.min(mm(2.5), margin / 4);
   const widest = Math.max(radiusOf(margins.top), radiusOf(margins.bottom));
+  const highest = Math.max(radiusOf(margins.left), radiusOf(margins.right));
   const clear = clearanceOf(widest);
-  const x = clearSpot(width / 2, taken.xs, clear, width);
-  const y = clearSpot(
-    height / 2,
-    taken.ys,
-    clearanceOf(Math.max(radiusOf(margins.left), radiusOf(margins.right))),
-    height,
-  );
+  const x = clearSpot(taken.xs, clear, width, turned === 'sideways');
+  const y = clearSpot(taken.ys, clearanceOf(highest), height, turned === 'headlong');
 
   const draw = (center: Point, margin: number) => {
     const radius = radiusOf(margin);
@@ -46,12 +47,18 @@ export function drawRegistrationMarks(
   return widest >= 1 ? { x, clear } : null;
 }
 
-/** The place nearest to the middle that is clear of what is taken and of the ends; the middle if there is none. */
-export function clearSpot(middle: number, taken: readonly number[], clearance: number, length: number): number {
+/**
+ * The place nearest to the middle of an edge that is clear of what is taken and of the corners; the middle if there is
+ * none. Of two that are equally near it is the first one, or the last one.
+ */
+export function clearSpot(taken: readonly number[], clearance: number, length: number, last = false): number {
+  const middle = length / 2;
   const isFree = (at: number) =>
     at > clearance && at < length - clearance && taken.every(other => Math.abs(at - other) >= clearance - 0.01);
   const places = [middle, ...taken.flatMap(at => [at - clearance, at + clearance])].filter(isFree);
-  return places.toSorted((a, b) => Math.abs(a - middle) - Math.abs(b - middle))[0] ?? middle;
+  const hundredthsAway = (at: number) => Math.round(Math.abs(at - middle) * 100);
+  const nearest = places.toSorted((a, b) => hundredthsAway(a) - hundredthsAway(b) || (last ? b - a : a - b));
+  return nearest[0] ?? middle;
 }
 
 function registrationMark([x, y]: Point, radius: number, style: RegistrationStyle): string[] {

@@ -3,6 +3,7 @@ import { type KeyboardEvent, useEffect, useEffectEvent, useState } from 'react';
 import type { PrintLayoutSettings } from '../../../core/printing/settings/layoutSettings';
 import { t } from '../../i18n';
 import { printUi } from '../../state/printing';
+import { setStatus } from '../../state/status';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
@@ -36,7 +37,7 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
   const [before] = useState(settings);
   const { printer, proposed, isDirect, direct, ...printing } = useDirectPrint();
 
-  const choice = choiceOf({ chosen, settings }, offer);
+  const choice = choiceOf(chosen, settings, offer);
   const { length } = choice.pages;
   const isReady = length > 0;
 
@@ -59,6 +60,8 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
     void act(choice);
   };
   const print = closingWith(async choice => {
+    // The system may take seconds to name its printers.
+    setStatus(app, t('Préparation de l’impression…'));
     const job = await direct();
     await printPages(app, job ? { ...choice, direct: job } : choice);
   });

@@ -1,6 +1,6 @@
 import './PrintPreview.css';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { isTwoSided } from '../../../core/printing/imposition/grids';
+import { isTwoSided } from '../../../core/printing/imposition/backs';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { releaseCanvas } from '../../pdf/drawing/canvas';
@@ -9,6 +9,7 @@ import { drawFaces } from '../../pdf/printing/drawFaces';
 import { useAppWindow } from '../../window/hooks';
 import { Heading } from '../kit/Section';
 import { fitSheets } from './fitSheets';
+import { keepReady } from './keptDocument';
 import { printBytes } from './printBytes';
 import type { PrintChoice } from './printChoice';
 
@@ -72,8 +73,12 @@ export function PrintPreview({ choice, valid }: PrintPreviewProps) {
   }, [key]);
 
   useEffect(() => {
+    const letGo = keepReady();
     const held = holdSharedWorker();
-    return () => void held.then(leave => leave());
+    return () => {
+      letGo();
+      void held.then(leave => leave());
+    };
   }, []);
 
   useEffect(() => {

@@ -1,6 +1,6 @@
 import type { Duplex, Printer } from '../../../bridge/printing';
 import { t } from '../../i18n';
-import { Checkbox, optionsOf, Select } from '../kit/fields';
+import { Checkbox, optionsOf, Row, Select } from '../kit/fields';
 import { NumberField } from '../kit/NumberField';
 import { Section } from '../kit/Section';
 import { type DirectPrintChoices, MOST_COPIES } from './directChoices';
@@ -37,31 +37,33 @@ export function PrinterSection({ choices, change, printers, printer, keys, pickT
       />
       {choices.on && (
         <>
-          <Select
-            label={t('Imprimante')}
-            value={printer.name}
-            options={printers.map(({ name, isDefault }) => ({
-              value: name,
-              label: isDefault ? t('{name} (par défaut)', { name }) : name,
-            }))}
-            onChange={name => change({ printer: name })}
-          />
-          <label className="labelled">
-            {t('Copies')}
-            <NumberField
-              value={choices.copies}
-              min={1}
-              max={MOST_COPIES}
-              style={{ width: 56 }}
-              onChange={copies => change({ copies })}
+          <Row>
+            <Select
+              label={t('Imprimante')}
+              value={printer.name}
+              options={printers.map(({ name, isDefault }) => ({
+                value: name,
+                label: isDefault ? t('{name} (par défaut)', { name }) : name,
+              }))}
+              onChange={name => change({ printer: name })}
             />
-          </label>
-          <Select
-            label={t('Recto verso')}
-            value={choices.duplex}
-            options={DUPLEX}
-            onChange={duplex => change({ duplex })}
-          />
+            <label className="labelled">
+              {t('Copies')}
+              <NumberField
+                value={choices.copies}
+                min={1}
+                max={MOST_COPIES}
+                style={{ width: 56 }}
+                onChange={copies => change({ copies })}
+              />
+            </label>
+            <Select
+              label={t('Recto verso')}
+              value={choices.duplex}
+              options={DUPLEX}
+              onChange={duplex => change({ duplex })}
+            />
+          </Row>
           <Checkbox
             label={
               <>
@@ -87,15 +89,17 @@ function TrayLists({ choices: { trays }, change, printer: { name, sources }, key
   const options = ['', ...sources].map(source => ({ value: source, label: source || t('sélection automatique') }));
   return (
     <>
-      {keys.map(key => (
-        <Select
-          key={key}
-          label={key}
-          value={ofPrinter[key] ?? ''}
-          options={options}
-          onChange={source => change({ trays: { ...trays, [name]: { ...ofPrinter, [key]: source } } })}
-        />
-      ))}
+      <Row>
+        {keys.map(key => (
+          <Select
+            key={key}
+            label={key}
+            value={ofPrinter[key] ?? ''}
+            options={options}
+            onChange={source => change({ trays: { ...trays, [name]: { ...ofPrinter, [key]: source } } })}
+          />
+        ))}
+      </Row>
       {sources.length === 0 && <p className="hint">{t('Ce pilote ne déclare pas de bac.')}</p>}
     </>
   );

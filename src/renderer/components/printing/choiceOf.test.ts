@@ -40,7 +40,7 @@ test.each<[Partial<PagesChoice>, string]>([
 test('what is printed keeps to the rights of the document, and to the part that was chosen', () => {
   const settings = { ...DEFAULTS, dpi: 300, fieldsOnly: true };
   const shown = { ...offer, lowResolution: true, view, zone };
-  const choose = (which: PagesChoice['which']) => choiceOf({ chosen: { ...all, which }, settings }, shown);
+  const choose = (which: PagesChoice['which']) => choiceOf({ ...all, which }, settings, shown);
   expect(choose('view')).toMatchObject({
     pages: [4],
     dpi: 150,

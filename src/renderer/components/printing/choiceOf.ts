@@ -1,7 +1,7 @@
 import { parsePageRange } from '../../../core/pages/parsePageRange';
 import { layoutFrom } from '../../../core/printing/settings/layoutFrom';
 import type { PrintLayoutSettings } from '../../../core/printing/settings/layoutSettings';
-import type { DirectPrint, PrintChoice } from './printChoice';
+import type { PrintChoice } from './printChoice';
 import type { PrintOffer } from './printOffer';
 
 /** Which pages the user wants of those on offer. */
@@ -36,13 +36,7 @@ const LOW_DPI = 150;
 export const allowedDpi = (dpi: number, { lowResolution }: PrintOffer) =>
   lowResolution ? Math.min(dpi, LOW_DPI) : dpi;
 
-interface DialogState {
-  chosen: PagesChoice;
-  settings: PrintLayoutSettings;
-  direct?: DirectPrint | undefined;
-}
-
-export function choiceOf({ chosen, settings, direct }: DialogState, offer: PrintOffer): PrintChoice {
+export function choiceOf(chosen: PagesChoice, settings: PrintLayoutSettings, offer: PrintOffer): PrintChoice {
   const { dpi, comments, fieldsOnly } = settings;
   const { title, view, zone } = offer;
   return {
@@ -55,6 +49,5 @@ export function choiceOf({ chosen, settings, direct }: DialogState, offer: Print
       ...(chosen.which === 'view' && view && { view }),
       ...(chosen.which === 'zone' && zone && { zone: zone.rect }),
     }),
-    ...(direct && { direct }),
   };
 }

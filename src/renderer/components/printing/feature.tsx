@@ -1,4 +1,4 @@
-import { type ComponentType, useEffect, useEffectEvent, useState } from 'react';
+import { type ComponentType, useEffect, useState } from 'react';
 import { documentState } from '../../state/document';
 import { printUi } from '../../state/printing';
 import type { Feature } from '../../window/feature';
@@ -16,6 +16,10 @@ function PrintHost() {
 
 let Loaded: ComponentType<PrintDialogProps> | undefined;
 
+async function load() {
+  Loaded = (await import('./PrintDialog')).default;
+}
+
 /**
  * Many people print with Ctrl+P and Enter, faster than the dialog loads: it gets the keys pressed meanwhile. `lazy`
  * would also show it a third of a second later than it is there.
@@ -25,10 +29,6 @@ function OpenPrint() {
   const [Dialog, setDialog] = useState(() => Loaded);
   const [isAnswered, setAnswered] = useState(false);
 
-  const load = useEffectEvent(async () => {
-    Loaded = (await import('./PrintDialog')).default;
-    setDialog(() => Loaded);
-  });
   useEffect(() => {
     if (Dialog) return;
     const takeKey = (press: KeyboardEvent) => {
@@ -37,11 +37,20 @@ function OpenPrint() {
       if (press.key === 'Escape') app.set(printUi, { open: false });
     };
     addEventListener('keydown', takeKey, true);
-    void load();
+    void load().then(() => setDialog(() => Loaded));
     return () => removeEventListener('keydown', takeKey, true);
   }, [app, Dialog]);
 
   return Dialog && <Dialog isAnswered={isAnswered} />;
 }
 
-export const printingFeature: Feature = { commands: { print: openPrint }, dialogs: { print: PrintHost } };
+export const printingFeature: Feature = {
+  commands: { print: openPrint },
+  dialogs: { print: PrintHost },
+  start() {
+    // Ctrl goes down a moment before P.
+    const loadAhead = ({ key }: KeyboardEvent) => key === 'Control' && void load();
+    addEventListener('keydown', loadAhead);
+    return () => removeEventListener('keydown', loadAhead);
+  },
+};

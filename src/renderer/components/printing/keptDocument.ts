@@ -1,4 +1,6 @@
+// One document is kept ready for printing, since every setting that is tried lays it out anew.
 import type { PageRef } from '../../../core/document/pageRef';
+import type { Off } from '../../../shared/signal';
 import { layerStatesOf, passwordsOf } from '../../pdf/buildDocument';
 import { copyOf } from '../../pdf/engine';
 import type { PrintedFile } from '../../pdf/printing/sheetMaker';
@@ -13,50 +15,103 @@ interface Kept {
   key: string;
   revision: object;
   maker: Promise<Maker>;
-  end(): void;
+  isReady: boolean;
+  users: number;
+  end: Off;
 }
 
-let kept: Kept | undefined;
+/** Who has closed the dialog may soon print once more. */
+const PATIENCE_MS = 30_000;
+/** Between the end of the dialog and its print. */
+const GAP_MS = 1000;
 
-/**
- * What lays out these pages, numbered from 1, as the window shows them. It serves every preview and print until the
- * document changes, other pages are wanted, or nobody has asked for a while.
- */
-export async function sheetMakerFor(app: AppWindow, numbers: readonly number[]): Promise<Maker> {
+let kept: Kept | undefined;
+let dialogs = 0;
+
+/** The document stays ready until the result is called, and for a moment after that. */
+export function keepReady(): Off {
+  dialogs++;
+  return () => {
+    dialogs--;
+    if (kept) settle(kept);
+  };
+}
+
+/** Has these pages laid out, numbered from 1, as the window shows them now. What began goes on when they change. */
+export async function withSheetMaker<Result>(
+  app: AppWindow,
+  numbers: readonly number[],
+  work: (maker: Maker) => Promise<Result>,
+  signal?: AbortSignal,
+): Promise<Result> {
   const { pages, sources, revision } = app.get(documentState);
   const chosen = numbers.flatMap(number => pages[number - 1] ?? []);
   // What the screen hides isn't printed.
   const layers = await layerStatesOf(sources);
+  signal?.throwIfAborted();
   const key = JSON.stringify([numbers, Array.from(layers, ([id, states]) => [id, [...states]])]);
-  if (kept?.key !== key || kept.revision !== revision) {
-    kept?.end();
-    kept = keep(app, key, revision, signal => printedFile(app, chosen, signal));
+  // The document may have changed while we waited.
+  const isPresent = app.get(documentState).revision === revision;
+  const used = isPresent && kept?.key === key && kept.revision === revision ? kept : prepare(app, key, chosen);
+  if (isPresent) replaceWith(used);
+  used.users++;
+  try {
+    return await Promise.race([used.maker.then(work), failedBy(signal)]);
+  } finally {
+    used.users--;
+    settle(used);
   }
-  return kept.maker;
 }
 
-function keep(app: AppWindow, key: string, revision: object, prepare: (signal: AbortSignal) => Promise<PrintedFile>) {
+const failedBy = (signal?: AbortSignal) =>
+  new Promise<never>((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason)));
+
+function replaceWith(next: Kept) {
+  const former = kept;
+  kept = next;
+  if (former && former !== next) settle(former);
+}
+
+/** Ends what nobody needs any more. */
+function settle(own: Kept) {
+  if (own.users > 0) return;
+  if (own !== kept) return own.end();
+  if (dialogs > 0) return;
+  const isUnused = () => own.users === 0 && dialogs === 0;
+  setTimeout(() => isUnused() && own.end(), own.isReady ? PATIENCE_MS : GAP_MS);
+}
+
+function prepare(app: AppWindow, key: string, pages: readonly PageRef[]) {
+  const { revision } = app.get(documentState);
   const ending = new AbortController();
   const { signal } = ending;
   async function start() {
-    const file = await prepare(signal);
+    const file = await printedFile(app, pages, signal);
     signal.throwIfAborted();
     const maker = startSheetMaker(file, end);
     signal.addEventListener('abort', maker.end);
+    own.isReady = true;
     return maker;
   }
-  function end() {
-    ending.abort();
-    unwatch();
+  function leave() {
     // A newer one may have come meanwhile.
     if (kept === own) kept = undefined;
+    unwatch();
   }
-  const own: Kept = { key, revision, maker: start(), end };
+  function end() {
+    leave();
+    ending.abort();
+  }
+  const own: Kept = { key, revision, isReady: false, users: 0, end, maker: start() };
   const unwatch = watch(
     app,
     documentState,
     state => state.revision,
-    now => now !== revision && end(),
+    now => {
+      if (now === revision) return;
+      leave();
+      settle(own);
+    },
   );
   own.maker.catch(end);
   return own;

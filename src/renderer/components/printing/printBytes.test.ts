@@ -1,17 +1,76 @@
 import { expect, test } from 'vitest';
 import { openFiles } from '../../../../test/engineInNode';
 import { handmade } from '../../../../test/fixtures/handmade';
-import { pdfReaders } from '../../../../test/pdfReaders';
+import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playWindow } from '../../../../test/playWindow';
+import type { DocumentSource } from '../../pdf/source';
+import { documentState } from '../../state/document';
 import { documentFeature } from '../document/feature';
 import { printBytes } from './printBytes';
+import type { PrintChoice } from './printChoice';
+import { savePrintLayout } from './savePrintLayout';
 
-test('the chosen pages in their order', async () => {
-  const { app } = playWindow([documentFeature]);
-  await openFiles(app, handmade('A B C'));
-  const choice = { pages: [3, 1], dpi: 300, comments: true };
-  const { bytes, faces } = await printBytes(app, choice);
-  expect([faces, pdfReaders(bytes).pages()]).toEqual([2, ['C', 'A']]);
-  const one = await printBytes(app, choice, { first: 1 });
-  expect([one.faces, pdfReaders(one.bytes).pages()]).toEqual([2, ['C']]);
+const choice = (...pages: number[]): PrintChoice => ({ pages, dpi: 300, comments: true });
+
+async function play(file: Uint8Array) {
+  const played = playWindow([documentFeature]);
+  const { app } = played;
+  await openFiles(app, file);
+  const printed = async (...asked: [PrintChoice, Parameters<typeof printBytes>[2]?]) => {
+    const { bytes, faces } = await printBytes(app, ...asked);
+    return [faces, ...pdfReaders(bytes).pages()];
+  };
+  return { ...played, printed };
+}
+
+test('the chosen pages are printed in their order, and the first faces tell how many there are', async () => {
+  const { printed } = await play(handmade('A B C'));
+  expect(await printed(choice(3, 1))).toEqual([2, 'C', 'A']);
+  expect(await printed(choice(1, 2, 3), { first: 1 })).toEqual([3, 'A']);
+  expect(await printed({ ...choice(1, 2, 3), reverse: true }, { first: 1 })).toEqual([3, 'C']);
+});
+
+test('what is printed is what the window shows at that moment', async () => {
+  const { app, printed } = await play(
+    handmade('A B', {
+      layer: '<</Type/OCG/Name(L)>>',
+      resources: '<</Font<</F @font>>/Properties<</L @layer>>>>',
+      Atext: '<<>> stream /OC /L BDC BT /F 20 Tf 20 150 Td (A) Tj ET EMC BT /F 20 Tf 20 50 Td (one) Tj ET',
+      catalog: '/OCProperties<</OCGs[@layer]/D<<>>>>',
+    }),
+  );
+  const config = await (app.get(documentState).sources[0] as DocumentSource).contentConfig;
+  expect(await printed(choice(1, 2))).toEqual([2, 'A\n\none', 'B']);
+  for (const [id] of config) config.setVisibility(id, false);
+  expect(await printed(choice(1, 2))).toEqual([2, 'one', 'B']);
+  expect(await printed(choice(1))).toEqual([1, 'one']);
+
+  const underWay = printed(choice(1, 2));
+  await Promise.resolve();
+  app.doc.update(pages => pages.toReversed());
+  expect(await underWay).toEqual([2, 'one', 'B']);
+  expect(await printed(choice(1, 2))).toEqual([2, 'B', 'one']);
+});
+
+test('a print that is cancelled ends', async () => {
+  const { printed } = await play(handmade('A B'));
+  function cancel() {
+    throw new Error('cancelled');
+  }
+  const never = { ...choice(1, 2), pages: Array.from({ length: 3000 }, () => 1) };
+  await expect(printed(never, { onProgress: cancel })).rejects.toThrow('cancelled');
+  expect(await printed(choice(1))).toEqual([1, 'A']);
+});
+
+test('saved sheets are protected as their document is, also by a password that nobody knows here', async () => {
+  const file = protectedByQpdf(handmade('A B'), 'user', ['256', '--modify=none', '--print=low']);
+  const { app, files, picks, said } = await play(handmade('A'));
+  await app.doc.open([{ name: 'a.pdf', bytes: file, password: 'user' }]);
+  for (const imposition of [undefined, { kind: 'nup', sheet: 'A4' } as const]) {
+    picks.push('/sheets.pdf');
+    await savePrintLayout(app, { ...choice(1, 2), imposition });
+    expect(said()).toBe('Mise en page enregistrée : /sheets.pdf');
+    const protection = (pdf: Uint8Array) => pdfReaders(pdf, 'owner').qpdf('--show-encryption');
+    expect(protection(files.get('/sheets.pdf') as Uint8Array)).toBe(protection(file));
+  }
 });

@@ -4,8 +4,10 @@ import { passwordsOf } from '../../pdf/buildDocument';
 import type { Sheets } from '../../pdf/printing/sheetMaker';
 import { documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
-import { sheetMakerFor } from './keptDocument';
+import { withSheetMaker } from './keptDocument';
 import type { PrintChoice } from './printChoice';
+
+export type Report = (done: number, total: number) => void;
 
 interface SheetChoices {
   /** Only so many faces are written. */
@@ -13,18 +15,27 @@ interface SheetChoices {
   /** As the document is: for what leaves the program. */
   secured?: boolean;
   signal?: AbortSignal;
+  /** What it throws ends the work. */
+  onProgress?: Report;
 }
+
+const REPORT_MS = 200;
 
 /** The PDF of what is printed, a page for each face. */
 export async function printBytes(
   app: AppWindow,
   { pages, comments, fieldsOnly = false, dpi, direct, ...layout }: PrintChoice,
-  { first, secured, signal }: SheetChoices = {},
+  { first, secured, signal, onProgress = () => {} }: SheetChoices = {},
 ): Promise<Sheets> {
   const protection = secured ? protectionOf(app) : undefined;
-  const maker = await sheetMakerFor(app, pages);
-  signal?.throwIfAborted();
-  return maker.make({ layout, comments, fieldsOnly, first, protection });
+  const order = { layout, comments, fieldsOnly, first, protection };
+  const report = startReports(onProgress, pages.length);
+  try {
+    const either = signal ? AbortSignal.any([signal, report.signal]) : report.signal;
+    return await withSheetMaker(app, pages, maker => maker.make(order, report.note), either);
+  } finally {
+    report.end();
+  }
 }
 
 function protectionOf(app: AppWindow) {
@@ -33,4 +44,25 @@ function protectionOf(app: AppWindow) {
   // Never in the clear instead.
   if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
   return isProtected(security) ? { security, passwords: [...passwordsOf(sources).values()] } : undefined;
+}
+
+/** At regular times: the user may cancel also while there is nothing new to tell. */
+function startReports(onProgress: Report, total: number) {
+  const cancelled = new AbortController();
+  let last: Parameters<Report> = [0, total];
+  function tell() {
+    try {
+      onProgress(...last);
+    } catch (error) {
+      cancelled.abort(error);
+    }
+  }
+  const timer = setInterval(tell, REPORT_MS);
+  return {
+    signal: cancelled.signal,
+    note(...progress: Parameters<Report>) {
+      last = progress;
+    },
+    end: () => clearInterval(timer),
+  };
 }

@@ -1,3 +1,4 @@
+import type { Duplex } from '../../../bridge/printing';
 import type { PrintLayout } from '../../../core/printing/printLayout';
 
 /** On the paper as it stands: the user's choice for one print, and the layout that follows from it. */
@@ -15,7 +16,7 @@ export interface PrintChoice extends PrintLayout {
 export interface DirectPrint {
   printer: string;
   copies: number;
-  duplex: 'none' | 'long' | 'short';
+  duplex: Duplex;
   /** The name of a tray for each format of paper, by its `paperKey`. */
   trays: Readonly<Record<string, string>>;
 }

@@ -8,10 +8,10 @@ import type { DirectPrint, PrintChoice } from './printChoice';
 import { renderSheets } from './renderSheets';
 
 /** Without the system's dialog and outside the runner: the user goes on working. */
-export async function printInBackground(app: AppWindow, choice: PrintChoice & { direct: DirectPrint }) {
+export async function printInBackground(app: AppWindow, choice: PrintChoice, direct: DirectPrint) {
   const { directPrint } = app.platform;
   if (!directPrint) return;
-  const { printer, copies, duplex } = choice.direct;
+  const { printer, copies, duplex } = direct;
   let count = 0;
   function showPage(done: number, total: number) {
     count = total;

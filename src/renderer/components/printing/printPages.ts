@@ -6,14 +6,17 @@ import type { AppWindow } from '../../window/appWindow';
 import { writeAhead } from '../recovery/autoSave';
 import { printBytes } from './printBytes';
 import type { PrintChoice } from './printChoice';
+import { printInBackground } from './printInBackground';
+import { printWithSystemDialog } from './printWithSystemDialog';
 
 /** What the print dialog's button does. */
 export async function printPages(app: AppWindow, choice: PrintChoice) {
+  if (choice.direct) return printInBackground(app, choice, choice.direct);
   await app.run('impression', async inner => {
-    setStatus(inner, t('Préparation de l’impression…'));
+    if ((await printWithSystemDialog(inner, choice)) !== 'unavailable') return;
     // While the system's dialog is open, the page can do nothing for unsaved work.
     const copied = writeAhead(app);
-    const { bytes } = await printBytes(inner, choice);
+    const { bytes } = await printBytes(inner, choice, { onProgress: inner.track(t('Préparation des feuilles')) });
     await printPdf(bytes, {
       title: app.get(baseName),
       dpi: choice.dpi,

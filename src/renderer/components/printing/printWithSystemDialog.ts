@@ -17,7 +17,8 @@ export async function printWithSystemDialog(app: ActionWindow, choice: PrintChoi
   if (!directPrint || proposal !== 'last') return 'unavailable';
 
   const job = { printer: last, documentName: app.get(baseName) };
-  const sheets = renderSheets(app, choice, app.track(t('Préparation de l’impression')));
+  const [drawn, laidOut] = [app.track(t('Préparation de l’impression')), app.track(t('Préparation des feuilles'))];
+  const sheets = renderSheets(app, choice, drawn, laidOut);
   const outcome = await directPrint.printWithDialog(job, sheets);
   switch (outcome.status) {
     case 'ok':

@@ -34,6 +34,12 @@ test('who presses Enter right after Ctrl+P prints, though the dialog is not ther
   expect(isOpen()).toBe(false);
 });
 
+test('a document that is opened to be printed shows the dialog', async () => {
+  const { open, isOpen } = await play();
+  await open('/b.pdf', handmade('A'), { print: true });
+  await expect.poll(isOpen).toBe(true);
+});
+
 test('cancelling brings the settings back that were there before, printing keeps the new ones', async () => {
   const { app, press, find } = await play();
   const kept: boolean[] = [];

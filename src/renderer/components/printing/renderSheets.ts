@@ -2,7 +2,7 @@ import type { SheetPicture } from '../../../bridge/printing';
 import { paperKey } from '../../../core/printing/paperKey';
 import { drawSheets } from '../../pdf/printing/drawSheets';
 import type { AppWindow } from '../../window/appWindow';
-import { printBytes } from './printBytes';
+import { printBytes, type Report } from './printBytes';
 import type { PrintChoice } from './printChoice';
 
 const QUALITY = 0.92;
@@ -11,10 +11,12 @@ const QUALITY = 0.92;
 export async function* renderSheets(
   app: AppWindow,
   choice: PrintChoice,
-  onProgress: (done: number, total: number) => void,
+  onProgress: Report,
+  /** While they are laid out. */
+  onLayout?: Report,
 ): AsyncGenerator<SheetPicture, void> {
   const { dpi, direct } = choice;
-  const { bytes } = await printBytes(app, choice);
+  const { bytes } = await printBytes(app, choice, { onProgress: onLayout });
   for await (const { blob, width, height } of drawSheets(bytes, { dpi, quality: QUALITY, onProgress })) {
     yield {
       bytes: new Uint8Array(await blob.arrayBuffer()),

@@ -25,7 +25,10 @@ export const savePrintLayout = (app: AppWindow, choice: PrintChoice) =>
       throw new Error(t('Ce fichier est celui du document ouvert : donnez un autre nom aux feuilles.'));
     // The user has just agreed to replace what is there now.
     const expected = await app.platform.fileVersion(location).catch(() => undefined);
-    const { bytes } = await printBytes(app, choice, { secured: true });
+    const { bytes } = await printBytes(app, choice, {
+      secured: true,
+      onProgress: app.track(t('Préparation des feuilles')),
+    });
     await app.platform.saveTo(location, bytes, expected);
     setStatus(app, t('Mise en page enregistrée : {location}', { location }));
   });

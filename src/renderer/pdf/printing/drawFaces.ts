@@ -20,7 +20,9 @@ interface FaceDrawing {
 
 /** The pages of a finished print, of which there are few, as small pictures. */
 export async function drawFaces(bytes: Uint8Array, drawing: FaceDrawing): Promise<DrawnFace[]> {
-  const { pdf, destroy } = await startPdf(bytes, undefined, { shared: true });
+  // A scan is made smaller by half, by a quarter…, yet keeps all that such a picture shows of a page.
+  const maxImagePixels = 4 * (drawing.side * drawing.pixelRatio) ** 2;
+  const { pdf, destroy } = await startPdf(bytes, undefined, { shared: true, maxImagePixels });
   // The engine reads one while another is drawn.
   const faces = await Promise.allSettled(Array.from({ length: pdf.numPages }, (_, index) => draw(pdf, index, drawing)));
   void destroy();

@@ -6,6 +6,7 @@ import { asTheyAre } from '../../../core/printing/asTheyAre';
 import { facesOfLayout } from '../../../core/printing/layoutForPrint';
 import { type PrintedParts, preparePrint } from '../../../core/printing/preparePrint';
 import type { PrintLayout } from '../../../core/printing/printLayout';
+import type { Face, Sheet } from '../../../core/printing/sheet';
 import { writeFaces } from '../../../core/printing/writeFaces';
 import { encryptDocument } from '../../../core/protection/encryptDocument';
 import type { DocumentSecurity } from '../../../core/protection/security';
@@ -37,12 +38,15 @@ export interface Sheets {
   faces: number;
 }
 
+/** Called before each face is written. */
+export type OnFace = (done: number, total: number) => void;
+
 export interface SheetMaker {
   make(order: SheetOrder): Promise<Sheets>;
 }
 
 /** Lays a document out as often as it is asked. */
-export function createSheetMaker({ bytes, password, layers }: PrintedFile): SheetMaker {
+export function createSheetMaker({ bytes, password, layers }: PrintedFile, onFace: OnFace = () => {}): SheetMaker {
   let ready: { key: string; doc: Promise<PDFDocument> } | undefined;
 
   async function prepare(parts: PrintedParts) {
@@ -59,7 +63,16 @@ export function createSheetMaker({ bytes, password, layers }: PrintedFile): Shee
       const doc = await ready.doc;
       const faces = facesOfLayout(doc, layout);
       const all = faces ?? asTheyAre(doc.getPages());
-      const out = faces || first < all.length ? await writeFaces(doc, all.slice(0, first)) : doc;
+      const wanted = all.slice(0, first);
+      const told = wanted.map((face, done): Face => {
+        const draw = (sheet: Sheet) => {
+          // The few of a preview would look like the end of a print that waits behind it.
+          if (wanted.length === all.length) onFace(done, wanted.length);
+          face.draw(sheet);
+        };
+        return { ...face, draw };
+      });
+      const out = faces || first < all.length ? await writeFaces(doc, told) : doc;
       const written = await (protection ? encryptDocument(out, protection.security, protection) : savePdf(out));
       return { bytes: written, faces: all.length };
     },

@@ -2,7 +2,7 @@
 import { fill, setCoreTranslator } from '../../../core/i18n';
 import { plugFonts, takeReply } from '../askPage';
 import { createAnswerer, type Question } from '../workerCalls';
-import { createSheetMaker, type SheetMaker, type Sheets } from './sheetMaker';
+import { createSheetMaker, type OnFace, type SheetMaker, type Sheets } from './sheetMaker';
 import type { ToSheetWorker } from './sheetsInWorker';
 
 plugFonts();
@@ -16,7 +16,8 @@ addEventListener('message', ({ data }: MessageEvent<ToSheetWorker>) => {
     (text, values) => fill(data.dictionary.get(text) ?? text, values),
     () => data.locale,
   );
-  answer = createAnswerer(createSheetMaker(data.file), reply => {
+  const onFace: OnFace = (done, total) => postMessage({ type: 'face', done, total });
+  answer = createAnswerer(createSheetMaker(data.file, onFace), reply => {
     const sheets = reply.value as Sheets | undefined;
     postMessage(reply, { transfer: sheets ? [sheets.bytes.buffer as ArrayBuffer] : [] });
   });

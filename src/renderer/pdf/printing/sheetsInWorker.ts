@@ -1,7 +1,7 @@
 import { dictionary, locale, t } from '../../i18n';
 import type { Question, Reply } from '../workerCalls';
 import { workerWithHelp } from '../workerWithHelp';
-import type { PrintedFile, SheetMaker, SheetOrder } from './sheetMaker';
+import type { OnFace, PrintedFile, SheetMaker, SheetOrder } from './sheetMaker';
 
 export type ToSheetWorker =
   | Question<SheetMaker>
@@ -16,5 +16,14 @@ export function startSheetMaker({ bytes, password, layers }: PrintedFile, gone: 
   );
   const file = { bytes, password, layers };
   send({ type: 'file', file, dictionary, locale } satisfies ToSheetWorker, [bytes.buffer as ArrayBuffer]);
-  return { make: (order: SheetOrder) => during(() => call('make', order)), end };
+  return {
+    /** Also told of the faces that are written for others meanwhile. */
+    make(order: SheetOrder, onFace: OnFace) {
+      const left = new AbortController();
+      const listen = ({ data }: MessageEvent) => data.type === 'face' && onFace(data.done, data.total);
+      worker.addEventListener('message', listen, { signal: left.signal });
+      return during(() => call('make', order)).finally(() => left.abort());
+    },
+    end,
+  };
 }

@@ -1,5 +1,5 @@
 import './LayoutSections.css';
-import { isTwoSided } from '../../../../core/printing/imposition/grids';
+import { isTwoSided } from '../../../../core/printing/imposition/backs';
 import { posterGrid } from '../../../../core/printing/posterGrid';
 import type { PosterOptions } from '../../../../core/printing/printLayout';
 import { layoutFrom } from '../../../../core/printing/settings/layoutFrom';

@@ -1,0 +1,26 @@
+import { intersect, type Rect } from '../document/geometry';
+import { pageRotation, rectOf, visibleBox, wholeBox } from '../pages/pageBoxes';
+import { objectAt } from '../pdf/objects';
+import type { PDFPage } from '../pdf/pdflib';
+import type { PrintedPage } from './sheet';
+
+/** Boxes that were rounded when they were written still lie in each other. */
+const ROUNDING = 0.01;
+
+/** A page as it is shown or, with its bleed, what is cut out of it in the end and what is printed around that. */
+export function pageFrame(page: PDFPage, bleed = false): PrintedPage {
+  const seen = visibleBox(page);
+  const whole: PrintedPage = { page, box: seen, finished: seen, rotation: pageRotation(page) };
+  const trim = bleed && rectOf(objectAt(page.node, 'TrimBox'));
+  if (!trim) return whole;
+  // What is seen may be the finished format alone: the bleed lies around it.
+  const box = intersect(rectOf(objectAt(page.node, 'BleedBox')) ?? seen, wholeBox(page));
+  const finished = box && intersect(trim, box);
+  return finished && contains(seen, trim) && contains(box, trim) ? { ...whole, box, finished } : whole;
+}
+
+const contains = (outer: Rect, inner: Rect) =>
+  inner[0] >= outer[0] - ROUNDING &&
+  inner[1] >= outer[1] - ROUNDING &&
+  inner[2] <= outer[2] + ROUNDING &&
+  inner[3] <= outer[3] + ROUNDING;
