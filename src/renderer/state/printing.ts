@@ -12,6 +12,8 @@ export const printUi = defineSlice({
   view: null as readonly [left: number, top: number, right: number, bottom: number] | null,
   /** The zone last traced for printing, in page space. */
   zone: null as { pageId: string; rect: Rect } | null,
+  /** It has just been traced. Later prints only offer it. */
+  isZoneNew: false,
 });
 
 /** Those of the workstation; none until the answer is there, and where printing needs the browser. */
