@@ -38,7 +38,8 @@ export class PageDrawings {
     const { context } = this.out;
     const holder = holderOf(node, 'Resources');
     // Pages that share them go on doing so.
-    const resources = this.copy((dictAt(holder, 'Resources') && entryAt(holder, 'Resources')) ?? context.obj({}));
+    const entry = dictAt(holder, 'Resources') && entryAt(holder, 'Resources');
+    const resources = this.copy(entry ?? context.obj({}));
     const content = this.form(await this.contentOf(node), box, resources);
     if (looks.length === 0) return content;
     // Old looks have none of their own, and draw with those of the page.

@@ -70,6 +70,17 @@ test('a form that is there on paper gets its answers alone', async () => {
   expect([bottom && bottom >= 22, right, top && top < 80]).toEqual([true, 250, true]);
 });
 
+test('an answer whose picture is damaged keeps no other from being printed alone', async () => {
+  const file = handmade('a', {
+    catalog: '/AcroForm<</Fields[@text]>>',
+    a: '/Annots[@text]',
+    text: '<</Type/Annot/Subtype/Widget/F 4/Rect[20 20 120 40]/FT/Tx/T(nom)/V(x)/AP<</N @lost>>>>',
+    lost: '<</BBox[0 0 100 20]/Filter/Unknown>> stream BT',
+  });
+  const doc = await openPdf(file);
+  await expect(preparePrint(doc, { comments: true, fieldsOnly: true })).resolves.toBeUndefined();
+});
+
 test('layers are printed as a print of the document would have them', async () => {
   const layer = (name: string, usage = '') => `<</Type/OCG/Name(${name})${usage}>>`;
   const names = ['seen', 'hidden', 'screen', 'paper', 'unused'];

@@ -15,7 +15,7 @@ import {
   setEntry,
 } from '../../pdf/objects';
 import { type PDFDict, type PDFDocument, PDFRawStream, type PDFRef, type PDFStream } from '../../pdf/pdflib';
-import { streamBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streamBytes';
 import { fieldType, isBox } from '../file/fieldType';
 
 /**
@@ -30,11 +30,13 @@ export function fieldsOnly(doc: PDFDocument) {
     if (!look) return;
     let ref = reduced.get(look);
     if (!ref) {
-      const data = rewrite(streamBytes(look));
+      const read = readableBytes(look);
+      const data = read && rewrite(read);
       if (!data) return;
       const dict = look.dict.clone();
-      deleteEntries(dict, 'Filter', 'DecodeParms', 'Length');
-      ref = doc.context.register(PDFRawStream.of(dict, data));
+      deleteEntries(dict, 'DecodeParms', 'Length');
+      setEntry(dict, 'Filter', 'FlateDecode');
+      ref = doc.context.register(PDFRawStream.of(dict, doc.context.flateStream(data).getContents()));
       reduced.set(look, ref);
     }
     setEntry(holder, key, ref);
