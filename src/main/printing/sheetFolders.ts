@@ -82,7 +82,7 @@ export function createSheetFolders() {
 
     drop: (page: View, token: string) => (prints.get(token)?.owner === page ? drop(token) : undefined),
 
-    /** Hands over the path of the list of all sheets, which are there until `use` has ended. The page may go meanwhile. */
+    /** Hands over the path of the list of all sheets, which are there until `use` ends. The page may go meanwhile. */
     async use<Result>(page: View, token: string, use: (manifest: string, sheets: number) => Promise<Result>) {
       const { folder, sheets } = printOf(page, token);
       forget(token);

@@ -8,7 +8,7 @@ import { readStoredJson, writeStoredJson } from './storage';
 /** The print dialog, and the parts of a page that it offers. */
 export const printUi = defineSlice({
   open: false,
-  /** The visible part of the current page when the dialog opened: shares of the page as shown, from its upper left corner. */
+  /** The visible part of the current page when the dialog opened: shares of it as shown, from its upper left corner. */
   view: null as readonly [left: number, top: number, right: number, bottom: number] | null,
   /** The zone last traced for printing, in page space. */
   zone: null as { pageId: string; rect: Rect } | null,

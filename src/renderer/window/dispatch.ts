@@ -36,7 +36,7 @@ export const enabled = (app: AppWindow, id: CommandId) =>
   !isDenied(app, id) &&
   app.get(conditions)[COMMANDS[id].when];
 
-/** While a document is being read, all else that is asked of it follows; a print follows any action, such as the last print. */
+/** What is asked of a document that is still being read follows; a print follows any action, such as the last print. */
 const isWorthWaiting = (app: AppWindow, id: CommandId) =>
   id === 'print' || (app.get(documentState).arriving && !looksAhead(app, id));
 
