@@ -2,6 +2,7 @@ import './PrintDialog.css';
 import { type KeyboardEvent, useEffect, useEffectEvent, useState } from 'react';
 import type { PrintLayoutSettings } from '../../../core/printing/settings/layoutSettings';
 import { t } from '../../i18n';
+import { documentState } from '../../state/document';
 import { printUi } from '../../state/printing';
 import { setStatus } from '../../state/status';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -57,7 +58,7 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
   const closingWith = (act: (choice: PrintChoice) => unknown) => () => {
     if (!isReady) return;
     close();
-    void act(choice);
+    void act({ ...choice, document: app.get(documentState) });
   };
   const print = closingWith(async choice => {
     // The system may take seconds to name its printers.

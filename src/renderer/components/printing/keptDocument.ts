@@ -8,6 +8,7 @@ import { startSheetMaker } from '../../pdf/printing/sheetsInWorker';
 import { baseName, documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
+import type { PrintChoice } from './printChoice';
 
 type Maker = ReturnType<typeof startSheetMaker>;
 
@@ -37,14 +38,14 @@ export function keepReady(): Off {
   };
 }
 
-/** Has these pages laid out, numbered from 1, as the window shows them now. What began goes on when they change. */
+/** Has the pages of a choice laid out, with the layers that the window shows now. What began goes on when they change. */
 export async function withSheetMaker<Result>(
   app: AppWindow,
-  numbers: readonly number[],
+  { pages: numbers, document = app.get(documentState) }: Pick<PrintChoice, 'pages' | 'document'>,
   work: (maker: Maker) => Promise<Result>,
   signal?: AbortSignal,
 ): Promise<Result> {
-  const { pages, sources, revision } = app.get(documentState);
+  const { pages, sources, revision } = document;
   const chosen = numbers.flatMap(number => pages[number - 1] ?? []);
   // What the screen hides isn't printed.
   const layers = await layerStatesOf(sources);

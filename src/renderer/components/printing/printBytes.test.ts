@@ -50,6 +50,11 @@ test('what is printed is what the window shows at that moment', async () => {
   app.doc.update(pages => pages.toReversed());
   expect(await underWay).toEqual([2, 'one', 'B']);
   expect(await printed(choice(1, 2))).toEqual([2, 'B', 'one']);
+
+  const document = app.get(documentState);
+  app.doc.update(pages => pages.slice(1));
+  expect(await printed({ ...choice(1, 2), document })).toEqual([2, 'B', 'one']);
+  expect(await printed(choice(1, 2))).toEqual([1, 'one']);
 });
 
 test('a print that is cancelled ends', async () => {

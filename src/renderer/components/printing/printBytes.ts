@@ -24,7 +24,7 @@ const REPORT_MS = 200;
 /** The PDF of what is printed, a page for each face. */
 export async function printBytes(
   app: AppWindow,
-  { pages, comments, fieldsOnly = false, dpi, direct, ...layout }: PrintChoice,
+  { pages, document, comments, fieldsOnly = false, dpi, direct, ...layout }: PrintChoice,
   { first, secured, signal, onProgress = () => {} }: SheetChoices = {},
 ): Promise<Sheets> {
   const protection = secured ? protectionOf(app) : undefined;
@@ -32,7 +32,7 @@ export async function printBytes(
   const report = startReports(onProgress, pages.length);
   try {
     const either = signal ? AbortSignal.any([signal, report.signal]) : report.signal;
-    return await withSheetMaker(app, pages, maker => maker.make(order, report.note), either);
+    return await withSheetMaker(app, { pages, document }, maker => maker.make(order, report.note), either);
   } finally {
     report.end();
   }
