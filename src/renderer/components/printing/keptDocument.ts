@@ -38,18 +38,26 @@ export function keepReady(): Off {
   };
 }
 
+interface Ends {
+  /** The same document is soon laid out anew. */
+  superseded?: AbortSignal | undefined;
+  /** Its worker has nothing to finish. */
+  cancelled: AbortSignal;
+}
+
 /** Has the pages of a choice laid out, with the layers that the window shows now. What began goes on when they change. */
 export async function withSheetMaker<Result>(
   app: AppWindow,
   { pages: numbers, document = app.get(documentState) }: Pick<PrintChoice, 'pages' | 'document'>,
   work: (maker: Maker) => Promise<Result>,
-  signal?: AbortSignal,
+  { superseded, cancelled }: Ends,
 ): Promise<Result> {
+  const signal = superseded ? AbortSignal.any([superseded, cancelled]) : cancelled;
   const { pages, sources, revision } = document;
   const chosen = numbers.flatMap(number => pages[number - 1] ?? []);
   // What the screen hides isn't printed.
   const layers = await layerStatesOf(sources);
-  signal?.throwIfAborted();
+  signal.throwIfAborted();
   const key = JSON.stringify([numbers, Array.from(layers, ([id, states]) => [id, [...states]])]);
   // The document may have changed while we waited.
   const isPresent = app.get(documentState).revision === revision;
@@ -60,12 +68,13 @@ export async function withSheetMaker<Result>(
     return await Promise.race([used.maker.then(work), failedBy(signal)]);
   } finally {
     used.users--;
-    settle(used);
+    if (cancelled.aborted && used.users === 0) used.end();
+    else settle(used);
   }
 }
 
-const failedBy = (signal?: AbortSignal) =>
-  new Promise<never>((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason)));
+const failedBy = (signal: AbortSignal) =>
+  new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
 
 function replaceWith(next: Kept) {
   const former = kept;

@@ -14,6 +14,7 @@ interface SheetChoices {
   first?: number;
   /** For a file, which is protected as the document is, and holds only what the sheets show. */
   isFile?: boolean;
+  /** Another choice takes the place of this one. */
   signal?: AbortSignal;
   /** What it throws ends the work. */
   onProgress?: Report;
@@ -31,8 +32,8 @@ export async function printBytes(
   const order = { layout, comments, fieldsOnly, first, isFile, protection };
   const report = startReports(onProgress, pages.length);
   try {
-    const either = signal ? AbortSignal.any([signal, report.signal]) : report.signal;
-    return await withSheetMaker(app, { pages, document }, maker => maker.make(order, report.note), either);
+    const ends = { superseded: signal, cancelled: report.signal };
+    return await withSheetMaker(app, { pages, document }, maker => maker.make(order, report.note), ends);
   } finally {
     report.end();
   }
