@@ -1,14 +1,13 @@
 // One document is kept ready for printing, since every setting that is tried lays it out anew.
-import type { PageRef } from '../../../core/document/pageRef';
+import type { Pages } from '../../../core/document/pageList';
 import type { Off } from '../../../shared/signal';
-import { layerStatesOf, passwordsOf } from '../../pdf/buildDocument';
-import { copyOf } from '../../pdf/engine';
-import type { PrintedFile } from '../../pdf/printing/sheetMaker';
+import { layerStatesOf } from '../../pdf/buildDocument';
 import { startSheetMaker } from '../../pdf/printing/sheetsInWorker';
-import { baseName, documentState } from '../../state/document';
+import { documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
-import type { PrintChoice } from './printChoice';
+import type { PrintChoice, PrintedDocument } from './printChoice';
+import { printedFile } from './printedFile';
 
 type Maker = ReturnType<typeof startSheetMaker>;
 
@@ -61,7 +60,8 @@ export async function withSheetMaker<Result>(
   const key = JSON.stringify([numbers, Array.from(layers, ([id, states]) => [id, [...states]])]);
   // The document may have changed while we waited.
   const isPresent = app.get(documentState).revision === revision;
-  const used = isPresent && kept?.key === key && kept.revision === revision ? kept : prepare(app, key, chosen);
+  const used =
+    isPresent && kept?.key === key && kept.revision === revision ? kept : prepare(app, key, document, chosen);
   if (isPresent) replaceWith(used);
   used.users++;
   try {
@@ -91,12 +91,12 @@ function settle(own: Kept) {
   setTimeout(() => isUnused() && own.end(), own.isReady ? PATIENCE_MS : GAP_MS);
 }
 
-function prepare(app: AppWindow, key: string, pages: readonly PageRef[]) {
+function prepare(app: AppWindow, key: string, document: PrintedDocument, chosen: Pages) {
   const { revision } = app.get(documentState);
   const ending = new AbortController();
   const { signal } = ending;
   async function start() {
-    const file = await printedFile(app, pages, signal);
+    const file = await printedFile(app, document, chosen, signal);
     signal.throwIfAborted();
     const maker = startSheetMaker(file, end);
     signal.addEventListener('abort', maker.end);
@@ -125,28 +125,4 @@ function prepare(app: AppWindow, key: string, pages: readonly PageRef[]) {
   );
   own.maker.catch(end);
   return own;
-}
-
-async function printedFile(app: AppWindow, pages: readonly PageRef[], signal: AbortSignal): Promise<PrintedFile> {
-  const source = fileOf(app, pages);
-  if (!source) {
-    const title = app.get(baseName);
-    return app.doc.build(pages, { plain: true, keepLayerState: true, title, signal });
-  }
-  const layers = await layerStatesOf([source]);
-  return {
-    bytes: await copyOf(source.bytes),
-    password: passwordsOf([source]).get(source.id),
-    layers: layers.get(source.id),
-  };
-}
-
-/** The file that holds exactly these pages: nothing has to be built. */
-function fileOf(app: AppWindow, chosen: readonly PageRef[]) {
-  const { pristine, pages, sources } = app.get(documentState);
-  const [source] = sources;
-  const isWhole = chosen.length === pages.length && chosen.every((page, index) => page === pages[index]);
-  // Only a build takes out what is marked for redaction.
-  const isMarked = pages.some(page => page.redactions.length > 0);
-  return pristine && isWhole && !isMarked && source && !source.damaged && !source.hasXfa ? source : undefined;
 }

@@ -5,7 +5,7 @@ import type { Sheets } from '../../pdf/printing/sheetMaker';
 import { documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
 import { withSheetMaker } from './keptDocument';
-import type { PrintChoice } from './printChoice';
+import type { PrintChoice, PrintedDocument } from './printChoice';
 
 type Report = (done: number, total: number) => void;
 
@@ -39,7 +39,7 @@ export async function printBytes(
   }
 }
 
-function protectionOf({ extras, sources, pages }: NonNullable<PrintChoice['document']>, numbers: readonly number[]) {
+function protectionOf({ extras, sources, pages }: PrintedDocument, numbers: readonly number[]) {
   const { security, certificates } = extras;
   // Never in the clear instead.
   if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
