@@ -7,7 +7,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { withSheetMaker } from './keptDocument';
 import type { PrintChoice, PrintedDocument } from './printChoice';
 
-type Report = (done: number, total: number) => void;
+export type Report = (done: number, total: number) => void;
 
 interface SheetChoices {
   /** Only so many faces are written. */
