@@ -40,6 +40,9 @@ export const enabled = (app: AppWindow, id: CommandId) =>
 const isWorthWaiting = (app: AppWindow, id: CommandId) =>
   id === 'print' || (app.get(documentState).arriving && !looksAhead(app, id));
 
+/** After a longer action the user has turned to something else, and would answer a dialog that he does not expect. */
+const LONGEST_WAIT_MS = 10_000;
+
 export async function dispatch(app: AppWindow, id: CommandId) {
   // What is being typed belongs to the document with which something is done now.
   const { typed } = app.get(textEditing);
@@ -47,7 +50,12 @@ export async function dispatch(app: AppWindow, id: CommandId) {
     finishTyping(app);
     endZonePick(app);
   }
-  if (app.get(busy) && isWorthWaiting(app, id)) await until(app, busy, isBusy => !isBusy);
+  if (app.get(busy) && isWorthWaiting(app, id)) {
+    const patience = app.get(documentState).arriving ? Number.POSITIVE_INFINITY : LONGEST_WAIT_MS;
+    const start = Date.now();
+    await until(app, busy, isBusy => !isBusy);
+    if (Date.now() - start > patience) return;
+  }
   if (!enabled(app, id)) {
     const reason = reasonToRefuse(app, id);
     if (reason) setStatus(app, reason);

@@ -57,6 +57,13 @@ test('what is printed is what the window shows at that moment', async () => {
   expect(await printed(choice(1, 2))).toEqual([1, 'one']);
 });
 
+test('who prints a file may close it at once', async () => {
+  const { app, printed } = await play(handmade('A B'));
+  const document = app.get(documentState);
+  app.doc.close();
+  expect(await printed({ ...choice(1, 2), document })).toEqual([2, 'A', 'B']);
+});
+
 test('a print that is cancelled ends', async () => {
   const { printed } = await play(handmade('A B'));
   function cancel() {
