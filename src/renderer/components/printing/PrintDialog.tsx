@@ -36,7 +36,8 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
   const sizeOf = useSlice(sizeOfPage);
   const [chosen, setChosen] = useState(() => firstChoice(offer));
   const [before] = useState(loadSettings);
-  const [settings, setSettings] = useState(() => firstSettings(before, offer));
+  const [first] = useState(() => firstSettings(before, offer));
+  const [settings, setSettings] = useState(first);
   const { printer, proposed, isDirect, direct, ...printing } = useDirectPrint();
 
   const choice = choiceOf(chosen, settings, offer);
@@ -54,7 +55,8 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
 
   const close = () => app.set(printUi, { open: false });
   function cancel() {
-    saveSettings(before);
+    // Another window may have stored its own meanwhile.
+    if (settings !== first) saveSettings(before);
     close();
   }
   const closingWith = (act: (choice: PrintChoice) => unknown) => () => {

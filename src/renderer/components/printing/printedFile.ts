@@ -16,7 +16,8 @@ export async function printedFile(
   const source = fileOf(document, chosen);
   if (!source) {
     const title = app.get(baseName);
-    return app.doc.build(chosen, { plain: true, keepLayerState: true, title, signal });
+    const { extras } = document;
+    return app.doc.build(chosen, { plain: true, keepLayerState: true, extras, title, signal });
   }
   const layers = await layerStatesOf([source]);
   return {
