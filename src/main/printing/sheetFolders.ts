@@ -28,8 +28,10 @@ interface Print {
 /**
  * The sheets that pages are drawing, each print in a folder of its own that only this user reads. They go to the disk
  * one by one: hundreds of them would not fit in memory.
+ *
+ * `onCrash`: the page of a print has crashed, and its user still waits for the paper.
  */
-export function createSheetFolders() {
+export function createSheetFolders(onCrash: () => void) {
   const prints = new Map<string, Print>();
 
   function printOf(page: View, token: string) {
@@ -62,7 +64,7 @@ export function createSheetFolders() {
         note('AVERT', 'impression', 'abandonnée : la page qui préparait les feuilles n’est plus là');
         void drop(token);
       };
-      const offs = [owner.onClosed(lose), owner.onGone(lose), owner.onLoaded(lose)];
+      const offs = [owner.onGone(onCrash), owner.onClosed(lose), owner.onGone(lose), owner.onLoaded(lose)];
       const release = () => {
         for (const off of offs) off();
       };
