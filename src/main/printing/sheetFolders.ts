@@ -3,6 +3,7 @@ import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import type { ReceivedSheet } from '../../bridge/printing';
+import { allOff } from '../../shared/signal';
 import { privateFolder } from '../files/privateFolder';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
@@ -13,6 +14,7 @@ import { writeErrorMessage } from '../saving/documentWrite';
 import { createRegistry } from '../saving/registry';
 import { writeError } from '../saving/writeError';
 import { documentQueue } from '../saving/writeQueue';
+import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
 import { manifest, type SheetFile } from './manifest';
 
@@ -64,10 +66,7 @@ export function createSheetFolders(onCrash: () => void) {
         note('AVERT', 'impression', 'abandonnée : la page qui préparait les feuilles n’est plus là');
         void drop(token);
       };
-      const offs = [owner.onGone(onCrash), owner.onClosed(lose), owner.onGone(lose), owner.onLoaded(lose)];
-      const release = () => {
-        for (const off of offs) off();
-      };
+      const release = allOff(owner.onGone(onCrash), onPageLost(owner, lose));
       prints.set(token, { owner, folder, sheets: [], release });
       return token;
     },

@@ -10,6 +10,7 @@ import { reviewState } from '../state/review';
 import { selection } from '../state/selection';
 import { viewPosition } from '../state/viewer';
 import type { AppWindow } from './appWindow';
+import { descriptionOf } from './dispatch';
 
 /** A window with three pages, in which every command is there. */
 function play() {
@@ -138,6 +139,7 @@ test('the user is asked to select pages only where that would help', () => {
   app.set(selection, { pages: new Set(['p1']) });
   app.command('rotateLeft');
   expect(said()).toBe('L’auteur de ce document n’autorise pas « À gauche ».');
+  expect(descriptionOf(app, 'rotateLeft')).toBe(said());
   restrict(app, {});
   app.set(selection, { pages: new Set() });
   app.command('delete');

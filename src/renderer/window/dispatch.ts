@@ -17,11 +17,15 @@ import { until } from './slices';
 
 export const isProvided = (app: AppWindow, id: CommandId) => !!app.get(provided).commands[id];
 
-/** What it would do now. */
+/** What it would do now, or why the author of the document keeps it grey. */
 export function descriptionOf(app: AppWindow, id: CommandId) {
+  if (isDenied(app, id)) return deniedText(id);
   const kind = id === 'delete' && app.get(deletable);
   return (kind && app.get(provided).deletions[kind]?.description) || COMMANDS[id].description;
 }
+
+const deniedText = (id: CommandId) =>
+  t('L’auteur de ce document n’autorise pas « {label} ».', { label: COMMANDS[id].label });
 
 const staysWithOrigin = (app: AppWindow, id: CommandId) => app.get(documentState).following && !FOLLOW_COMMANDS.has(id);
 
@@ -89,7 +93,7 @@ function reasonToRefuse(app: AppWindow, id: CommandId) {
   if (app.get(busy)) return null;
   if (staysWithOrigin(app, id)) return followNotice;
   if (!isProvided(app, id)) return t('« {label} » n’est pas encore disponible dans cette version.', { label });
-  if (isDenied(app, id)) return t('L’auteur de ce document n’autorise pas « {label} ».', { label });
+  if (isDenied(app, id)) return deniedText(id);
   if (NEED_PAGES.includes(id) && app.get(hasDoc) && !app.get(conditions)[when])
     return t("Sélectionnez d'abord une ou plusieurs pages (clic sur les vignettes).");
   return null;

@@ -78,7 +78,7 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
   const footer = (
     <>
       <p id={summary} className="hint print-summary">
-        {isReady && t('{length} page(s) à imprimer', { length })}
+        <span>{isReady && t('{length} page(s) à imprimer', { length })}</span>
         {!isDirect && <span>{nextStep(proposed)}</span>}
       </p>
       <Button title={t('Fermer sans imprimer ; les réglages d’avant sont rétablis.')} onClick={cancel}>
