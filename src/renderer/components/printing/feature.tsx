@@ -1,11 +1,10 @@
-import { type ComponentType, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { documentState } from '../../state/document';
 import { printUi } from '../../state/printing';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { consume } from '../kit/focus';
 import { openPrint } from './openPrint';
-import type { PrintDialogProps } from './PrintDialog';
 
 function PrintHost() {
   const isOpen = useSlice(printUi, ui => ui.open);
@@ -14,10 +13,11 @@ function PrintHost() {
   return isOpen && <OpenPrint key={edition} />;
 }
 
-let Loaded: ComponentType<PrintDialogProps> | undefined;
+let loaded: typeof import('./PrintDialog') | undefined;
 
 async function load() {
-  Loaded = (await import('./PrintDialog')).default;
+  loaded = await import('./PrintDialog');
+  return loaded;
 }
 
 /**
@@ -26,7 +26,7 @@ async function load() {
  */
 function OpenPrint() {
   const app = useAppWindow();
-  const [Dialog, setDialog] = useState(() => Loaded);
+  const [Dialog, setDialog] = useState(() => loaded?.default);
   const [isAnswered, setAnswered] = useState(false);
 
   useEffect(() => {
@@ -37,7 +37,10 @@ function OpenPrint() {
       if (press.key === 'Escape') app.set(printUi, { open: false });
     };
     addEventListener('keydown', takeKey, true);
-    void load().then(() => setDialog(() => Loaded));
+    void load().then(dialog => {
+      dialog.prepareWorkers();
+      setDialog(() => dialog.default);
+    });
     return () => removeEventListener('keydown', takeKey, true);
   }, [app, Dialog]);
 
@@ -45,7 +48,12 @@ function OpenPrint() {
 }
 
 export const printingFeature: Feature = {
-  commands: { print: openPrint },
+  commands: {
+    print(app) {
+      loaded?.prepareWorkers();
+      openPrint(app);
+    },
+  },
   dialogs: { print: PrintHost },
   start() {
     // Ctrl goes down a moment before P.
