@@ -23,8 +23,6 @@ import { loadSettings, saveSettings } from './settings/printSettings';
 import { trayKeys } from './trayKeys';
 import { useDirectPrint } from './useDirectPrint';
 
-export { prepareWorkers } from './keptDocument';
-
 export interface PrintDialogProps {
   /** Enter was pressed before it was there. */
   isAnswered: boolean;

@@ -4,7 +4,6 @@ import { isTwoSided } from '../../../core/printing/imposition/backs';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { releaseCanvas } from '../../pdf/drawing/canvas';
-import { holdSharedWorker } from '../../pdf/engine';
 import { drawFaces } from '../../pdf/printing/drawFaces';
 import { useAppWindow } from '../../window/hooks';
 import { Heading } from '../kit/Section';
@@ -73,14 +72,7 @@ export function PrintPreview({ choice, valid }: PrintPreviewProps) {
     return () => superseded.abort();
   }, [key]);
 
-  useEffect(() => {
-    const letGo = keepReady();
-    const held = holdSharedWorker();
-    return () => {
-      letGo();
-      void held.then(leave => leave());
-    };
-  }, []);
+  useEffect(keepReady, []);
 
   useEffect(() => {
     const element = box.current as HTMLElement;

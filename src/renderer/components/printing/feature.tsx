@@ -1,10 +1,11 @@
-import { useEffect, useState } from 'react';
+import { type ComponentType, useEffect, useState } from 'react';
 import { documentState } from '../../state/document';
 import { printUi } from '../../state/printing';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { consume } from '../kit/focus';
 import { openPrint } from './openPrint';
+import type { PrintDialogProps } from './PrintDialog';
 
 function PrintHost() {
   const isOpen = useSlice(printUi, ui => ui.open);
@@ -13,11 +14,10 @@ function PrintHost() {
   return isOpen && <OpenPrint key={edition} />;
 }
 
-let loaded: typeof import('./PrintDialog') | undefined;
+let Loaded: ComponentType<PrintDialogProps> | undefined;
 
 async function load() {
-  loaded = await import('./PrintDialog');
-  return loaded;
+  Loaded = (await import('./PrintDialog')).default;
 }
 
 /**
@@ -26,7 +26,7 @@ async function load() {
  */
 function OpenPrint() {
   const app = useAppWindow();
-  const [Dialog, setDialog] = useState(() => loaded?.default);
+  const [Dialog, setDialog] = useState(() => Loaded);
   const [isAnswered, setAnswered] = useState(false);
 
   useEffect(() => {
@@ -37,10 +37,7 @@ function OpenPrint() {
       if (press.key === 'Escape') app.set(printUi, { open: false });
     };
     addEventListener('keydown', takeKey, true);
-    void load().then(dialog => {
-      dialog.prepareWorkers();
-      setDialog(() => dialog.default);
-    });
+    void load().then(() => setDialog(() => Loaded));
     return () => removeEventListener('keydown', takeKey, true);
   }, [app, Dialog]);
 
@@ -48,12 +45,7 @@ function OpenPrint() {
 }
 
 export const printingFeature: Feature = {
-  commands: {
-    print(app) {
-      loaded?.prepareWorkers();
-      openPrint(app);
-    },
-  },
+  commands: { print: openPrint },
   dialogs: { print: PrintHost },
   start() {
     // Ctrl goes down a moment before P.

@@ -2,9 +2,9 @@
 import type { PageRef } from '../../../core/document/pageRef';
 import type { Off } from '../../../shared/signal';
 import { layerStatesOf, passwordsOf } from '../../pdf/buildDocument';
-import { copyOf, holdSharedWorker } from '../../pdf/engine';
+import { copyOf } from '../../pdf/engine';
 import type { PrintedFile } from '../../pdf/printing/sheetMaker';
-import { prepareSheetMaker, startSheetMaker } from '../../pdf/printing/sheetsInWorker';
+import { startSheetMaker } from '../../pdf/printing/sheetsInWorker';
 import { baseName, documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
@@ -22,8 +22,6 @@ interface Kept {
 
 /** Who has closed the dialog may soon print once more. */
 const PATIENCE_MS = 30_000;
-/** For a dialog that opens but has nothing to show. */
-const PATIENCE_AHEAD_MS = 5000;
 /** Between the end of the dialog and its print. */
 const GAP_MS = 1000;
 
@@ -37,16 +35,6 @@ export function keepReady(): Off {
     dialogs--;
     if (kept) settle(kept);
   };
-}
-
-/** Starts the workers of a preview while its dialog is still on the way: they take as long. */
-export function prepareWorkers() {
-  const letGo = kept ? () => {} : prepareSheetMaker();
-  const held = holdSharedWorker();
-  setTimeout(() => {
-    letGo();
-    void held.then(leave => leave());
-  }, PATIENCE_AHEAD_MS);
 }
 
 /** Has these pages laid out, numbered from 1, as the window shows them now. What began goes on when they change. */

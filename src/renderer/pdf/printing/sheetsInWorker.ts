@@ -1,4 +1,3 @@
-import type { Off } from '../../../shared/signal';
 import { dictionary, locale, t } from '../../i18n';
 import type { Question, Reply } from '../workerCalls';
 import { workerWithHelp } from '../workerWithHelp';
@@ -9,24 +8,9 @@ export type ToSheetWorker =
   | Reply
   | { type: 'file'; file: PrintedFile; dictionary: ReadonlyMap<string, string>; locale: string };
 
-const startWorker = () => new Worker(new URL('./sheetWorker.ts', import.meta.url), { type: 'module' });
-let spareWorker: Worker | undefined;
-
-/** Starts a worker ahead of its file. The result ends it, unless it has got one. */
-export function prepareSheetMaker(): Off {
-  const worker = spareWorker ?? startWorker();
-  spareWorker = worker;
-  return () => {
-    if (spareWorker !== worker) return;
-    worker.terminate();
-    spareWorker = undefined;
-  };
-}
-
 /** `createSheetMaker` for a page, whose worker takes the file over. `gone` is called when it has ended. */
 export function startSheetMaker({ bytes, password, layers }: PrintedFile, gone: () => void) {
-  const worker = spareWorker ?? startWorker();
-  spareWorker = undefined;
+  const worker = new Worker(new URL('./sheetWorker.ts', import.meta.url), { type: 'module' });
   const { call, send, during, end } = workerWithHelp<SheetMaker>(worker, gone, () =>
     t('La construction du PDF s’est interrompue.'),
   );
