@@ -43,7 +43,7 @@ export type DialogOutcome =
   | { status: 'cancel' | 'invalid' | 'unavailable' };
 
 const A4 = { width: 8.27, height: 11.69 };
-const MOST_COPIES = 999;
+export const MOST_COPIES = 999;
 
 const sheet: Argument<SheetPicture, ReceivedSheet> = value => {
   const { bytes, jpeg, width, height, source }: Partial<SheetPicture> = Object(value);

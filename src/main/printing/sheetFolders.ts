@@ -13,6 +13,7 @@ import { writeErrorMessage } from '../saving/documentWrite';
 import { createRegistry } from '../saving/registry';
 import { writeError } from '../saving/writeError';
 import { documentQueue } from '../saving/writeQueue';
+import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
 import { manifest, type SheetFile } from './manifest';
 
@@ -62,11 +63,7 @@ export function createSheetFolders() {
         note('AVERT', 'impression', 'abandonnée : la page qui préparait les feuilles n’est plus là');
         void drop(token);
       };
-      const offs = [owner.onClosed(lose), owner.onGone(lose), owner.onLoaded(lose)];
-      const release = () => {
-        for (const off of offs) off();
-      };
-      prints.set(token, { owner, folder, sheets: [], release });
+      prints.set(token, { owner, folder, sheets: [], release: onPageLost(owner, lose) });
       return token;
     },
 
@@ -82,7 +79,7 @@ export function createSheetFolders() {
 
     drop: (page: View, token: string) => (prints.get(token)?.owner === page ? drop(token) : undefined),
 
-    /** Hands over the path of the list of all sheets, which are there until `use` has ended. The page may go meanwhile. */
+    /** Hands over the path of the list of all sheets, which are there until `use` ends. The page may go meanwhile. */
     async use<Result>(page: View, token: string, use: (manifest: string, sheets: number) => Promise<Result>) {
       const { folder, sheets } = printOf(page, token);
       forget(token);

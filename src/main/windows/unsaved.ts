@@ -7,8 +7,9 @@ import { titleOf } from './strip';
 export type Unsaved = readonly [Tab, ...Tab[]];
 
 /**
- * Whether tabs may close: asks about their unsaved changes, and about prints that would be lost. The program goes on meanwhile, so the answer counts for the
- * tabs that were named; one that has changed since is asked about too. False also while the window's question is open.
+ * Whether tabs may close: asks about their unsaved changes, and about prints that would be lost. The program goes on
+ * meanwhile, so the answer counts for the tabs that were named; one that has changed since is asked about too. False
+ * also while the window's question is open.
  */
 export async function mayClose(
   { shell, documentAbandoned, isPrinting }: OpenWindows,

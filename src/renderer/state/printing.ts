@@ -8,10 +8,12 @@ import { readStoredJson, writeStoredJson } from './storage';
 /** The print dialog, and the parts of a page that it offers. */
 export const printUi = defineSlice({
   open: false,
-  /** The visible part of the current page when the dialog opened: shares of the page as shown, from its upper left corner. */
+  /** The visible part of the current page when the dialog opened: shares of it as shown, from its upper left corner. */
   view: null as readonly [left: number, top: number, right: number, bottom: number] | null,
   /** The zone last traced for printing, in page space. */
   zone: null as { pageId: string; rect: Rect } | null,
+  /** It has just been traced. Later prints only offer it. */
+  isZoneNew: false,
 });
 
 /** Those of the workstation; none until the answer is there, and where printing needs the browser. */

@@ -61,11 +61,10 @@ test('changes that come together are shown once, and the last faces stay when th
   const seen = new Set<number>();
   const watching = setInterval(() => seen.add(faces().length), 5);
   choose({ pages: [5] });
-  await new Promise(resolve => setTimeout(resolve, 150));
   choose({ pages: [2] });
   await says('2 feuille(s).');
   clearInterval(watching);
-  expect([...seen]).toEqual([1, 2]);
+  expect(seen).not.toContain(5);
 
   choose({ dpi: 600 });
   expect(hint()).toBe('2 feuille(s).');

@@ -1,9 +1,9 @@
-import type { Duplex, Printer } from '../../../bridge/printing';
+import { type Duplex, MOST_COPIES, type Printer } from '../../../bridge/printing';
 import { t } from '../../i18n';
 import { Checkbox, optionsOf, Row, Select } from '../kit/fields';
 import { NumberField } from '../kit/NumberField';
 import { Section } from '../kit/Section';
-import { type DirectPrintChoices, MOST_COPIES } from './directChoices';
+import type { DirectPrintChoices } from './directChoices';
 
 const DUPLEX = optionsOf<Duplex>({
   none: t('non'),

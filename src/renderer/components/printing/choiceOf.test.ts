@@ -10,6 +10,7 @@ const offer: PrintOffer = {
   selectedPages: [],
   view: null,
   zone: null,
+  isZoneNew: false,
   hasFields: false,
   lowResolution: false,
 };
@@ -20,8 +21,8 @@ const all: PagesChoice = { which: 'all', range: '', subset: 'all' };
 test.each<[Partial<PrintOffer>, PagesChoice['which']]>([
   [{ selectedPages: [2] }, 'all'],
   [{ selectedPages: [2, 5] }, 'selection'],
-  [{ selectedPages: [2, 5], zone }, 'zone'],
-  [{ zone, view }, 'all'],
+  [{ selectedPages: [2, 5], zone, isZoneNew: true }, 'zone'],
+  [{ zone }, 'all'],
 ])('with %j it opens on "%s"', (change, which) => {
   expect(firstChoice({ ...offer, ...change })).toEqual({ which, range: '1-12', subset: 'all' });
 });

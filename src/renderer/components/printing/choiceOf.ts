@@ -12,8 +12,8 @@ export interface PagesChoice {
   subset: 'all' | 'odd' | 'even';
 }
 
-export function firstChoice({ pageCount, selectedPages, view, zone }: PrintOffer): PagesChoice {
-  const which = zone && !view ? 'zone' : selectedPages.length > 1 ? 'selection' : 'all';
+export function firstChoice({ pageCount, selectedPages, zone, isZoneNew }: PrintOffer): PagesChoice {
+  const which = zone && isZoneNew ? 'zone' : selectedPages.length > 1 ? 'selection' : 'all';
   return { which, range: `1-${pageCount}`, subset: 'all' };
 }
 

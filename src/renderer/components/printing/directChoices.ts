@@ -1,4 +1,4 @@
-import type { Duplex } from '../../../bridge/printing';
+import { type Duplex, MOST_COPIES } from '../../../bridge/printing';
 import { between, isRecord, oneOf, readFields } from '../../../shared/json';
 import { readStoredJson, writeStoredJson } from '../../state/storage';
 
@@ -15,7 +15,6 @@ export interface DirectPrintChoices {
   trays: Readonly<Record<string, Readonly<Record<string, string>>>>;
 }
 
-export const MOST_COPIES = 999;
 const KEY = 'ostrel.impressionDirecte';
 const DEFAULTS: DirectPrintChoices = { on: false, printer: '', copies: 1, duplex: 'none', byTray: false, trays: {} };
 

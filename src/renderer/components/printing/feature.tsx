@@ -33,7 +33,7 @@ function OpenPrint() {
     if (Dialog) return;
     const takeKey = (press: KeyboardEvent) => {
       consume(press);
-      if (press.key === 'Enter') setAnswered(true);
+      if (press.key === 'Enter' && !press.repeat) setAnswered(true);
       if (press.key === 'Escape') app.set(printUi, { open: false });
     };
     addEventListener('keydown', takeKey, true);

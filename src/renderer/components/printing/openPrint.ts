@@ -6,10 +6,11 @@ import { viewArea, viewPosition, viewSettings } from '../../state/viewer';
 import { type PickedZone, pickZone } from '../../state/zonePick';
 import type { AppWindow } from '../../window/appWindow';
 
-export const openPrint = (app: AppWindow) => app.set(printUi, { open: true, view: visiblePart(app) });
+export const openPrint = (app: AppWindow) => app.set(printUi, { open: true, view: visiblePart(app), isZoneNew: false });
 
 /** The zone stays on offer for the next prints. */
-export const printZone = (app: AppWindow, zone: PickedZone) => app.set(printUi, { open: true, view: null, zone });
+export const printZone = (app: AppWindow, zone: PickedZone) =>
+  app.set(printUi, { open: true, view: null, zone, isZoneNew: true });
 
 export async function traceZone(app: AppWindow) {
   app.set(printUi, { open: false });

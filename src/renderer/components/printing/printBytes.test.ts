@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { openFiles } from '../../../../test/engineInNode';
-import { handmade } from '../../../../test/fixtures/handmade';
+import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playWindow } from '../../../../test/playWindow';
 import type { DocumentSource } from '../../pdf/source';
@@ -50,6 +50,33 @@ test('what is printed is what the window shows at that moment', async () => {
   app.doc.update(pages => pages.toReversed());
   expect(await underWay).toEqual([2, 'one', 'B']);
   expect(await printed(choice(1, 2))).toEqual([2, 'B', 'one']);
+
+  const document = app.get(documentState);
+  app.doc.update(pages => pages.slice(1));
+  expect(await printed({ ...choice(1, 2), document })).toEqual([2, 'B', 'one']);
+  expect(await printed(choice(1, 2))).toEqual([1, 'one']);
+});
+
+test('who prints a file may close it at once', async () => {
+  const { app, printed } = await play(handmade('A B'));
+  const document = app.get(documentState);
+  app.doc.close();
+  expect(await printed({ ...choice(1, 2), document })).toEqual([2, 'A', 'B']);
+});
+
+test('an answer that is changed once the print has been asked for stays out of it', async () => {
+  const { app, printed } = await play(
+    handmade('A', {
+      field: '<</Type/Annot/Subtype/Widget/Rect[9 9 99 29]/F 4/FT/Tx/T(q)/DA(/F 8 Tf)>>',
+      A: '/Annots[@field]',
+      catalog: '/AcroForm<</Fields[@field]/DR<</Font<</F @font>>>>>>',
+    }),
+  );
+  const answer = (q: string) => app.doc.updateExtras(extras => ({ ...extras, formValues: { q } }));
+  answer('before');
+  const document = app.get(documentState);
+  answer('after');
+  expect(await printed({ ...choice(1), document })).toEqual([1, 'A\n\nbefore']);
 });
 
 test('a print that is cancelled ends', async () => {
@@ -72,5 +99,48 @@ test('saved sheets are protected as their document is, also by a password that n
     expect(said()).toBe('Mise en page enregistrée : /sheets.pdf');
     const protection = (pdf: Uint8Array) => pdfReaders(pdf, 'owner').qpdf('--show-encryption');
     expect(protection(files.get('/sheets.pdf') as Uint8Array)).toBe(protection(file));
+  }
+});
+
+test('a page that came from a protected file keeps that protection on saved sheets', async () => {
+  const restricted = (name: string, ...options: string[]) => protectedByQpdf(handmade(name), '', ['256', ...options]);
+  const { app, files, picks, said } = await play(handmade('A'));
+  const save = async (...pages: number[]) => {
+    picks.push('/sheets.pdf');
+    await savePrintLayout(app, choice(...pages));
+    return pdfReaders(files.get('/sheets.pdf') as Uint8Array).qpdf('--show-encryption');
+  };
+  const merged = [handmade('A'), restricted('B', '--print=low'), restricted('C', '--modify=none')];
+  await app.doc.open(merged.map(bytes => ({ name: 'a.pdf', bytes })));
+  expect(await save(1, 2)).toMatch('print high resolution: not allowed');
+  expect(await save(1)).toMatch('File is not encrypted');
+  await save(1, 2, 3);
+  expect(said()).toMatch('protégés de façons différentes');
+});
+
+test('saved sheets hold nothing that they do not show', async () => {
+  const look = '<</Type/XObject/Subtype/Form/BBox[0 0 9 9]>> stream /F 8 Tf BT (seen) Tj ET';
+  const { app, files, picks } = await play(
+    handmade('A B', {
+      look,
+      script: '<</S/JavaScript/JS(hidden)>>',
+      xmp: '<</Type/Metadata/Subtype/XML>> stream <hidden/>',
+      data: '<</Type/EmbeddedFile>> stream hidden',
+      file: '<</Type/Filespec/F(hidden)/EF<</F @data>>>>',
+      note: '<</Type/Annot/Subtype/Square/F 4/Rect[0 0 9 9]/T(hidden)/Contents(hidden)/AP<</N @look>>>>',
+      unseen: '<</Type/Annot/Subtype/Square/F 2/Rect[0 0 9 9]/T(hidden)>>',
+      field: widget('/F 4/FT/Tx/T(hidden)/TU(hidden)/V(seen)/AP<</N @look>>/AA<</K @script>>'),
+      A: '/Annots[@note @unseen @field]/Metadata @xmp/PieceInfo<</X<</Private(hidden)>>>>',
+      info: '/Author(hidden)/Title(hidden)',
+      catalog: `/Metadata @xmp/OpenAction @script/AcroForm<</Fields[@field]>>/PageLabels<</Nums[0<</P(hidden)>>]>>
+        /Names<</EmbeddedFiles<</Names[(hidden)@file]>>/JavaScript<</Names[(hidden)@script]>>>>`,
+    }),
+  );
+  for (const pages of [[1, 2], [1]]) {
+    picks.push('/sheets.pdf');
+    await savePrintLayout(app, choice(...pages));
+    const everything = pdfReaders(files.get('/sheets.pdf') as Uint8Array).everything();
+    expect(everything).toMatch('seen');
+    expect(everything).not.toMatch(/hidden|<68696464656e/i);
   }
 });

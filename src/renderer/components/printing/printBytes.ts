@@ -1,19 +1,20 @@
-import { isProtected } from '../../../core/protection/security';
+import { isProtected, settingsOf } from '../../../core/protection/security';
 import { t } from '../../i18n';
 import { passwordsOf } from '../../pdf/buildDocument';
 import type { Sheets } from '../../pdf/printing/sheetMaker';
 import { documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
 import { withSheetMaker } from './keptDocument';
-import type { PrintChoice } from './printChoice';
+import type { PrintChoice, PrintedDocument } from './printChoice';
 
-type Report = (done: number, total: number) => void;
+export type Report = (done: number, total: number) => void;
 
 interface SheetChoices {
   /** Only so many faces are written. */
   first?: number;
-  /** As the document is: for what leaves the program. */
-  secured?: boolean;
+  /** For a file, which is protected as the document is, and holds only what the sheets show. */
+  isFile?: boolean;
+  /** Another choice takes the place of this one. */
   signal?: AbortSignal;
   /** What it throws ends the work. */
   onProgress?: Report;
@@ -24,26 +25,40 @@ const REPORT_MS = 200;
 /** The PDF of what is printed, a page for each face. */
 export async function printBytes(
   app: AppWindow,
-  { pages, comments, fieldsOnly = false, dpi, direct, ...layout }: PrintChoice,
-  { first, secured, signal, onProgress = () => {} }: SheetChoices = {},
+  { pages, document, comments, fieldsOnly = false, dpi, direct, ...layout }: PrintChoice,
+  { first, isFile, signal, onProgress = () => {} }: SheetChoices = {},
 ): Promise<Sheets> {
-  const protection = secured ? protectionOf(app) : undefined;
-  const order = { layout, comments, fieldsOnly, first, protection };
+  const protection = isFile ? protectionOf(document ?? app.get(documentState), pages) : undefined;
+  const order = { layout, comments, fieldsOnly, first, isFile, protection };
   const report = startReports(onProgress, pages.length);
   try {
-    const either = signal ? AbortSignal.any([signal, report.signal]) : report.signal;
-    return await withSheetMaker(app, pages, maker => maker.make(order, report.note), either);
+    const ends = { superseded: signal, cancelled: report.signal };
+    return await withSheetMaker(app, { pages, document }, maker => maker.make(order, report.note), ends);
   } finally {
     report.end();
   }
 }
 
-function protectionOf(app: AppWindow) {
-  const { extras, sources } = app.get(documentState);
+function protectionOf({ extras, sources, pages }: PrintedDocument, numbers: readonly number[]) {
   const { security, certificates } = extras;
   // Never in the clear instead.
   if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
-  return isProtected(security) ? { security, passwords: [...passwordsOf(sources).values()] } : undefined;
+  // Pages that came from another file keep the restrictions of its author.
+  const origins = new Set(numbers.map(number => pages[number - 1]?.sourceId));
+  const restricted = sources.filter(({ id, rights }) => rights && origins.has(id));
+  const wanted = new Map(
+    [security, ...restricted.map(source => source.security)].flatMap(each =>
+      isProtected(each) ? [[settingsOf(each), each] as const] : [],
+    ),
+  );
+  const [first, ...others] = wanted.values();
+  if (others.length)
+    throw new Error(
+      t(
+        'Ces pages viennent de fichiers protégés de façons différentes : ouvrez ces fichiers séparément pour enregistrer leurs feuilles.',
+      ),
+    );
+  return first && { security: first, passwords: [...passwordsOf(sources).values()] };
 }
 
 /** At regular times: the user may cancel also while there is nothing new to tell. */

@@ -19,6 +19,7 @@ export interface PrintOffer {
   view: Rect | null;
   /** In page space. */
   zone: { page: number; rect: Rect } | null;
+  isZoneNew: boolean;
   hasFields: boolean;
   /** The author of the document allows no better. */
   lowResolution: boolean;
@@ -34,7 +35,7 @@ export const printOffer = derive(
     get(authorRights).lowResolution,
     get(baseName),
   ],
-  (pages, sources, selected, current, { view, zone }, lowResolution, title): PrintOffer => {
+  (pages, sources, selected, current, { view, zone, isZoneNew }, lowResolution, title): PrintOffer => {
     const zonePage = pages.findIndex(({ id }) => id === zone?.pageId) + 1;
     return {
       title,
@@ -43,6 +44,7 @@ export const printOffer = derive(
       selectedPages: pages.flatMap(({ id }, index) => (selected.has(id) ? index + 1 : [])),
       view,
       zone: zone && zonePage ? { page: zonePage, rect: zone.rect } : null,
+      isZoneNew,
       hasFields: sources.some(({ fieldCount }) => fieldCount > 0),
       lowResolution,
     };

@@ -26,7 +26,7 @@ export const savePrintLayout = (app: AppWindow, choice: PrintChoice) =>
     // The user has just agreed to replace what is there now.
     const expected = await app.platform.fileVersion(location).catch(() => undefined);
     const { bytes } = await printBytes(app, choice, {
-      secured: true,
+      isFile: true,
       onProgress: app.track(t('Préparation des feuilles')),
     });
     await app.platform.saveTo(location, bytes, expected);

@@ -12,6 +12,9 @@ export interface SheetPicture {
   quality: number;
 }
 
+/** One more for a rounding error would blur all of the picture. */
+const wholePixels = (length: number) => Math.ceil(length - 0.001);
+
 let pdf: EngineDocument;
 
 const functions = {
@@ -27,7 +30,7 @@ const functions = {
     const { width, height } = viewportOf(page, 1 / 72, page.rotate);
     const finest = Math.min(Math.sqrt(MAX_PIXELS / (width * height)), MAX_SIDE / Math.max(width, height));
     const viewport = viewportOf(page, Math.min(dpi, finest) / 72, page.rotate);
-    const canvas = new OffscreenCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height));
+    const canvas = new OffscreenCanvas(wholePixels(viewport.width), wholePixels(viewport.height));
     // For its layers too. The paper is white.
     await page.render({ canvas: canvas as unknown as HTMLCanvasElement, viewport, intent: 'print' }).promise;
     page.cleanup();

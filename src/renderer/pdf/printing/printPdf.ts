@@ -1,5 +1,6 @@
 import { PRINT_DIALOG_OPEN } from '../../../bridge/journal';
 import { noteStep } from '../../activityNotes';
+import { nextTask } from '../nextTask';
 import { type DrawnSheet, drawSheets, type SheetsWanted } from './drawSheets';
 
 const PRINT_DIALOG_CLOSED = 'boîte d’impression de Windows fermée';
@@ -27,7 +28,10 @@ export async function printPdf(bytes: Uint8Array, { title, ready, ...wanted }: P
       sheets.push({ address, width, height });
     }
     hide(frame);
+    // The page answers in between: a frame takes its time.
+    await nextTask();
     document.body.append(frame);
+    await nextTask();
     const { contentWindow: inner, contentDocument: paper } = frame;
     if (!inner || !paper) throw new Error('the browser gives no frame to print');
     // The browser names the print after the page.

@@ -22,6 +22,8 @@ export interface SheetOrder extends PrintedParts {
   layout: PrintLayout;
   /** Only so many faces are written. */
   first?: number | undefined;
+  /** For a file that the user keeps or hands out: what the sheets don't show is not in it. */
+  isFile?: boolean | undefined;
   /** Without it, anyone can open the sheets. */
   protection?: Protection | undefined;
 }
@@ -57,7 +59,7 @@ export function createSheetMaker({ bytes, password, layers }: PrintedFile, onFac
   }
 
   return {
-    async make({ layout, first = Number.POSITIVE_INFINITY, protection, ...parts }) {
+    async make({ layout, first = Number.POSITIVE_INFINITY, isFile, protection, ...parts }) {
       const key = JSON.stringify(parts);
       if (ready?.key !== key) ready = { key, doc: prepare(parts) };
       const doc = await ready.doc;
@@ -73,7 +75,7 @@ export function createSheetMaker({ bytes, password, layers }: PrintedFile, onFac
         };
         return { ...face, draw };
       });
-      const out = faces || first < all.length ? await writeFaces(doc, told) : doc;
+      const out = faces || isFile || first < all.length ? await writeFaces(doc, told) : doc;
       const written = await (protection ? encryptDocument(out, protection.security, protection) : savePdf(out));
       return { bytes: written, faces: all.length };
     },
