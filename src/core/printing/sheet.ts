@@ -26,6 +26,8 @@ export interface PlacedPage {
 export interface Face extends Size {
   /** By which the finished side is turned. */
   rotation?: number;
+  /** Those that it may show. */
+  pages: readonly PDFPage[];
   draw(sheet: Sheet): void;
 }
 
