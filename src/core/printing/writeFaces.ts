@@ -32,7 +32,8 @@ export async function writeFaces(source: PDFDocument, faces: readonly Face[]): P
     }
     setEntries(out.addPage([face.width, face.height]).node, {
       Contents: context.register(await contentStream(context, sheet.content)),
-      Resources: { XObject, Font: { F } },
+      // Print shops refuse fonts that a file names without bringing them.
+      Resources: { XObject, ...(sheet.hasText && { Font: { F } }) },
       Rotate: face.rotation,
     });
   }

@@ -1,15 +1,21 @@
 import { t } from '../../i18n';
 import { createCaller, type Reply } from '../workerCalls';
 import type { SheetDrawer } from './drawingWorker';
+import { whileReporting } from './whileReporting';
 
 /** Beyond it, pictures without loss take too much memory. */
 const MOST_WITHOUT_LOSS = 30;
+
+/** Each may take 100 MB at 300 dpi. */
+const MOST_DRAWERS = 4;
+/** For fewer, one more takes longer to start than it saves. */
+const SHEETS_EACH = 4;
 
 export interface SheetsWanted {
   dpi: number;
   /** Up to 1, of the JPEG files that long prints become. */
   quality?: number;
-  /** Called before each sheet, and at the end. */
+  /** Called before each sheet, at the end, and regularly in between. What it throws ends the work. */
   onProgress?(done: number, total: number): void;
 }
 
@@ -20,27 +26,54 @@ export interface DrawnSheet {
   height: number;
 }
 
-/** The pages of a finished print as pictures, one after the other as they are asked for. The bytes are used up. */
+/** The pages of a finished print as pictures, in their order. A few are drawn ahead. The bytes are used up. */
 export async function* drawSheets(
   bytes: Uint8Array,
-  { dpi, quality = 0.95, onProgress }: SheetsWanted,
+  { dpi, quality = 0.95, onProgress = () => {} }: SheetsWanted,
 ): AsyncGenerator<DrawnSheet, void> {
+  const first = startDrawer();
+  const drawers = [first];
+  try {
+    const file = await first.call('share', bytes);
+    const total = await first.call('open', file);
+    const picture = { dpi, quality, type: total > MOST_WITHOUT_LOSS ? 'image/jpeg' : 'image/png' };
+
+    const count = Math.min(MOST_DRAWERS, navigator.hardwareConcurrency / 2, total / SHEETS_EACH);
+    while (drawers.length < count) {
+      const drawer = startDrawer();
+      drawers.push(drawer);
+      void drawer.call('open', file).catch(() => {});
+    }
+
+    const ahead: Promise<DrawnSheet>[] = [];
+    let next = 0;
+    function drawNext() {
+      const drawer = drawers[next % drawers.length] ?? first;
+      const sheet = drawer.call('draw', next++, picture);
+      // It is waited for later.
+      sheet.catch(() => {});
+      ahead.push(sheet);
+    }
+    for (let done = 0; done < total; done++) {
+      // While one is waited for, no drawer runs out of sheets.
+      while (next < Math.min(total, done + 2 * drawers.length)) drawNext();
+      onProgress(done, total);
+      const sheet = ahead.shift();
+      if (sheet) yield await whileReporting(sheet, () => onProgress(done, total));
+    }
+    onProgress(total, total);
+  } finally {
+    for (const { end } of drawers) end();
+  }
+}
+
+function startDrawer() {
   const worker = new Worker(new URL('./drawingWorker.ts', import.meta.url), { type: 'module' });
   const { call, takeReply, giveUp } = createCaller<SheetDrawer>(question =>
     // A copy of a long print would hold up the page.
-    worker.postMessage(question, question.name === 'open' ? [bytes.buffer as ArrayBuffer] : []),
+    worker.postMessage(question, question.name === 'share' ? [question.values[0].buffer as ArrayBuffer] : []),
   );
   worker.onmessage = ({ data }: MessageEvent<Reply>) => takeReply(data);
   worker.onerror = cause => giveUp(new Error(t('Rendu de page impossible'), { cause }));
-  try {
-    const total = await call('open', bytes);
-    const type = total > MOST_WITHOUT_LOSS ? 'image/jpeg' : 'image/png';
-    for (let index = 0; index < total; index++) {
-      onProgress?.(index, total);
-      yield await call('draw', index, { dpi, type, quality });
-    }
-    onProgress?.(total, total);
-  } finally {
-    worker.terminate();
-  }
+  return { call, end: () => worker.terminate() };
 }

@@ -4,7 +4,7 @@ import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { savePdf } from '../../../core/pdf/savePdf';
 import { asTheyAre } from '../../../core/printing/asTheyAre';
 import { facesOfLayout } from '../../../core/printing/layoutForPrint';
-import { type PrintedParts, preparePrint } from '../../../core/printing/preparePrint';
+import { type PrintedParts, preparePages, preparePrint } from '../../../core/printing/preparePrint';
 import type { PrintLayout } from '../../../core/printing/printLayout';
 import type { Face, Sheet } from '../../../core/printing/sheet';
 import { writeFaces } from '../../../core/printing/writeFaces';
@@ -66,6 +66,7 @@ export function createSheetMaker({ bytes, password, layers }: PrintedFile, onFac
       const faces = facesOfLayout(doc, layout);
       const all = faces ?? asTheyAre(doc.getPages());
       const wanted = all.slice(0, first);
+      await preparePages(doc, [...new Set(wanted.flatMap(face => face.pages))], parts);
       const told = wanted.map((face, done): Face => {
         const draw = (sheet: Sheet) => {
           // The few of a preview would look like the end of a print that waits behind it.
