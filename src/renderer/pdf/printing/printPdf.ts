@@ -62,6 +62,7 @@ function hide(frame: HTMLIFrameElement) {
 /** The document of a print: one box for each sheet, and a named format of paper for each size. */
 async function fillFrame(paper: Document, sheets: readonly PicturedSheet[]) {
   const formats = new Map<string, string>();
+  const loaded: Promise<unknown>[] = [];
   const boxes = sheets.map(({ address, width, height }) => {
     const size = `${width.toFixed(3)}in ${height.toFixed(3)}in`;
     const format = formats.get(size) ?? `f${formats.size}`;
@@ -72,6 +73,7 @@ async function fillFrame(paper: Document, sheets: readonly PicturedSheet[]) {
     const picture = paper.createElement('img');
     picture.alt = '';
     picture.src = address;
+    loaded.push(new Promise(resolve => Object.assign(picture, { onload: resolve, onerror: resolve })));
     box.append(picture);
     return box;
   });
@@ -87,6 +89,6 @@ async function fillFrame(paper: Document, sheets: readonly PicturedSheet[]) {
   ].join('\n');
   paper.head.append(style);
   paper.body.replaceChildren(...boxes);
-  // One that can't be read is printed as the frame shows it.
-  await Promise.allSettled(Array.from(paper.images, picture => picture.decode()));
+  // The browser reads their pixels when it prints. One that can't be read is printed as the frame shows it.
+  await Promise.all(loaded);
 }
