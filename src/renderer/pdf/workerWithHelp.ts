@@ -1,4 +1,4 @@
-import { createHelp } from './pageHelp';
+import { createHelp, type DrawPage } from './pageHelp';
 import { createCaller, type Functions, type Question, type Reply } from './workerCalls';
 
 const PATIENCE_MS = 180_000;
@@ -11,10 +11,11 @@ export function workerWithHelp<Asked extends Functions<Asked>>(
   worker: Worker,
   gone: () => void,
   brokenOff: () => string,
+  drawPage?: DrawPage,
 ) {
   const send = (message: object, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
   const { call, takeReply, giveUp } = createCaller<Asked>(send as (question: Question<Asked>) => void);
-  const help = createHelp(send);
+  const help = createHelp(send, drawPage);
   let users = 0;
   let ending: ReturnType<typeof setTimeout> | undefined;
 

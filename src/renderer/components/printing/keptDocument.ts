@@ -9,6 +9,7 @@ import { baseName, documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
 import type { PrintChoice } from './printChoice';
+import { drawerFor, unreadPages, withoutPictured } from './unreadPages';
 
 type Maker = ReturnType<typeof startSheetMaker>;
 
@@ -89,7 +90,7 @@ function prepare(app: AppWindow, key: string, pages: readonly PageRef[]) {
   async function start() {
     const file = await printedFile(app, pages, signal);
     signal.throwIfAborted();
-    const maker = startSheetMaker(file, end);
+    const maker = startSheetMaker(file, end, drawerFor(app));
     signal.addEventListener('abort', maker.end);
     own.isReady = true;
     return maker;
@@ -122,7 +123,10 @@ async function printedFile(app: AppWindow, pages: readonly PageRef[], signal: Ab
   const source = fileOf(app, pages);
   if (!source) {
     const title = app.get(baseName);
-    return app.doc.build(pages, { plain: true, keepLayerState: true, title, signal });
+    const unread = await unreadPages(app, pages);
+    const written = pages.map((page, index) => (unread.has(index) ? withoutPictured(page) : page));
+    const { bytes } = await app.doc.build(written, { plain: true, keepLayerState: true, isPrint: true, title, signal });
+    return { bytes, unread };
   }
   const layers = await layerStatesOf([source]);
   return {
@@ -139,5 +143,5 @@ function fileOf(app: AppWindow, chosen: readonly PageRef[]) {
   const isWhole = chosen.length === pages.length && chosen.every((page, index) => page === pages[index]);
   // Only a build takes out what is marked for redaction.
   const isMarked = pages.some(page => page.redactions.length > 0);
-  return pristine && isWhole && !isMarked && source && !source.damaged && !source.hasXfa ? source : undefined;
+  return pristine && isWhole && !isMarked && source && !source.damaged ? source : undefined;
 }

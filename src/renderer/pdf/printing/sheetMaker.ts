@@ -1,3 +1,4 @@
+import type { PageRef } from '../../../core/document/pageRef';
 import { showLayers } from '../../../core/layers/writeSourceLayers';
 import { openPdf } from '../../../core/pdf/openPdf';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
@@ -10,12 +11,15 @@ import type { Face, Sheet } from '../../../core/printing/sheet';
 import { writeFaces } from '../../../core/printing/writeFaces';
 import { encryptDocument } from '../../../core/protection/encryptDocument';
 import type { DocumentSecurity } from '../../../core/protection/security';
+import { type CompletePage, completePages, type PictureOf } from './completePages';
 
 export interface PrintedFile {
   bytes: Uint8Array;
   password?: string | undefined;
   /** By layer key: whether it is shown, where that isn't what the file says. */
   layers?: ReadonlyMap<string, boolean> | undefined;
+  /** By their places in the file, where they are blank: see `completePages`. */
+  unread?: ReadonlyMap<number, PageRef>;
 }
 
 export interface SheetOrder extends PrintedParts {
@@ -48,8 +52,12 @@ export interface SheetMaker {
 }
 
 /** Lays a document out as often as it is asked. */
-export function createSheetMaker({ bytes, password, layers }: PrintedFile, onFace: OnFace = () => {}): SheetMaker {
-  let ready: { key: string; doc: Promise<PDFDocument> } | undefined;
+export function createSheetMaker(
+  { bytes, password, layers, unread }: PrintedFile,
+  onFace: OnFace = () => {},
+  pictureOf?: PictureOf,
+): SheetMaker {
+  let ready: { key: string; doc: Promise<PDFDocument>; complete: Promise<CompletePage> } | undefined;
 
   async function prepare(parts: PrintedParts) {
     const doc = await openPdf(bytes, password);
@@ -61,8 +69,11 @@ export function createSheetMaker({ bytes, password, layers }: PrintedFile, onFac
   return {
     async make({ layout, first = Number.POSITIVE_INFINITY, isFile, protection, ...parts }) {
       const key = JSON.stringify(parts);
-      if (ready?.key !== key) ready = { key, doc: prepare(parts) };
-      const doc = await ready.doc;
+      if (ready?.key !== key) {
+        const doc = prepare(parts);
+        ready = { key, doc, complete: doc.then(doc => completePages(doc, parts, unread, pictureOf)) };
+      }
+      const [doc, complete] = await Promise.all([ready.doc, ready.complete]);
       const faces = facesOfLayout(doc, layout);
       const all = faces ?? asTheyAre(doc.getPages());
       const wanted = all.slice(0, first);
@@ -74,7 +85,8 @@ export function createSheetMaker({ bytes, password, layers }: PrintedFile, onFac
         };
         return { ...face, draw };
       });
-      const out = faces || isFile || first < all.length ? await writeFaces(doc, told) : doc;
+      const isWritten = faces || isFile || unread?.size || first < all.length;
+      const out = isWritten ? await writeFaces(doc, told, complete) : doc;
       const written = await (protection ? encryptDocument(out, protection.security, protection) : savePdf(out));
       return { bytes: written, faces: all.length };
     },

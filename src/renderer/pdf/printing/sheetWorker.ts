@@ -1,6 +1,6 @@
 // Keeps one built document, and lays it out for printing.
 import { fill, setCoreTranslator } from '../../../core/i18n';
-import { plugFonts, takeReply } from '../askPage';
+import { pagePicture, plugFonts, takeReply } from '../askPage';
 import { createAnswerer, type Question } from '../workerCalls';
 import { createSheetMaker, type OnFace, type SheetMaker, type Sheets } from './sheetMaker';
 import type { ToSheetWorker } from './sheetsInWorker';
@@ -17,7 +17,7 @@ addEventListener('message', ({ data }: MessageEvent<ToSheetWorker>) => {
     () => data.locale,
   );
   const onFace: OnFace = (done, total) => postMessage({ type: 'face', done, total });
-  answer = createAnswerer(createSheetMaker(data.file, onFace), reply => {
+  answer = createAnswerer(createSheetMaker(data.file, onFace, pagePicture), reply => {
     const sheets = reply.value as Sheets | undefined;
     postMessage(reply, { transfer: sheets ? [sheets.bytes.buffer as ArrayBuffer] : [] });
   });
