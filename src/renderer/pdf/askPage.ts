@@ -10,11 +10,8 @@ const { call, takeReply } = createCaller<PageHelp>(question => postMessage(quest
 
 export { takeReply };
 
-export const pagePicture = async (...wanted: Parameters<PageHelp['pagePicture']>) =>
-  jpegOf(await call('pagePicture', ...wanted));
-
 export const pictures: Pictures = {
-  page: (page, zones) => pagePicture(page, zones),
+  page: async (page, zones) => jpegOf(await call('pagePicture', page, zones)),
   unpack: async image => (await import('./unpackImage')).unpackImage(image),
 };
 

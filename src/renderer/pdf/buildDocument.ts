@@ -76,7 +76,7 @@ async function prepare(
     signal,
     async drawPage(page: PageRef, zones: readonly Rect[]) {
       const source = used.find(({ id }) => id === page.sourceId) as DocumentSource;
-      return (await import('./pagePictures')).drawPagePicture(source, page, zones);
+      return (await import('./redactionPictures')).drawWithoutZones(source, page, zones);
     },
   };
 }

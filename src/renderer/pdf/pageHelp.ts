@@ -4,11 +4,8 @@ import type { PageRef } from '../../core/document/pageRef';
 import { type FontSource, type LetterSource, readFontFile, readLetterFiles } from '../../core/systemFonts/systemFonts';
 import { createAnswerer, type Question, type Reply } from './workerCalls';
 
-/** Which annotations of its file a page is drawn with, beside its own content. */
-export type DrawnAnnotations = 'none' | 'fields' | 'all';
-
 /** Draws what a page shows itself, with the zones black. */
-export type DrawPage = (page: PageRef, zones: readonly Rect[], annotations?: DrawnAnnotations) => Promise<ImageBitmap>;
+export type DrawPage = (page: PageRef, zones: readonly Rect[]) => Promise<ImageBitmap>;
 
 export interface PageHelp {
   font: FontSource;

@@ -1,4 +1,4 @@
-import { createHelp, type DrawPage } from './pageHelp';
+import { createHelp } from './pageHelp';
 import { createCaller, type Functions, type Question, type Reply } from './workerCalls';
 
 const PATIENCE_MS = 180_000;
@@ -11,11 +11,10 @@ export function workerWithHelp<Asked extends Functions<Asked>>(
   worker: Worker,
   gone: () => void,
   brokenOff: () => string,
-  drawPage?: DrawPage,
 ) {
   const send = (message: object, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
   const { call, takeReply, giveUp } = createCaller<Asked>(send as (question: Question<Asked>) => void);
-  const help = createHelp(send, drawPage);
+  const help = createHelp(send);
   let users = 0;
   let ending: ReturnType<typeof setTimeout> | undefined;
 

@@ -5,11 +5,11 @@ import { layerStatesOf, passwordsOf } from '../../pdf/buildDocument';
 import { copyOf } from '../../pdf/engine';
 import type { PrintedFile } from '../../pdf/printing/sheetMaker';
 import { startSheetMaker } from '../../pdf/printing/sheetsInWorker';
+import { unreadPages, withoutPictured } from '../../pdf/printing/unreadPages';
 import { baseName, documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
 import type { PrintChoice } from './printChoice';
-import { drawerFor, unreadPages, withoutPictured } from './unreadPages';
 
 type Maker = ReturnType<typeof startSheetMaker>;
 
@@ -90,7 +90,7 @@ function prepare(app: AppWindow, key: string, pages: readonly PageRef[]) {
   async function start() {
     const file = await printedFile(app, pages, signal);
     signal.throwIfAborted();
-    const maker = startSheetMaker(file, end, drawerFor(app));
+    const maker = startSheetMaker(file, end);
     signal.addEventListener('abort', maker.end);
     own.isReady = true;
     return maker;
@@ -123,8 +123,8 @@ async function printedFile(app: AppWindow, pages: readonly PageRef[], signal: Ab
   const source = fileOf(app, pages);
   if (!source) {
     const title = app.get(baseName);
-    const unread = await unreadPages(app, pages);
-    const written = pages.map((page, index) => (unread.has(index) ? withoutPictured(page) : page));
+    const unread = await unreadPages(pages, app.doc.source);
+    const written = pages.map((page, index) => (unread?.pages.has(index) ? withoutPictured(page) : page));
     const { bytes } = await app.doc.build(written, { plain: true, keepLayerState: true, isPrint: true, title, signal });
     return { bytes, unread };
   }

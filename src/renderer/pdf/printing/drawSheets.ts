@@ -1,6 +1,5 @@
 import { t } from '../../i18n';
-import { createCaller, type Reply } from '../workerCalls';
-import type { SheetDrawer } from './drawingWorker';
+import { startDrawer } from './startDrawer';
 
 /** Beyond it, pictures without loss take too much memory. */
 const MOST_WITHOUT_LOSS = 30;
@@ -25,15 +24,9 @@ export async function* drawSheets(
   bytes: Uint8Array,
   { dpi, quality = 0.95, onProgress }: SheetsWanted,
 ): AsyncGenerator<DrawnSheet, void> {
-  const worker = new Worker(new URL('./drawingWorker.ts', import.meta.url), { type: 'module' });
-  const { call, takeReply, giveUp } = createCaller<SheetDrawer>(question =>
-    // A copy of a long print would hold up the page.
-    worker.postMessage(question, question.name === 'open' ? [bytes.buffer as ArrayBuffer] : []),
-  );
-  worker.onmessage = ({ data }: MessageEvent<Reply>) => takeReply(data);
-  worker.onerror = cause => giveUp(new Error(t('Rendu de page impossible'), { cause }));
+  const { call, end } = startDrawer(() => t('Rendu de page impossible'));
   try {
-    const total = await call('open', bytes);
+    const total = await call('open', { bytes });
     const type = total > MOST_WITHOUT_LOSS ? 'image/jpeg' : 'image/png';
     for (let index = 0; index < total; index++) {
       onProgress?.(index, total);
@@ -41,6 +34,6 @@ export async function* drawSheets(
     }
     onProgress?.(total, total);
   } finally {
-    worker.terminate();
+    end();
   }
 }

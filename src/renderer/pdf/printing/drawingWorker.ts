@@ -1,5 +1,7 @@
 // Draws the sheets of a print, with an engine of its own: at the resolution of a printer each would hold up the page.
-import { type EngineDocument, enginePage, startPdf, viewportOf } from '../engine';
+import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
+import { annotationFilter } from '../drawing/operationFilters';
+import { type EngineDocument, type EnginePage, enginePage, startPdf, viewportOf } from '../engine';
 import { createAnswerer, type Question } from '../workerCalls';
 
 /** A plan gets a coarser picture: browsers draw on no larger one, and it has to leave room for all else. */
@@ -10,30 +12,83 @@ export interface SheetPicture {
   dpi: number;
   type: string;
   quality: number;
+  /** For a page of the document in place of a sheet. It is not turned then. */
+  look?: PageLook;
+}
+
+export interface DrawnFile {
+  bytes: Uint8Array;
+  password?: string | undefined;
+  /** By layer key: whether the screen shows it. */
+  layers?: ReadonlyMap<string, boolean> | undefined;
+}
+
+/** How the document shows a page of a file. */
+export interface PageLook {
+  /** What is seen of it, where that is not what its file shows. */
+  box: Rect | undefined;
+  /** The annotations that are not drawn, by their `objectId`. */
+  without: readonly string[];
+  /** Of the others, only the fields are. */
+  fieldsOnly?: boolean;
+  /** They are black. */
+  zones: readonly Rect[];
 }
 
 /** One more for a rounding error would blur all of the picture. */
 const wholePixels = (length: number) => Math.ceil(length - 0.001);
 
 let pdf: EngineDocument;
+let layers: DrawnFile['layers'];
+
+/** As the screen shows them, but for those of which the file says that a print differs. */
+async function printedLayers() {
+  const [shown, printed] = await Promise.all([
+    pdf.getOptionalContentConfig(),
+    pdf.getOptionalContentConfig({ intent: 'print' }),
+  ]);
+  for (const [id, isVisible] of layers ?? []) {
+    if (shown.getGroup(id)?.visible === printed.getGroup(id)?.visible) printed.setVisibility(id, isVisible, false);
+  }
+  return printed;
+}
+
+async function annotationsOf(page: EnginePage, { without, fieldsOnly }: PageLook) {
+  const own: { id: string; subtype: string }[] = await page.getAnnotations({ intent: 'print' });
+  const others = own.filter(({ subtype }) => fieldsOnly && subtype !== 'Widget');
+  const hidden = new Set([...without, ...others.map(({ id }) => id)]);
+  return annotationFilter(id => !hidden.has(id));
+}
 
 const functions = {
   /** Answers how many sheets there are. */
-  async open(bytes: Uint8Array) {
-    ({ pdf } = await startPdf(bytes, undefined, { withoutFilters: true }));
+  async open(file: DrawnFile) {
+    layers = file.layers;
+    ({ pdf } = await startPdf(file.bytes, file.password, { withoutFilters: true }));
     return pdf.numPages;
   },
 
   /** The size is in inches. */
-  async draw(index: number, { dpi, ...encoding }: SheetPicture) {
+  async draw(index: number, { dpi, look, ...encoding }: SheetPicture) {
     const page = await enginePage(pdf, index);
-    const { width, height } = viewportOf(page, 1 / 72, page.rotate);
+    const viewAt = (scale: number) => viewportOf(page, scale, look ? 0 : page.rotate, { box: look?.box });
+    const { width, height } = viewAt(1 / 72);
     const finest = Math.min(Math.sqrt(MAX_PIXELS / (width * height)), MAX_SIDE / Math.max(width, height));
-    const viewport = viewportOf(page, Math.min(dpi, finest) / 72, page.rotate);
+    const viewport = viewAt(Math.min(dpi, finest) / 72);
     const canvas = new OffscreenCanvas(wholePixels(viewport.width), wholePixels(viewport.height));
     // For its layers too. The paper is white.
-    await page.render({ canvas: canvas as unknown as HTMLCanvasElement, viewport, intent: 'print' }).promise;
+    const task = page.render({
+      canvas: canvas as unknown as HTMLCanvasElement,
+      viewport,
+      intent: 'print',
+      ...(look && {
+        operationsFilter: await annotationsOf(page, look),
+        optionalContentConfigPromise: printedLayers(),
+      }),
+    });
+    await task.promise;
     page.cleanup();
+    if (look) blacken(canvas, viewport.transform as unknown as Matrix, look.zones);
     const blob = await canvas.convertToBlob(encoding);
     // Its pixels go now, and not whenever the browser gets to it.
     canvas.width = canvas.height = 0;
@@ -41,6 +96,17 @@ const functions = {
   },
 };
 export type SheetDrawer = typeof functions;
+
+function blacken(canvas: OffscreenCanvas, transform: Matrix, zones: readonly Rect[]) {
+  const context = canvas.getContext('2d') as OffscreenCanvasRenderingContext2D;
+  context.resetTransform();
+  context.fillStyle = 'black';
+  for (const zone of zones) {
+    const [x1, y1, x2, y2] = transformRect(transform, zone);
+    const [left, top] = [Math.floor(x1), Math.floor(y1)];
+    context.fillRect(left, top, Math.ceil(x2) - left, Math.ceil(y2) - top);
+  }
+}
 
 // The engine looks for its worker, its fonts and its canvases where a page has them.
 Object.assign(globalThis, {

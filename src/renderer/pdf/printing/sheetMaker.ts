@@ -1,7 +1,5 @@
-import type { PageRef } from '../../../core/document/pageRef';
 import { showLayers } from '../../../core/layers/writeSourceLayers';
 import { openPdf } from '../../../core/pdf/openPdf';
-import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { savePdf } from '../../../core/pdf/savePdf';
 import { asTheyAre } from '../../../core/printing/asTheyAre';
 import { facesOfLayout } from '../../../core/printing/layoutForPrint';
@@ -11,15 +9,15 @@ import type { Face, Sheet } from '../../../core/printing/sheet';
 import { writeFaces } from '../../../core/printing/writeFaces';
 import { encryptDocument } from '../../../core/protection/encryptDocument';
 import type { DocumentSecurity } from '../../../core/protection/security';
-import { type CompletePage, completePages, type PictureOf } from './completePages';
+import { completePages, type DrawUnread } from './completePages';
+import type { UnreadPages } from './unreadPages';
 
 export interface PrintedFile {
   bytes: Uint8Array;
   password?: string | undefined;
   /** By layer key: whether it is shown, where that isn't what the file says. */
   layers?: ReadonlyMap<string, boolean> | undefined;
-  /** By their places in the file, where they are blank: see `completePages`. */
-  unread?: ReadonlyMap<number, PageRef>;
+  unread?: UnreadPages | undefined;
 }
 
 export interface SheetOrder extends PrintedParts {
@@ -55,25 +53,22 @@ export interface SheetMaker {
 export function createSheetMaker(
   { bytes, password, layers, unread }: PrintedFile,
   onFace: OnFace = () => {},
-  pictureOf?: PictureOf,
+  drawUnread?: DrawUnread,
 ): SheetMaker {
-  let ready: { key: string; doc: Promise<PDFDocument>; complete: Promise<CompletePage> } | undefined;
+  let ready: { key: string; prepared: ReturnType<typeof prepare> } | undefined;
 
   async function prepare(parts: PrintedParts) {
     const doc = await openPdf(bytes, password);
     if (layers) showLayers(doc, layers);
     await preparePrint(doc, parts);
-    return doc;
+    return { doc, complete: unread && drawUnread && completePages(doc, parts, unread.pages, drawUnread) };
   }
 
   return {
     async make({ layout, first = Number.POSITIVE_INFINITY, isFile, protection, ...parts }) {
       const key = JSON.stringify(parts);
-      if (ready?.key !== key) {
-        const doc = prepare(parts);
-        ready = { key, doc, complete: doc.then(doc => completePages(doc, parts, unread, pictureOf)) };
-      }
-      const [doc, complete] = await Promise.all([ready.doc, ready.complete]);
+      if (ready?.key !== key) ready = { key, prepared: prepare(parts) };
+      const { doc, complete } = await ready.prepared;
       const faces = facesOfLayout(doc, layout);
       const all = faces ?? asTheyAre(doc.getPages());
       const wanted = all.slice(0, first);
@@ -85,8 +80,8 @@ export function createSheetMaker(
         };
         return { ...face, draw };
       });
-      const isWritten = faces || isFile || unread?.size || first < all.length;
-      const out = isWritten ? await writeFaces(doc, told, complete) : doc;
+      const isAsItIs = !faces && !isFile && !complete && first >= all.length;
+      const out = isAsItIs ? doc : await writeFaces(doc, told, complete);
       const written = await (protection ? encryptDocument(out, protection.security, protection) : savePdf(out));
       return { bytes: written, faces: all.length };
     },

@@ -1,7 +1,8 @@
 // Keeps one built document, and lays it out for printing.
 import { fill, setCoreTranslator } from '../../../core/i18n';
-import { pagePicture, plugFonts, takeReply } from '../askPage';
+import { plugFonts, takeReply } from '../askPage';
 import { createAnswerer, type Question } from '../workerCalls';
+import { drawerOf } from './drawUnread';
 import { createSheetMaker, type OnFace, type SheetMaker, type Sheets } from './sheetMaker';
 import type { ToSheetWorker } from './sheetsInWorker';
 
@@ -17,8 +18,11 @@ addEventListener('message', ({ data }: MessageEvent<ToSheetWorker>) => {
     () => data.locale,
   );
   const onFace: OnFace = (done, total) => postMessage({ type: 'face', done, total });
-  answer = createAnswerer(createSheetMaker(data.file, onFace, pagePicture), reply => {
-    const sheets = reply.value as Sheets | undefined;
-    postMessage(reply, { transfer: sheets ? [sheets.bytes.buffer as ArrayBuffer] : [] });
-  });
+  answer = createAnswerer(
+    createSheetMaker(data.file, onFace, data.file.unread && drawerOf(data.file.unread)),
+    reply => {
+      const sheets = reply.value as Sheets | undefined;
+      postMessage(reply, { transfer: sheets ? [sheets.bytes.buffer as ArrayBuffer] : [] });
+    },
+  );
 });

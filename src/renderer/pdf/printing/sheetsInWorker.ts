@@ -1,5 +1,4 @@
 import { dictionary, locale, t } from '../../i18n';
-import type { DrawPage } from '../pageHelp';
 import type { Question, Reply } from '../workerCalls';
 import { workerWithHelp } from '../workerWithHelp';
 import type { OnFace, PrintedFile, SheetMaker, SheetOrder } from './sheetMaker';
@@ -10,11 +9,13 @@ export type ToSheetWorker =
   | { type: 'file'; file: PrintedFile; dictionary: ReadonlyMap<string, string>; locale: string };
 
 /** `createSheetMaker` for a page, whose worker takes the file over. `gone` is called when it has ended. */
-export function startSheetMaker(file: PrintedFile, gone: () => void, drawPage: DrawPage) {
+export function startSheetMaker(file: PrintedFile, gone: () => void) {
   const worker = new Worker(new URL('./sheetWorker.ts', import.meta.url), { type: 'module' });
-  const brokenOff = () => t('La construction du PDF s’est interrompue.');
-  const { call, send, during, end } = workerWithHelp<SheetMaker>(worker, gone, brokenOff, drawPage);
-  send({ type: 'file', file, dictionary, locale } satisfies ToSheetWorker, [file.bytes.buffer as ArrayBuffer]);
+  const { call, send, during, end } = workerWithHelp<SheetMaker>(worker, gone, () =>
+    t('La construction du PDF s’est interrompue.'),
+  );
+  const buffers = [file, ...(file.unread?.files ?? [])].map(({ bytes }) => bytes.buffer as ArrayBuffer);
+  send({ type: 'file', file, dictionary, locale } satisfies ToSheetWorker, buffers);
   return {
     /** Also told of the faces that are written for others meanwhile. */
     make(order: SheetOrder, onFace: OnFace) {

@@ -1,14 +1,11 @@
-import { shownComments } from '../../core/comments/shownComments';
 import { type Matrix, type Rect, transformRect } from '../../core/document/geometry';
 import type { PageRef } from '../../core/document/pageRef';
 import { t } from '../i18n';
 import { holdPage } from './drawing/holdPage';
-import { annotationFilter } from './drawing/operationFilters';
 import { holdPreview } from './editing/previews';
-import { type EnginePage, enginePage, viewportOf } from './engine';
+import { enginePage, viewportOf } from './engine';
 import { AnnotationMode } from './engineLibrary';
 import { nextTask } from './nextTask';
-import type { DrawnAnnotations } from './pageHelp';
 import { type PageView, pageViewFor } from './pageView';
 import type { DocumentSource } from './source';
 
@@ -28,24 +25,11 @@ async function layersOf({ pdf, contentConfig }: PageView) {
   return layers;
 }
 
-async function filterOf(drawn: EnginePage, page: PageRef, annotations: DrawnAnnotations) {
-  const without = new Set(shownComments(page, {}).without);
-  const own: { id: string; subtype: string }[] = await drawn.getAnnotations({ intent: INTENT });
-  const others = own.filter(({ subtype }) => annotations === 'fields' && subtype !== 'Widget');
-  for (const { id } of others) without.add(id);
-  return annotationFilter(id => !without.has(id));
-}
-
 /**
  * What a page draws itself as the document shows it now, on white and not turned, with the zones black. Whoever asks
  * makes a file of it, which would take too long here.
  */
-export async function drawPagePicture(
-  source: DocumentSource,
-  page: PageRef,
-  zones: readonly Rect[],
-  annotations: DrawnAnnotations = 'none',
-) {
+export async function drawWithoutZones(source: DocumentSource, page: PageRef, zones: readonly Rect[]) {
   const view = await pageViewFor(page, source);
   const releases = [holdPage(view), holdPreview(view)];
   try {
@@ -62,8 +46,7 @@ export async function drawPagePicture(
       canvasContext: context as unknown as CanvasRenderingContext2D,
       viewport,
       intent: INTENT,
-      annotationMode: annotations === 'none' ? AnnotationMode.DISABLE : AnnotationMode.ENABLE_STORAGE,
-      operationsFilter: annotations === 'none' ? undefined : await filterOf(drawn, page, annotations),
+      annotationMode: AnnotationMode.DISABLE,
       optionalContentConfigPromise: layersOf(view),
     });
     task.onContinue = (goOn: () => void) => void nextTask().then(goOn);

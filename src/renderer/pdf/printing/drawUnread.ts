@@ -1,0 +1,24 @@
+import { t } from '../../../core/i18n';
+import type { DrawUnread } from './completePages';
+import { startDrawer } from './startDrawer';
+import type { UnreadPages } from './unreadPages';
+
+/** Enough for small print, and a long document still fits into memory. */
+const ENCODING = { dpi: 200, type: 'image/jpeg', quality: 0.92 };
+
+/** For the worker that lays out sheets, with which those that draw for it end. */
+export function drawerOf({ files }: Pick<UnreadPages, 'files'>): DrawUnread {
+  const started = new Map<number, Promise<ReturnType<typeof startDrawer>['call']>>();
+  async function start(file: number) {
+    const { call } = startDrawer(() => t('Rendu de page impossible'));
+    await call('open', files[file] as UnreadPages['files'][number]);
+    return call;
+  }
+  return async ({ file, pageIndex, look }, comments) => {
+    const starting = started.get(file) ?? start(file);
+    started.set(file, starting);
+    const call = await starting;
+    const { blob } = await call('draw', pageIndex, { ...ENCODING, look: { ...look, fieldsOnly: !comments } });
+    return new Uint8Array(await blob.arrayBuffer());
+  };
+}
