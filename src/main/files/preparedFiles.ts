@@ -17,6 +17,7 @@ import { TRANSIENT_CODES } from '../saving/safeWrite';
 import { isOwnTemp, tempName } from '../saving/temporaryFiles';
 import { codeOf, WriteError, writeError } from '../saving/writeError';
 import { documentQueue } from '../saving/writeQueue';
+import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
 
 interface Places {
@@ -68,11 +69,7 @@ export function createPreparedFiles() {
         workshops().remove(workshop);
         throw failure(error, chosen.places[0] ?? workshop);
       }
-      const forget = () => void drop(token);
-      const offs = [owner.onClosed(forget), owner.onGone(forget), owner.onLoaded(forget)];
-      const release = () => {
-        for (const off of offs) off();
-      };
+      const release = onPageLost(owner, () => void drop(token));
       all.set(token, { owner, folder, ...chosen, workshop, release });
       const free = await statfs(folder).then(
         ({ bavail, bsize }) => bavail * bsize,

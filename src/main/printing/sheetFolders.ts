@@ -13,6 +13,7 @@ import { writeErrorMessage } from '../saving/documentWrite';
 import { createRegistry } from '../saving/registry';
 import { writeError } from '../saving/writeError';
 import { documentQueue } from '../saving/writeQueue';
+import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
 import { manifest, type SheetFile } from './manifest';
 
@@ -62,11 +63,7 @@ export function createSheetFolders() {
         note('AVERT', 'impression', 'abandonnée : la page qui préparait les feuilles n’est plus là');
         void drop(token);
       };
-      const offs = [owner.onClosed(lose), owner.onGone(lose), owner.onLoaded(lose)];
-      const release = () => {
-        for (const off of offs) off();
-      };
-      prints.set(token, { owner, folder, sheets: [], release });
+      prints.set(token, { owner, folder, sheets: [], release: onPageLost(owner, lose) });
       return token;
     },
 

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { FileVersion } from '../../core/saving/fileVersion';
 import { t } from '../i18n';
 import { freeArrays } from '../largeArrays';
+import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
 
 /** In ms. A page that hangs must not keep a document in the core's memory. */
@@ -47,11 +48,10 @@ export function createUploads() {
       const token = randomUUID();
       const drop = () => forget(token);
       const timer = setTimeout(drop, UPLOAD_IDLE_MS);
-      // A page that loads again, or whose process has ended, knows nothing of its tokens any more.
-      const offs = [owner.onClosed(drop), owner.onGone(drop), owner.onLoaded(drop)];
+      const unwatch = onPageLost(owner, drop);
       const release = () => {
         clearTimeout(timer);
-        for (const off of offs) off();
+        unwatch();
       };
       uploads.set(token, { ...announced, owner, chunks: [], received: 0, timer, release });
       return token;

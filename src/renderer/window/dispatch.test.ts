@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { playWindow, restrict, showPages } from '../../../test/playWindow';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../core/decorations/headerFooter';
 import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
@@ -10,6 +10,7 @@ import { reviewState } from '../state/review';
 import { selection } from '../state/selection';
 import { viewPosition } from '../state/viewer';
 import type { AppWindow } from './appWindow';
+import { descriptionOf } from './dispatch';
 
 /** A window with three pages, in which every command is there. */
 function play() {
@@ -92,7 +93,7 @@ test('a file without pages is a document, and a service that is absent disables 
   expect(among()).toEqual(['open', 'batch']);
 });
 
-test('while an action runs no command does, and none takes the place of its result; a print follows it', async () => {
+test('while an action runs no command does, and none takes the place of its result; a print follows it soon or never', async () => {
   const { app, ran, enabled, said } = play();
   const action = app.run('envoi', async () => {});
   expect(enabled()).toEqual([]);
@@ -101,6 +102,14 @@ test('while an action runs no command does, and none takes the place of its resu
   await action;
   await expect.poll(() => ran).toEqual(['print']);
   expect(said()).toBe('');
+
+  const longAction = app.run('envoi', async () => {});
+  app.command('print');
+  vi.setSystemTime(Date.now() + 60_000);
+  onTestFinished(() => void vi.useRealTimers());
+  await longAction;
+  await new Promise(resolve => setTimeout(resolve));
+  expect(ran).toEqual(['print']);
 });
 
 test('while a long document is being read, one looks at its pages, and what else is asked of it follows', async () => {
@@ -130,6 +139,7 @@ test('the user is asked to select pages only where that would help', () => {
   app.set(selection, { pages: new Set(['p1']) });
   app.command('rotateLeft');
   expect(said()).toBe('L’auteur de ce document n’autorise pas « À gauche ».');
+  expect(descriptionOf(app, 'rotateLeft')).toBe(said());
   restrict(app, {});
   app.set(selection, { pages: new Set() });
   app.command('delete');

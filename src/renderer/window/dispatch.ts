@@ -17,11 +17,15 @@ import { until } from './slices';
 
 export const isProvided = (app: AppWindow, id: CommandId) => !!app.get(provided).commands[id];
 
-/** What it would do now. */
+/** What it would do now, or why the author of the document keeps it grey. */
 export function descriptionOf(app: AppWindow, id: CommandId) {
+  if (isDenied(app, id)) return deniedText(id);
   const kind = id === 'delete' && app.get(deletable);
   return (kind && app.get(provided).deletions[kind]?.description) || COMMANDS[id].description;
 }
+
+const deniedText = (id: CommandId) =>
+  t('L’auteur de ce document n’autorise pas « {label} ».', { label: COMMANDS[id].label });
 
 const staysWithOrigin = (app: AppWindow, id: CommandId) => app.get(documentState).following && !FOLLOW_COMMANDS.has(id);
 
@@ -40,6 +44,9 @@ export const enabled = (app: AppWindow, id: CommandId) =>
 const isWorthWaiting = (app: AppWindow, id: CommandId) =>
   id === 'print' || (app.get(documentState).arriving && !looksAhead(app, id));
 
+/** After a longer action the user has turned to something else, and would answer a dialog that he does not expect. */
+const LONGEST_WAIT_MS = 10_000;
+
 export async function dispatch(app: AppWindow, id: CommandId) {
   // What is being typed belongs to the document with which something is done now.
   const { typed } = app.get(textEditing);
@@ -47,7 +54,12 @@ export async function dispatch(app: AppWindow, id: CommandId) {
     finishTyping(app);
     endZonePick(app);
   }
-  if (app.get(busy) && isWorthWaiting(app, id)) await until(app, busy, isBusy => !isBusy);
+  if (app.get(busy) && isWorthWaiting(app, id)) {
+    const patience = app.get(documentState).arriving ? Number.POSITIVE_INFINITY : LONGEST_WAIT_MS;
+    const start = Date.now();
+    await until(app, busy, isBusy => !isBusy);
+    if (Date.now() - start > patience) return;
+  }
   if (!enabled(app, id)) {
     const reason = reasonToRefuse(app, id);
     if (reason) setStatus(app, reason);
@@ -81,7 +93,7 @@ function reasonToRefuse(app: AppWindow, id: CommandId) {
   if (app.get(busy)) return null;
   if (staysWithOrigin(app, id)) return followNotice;
   if (!isProvided(app, id)) return t('« {label} » n’est pas encore disponible dans cette version.', { label });
-  if (isDenied(app, id)) return t('L’auteur de ce document n’autorise pas « {label} ».', { label });
+  if (isDenied(app, id)) return deniedText(id);
   if (NEED_PAGES.includes(id) && app.get(hasDoc) && !app.get(conditions)[when])
     return t("Sélectionnez d'abord une ou plusieurs pages (clic sur les vignettes).");
   return null;

@@ -14,11 +14,9 @@ interface OptionsSectionProps {
   offer: PrintOffer;
   settings: PrintLayoutSettings;
   change(change: Partial<PrintLayoutSettings>): void;
-  /** What the user does next, in the system's dialog. */
-  next: string | null;
 }
 
-export function OptionsSection({ offer, settings, change, next }: OptionsSectionProps) {
+export function OptionsSection({ offer, settings, change }: OptionsSectionProps) {
   const { lowResolution } = offer;
   return (
     <Section title={t('Options')}>
@@ -45,7 +43,6 @@ export function OptionsSection({ offer, settings, change, next }: OptionsSection
         checked={settings.fieldsOnly}
         onChange={fieldsOnly => change({ fieldsOnly })}
       />
-      {next && <p className="hint">{next}</p>}
     </Section>
   );
 }

@@ -59,6 +59,7 @@ export function PagesSection({ offer, chosen, choose, reverse, setReverse, onTra
               <input
                 type="text"
                 aria-label={t('Plage de pages')}
+                aria-invalid={isWrong}
                 placeholder={t('ex. 1-3, 8, 10-')}
                 value={chosen.range}
                 onFocus={({ target }) => target.select()}

@@ -1,7 +1,8 @@
 import './PrintDialog.css';
-import { type KeyboardEvent, useEffect, useEffectEvent, useState } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useId, useState } from 'react';
 import type { PrintLayoutSettings } from '../../../core/printing/settings/layoutSettings';
 import { t } from '../../i18n';
+import { onWindows } from '../../platform/onWindows';
 import { documentState } from '../../state/document';
 import { printUi } from '../../state/printing';
 import { setStatus } from '../../state/status';
@@ -35,11 +36,13 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
   const sizeOf = useSlice(sizeOfPage);
   const [chosen, setChosen] = useState(() => firstChoice(offer));
   const [before] = useState(loadSettings);
-  const [settings, setSettings] = useState(() => firstSettings(before, offer));
+  const [first] = useState(() => firstSettings(before, offer));
+  const [settings, setSettings] = useState(first);
   const { printer, proposed, isDirect, direct, ...printing } = useDirectPrint();
 
   const choice = choiceOf(chosen, settings, offer);
   const { length } = choice.pages;
+  const summary = useId();
   const isReady = length > 0;
 
   const choose = (change: Partial<PagesChoice>) => setChosen({ ...chosen, ...change });
@@ -52,7 +55,8 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
 
   const close = () => app.set(printUi, { open: false });
   function cancel() {
-    saveSettings(before);
+    // Another window may have stored its own meanwhile.
+    if (settings !== first) saveSettings(before);
     close();
   }
   const closingWith = (act: (choice: PrintChoice) => unknown) => () => {
@@ -73,10 +77,10 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
 
   const footer = (
     <>
-      <span className="hint" role="status">
-        {isReady && t('{length} page(s) à imprimer', { length })}
-      </span>
-      <span className="spacer" />
+      <p id={summary} className="hint print-summary">
+        <span>{isReady && t('{length} page(s) à imprimer', { length })}</span>
+        {!isDirect && <span>{nextStep(proposed)}</span>}
+      </p>
       <Button title={t('Fermer sans imprimer ; les réglages d’avant sont rétablis.')} onClick={cancel}>
         {t('Annuler')}
       </Button>
@@ -87,34 +91,38 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
       >
         {t('Enregistrer en PDF…')}
       </Button>
-      <Button kind="primary" autoFocus disabled={!isReady} onClick={print}>
+      <Button kind="primary" autoFocus aria-describedby={summary} disabled={!isReady} onClick={print}>
         {isDirect ? t('Imprimer') : t('Imprimer…')}
       </Button>
     </>
   );
   return (
     <Dialog title={t('Imprimer')} className="print-dialog" footer={footer} onClose={cancel} onEnter={print}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: Enter answers the dialog from each of its fields */}
-      <div className="print-settings" onKeyDown={press => isAnswer(press) && onEnter(print)(press)}>
-        {printer && <PrinterSection {...printing} printer={printer} keys={trayKeys(choice, sizeOf)} />}
-        <PagesSection
-          offer={offer}
-          chosen={chosen}
-          choose={choose}
-          reverse={settings.reverse}
-          setReverse={reverse => change({ reverse })}
-          onTrace={() => traceZone(app)}
-        />
-        <LayoutSections settings={settings} change={change} firstPage={sizeOf(choice.pages[0] ?? 0)} />
-        <OptionsSection offer={offer} settings={settings} change={change} next={isDirect ? null : nextStep(proposed)} />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: Enter answers the dialog wherever the focus is */}
+      <div className="print-columns" onKeyDown={press => isAnswer(press) && onEnter(print)(press)}>
+        <div className="print-settings">
+          {printer && <PrinterSection {...printing} printer={printer} keys={trayKeys(choice, sizeOf)} />}
+          <PagesSection
+            offer={offer}
+            chosen={chosen}
+            choose={choose}
+            reverse={settings.reverse}
+            setReverse={reverse => change({ reverse })}
+            onTrace={() => traceZone(app)}
+          />
+          <LayoutSections settings={settings} change={change} firstPage={sizeOf(choice.pages[0] ?? 0)} />
+          <OptionsSection offer={offer} settings={settings} change={change} />
+        </div>
+        <PrintPreview choice={choice} valid={isReady} />
       </div>
-      <PrintPreview choice={choice} valid={isReady} />
     </Dialog>
   );
 }
 
 const nextStep = (printer: string | undefined) =>
-  t("La boîte d'impression de Windows s'ouvre ensuite : imprimante, nombre de copies, recto verso.") +
+  (onWindows
+    ? t("La boîte d'impression de Windows s'ouvre ensuite : imprimante, nombre de copies, recto verso.")
+    : t("La boîte d'impression du système s'ouvre ensuite : imprimante, nombre de copies, recto verso.")) +
   (printer ? t(' L’imprimante {printer} y est proposée.', { printer }) : '');
 
 /** A button is pressed by it, and a field may have a use of its own for it. */

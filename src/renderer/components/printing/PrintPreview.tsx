@@ -1,5 +1,5 @@
 import './PrintPreview.css';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { isTwoSided } from '../../../core/printing/imposition/backs';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
@@ -35,7 +35,8 @@ const sleep = (ms: number) => new Promise(resolve => setTimeout(resolve, ms));
 /** The first faces, as they come out of the printer. */
 export function PrintPreview({ choice, valid }: PrintPreviewProps) {
   const app = useAppWindow();
-  const box = useRef<HTMLDivElement>(null);
+  const box = useRef<HTMLElement>(null);
+  const count = useId();
   const [state, setState] = useState({ busy: true, total: 0, error: '' });
   const twoSided = !!choice.imposition && isTwoSided(choice.imposition);
   // The resolution changes nothing here.
@@ -50,7 +51,8 @@ export function PrintPreview({ choice, valid }: PrintPreviewProps) {
     const drawn = await drawFaces(bytes, { side, pixelRatio: Math.max(PIXEL_RATIO, devicePixelRatio), signal });
     await delay;
     const canvases = drawn.map(({ canvas, width, height }, index) => {
-      canvas.title = `${twoSided ? 'Face' : 'Feuille'} ${index + 1}`;
+      canvas.role = 'img';
+      canvas.title = twoSided ? t('Face {n}', { n: index + 1 }) : t('Feuille {n}', { n: index + 1 });
       Object.assign(canvas.dataset, { width, height });
       return canvas;
     });
@@ -91,8 +93,9 @@ export function PrintPreview({ choice, valid }: PrintPreviewProps) {
   return (
     <aside className="print-preview" aria-label={t('Aperçu')}>
       <Heading>{t('Aperçu')}</Heading>
-      <div ref={box} className="print-faces" aria-busy={valid && state.busy} />
-      <p className="hint" role="status">
+      {/* Where it scrolls, the Tab key stops there. */}
+      <section ref={box} className="print-faces" aria-labelledby={count} aria-busy={valid && state.busy} />
+      <p id={count} className="hint" role="status" aria-busy={valid && state.busy}>
         {valid ? hint(state, twoSided) : t('Aucune page à imprimer.')}
       </p>
     </aside>

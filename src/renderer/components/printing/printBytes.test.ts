@@ -92,6 +92,28 @@ test.each<[string, () => Promise<Uint8Array> | Uint8Array]>([
   expect(pdfReaders(files.get('/sheets.pdf') as Uint8Array).pages()).toEqual(['B', 'A']);
 });
 
+test('who prints a file may close it at once', async () => {
+  const { app, printed } = await play(handmade('A B'));
+  const document = app.get(documentState);
+  app.doc.close();
+  expect(await printed({ ...choice(1, 2), document })).toEqual([2, 'A', 'B']);
+});
+
+test('an answer that is changed once the print has been asked for stays out of it', async () => {
+  const { app, printed } = await play(
+    handmade('A', {
+      field: '<</Type/Annot/Subtype/Widget/Rect[9 9 99 29]/F 4/FT/Tx/T(q)/DA(/F 8 Tf)>>',
+      A: '/Annots[@field]',
+      catalog: '/AcroForm<</Fields[@field]/DR<</Font<</F @font>>>>>>',
+    }),
+  );
+  const answer = (q: string) => app.doc.updateExtras(extras => ({ ...extras, formValues: { q } }));
+  answer('before');
+  const document = app.get(documentState);
+  answer('after');
+  expect(await printed({ ...choice(1), document })).toEqual([1, 'A\n\nbefore']);
+});
+
 test('a print that is cancelled ends', async () => {
   const { printed } = await play(handmade('A B'));
   function cancel() {

@@ -5,15 +5,16 @@ import type { Sheets } from '../../pdf/printing/sheetMaker';
 import { documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
 import { withSheetMaker } from './keptDocument';
-import type { PrintChoice } from './printChoice';
+import type { PrintChoice, PrintedDocument } from './printChoice';
 
-type Report = (done: number, total: number) => void;
+export type Report = (done: number, total: number) => void;
 
 interface SheetChoices {
   /** Only so many faces are written. */
   first?: number;
   /** For a file, which is protected as the document is, and holds only what the sheets show. */
   isFile?: boolean;
+  /** Another choice takes the place of this one. */
   signal?: AbortSignal;
   /** What it throws ends the work. */
   onProgress?: Report;
@@ -31,17 +32,14 @@ export async function printBytes(
   const order = { layout, comments, fieldsOnly, first, isFile, protection };
   const report = startReports(onProgress, pages.length);
   try {
-    const either = signal ? AbortSignal.any([signal, report.signal]) : report.signal;
-    return await withSheetMaker(app, { pages, document }, maker => maker.make(order, report.note), either);
+    const ends = { superseded: signal, cancelled: report.signal };
+    return await withSheetMaker(app, { pages, document }, maker => maker.make(order, report.note), ends);
   } finally {
     report.end();
   }
 }
 
-async function protectionOf(
-  { extras, sources, pages }: NonNullable<PrintChoice['document']>,
-  numbers: readonly number[],
-) {
+async function protectionOf({ extras, sources, pages }: PrintedDocument, numbers: readonly number[]) {
   const { security, certificates } = extras;
   // Never in the clear instead.
   if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));

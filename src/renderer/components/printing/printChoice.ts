@@ -2,12 +2,14 @@ import type { Duplex } from '../../../bridge/printing';
 import type { PrintLayout } from '../../../core/printing/printLayout';
 import type { documentState } from '../../state/document';
 
+export type PrintedDocument = ReturnType<typeof documentState.load>;
+
 /** On the paper as it stands: the user's choice for one print, and the layout that follows from it. */
 export interface PrintChoice extends PrintLayout {
   /** Numbers from 1, in the order of printing. */
   pages: readonly number[];
   /** As it was when the user asked for the print, who may go on working before that begins. */
-  document?: ReturnType<typeof documentState.load>;
+  document?: PrintedDocument;
   dpi: number;
   comments: boolean;
   /** Only the answers of a form, for one that is printed on paper already. */

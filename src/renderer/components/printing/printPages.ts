@@ -14,7 +14,6 @@ export async function printPages(app: AppWindow, choice: PrintChoice) {
   if (choice.direct) return printInBackground(app, choice, choice.direct);
   await app.run(t('impression'), async inner => {
     if ((await printWithSystemDialog(inner, choice)) !== 'unavailable') return;
-    setStatus(inner, t('Préparation de l’impression…'));
     // While the system's dialog is open, the page can do nothing for unsaved work.
     const copied = writeAhead(app);
     const { bytes } = await printBytes(inner, choice, { onProgress: inner.track(t('Préparation des feuilles')) });

@@ -17,7 +17,8 @@ export async function printWithSystemDialog(app: ActionWindow, choice: PrintChoi
   if (!directPrint || proposal !== 'last') return 'unavailable';
 
   const job = { printer: last, documentName: app.get(baseName) };
-  const sheets = renderSheets(app, choice, app.track(t('Préparation de l’impression')));
+  const onDrawing = app.track(t('Préparation de l’impression'));
+  const sheets = renderSheets(app, choice, onDrawing, app.track(t('Préparation des feuilles')));
   const outcome = await directPrint.printWithDialog(job, sheets);
   switch (outcome.status) {
     case 'ok':

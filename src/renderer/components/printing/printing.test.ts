@@ -7,7 +7,7 @@ import { viewArea, viewSettings } from '../../state/viewer';
 import { printingFeature } from './feature';
 import { printOffer } from './printOffer';
 import { printPages } from './printPages';
-import { loadSettings } from './settings/printSettings';
+import { loadSettings, saveSettings } from './settings/printSettings';
 
 vi.mock('./PrintPreview', () => ({ PrintPreview: () => null }));
 vi.mock('./printPages');
@@ -51,6 +51,12 @@ test('cancelling brings the settings back that were there before, printing keeps
     kept.push(loadSettings().fieldsOnly);
   }
   expect(kept).toEqual([false, true]);
+
+  app.command('print');
+  await find('[role=dialog]');
+  saveSettings({ ...loadSettings(), dpi: 300 });
+  press('Escape');
+  expect(loadSettings().dpi).toBe(300);
 });
 
 test.each([

@@ -2,7 +2,7 @@ import type { SheetPicture } from '../../../bridge/printing';
 import { paperKey } from '../../../core/printing/paperKey';
 import { drawSheets } from '../../pdf/printing/drawSheets';
 import type { AppWindow } from '../../window/appWindow';
-import { printBytes } from './printBytes';
+import { printBytes, type Report } from './printBytes';
 import type { PrintChoice } from './printChoice';
 
 const QUALITY = 0.92;
@@ -11,11 +11,13 @@ const QUALITY = 0.92;
 export async function* renderSheets(
   app: AppWindow,
   choice: PrintChoice,
-  onProgress: (done: number, total: number) => void,
+  onDrawing: Report,
+  /** Before they are drawn. */
+  onLayout?: Report,
 ): AsyncGenerator<SheetPicture, void> {
   const { dpi, direct } = choice;
-  const { bytes } = await printBytes(app, choice, { onProgress });
-  for await (const { blob, width, height } of drawSheets(bytes, { dpi, quality: QUALITY, onProgress })) {
+  const { bytes } = await printBytes(app, choice, { onProgress: onLayout });
+  for await (const { blob, width, height } of drawSheets(bytes, { dpi, quality: QUALITY, onProgress: onDrawing })) {
     yield {
       bytes: new Uint8Array(await blob.arrayBuffer()),
       jpeg: blob.type === 'image/jpeg',

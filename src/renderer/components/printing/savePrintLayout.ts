@@ -5,7 +5,7 @@ import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { unlockAttachments } from '../protection/unlockAttachments';
 import { printBytes } from './printBytes';
-import type { PrintChoice } from './printChoice';
+import type { PrintChoice, PrintedDocument } from './printChoice';
 
 const NAMES: Readonly<Record<ImpositionOptions['kind'], string>> = {
   booklet: 'livret',
@@ -45,7 +45,7 @@ export const savePrintLayout = (app: AppWindow, choice: PrintChoice) =>
     );
   });
 
-function picturedPages({ pages, sources }: NonNullable<PrintChoice['document']>, numbers: readonly number[]) {
+function picturedPages({ pages, sources }: PrintedDocument, numbers: readonly number[]) {
   const damaged = new Set(sources.flatMap(({ id, damaged }) => (damaged ? id : [])));
   return numbers.filter(number => damaged.has(pages[number - 1]?.sourceId ?? '')).length;
 }

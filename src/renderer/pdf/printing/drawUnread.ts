@@ -4,7 +4,7 @@ import { startDrawer } from './startDrawer';
 import type { UnreadPages } from './unreadPages';
 
 /** Enough for small print, and a long document still fits into memory. */
-const ENCODING = { dpi: 200, type: 'image/jpeg', quality: 0.92 };
+const ENCODING = { dpi: 200, type: 'image/jpeg', quality: 0.85 };
 
 /** For the worker that lays out sheets, with which those that draw for it end. */
 export function drawerOf({ files }: Pick<UnreadPages, 'files'>): DrawUnread {
@@ -18,6 +18,7 @@ export function drawerOf({ files }: Pick<UnreadPages, 'files'>): DrawUnread {
     const starting = started.get(file) ?? start(file);
     started.set(file, starting);
     const call = await starting;
+    if (!(await call('has', pageIndex))) return undefined;
     const { blob } = await call('draw', pageIndex, { ...ENCODING, look: { ...look, fieldsOnly: !comments } });
     return new Uint8Array(await blob.arrayBuffer());
   };

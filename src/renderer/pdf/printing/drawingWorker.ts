@@ -68,6 +68,13 @@ const functions = {
     return pdf.numPages;
   },
 
+  /** A damaged file may have lost it. */
+  has: (index: number) =>
+    enginePage(pdf, index).then(
+      () => true,
+      () => false,
+    ),
+
   /** The size is in inches. */
   async draw(index: number, { dpi, look, ...encoding }: SheetPicture) {
     const page = await enginePage(pdf, index);

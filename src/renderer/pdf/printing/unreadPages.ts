@@ -2,7 +2,7 @@
 import { shownComments } from '../../../core/comments/shownComments';
 import type { PageRef } from '../../../core/document/pageRef';
 import { layerStatesOf } from '../buildDocument';
-import { type EngineDocument, enginePage } from '../engine';
+import { copyOf, type EngineDocument } from '../engine';
 import { pageViewFor } from '../pageView';
 import type { DocumentSource } from '../source';
 import type { DrawnFile, PageLook } from './drawingWorker';
@@ -20,19 +20,17 @@ export interface UnreadPages {
   pages: ReadonlyMap<number, UnreadPage>;
 }
 
-/** Nothing for a document without such pages. One that the engine can't find either stays blank, as on the screen. */
+/** Nothing for a document without such pages. It may have been closed since. */
 export async function unreadPages(
   pages: readonly PageRef[],
-  sourceOf: (id: string) => DocumentSource | undefined,
+  sources: readonly DocumentSource[],
 ): Promise<UnreadPages | undefined> {
   const files = new Map<EngineDocument, DrawnFile>();
   const unread = new Map<number, UnreadPage>();
   for (const [index, page] of pages.entries()) {
-    const source = sourceOf(page.sourceId);
+    const source = sources.find(({ id }) => id === page.sourceId);
     if (!source?.damaged) continue;
     const { pdf, pageIndex, box } = await pageViewFor(page, source);
-    const isFound = await enginePage(pdf, pageIndex).catch(() => undefined);
-    if (!isFound) continue;
     if (!files.has(pdf)) files.set(pdf, await fileOf(pdf, source));
     const look = { box, without: shownComments(page, {}).without, zones: page.redactions };
     unread.set(index, { file: [...files.keys()].indexOf(pdf), pageIndex, look });
@@ -41,10 +39,12 @@ export async function unreadPages(
 }
 
 async function fileOf(pdf: EngineDocument, source: DocumentSource): Promise<DrawnFile> {
-  const { passwordForEngine } = await import('../readSource');
+  const { passwordForEngine, withoutAttachmentLock } = await import('../readSource');
   const { bytes, password, id } = source;
+  const ownFile = async () => (!password && (await withoutAttachmentLock(bytes))) || copyOf(bytes);
   return {
-    bytes: await pdf.getData(),
+    // Of an edited page, the preview.
+    bytes: await (pdf === source.pdf ? ownFile() : pdf.getData()),
     password: password && (await passwordForEngine(bytes, password)),
     layers: (await layerStatesOf([source])).get(id),
   };

@@ -1,6 +1,6 @@
 import { bookletBinding, nestsSheets } from '../../../../core/printing/settings/layoutFrom';
 import { LAYOUT_MODELS } from '../../../../core/printing/settings/layoutModels';
-import { BOUNDS, PAGES_PER_SHEET } from '../../../../core/printing/settings/layoutSettings';
+import { BOUNDS, PAGES_PER_SHEET, type PrintLayoutSettings } from '../../../../core/printing/settings/layoutSettings';
 import { t, ts } from '../../../i18n';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
 import { LengthInput } from '../../kit/LengthInput';
@@ -71,6 +71,7 @@ export function ArrangementSection(props: ArrangementSectionProps) {
   const { settings, change } = props;
   const { choice, tick } = settingFields(props);
   const { layout, perSheet } = settings;
+  const hint = backsHint(settings);
   const duplex = <Checkbox label={t('Recto verso')} {...tick('duplex')} />;
   return (
     <Section title={t('Disposition')}>
@@ -115,8 +116,20 @@ export function ArrangementSection(props: ArrangementSectionProps) {
           {duplex}
         </Pairs>
       )}
+      {hint && <p className="hint">{hint}</p>}
     </Section>
   );
+}
+
+/** What the printer has to do. A booklet says it itself. */
+function backsHint({ layout, duplex, repeatMode }: PrintLayoutSettings) {
+  if (layout === 'nup' && duplex)
+    return t(
+      'Pour des feuilles à couper : chaque page du verso se trouve derrière une page du recto. Sinon, décochez cette case et réglez seulement l’imprimante en recto verso.',
+    );
+  if (layout === 'cutStack' ? duplex : layout === 'repeat' && repeatMode !== 'simple')
+    return t('Réglez aussi l’imprimante en recto verso.');
+  return '';
 }
 
 function SingleFields(props: ArrangementSectionProps) {

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { wantsMarks } from '../../../../core/printing/printLayout';
 import type { PrintLayoutSettings } from '../../../../core/printing/settings/layoutSettings';
-import { t } from '../../../i18n';
+import { t, ts } from '../../../i18n';
 import { formatMeasure, measureUnit, onMeasureUnit } from '../../../state/viewAids';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
@@ -9,7 +9,8 @@ import { Pairs } from './Pairs';
 import { type SettingsProps, settingFields } from './settingFields';
 
 const CROP_MARKS = optionsOf({
-  none: t('aucun'),
+  // In Spanish, marks are feminine.
+  none: ts('aucun', 'aucune'),
   simple: t('simples'),
   double: t('doubles (avec repères de fonds perdus)'),
 });
