@@ -67,7 +67,11 @@ vi.mock('../src/renderer/pdf/tocInWorker', async () => ({
 
 vi.mock('../src/renderer/pdf/printing/sheetsInWorker', async () => {
   const { createSheetMaker } = await import('../src/renderer/pdf/printing/sheetMaker');
-  return { startSheetMaker: (file: PrintedFile) => ({ ...createSheetMaker(file), end() {} }) };
+  const startSheetMaker = () => {
+    const maker = { take: (file: PrintedFile) => Object.assign(maker, createSheetMaker(file)), end() {} };
+    return maker;
+  };
+  return { startSheetMaker };
 });
 
 vi.mock('../src/renderer/pdf/editing/readInWorker', () => ({ readInWorker: readHere }));

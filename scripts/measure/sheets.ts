@@ -8,7 +8,7 @@ import { parseArgs } from 'node:util';
 import { openPdf } from '../../src/core/pdf/openPdf';
 import { savePdf } from '../../src/core/pdf/savePdf';
 import { asTheyAre } from '../../src/core/printing/asTheyAre';
-import { preparePrint } from '../../src/core/printing/preparePrint';
+import { preparePages, preparePrint } from '../../src/core/printing/preparePrint';
 import { writeFaces } from '../../src/core/printing/writeFaces';
 import { eachAlone } from './eachAlone';
 import { pdfFiles, plugEngineCMaps } from './files';
@@ -69,7 +69,9 @@ async function compare(file: string, folder: string, password: string): Promise<
   }
   plugEngineCMaps();
   const doc = await openPdf(readFileSync(file), password);
-  await preparePrint(doc, { comments: true, fieldsOnly: false });
+  const parts = { comments: true, fieldsOnly: false };
+  await preparePrint(doc, parts);
+  await preparePages(doc, doc.getPages(), parts);
   const faces = asTheyAre(doc.getPages().slice(0, Number(options.pages)));
   writeFileSync(sheets, await savePdf(await writeFaces(doc, faces)));
   const found = printed(sheets, ours);

@@ -6,11 +6,11 @@ import { rectOf } from '../pages/pageBoxes';
 import { isPrinted } from '../pdf/annotationDrawings';
 import { annotations } from '../pdf/annotations';
 import { asList, asNumber, dictAt, listAt, nameAt, numberAt, numbersAt, objectAt, setEntries } from '../pdf/objects';
-import type { PDFDict, PDFDocument } from '../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFPage } from '../pdf/pdflib';
 
 /** Readers draw the borders of links by their entries. Those that are printed come to have them as a picture. */
-export function giveLinksLooks(doc: PDFDocument) {
-  for (const { dict } of doc.getPages().flatMap(annotations)) {
+export function giveLinksLooks(doc: PDFDocument, pages: readonly PDFPage[]) {
+  for (const { dict } of pages.flatMap(annotations)) {
     if (nameAt(dict, 'Subtype') !== 'Link' || !isPrinted(dict) || dictAt(dict, 'AP')) continue;
     const BBox = rectOf(objectAt(dict, 'Rect'));
     const border = BBox && intersect(BBox, BBox) && borderOf(dict, BBox);

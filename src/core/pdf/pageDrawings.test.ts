@@ -15,6 +15,7 @@ async function drawn(file: Uint8Array, ...ranks: number[]) {
   const face: Face = {
     width: 300,
     height: 200,
+    pages: [],
     draw: sheet => pages.forEach(page => void sheet.paint(page, IDENTITY)),
   };
   return pdfReaders(await savePdf(await writeFaces(doc, [face])));

@@ -5,7 +5,7 @@ import type { Rect } from '../document/geometry';
 import { type PlacedLook, paintLooks } from './annotationDrawings';
 import { cloneDirect } from './cloneDirect';
 import { contentStream, deflate } from './deflate';
-import { asStream, deleteEntries, dictAt, entryAt, holderOf, oneOrManyAt, setEntries } from './objects';
+import { ancestry, asStream, deleteEntries, dictAt, entryAt, oneOrManyAt, setEntries } from './objects';
 import { seenOf } from './pageAlone';
 import {
   type PDFDict,
@@ -36,9 +36,9 @@ export class PageDrawings {
    */
   async draw({ node }: PDFPage, box: Rect, looks: readonly PlacedLook[] = []): Promise<PDFRef> {
     const { context } = this.out;
-    const holder = holderOf(node, 'Resources');
+    const holder = ancestry(node).find(node => dictAt(node, 'Resources'));
     // Pages that share them go on doing so.
-    const entry = dictAt(holder, 'Resources') && entryAt(holder, 'Resources');
+    const entry = entryAt(holder, 'Resources');
     const resources = this.copy(entry ?? context.obj({}));
     const content = this.form(await this.contentOf(node), box, resources);
     if (looks.length === 0) return content;

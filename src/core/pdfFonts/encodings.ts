@@ -17,10 +17,14 @@ function namesOf(font: StandardFonts): GlyphNames {
   return names;
 }
 
-const WIN_ANSI_NAMES = namesOf(StandardFonts.Helvetica);
-const WIN_ANSI_BY_CHARACTER = new Map(
-  standardGlyphs(StandardFonts.Helvetica).map(glyph => [glyph.character, glyph.name]),
-);
+// Unpacked at first use: every worker that opens a file would wait for them.
+let winAnsiNames: GlyphNames | undefined;
+let winAnsiByCharacter: ReadonlyMap<string, string> | undefined;
+
+function readWinAnsi() {
+  winAnsiNames ??= namesOf(StandardFonts.Helvetica);
+  return winAnsiNames;
+}
 
 /** Where StandardEncoding is not ASCII: a code, then its name and those of the codes after it. */
 const STANDARD_HIGH = `39 quoteright 96 quoteleft
@@ -37,15 +41,18 @@ const MAC_ROMAN_HIGH =
   'ÄÅÇÉÑÖÜáàâäãåçéèêëíìîïñóòôöõúùûü†°¢£§•¶ß®©™´¨≠ÆØ∞±≤≥¥µ∂∑∏π∫ªºΩæø' +
   '¿¡¬√ƒ≈∆«»…\u00a0ÀÃÕŒœ–—“”‘’÷◊ÿŸ⁄€‹›ﬁﬂ‡·‚„‰ÂÊÁËÈÍÎÏÌÓÔ\uf8ffÒÚÛÙıˆ˜¯˘˙˚¸˝˛ˇ';
 
-export const winAnsiGlyphName = (code: number) => WIN_ANSI_NAMES[code];
+export const winAnsiGlyphName = (code: number) => readWinAnsi()[code];
 
 /** The glyph name of a character that WinAnsiEncoding has. */
-export const winNameOf = (character: string) => WIN_ANSI_BY_CHARACTER.get(character);
+export function winNameOf(character: string) {
+  winAnsiByCharacter ??= new Map(standardGlyphs(StandardFonts.Helvetica).map(glyph => [glyph.character, glyph.name]));
+  return winAnsiByCharacter.get(character);
+}
 
 /** A new array each time. Whatever is not one of the two others is taken as WinAnsiEncoding. */
 export function baseEncoding(encoding?: string): GlyphNames {
-  if (encoding !== 'MacRomanEncoding' && encoding !== 'StandardEncoding') return [...WIN_ANSI_NAMES];
-  const ascii = WIN_ANSI_NAMES.map((name, code) => (code >= 32 && code <= 126 ? name : undefined));
+  if (encoding !== 'MacRomanEncoding' && encoding !== 'StandardEncoding') return [...readWinAnsi()];
+  const ascii = readWinAnsi().map((name, code) => (code >= 32 && code <= 126 ? name : undefined));
   return applyDifferences(
     ascii,
     encoding === 'StandardEncoding' ? STANDARD_HIGH : [128, ...Array.from(MAC_ROMAN_HIGH, macGlyphName)],

@@ -5,7 +5,7 @@ import { type GlyphNames, simpleFontGlyphNames } from './encodings';
 import type { DecodedGlyph, FontCodec, FontFacts } from './fontInfo';
 import { glyphText } from './glyphText';
 import { STANDARD_NAME, standardMetrics } from './standardFonts';
-import { DINGBAT_TEXT, symbolTable } from './symbolFonts';
+import { dingbatTable, symbolTable } from './symbolFonts';
 
 const UNKNOWN_WIDTH = 500;
 
@@ -16,7 +16,7 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
   if (names[32] === '.notdef') names[32] = 'space';
   const widthOf = readWidths(dict, facts, names);
   const signs = symbolTable(facts.baseFont);
-  const dingbats = /dingbats/i.test(facts.baseFont) ? DINGBAT_TEXT : undefined;
+  const dingbats = /dingbats/i.test(facts.baseFont) ? dingbatTable() : undefined;
 
   /** What the font itself says of a code; undefined when the code has no name. */
   function ownText(code: number) {

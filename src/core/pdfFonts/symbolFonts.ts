@@ -13,7 +13,9 @@ const signsOf = (font: StandardFonts) =>
     .filter(glyph => !isPrivate(glyph.character))
     .reverse();
 
-const SYMBOL_TEXT: SymbolTable = new Map(signsOf(StandardFonts.Symbol).map(sign => [sign.code, sign.character]));
+// These two are unpacked at first use, as every other font is.
+let symbolText: SymbolTable | undefined;
+let dingbatText: ReadonlyMap<string, string> | undefined;
 
 /** The bullets and boxes that word processors take from it. */
 const WINGDINGS_TEXT: SymbolTable = new Map([
@@ -37,13 +39,17 @@ const WINGDINGS_TEXT: SymbolTable = new Map([
 ]);
 
 /** ZapfDingbats numbers its glyphs "a1", "a2"…, names that mean something else in every other font. */
-export const DINGBAT_TEXT: ReadonlyMap<string, string> = new Map(
-  signsOf(StandardFonts.ZapfDingbats).map(sign => [sign.name, sign.character]),
-);
+export function dingbatTable(): ReadonlyMap<string, string> {
+  dingbatText ??= new Map(signsOf(StandardFonts.ZapfDingbats).map(sign => [sign.name, sign.character]));
+  return dingbatText;
+}
 
 /** By the font's name without its subset prefix. */
 export function symbolTable(baseFont: string): SymbolTable | undefined {
-  if (/^Symbol(?:MT)?(?:[,-]|$)/i.test(baseFont)) return SYMBOL_TEXT;
+  if (/^Symbol(?:MT)?(?:[,-]|$)/i.test(baseFont)) {
+    symbolText ??= new Map(signsOf(StandardFonts.Symbol).map(sign => [sign.code, sign.character]));
+    return symbolText;
+  }
   return /^Wingdings(?![\s-]?[23])/i.test(baseFont) ? WINGDINGS_TEXT : undefined;
 }
 

@@ -2,12 +2,13 @@ import { visualSize } from '../document/viewGeometry';
 import type { PDFPage } from '../pdf/pdflib';
 import { pageFrame } from './pageFrame';
 import { placePage } from './placePage';
-import type { Face } from './sheet';
+import type { Face, Sheet } from './sheet';
 
 /** Each page on a sheet of its own size. */
 export const asTheyAre = (pages: readonly PDFPage[]): Face[] =>
   pages.map(source => {
     const page = pageFrame(source);
     const { width, height } = visualSize(page.box, page.rotation);
-    return { width, height, draw: sheet => placePage(sheet, page, page.rotation, [0, 0, width, height]) };
+    const draw = (sheet: Sheet) => placePage(sheet, page, page.rotation, [0, 0, width, height]);
+    return { width, height, pages: [source], draw };
   });

@@ -23,6 +23,6 @@ export function fitToSheets(
     const fits = shown.width <= width + ROUNDING && shown.height <= height + ROUNDING;
     const room = scaling === 'shrink' && fits ? shown : { width: width - 2 * margin, height: height - 2 * margin };
     const cell = rectAroundCenter([width / 2, height / 2], room.width, room.height, 0);
-    return { width, height, draw: sheet => placePage(sheet, page, page.rotation, cell) };
+    return { width, height, pages: [source], draw: sheet => placePage(sheet, page, page.rotation, cell) };
   });
 }

@@ -45,7 +45,7 @@ export function posterPdf(pages: readonly PDFPage[], options: PosterOptions): Fa
         drawPart(sheet, poster.page, row, column, options);
         if (options.marks) drawGlueMarks(sheet, poster, row, column, options.overlap);
       };
-      return { ...size, draw };
+      return { ...size, pages: [poster.page.page], draw };
     });
   });
 }

@@ -5,12 +5,14 @@ import { pdfReaders } from '../../../test/pdfReaders';
 import { openPdf } from '../pdf/openPdf';
 import { savePdf } from '../pdf/savePdf';
 import { asTheyAre } from './asTheyAre';
-import { type PrintedParts, preparePrint } from './preparePrint';
+import { type PrintedParts, preparePages, preparePrint } from './preparePrint';
 import { writeFaces } from './writeFaces';
 
 async function printed(file: Uint8Array, parts: Partial<PrintedParts> = {}) {
   const doc = await openPdf(file);
-  await preparePrint(doc, { comments: true, fieldsOnly: false, ...parts });
+  const wanted = { comments: true, fieldsOnly: false, ...parts };
+  await preparePrint(doc, wanted);
+  await preparePages(doc, doc.getPages(), wanted);
   return pdfReaders(await savePdf(await writeFaces(doc, asTheyAre(doc.getPages()))));
 }
 

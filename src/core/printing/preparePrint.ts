@@ -12,7 +12,7 @@ import { giveLinksLooks } from '../links/giveLinksLooks';
 import { isPrinted } from '../pdf/annotationDrawings';
 import { removeAnnotations } from '../pdf/annotations';
 import { deleteEntries, dictAt, flagAt, objectAt } from '../pdf/objects';
-import type { PDFDocument } from '../pdf/pdflib';
+import type { PDFDocument, PDFPage } from '../pdf/pdflib';
 
 export interface PrintedParts {
   comments: boolean;
@@ -22,15 +22,25 @@ export interface PrintedParts {
 
 /**
  * Makes of an opened document what a print of it shows, in place: what isn't printed goes, and comments and answers that
- * left their look to the readers get one.
+ * left their look to the readers get one. Its pages are not ready before `preparePages`.
  */
-export async function preparePrint(doc: PDFDocument, { comments, fieldsOnly }: PrintedParts) {
+export async function preparePrint(doc: PDFDocument, { fieldsOnly }: PrintedParts) {
   settleForPrint(doc);
-  if (!fieldsOnly) giveLinksLooks(doc);
   await giveAnswersLooks(doc);
   if (fieldsOnly) leaveFieldsOnly(doc);
-  else if (comments) await giveCommentsLooks(doc);
-  else for (const page of doc.getPages()) removeAnnotations(page, ({ dict }) => isOfComment(dict));
+}
+
+/** To read the annotations of thousands takes a second, and a preview shows a few. It does no harm to do it again. */
+export async function preparePages(
+  doc: PDFDocument,
+  pages: readonly PDFPage[],
+  { comments, fieldsOnly }: PrintedParts,
+) {
+  if (!fieldsOnly) {
+    giveLinksLooks(doc, pages);
+    if (comments) await giveCommentsLooks(doc, pages);
+    else for (const page of pages) removeAnnotations(page, ({ dict }) => isOfComment(dict));
+  }
   // Fonts become objects only now.
   await doc.flush();
 }

@@ -26,6 +26,8 @@ export interface PlacedPage {
 export interface Face extends Size {
   /** By which the finished side is turned. */
   rotation?: number;
+  /** Those that it may show. */
+  pages: readonly PDFPage[];
   draw(sheet: Sheet): void;
 }
 
@@ -43,6 +45,7 @@ export class Sheet {
   /** Its operators call the pages /P0, /P1 and so on, and Helvetica /F. */
   readonly content: string[] = [];
   readonly pages: PrintedPage[] = [];
+  hasText = false;
 
   constructor(
     readonly width: number,
@@ -62,6 +65,7 @@ export class Sheet {
 
   /** In Helvetica, with question marks for the letters that it doesn't have. */
   print({ text, x, y, size, grey }: SheetText) {
+    this.hasText = true;
     const written = embedderFor(StandardFonts.Helvetica).encodeText(toWinAnsi(text));
     this.write('BT', operator('g', grey), `/F ${operator('Tf', size)}`, operator('Td', x, y), `${written} Tj`, 'ET');
   }

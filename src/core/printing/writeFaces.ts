@@ -40,7 +40,8 @@ export async function writeFaces(
     }
     setEntries(out.addPage([face.width, face.height]).node, {
       Contents: context.register(await contentStream(context, sheet.content)),
-      Resources: { XObject, Font: { F } },
+      // Print shops refuse fonts that a file names without bringing them.
+      Resources: { XObject, ...(sheet.hasText && { Font: { F } }) },
       Rotate: face.rotation,
     });
   }

@@ -138,8 +138,14 @@ test('sheets whose page goes, or which an abrupt end of the program has left, ar
   expect(needsPage(page)).toBe(false);
   await vi.waitFor(() => expect(left()).toEqual([]));
   expect(noted()).toEqual([expect.stringMatching('^AVERT abandonnée')]);
+  expect(shell.dialogs.boxes).toEqual([]);
 
   page = other;
+  await send({});
+  page.kill();
+  await vi.waitFor(() => expect(left()).toEqual([]));
+  expect(shell.dialogs.boxes).toMatchObject([{ message: 'Impression interrompue : recommencez.' }]);
+
   await send({});
   await removeInterruptedPrints();
   expect(left()).toEqual([]);

@@ -19,7 +19,9 @@ interface PrintNeeds {
 
 /** Prints sheets that a page has drawn. One that closes meanwhile stops nothing, and what it can't tell a box tells. */
 export function createPrinting({ isWindows, runTool, dialogs }: PrintNeeds) {
-  const folders = createSheetFolders();
+  const folders = createSheetFolders(
+    () => void dialogs.message(null, errorBox(t('Impression interrompue : recommencez.'))),
+  );
 
   const handlers: PageHandlers<typeof printingMembers> = {
     directPrinters: () => (isWindows ? listPrinters(runTool) : []),
@@ -96,9 +98,7 @@ async function journaled<Result>(head: string, run: () => Promise<Result>, tell:
   }
 }
 
-const notPrinted = (documentName: string, text: string): MessageBox => ({
-  kind: 'error',
-  title: 'Ostrel PDF',
-  message: t('« {documentName} » n’a pas été imprimé : {text}', { documentName, text }),
-  buttons: ['OK'],
-});
+const notPrinted = (documentName: string, text: string) =>
+  errorBox(t('« {documentName} » n’a pas été imprimé : {text}', { documentName, text }));
+
+const errorBox = (message: string): MessageBox => ({ kind: 'error', title: 'Ostrel PDF', message, buttons: ['OK'] });

@@ -3,6 +3,7 @@ import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import type { ReceivedSheet } from '../../bridge/printing';
+import { allOff } from '../../shared/signal';
 import { privateFolder } from '../files/privateFolder';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
@@ -29,8 +30,10 @@ interface Print {
 /**
  * The sheets that pages are drawing, each print in a folder of its own that only this user reads. They go to the disk
  * one by one: hundreds of them would not fit in memory.
+ *
+ * `onCrash`: the page of a print has crashed, and its user still waits for the paper.
  */
-export function createSheetFolders() {
+export function createSheetFolders(onCrash: () => void) {
   const prints = new Map<string, Print>();
 
   function printOf(page: View, token: string) {
@@ -63,7 +66,8 @@ export function createSheetFolders() {
         note('AVERT', 'impression', 'abandonnée : la page qui préparait les feuilles n’est plus là');
         void drop(token);
       };
-      prints.set(token, { owner, folder, sheets: [], release: onPageLost(owner, lose) });
+      const release = allOff(owner.onGone(onCrash), onPageLost(owner, lose));
+      prints.set(token, { owner, folder, sheets: [], release });
       return token;
     },
 

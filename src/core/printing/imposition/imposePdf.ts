@@ -45,6 +45,7 @@ export function imposePdf(pages: readonly PDFPage[], options: ImpositionOptions)
     width: plans.front.width,
     height: plans.front.height,
     rotation: options.flipBack && face.side === 'back' ? 180 : undefined,
+    pages: face.cells.flatMap(cell => (cell && pages[cell.page]) ?? []),
     draw: sheet => draw(sheet, face),
   }));
 }

@@ -4,7 +4,6 @@ import { isTwoSided } from '../../../core/printing/imposition/backs';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { releaseCanvas } from '../../pdf/drawing/canvas';
-import { holdSharedWorker } from '../../pdf/engine';
 import { drawFaces } from '../../pdf/printing/drawFaces';
 import { useAppWindow } from '../../window/hooks';
 import { Heading } from '../kit/Section';
@@ -43,9 +42,10 @@ export function PrintPreview({ choice, valid }: PrintPreviewProps) {
   const key = valid && JSON.stringify({ ...choice, dpi: 0 });
 
   const show = useEffectEvent(async (signal: AbortSignal) => {
-    await sleep(DELAY_MS - HEAD_START_MS);
+    const isFirst = !box.current?.hasChildNodes();
+    if (!isFirst) await sleep(DELAY_MS - HEAD_START_MS);
     signal.throwIfAborted();
-    const delay = sleep(HEAD_START_MS);
+    const delay = isFirst ? undefined : sleep(HEAD_START_MS);
     const { bytes, faces } = await printBytes(app, choice, { first: PREVIEW_SHEETS, signal });
     const side = faces > 2 ? SMALL_SIDE : LARGE_SIDE;
     const drawn = await drawFaces(bytes, { side, pixelRatio: Math.max(PIXEL_RATIO, devicePixelRatio), signal });
@@ -74,14 +74,7 @@ export function PrintPreview({ choice, valid }: PrintPreviewProps) {
     return () => superseded.abort();
   }, [key]);
 
-  useEffect(() => {
-    const letGo = keepReady();
-    const held = holdSharedWorker();
-    return () => {
-      letGo();
-      void held.then(leave => leave());
-    };
-  }, []);
+  useEffect(keepReady, []);
 
   useEffect(() => {
     const element = box.current as HTMLElement;

@@ -2,6 +2,7 @@
 import type { Pages } from '../../../core/document/pageList';
 import type { Off } from '../../../shared/signal';
 import { layerStatesOf } from '../../pdf/buildDocument';
+import { holdSharedWorker } from '../../pdf/engine';
 import { startSheetMaker } from '../../pdf/printing/sheetsInWorker';
 import { documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
@@ -28,12 +29,14 @@ const GAP_MS = 1000;
 let kept: Kept | undefined;
 let dialogs = 0;
 
-/** The document stays ready until the result is called, and for a moment after that. */
+/** The document and the engine of its preview stay ready until the result is called, and for a while after that. */
 export function keepReady(): Off {
   dialogs++;
+  const held = holdSharedWorker();
   return () => {
     dialogs--;
     if (kept) settle(kept);
+    setTimeout(async () => (await held)(), PATIENCE_MS);
   };
 }
 
@@ -96,10 +99,11 @@ function prepare(app: AppWindow, key: string, document: PrintedDocument, chosen:
   const ending = new AbortController();
   const { signal } = ending;
   async function start() {
+    const maker = startSheetMaker(end);
+    signal.addEventListener('abort', maker.end);
     const file = await printedFile(app, document, chosen, signal);
     signal.throwIfAborted();
-    const maker = startSheetMaker(file, end);
-    signal.addEventListener('abort', maker.end);
+    maker.take(file);
     own.isReady = true;
     return maker;
   }

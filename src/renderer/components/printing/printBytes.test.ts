@@ -179,3 +179,13 @@ test('saved sheets hold nothing that they do not show', async () => {
     expect(everything).not.toMatch(/hidden|<68696464656e/i);
   }
 });
+
+test('sheets never take the place of the file whose pages they show', async () => {
+  const { app, files, picks, said } = await play(handmade('A'));
+  await app.doc.open([{ name: 'a.pdf', location: '/a.pdf', bytes: handmade('A') }]);
+  for (const location of ['/a.pdf', '/A.PDF']) {
+    picks.push(location);
+    await savePrintLayout(app, choice(1));
+    expect([said(), files.has(location)]).toEqual([expect.stringMatching('celui du document ouvert'), false]);
+  }
+});

@@ -1,4 +1,5 @@
 import type { ImpositionOptions } from '../../../core/printing/printLayout';
+import { samePath } from '../../../shared/recentFolders';
 import { t } from '../../i18n';
 import { baseName, documentState } from '../../state/document';
 import { setStatus } from '../../state/status';
@@ -24,7 +25,7 @@ export const savePrintLayout = (app: AppWindow, choice: PrintChoice) =>
     const kind = choice.imposition ? NAMES[choice.imposition.kind] : 'impression';
     const location = await app.platform.chooseSavePath(`${app.get(baseName)} (${kind}).pdf`);
     if (location === null) return;
-    if (location === app.get(documentState).file?.location)
+    if (samePath(location, app.get(documentState).file?.location ?? ''))
       throw new Error(t('Ce fichier est celui du document ouvert : donnez un autre nom aux feuilles.'));
     // The user has just agreed to replace what is there now.
     const expected = await app.platform.fileVersion(location).catch(() => undefined);

@@ -1,4 +1,5 @@
-import { createCanvas, releaseCanvas } from '../drawing/canvas';
+import { fontRoom } from '../answers/fontRoom';
+import { createCanvas, finishedCanvas, releaseCanvas } from '../drawing/canvas';
 import { type EngineDocument, enginePage, startPdf, viewportOf } from '../engine';
 import { AnnotationMode } from '../engineLibrary';
 import { nextTask } from '../nextTask';
@@ -22,7 +23,11 @@ interface FaceDrawing {
 export async function drawFaces(bytes: Uint8Array, drawing: FaceDrawing): Promise<DrawnFace[]> {
   // A scan is made smaller by half, by a quarter…, yet keeps all that such a picture shows of a page.
   const maxImagePixels = 4 * (drawing.side * drawing.pixelRatio) ** 2;
-  const { pdf, destroy } = await startPdf(bytes, undefined, { shared: true, maxImagePixels });
+  const { pdf, destroy } = await startPdf(bytes, undefined, {
+    shared: true,
+    maxImagePixels,
+    ownerDocument: fontRoom(),
+  });
   // The engine reads one while another is drawn.
   const faces = await Promise.allSettled(Array.from({ length: pdf.numPages }, (_, index) => draw(pdf, index, drawing)));
   void destroy();
@@ -39,7 +44,7 @@ async function draw(pdf: EngineDocument, index: number, { side, pixelRatio, sign
   const whole = viewportOf(page, 1, page.rotate);
   const scale = side / Math.max(whole.width, whole.height);
   const viewport = viewportOf(page, scale * pixelRatio, page.rotate);
-  const canvas = createCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height));
+  const canvas = createCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height), fontRoom());
   const task = page.render({ canvas, viewport, intent: 'print', annotationMode: AnnotationMode.ENABLE });
   // For a print the engine would not let the page answer before the end.
   task.onContinue = (goOn: () => void) => void nextTask().then(goOn);
@@ -47,11 +52,11 @@ async function draw(pdf: EngineDocument, index: number, { side, pixelRatio, sign
   signal.addEventListener('abort', cancel);
   try {
     await task.promise;
-  } catch (error) {
-    releaseCanvas(canvas);
-    throw error;
+    // The browser would copy the others for each frame that it draws.
+    const finished = await finishedCanvas(canvas);
+    return { canvas: finished, width: Math.ceil(whole.width * scale), height: Math.ceil(whole.height * scale) };
   } finally {
     signal.removeEventListener('abort', cancel);
+    releaseCanvas(canvas);
   }
-  return { canvas, width: Math.ceil(whole.width * scale), height: Math.ceil(whole.height * scale) };
 }

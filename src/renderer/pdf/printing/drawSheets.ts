@@ -1,14 +1,20 @@
 import { t } from '../../i18n';
 import { startDrawer } from './startDrawer';
+import { whileReporting } from './whileReporting';
 
 /** Beyond it, pictures without loss take too much memory. */
 const MOST_WITHOUT_LOSS = 30;
+
+/** Each may take 100 MB at 300 dpi. */
+const MOST_DRAWERS = 4;
+/** For fewer, one more takes longer to start than it saves. */
+const SHEETS_EACH = 4;
 
 export interface SheetsWanted {
   dpi: number;
   /** Up to 1, of the JPEG files that long prints become. */
   quality?: number;
-  /** Called before each sheet, and at the end. */
+  /** Called before each sheet, at the end, and regularly in between. What it throws ends the work. */
   onProgress?(done: number, total: number): void;
 }
 
@@ -19,21 +25,44 @@ export interface DrawnSheet {
   height: number;
 }
 
-/** The pages of a finished print as pictures, one after the other as they are asked for. The bytes are used up. */
+/** The pages of a finished print as pictures, in their order. A few are drawn ahead. The bytes are used up. */
 export async function* drawSheets(
   bytes: Uint8Array,
-  { dpi, quality = 0.95, onProgress }: SheetsWanted,
+  { dpi, quality = 0.95, onProgress = () => {} }: SheetsWanted,
 ): AsyncGenerator<DrawnSheet, void> {
-  const { call, end } = startDrawer(() => t('Rendu de page impossible'));
+  const start = () => startDrawer(() => t('Rendu de page impossible'));
+  const first = start();
+  const drawers = [first];
   try {
-    const total = await call('open', { bytes });
-    const type = total > MOST_WITHOUT_LOSS ? 'image/jpeg' : 'image/png';
-    for (let index = 0; index < total; index++) {
-      onProgress?.(index, total);
-      yield await call('draw', index, { dpi, type, quality });
+    const file = await first.call('share', bytes);
+    const total = await first.call('open', file);
+    const picture = { dpi, quality, type: total > MOST_WITHOUT_LOSS ? 'image/jpeg' : 'image/png' };
+
+    const count = Math.min(MOST_DRAWERS, navigator.hardwareConcurrency / 2, total / SHEETS_EACH);
+    while (drawers.length < count) {
+      const drawer = start();
+      drawers.push(drawer);
+      void drawer.call('open', file).catch(() => {});
     }
-    onProgress?.(total, total);
+
+    const ahead: Promise<DrawnSheet>[] = [];
+    let next = 0;
+    function drawNext() {
+      const drawer = drawers[next % drawers.length] ?? first;
+      const sheet = drawer.call('draw', next++, picture);
+      // It is waited for later.
+      sheet.catch(() => {});
+      ahead.push(sheet);
+    }
+    for (let done = 0; done < total; done++) {
+      // While one is waited for, no drawer runs out of sheets.
+      while (next < Math.min(total, done + 2 * drawers.length)) drawNext();
+      onProgress(done, total);
+      const sheet = ahead.shift();
+      if (sheet) yield await whileReporting(sheet, () => onProgress(done, total));
+    }
+    onProgress(total, total);
   } finally {
-    end();
+    for (const { end } of drawers) end();
   }
 }

@@ -1,5 +1,6 @@
 import { t } from '../../../core/i18n';
 import type { DrawUnread } from './completePages';
+import type { DrawnFile } from './drawingWorker';
 import { startDrawer } from './startDrawer';
 import type { UnreadPages } from './unreadPages';
 
@@ -11,7 +12,8 @@ export function drawerOf({ files }: Pick<UnreadPages, 'files'>): DrawUnread {
   const started = new Map<number, Promise<ReturnType<typeof startDrawer>['call']>>();
   async function start(file: number) {
     const { call } = startDrawer(() => t('Rendu de page impossible'));
-    await call('open', files[file] as UnreadPages['files'][number]);
+    const { bytes, ...facts } = files[file] as DrawnFile;
+    await call('open', new Blob([bytes as Uint8Array<ArrayBuffer>]), facts);
     return call;
   }
   return async ({ file, pageIndex, look }, comments) => {

@@ -1,7 +1,8 @@
 // Draws the sheets of a print, with an engine of its own: at the resolution of a printer each would hold up the page.
 import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
+import { createQueue } from '../../../shared/queue';
 import { annotationFilter } from '../drawing/operationFilters';
-import { type EngineDocument, type EnginePage, enginePage, startPdf, viewportOf } from '../engine';
+import { type EngineDocument, type EnginePage, enginePage, type FileBytes, startPdf, viewportOf } from '../engine';
 import { createAnswerer, type Question } from '../workerCalls';
 
 /** A plan gets a coarser picture: browsers draw on no larger one, and it has to leave room for all else. */
@@ -38,8 +39,72 @@ export interface PageLook {
 /** One more for a rounding error would blur all of the picture. */
 const wholePixels = (length: number) => Math.ceil(length - 0.001);
 
+/** Of workers only, which the page's types don't know. */
+declare class FileReaderSync {
+  readAsArrayBuffer(blob: Blob): ArrayBuffer;
+}
+
 let pdf: EngineDocument;
 let layers: DrawnFile['layers'];
+/** Fresh memory for each sheet would take longer than to draw a page of text. */
+const canvas = new OffscreenCanvas(1, 1);
+const inTurn = createQueue();
+
+const functions = {
+  /** For all who draw these sheets: each reads from it what it needs. */
+  async share(bytes: Uint8Array) {
+    return new Blob([bytes as Uint8Array<ArrayBuffer>]);
+  },
+
+  /** Answers how many sheets there are. */
+  open: (file: Blob, { password, layers: shown }: Omit<DrawnFile, 'bytes'> = {}) =>
+    inTurn(async () => {
+      layers = shown;
+      ({ pdf } = await startPdf(bytesOf(file), password, { withoutFilters: true }));
+      return pdf.numPages;
+    }),
+
+  /** A damaged file may have lost the page. */
+  has: (index: number) =>
+    enginePage(pdf, index).then(
+      () => true,
+      () => false,
+    ),
+
+  /** The size is in inches. */
+  draw: (index: number, picture: SheetPicture) => inTurn(() => draw(index, picture)),
+};
+export type SheetDrawer = typeof functions;
+
+function bytesOf(file: Blob): FileBytes {
+  const reader = new FileReaderSync();
+  const slice = (begin?: number, end?: number) => new Uint8Array(reader.readAsArrayBuffer(file.slice(begin, end)));
+  return { length: file.size, slice };
+}
+
+async function draw(index: number, { dpi, look, ...encoding }: SheetPicture) {
+  const page = await enginePage(pdf, index);
+  const viewAt = (scale: number) => viewportOf(page, scale, look ? 0 : page.rotate, { box: look?.box });
+  const { width, height } = viewAt(1 / 72);
+  const finest = Math.min(Math.sqrt(MAX_PIXELS / (width * height)), MAX_SIDE / Math.max(width, height));
+  const viewport = viewAt(Math.min(dpi, finest) / 72);
+  const size = { width: wholePixels(viewport.width), height: wholePixels(viewport.height) };
+  if (canvas.width !== size.width || canvas.height !== size.height) Object.assign(canvas, size);
+  // For its layers too. The paper is white.
+  const task = page.render({
+    canvas: canvas as unknown as HTMLCanvasElement,
+    viewport,
+    intent: 'print',
+    ...(look && {
+      operationsFilter: await annotationsOf(page, look),
+      optionalContentConfigPromise: printedLayers(),
+    }),
+  });
+  await task.promise;
+  page.cleanup();
+  if (look) blacken(viewport.transform as unknown as Matrix, look.zones);
+  return { blob: await canvas.convertToBlob(encoding), width, height };
+}
 
 /** As the screen shows them, but for those of which the file says that a print differs. */
 async function printedLayers() {
@@ -60,51 +125,7 @@ async function annotationsOf(page: EnginePage, { without, fieldsOnly }: PageLook
   return annotationFilter(id => !hidden.has(id));
 }
 
-const functions = {
-  /** Answers how many sheets there are. */
-  async open(file: DrawnFile) {
-    layers = file.layers;
-    ({ pdf } = await startPdf(file.bytes, file.password, { withoutFilters: true }));
-    return pdf.numPages;
-  },
-
-  /** A damaged file may have lost it. */
-  has: (index: number) =>
-    enginePage(pdf, index).then(
-      () => true,
-      () => false,
-    ),
-
-  /** The size is in inches. */
-  async draw(index: number, { dpi, look, ...encoding }: SheetPicture) {
-    const page = await enginePage(pdf, index);
-    const viewAt = (scale: number) => viewportOf(page, scale, look ? 0 : page.rotate, { box: look?.box });
-    const { width, height } = viewAt(1 / 72);
-    const finest = Math.min(Math.sqrt(MAX_PIXELS / (width * height)), MAX_SIDE / Math.max(width, height));
-    const viewport = viewAt(Math.min(dpi, finest) / 72);
-    const canvas = new OffscreenCanvas(wholePixels(viewport.width), wholePixels(viewport.height));
-    // For its layers too. The paper is white.
-    const task = page.render({
-      canvas: canvas as unknown as HTMLCanvasElement,
-      viewport,
-      intent: 'print',
-      ...(look && {
-        operationsFilter: await annotationsOf(page, look),
-        optionalContentConfigPromise: printedLayers(),
-      }),
-    });
-    await task.promise;
-    page.cleanup();
-    if (look) blacken(canvas, viewport.transform as unknown as Matrix, look.zones);
-    const blob = await canvas.convertToBlob(encoding);
-    // Its pixels go now, and not whenever the browser gets to it.
-    canvas.width = canvas.height = 0;
-    return { blob, width, height };
-  },
-};
-export type SheetDrawer = typeof functions;
-
-function blacken(canvas: OffscreenCanvas, transform: Matrix, zones: readonly Rect[]) {
+function blacken(transform: Matrix, zones: readonly Rect[]) {
   const context = canvas.getContext('2d') as OffscreenCanvasRenderingContext2D;
   context.resetTransform();
   context.fillStyle = 'black';

@@ -3,7 +3,7 @@ import { openPdf } from '../../../core/pdf/openPdf';
 import { savePdf } from '../../../core/pdf/savePdf';
 import { asTheyAre } from '../../../core/printing/asTheyAre';
 import { facesOfLayout } from '../../../core/printing/layoutForPrint';
-import { type PrintedParts, preparePrint } from '../../../core/printing/preparePrint';
+import { type PrintedParts, preparePages, preparePrint } from '../../../core/printing/preparePrint';
 import type { PrintLayout } from '../../../core/printing/printLayout';
 import type { Face, Sheet } from '../../../core/printing/sheet';
 import { writeFaces } from '../../../core/printing/writeFaces';
@@ -72,6 +72,7 @@ export function createSheetMaker(
       const faces = facesOfLayout(doc, layout);
       const all = faces ?? asTheyAre(doc.getPages());
       const wanted = all.slice(0, first);
+      await preparePages(doc, [...new Set(wanted.flatMap(face => face.pages))], parts);
       const told = wanted.map((face, done): Face => {
         const draw = (sheet: Sheet) => {
           // The few of a preview would look like the end of a print that waits behind it.

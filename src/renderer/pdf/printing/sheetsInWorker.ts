@@ -8,15 +8,21 @@ export type ToSheetWorker =
   | Reply
   | { type: 'file'; file: PrintedFile; dictionary: ReadonlyMap<string, string>; locale: string };
 
-/** `createSheetMaker` for a page, whose worker takes the file over. `gone` is called when it has ended. */
-export function startSheetMaker(file: PrintedFile, gone: () => void) {
+/**
+ * `createSheetMaker` for a page. Its worker starts while the file is still on the way. `gone` is called when it has ended.
+ */
+export function startSheetMaker(gone: () => void) {
   const worker = new Worker(new URL('./sheetWorker.ts', import.meta.url), { type: 'module' });
   const { call, send, during, end } = workerWithHelp<SheetMaker>(worker, gone, () =>
     t('La construction du PDF s’est interrompue.'),
   );
-  const buffers = [file, ...(file.unread?.files ?? [])].map(({ bytes }) => bytes.buffer as ArrayBuffer);
-  send({ type: 'file', file, dictionary, locale } satisfies ToSheetWorker, buffers);
   return {
+    /** The worker takes it over. */
+    take({ bytes, password, layers, unread }: PrintedFile) {
+      const file = { bytes, password, layers, unread };
+      const buffers = [file, ...(unread?.files ?? [])].map(({ bytes }) => bytes.buffer as ArrayBuffer);
+      send({ type: 'file', file, dictionary, locale } satisfies ToSheetWorker, buffers);
+    },
     /** Also told of the faces that are written for others meanwhile. */
     make(order: SheetOrder, onFace: OnFace) {
       const left = new AbortController();

@@ -2,6 +2,7 @@ import { type Pages, pagesAt } from '../../../../core/document/pageList';
 import { extractIndexHtml } from '../../../../core/pages/splitting/extractIndexHtml';
 import { safeFileName } from '../../../../core/pages/splitting/fileNames';
 import { partPages, type SplitPart } from '../../../../core/pages/splitting/splitPart';
+import { samePath } from '../../../../shared/recentFolders';
 import { lang, t } from '../../../i18n';
 import { baseName, documentState } from '../../../state/document';
 import { setStatus } from '../../../state/status';
@@ -121,7 +122,7 @@ const saveExtract: Save = async (app, { pages, signal }) => {
   const title = titleOf(app);
   const location = await app.platform.chooseSavePath(`${title}.pdf`);
   if (location === null) return null;
-  if (location === app.get(documentState).file?.location)
+  if (samePath(location, app.get(documentState).file?.location ?? ''))
     throw new Error(t('Ce fichier est celui du document ouvert : donnez un autre nom à l’extrait.'));
   // The user has just agreed to replace what is there now.
   const expected = await app.platform.fileVersion(location).catch(() => undefined);
