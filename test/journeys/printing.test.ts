@@ -85,3 +85,35 @@ function edgesOf({ width, greys }: Picture) {
   const row = (at = 0) => Math.floor(at / width);
   return { left: columns[0] ?? 0, right: columns.at(-1) ?? 0, top: row(ink[0]), bottom: row(ink.at(-1)) };
 }
+
+test('pages that can only be looked at are printed as the screen shows them, with their comments', async () => {
+  const square = (color: string) => `<</Type/XObject/Subtype/Form/BBox[0 0 50 50]>> stream ${color} rg 0 0 50 50 re f`;
+  const readable = handmade('A B C', {
+    A: '/Rotate 90/MediaBox[0 0 300 200]/Annots[@note]',
+    Atext: '<<>> stream 20 20 50 50 re f',
+    look: square('0 0 0'),
+    note: '<</Type/Annot/Subtype/Square/F 4/Rect[120 20 170 70]/AP<</N @look>>>>',
+  });
+  const text = Buffer.from(readable).toString('latin1').replace('/Count 3', '/Count 2');
+  const viewer = await open(Buffer.from(text, 'latin1'), { before: keepPrints });
+  const damaged = await viewer.page.evaluate(() => {
+    const { app, slices } = window.probe;
+    return app.get(slices.documentState).sources[0]?.damaged;
+  });
+  expect(damaged).toBe(true);
+
+  await viewer.command('print');
+  await viewer.page.getByRole('dialog').getByRole('button', { name: 'Imprimer…' }).click();
+  const { picture } = await paperOf(viewer);
+  const [first, second] = [picture(1), picture(2)];
+  const isBlack = (x: number, y: number) => {
+    const pixels = first.width / 200;
+    return (first.greys[Math.round(y * pixels) * first.width + Math.round(x * pixels)] ?? 255) < 64;
+  };
+  expect([first.width, second.width]).toEqual([417, 625]);
+  expect({ drawn: isBlack(45, 45), comment: isBlack(45, 145), paper: isBlack(45, 95) }).toEqual({
+    drawn: true,
+    comment: true,
+    paper: false,
+  });
+});

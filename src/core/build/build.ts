@@ -38,6 +38,8 @@ export interface BuildOptions {
   attachments?: readonly Attachment[];
   /** The pages leave the document: of its attachments they take only those that something on them opens. */
   isExtract?: boolean;
+  /** Only what the pages show is wanted: a file also counts if it would lose something else that can't be read here. */
+  isPrint?: boolean;
   /** By source id, then by layer key: whether it is shown. */
   layerStates?: ReadonlyMap<string, ReadonlyMap<string, boolean>>;
 

@@ -29,7 +29,7 @@ export async function copySources(
     ref: context.nextRef(),
     isRedacted: record.redactions.length > 0,
   }));
-  refuseLostPages(docs, records, options);
+  if (!options.isPrint) refuseLostPages(docs, records, options);
 
   const copies = new Map<string, SourceCopy>();
   const ids = sourceIdsOf(records, docs.keys());

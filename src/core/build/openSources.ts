@@ -14,7 +14,7 @@ export type OpenedFiles = ReadonlyMap<string, PDFDocument>;
 export async function openSources(
   files: Sources,
   records: readonly PageRef[],
-  { passwords, formGroups }: BuildOptions,
+  { passwords, formGroups, isPrint }: BuildOptions,
   step: Build['step'],
 ): Promise<OpenedFiles> {
   const ids = sourceIdsOf(records, files.keys());
@@ -23,7 +23,7 @@ export async function openSources(
     const bytes = files.get(id);
     if (!bytes) throw new Error(`Source introuvable : ${id}`);
     step(`lecture du fichier source ${index + 1}/${files.size} (${Math.round(bytes.length / 1024)} Ko)`);
-    docs.set(id, await openSource(id, bytes, passwords?.get(id)));
+    docs.set(id, await openSource(id, bytes, passwords?.get(id), isPrint));
   }
   readySources(docs, formGroups);
   const opened = [...files.keys()].filter(id => docs.has(id));
@@ -37,11 +37,11 @@ export function readySources(docs: OpenedFiles, formGroups?: BuildOptions['formG
   atOnce(applyGroups(all, groups));
 }
 
-export async function openSource(id: string, bytes: Uint8Array, password: string | undefined) {
+export async function openSource(id: string, bytes: Uint8Array, password: string | undefined, isPrint = false) {
   try {
     const doc = await openPdf(bytes, password);
-    if (hasLockedAttachments(doc)) throw new PasswordError();
-    prepareForm(doc);
+    if (hasLockedAttachments(doc) && !isPrint) throw new PasswordError();
+    prepareForm(doc, isPrint);
     return doc;
   } catch (error) {
     if (error instanceof PasswordError) error.sourceId = id;

@@ -4,14 +4,18 @@ import { placedLooks } from '../pdf/annotationDrawings';
 import { contentStream } from '../pdf/deflate';
 import { setEntries } from '../pdf/objects';
 import { PageDrawings } from '../pdf/pageDrawings';
-import { PDFDocument, type PDFRef, StandardFonts } from '../pdf/pdflib';
+import { PDFDocument, type PDFPage, type PDFRef, StandardFonts } from '../pdf/pdflib';
 import { type Face, type PrintedPage, Sheet } from './sheet';
 
 /**
  * A new document with a page for each face. Each page of `source` is in it once, however often it is painted, with its
- * annotations and layers as a print shows them.
+ * annotations and layers as a print shows them. `complete` is called before that.
  */
-export async function writeFaces(source: PDFDocument, faces: readonly Face[]): Promise<PDFDocument> {
+export async function writeFaces(
+  source: PDFDocument,
+  faces: readonly Face[],
+  complete: (page: PDFPage) => unknown = () => {},
+): Promise<PDFDocument> {
   const out = await PDFDocument.create({ updateMetadata: false });
   out.setProducer(producer());
   const { context } = out;
@@ -26,8 +30,12 @@ export async function writeFaces(source: PDFDocument, faces: readonly Face[]): P
     face.draw(sheet);
     const XObject: Record<string, PDFRef> = {};
     for (const [index, page] of sheet.pages.entries()) {
-      const drawing = drawn.get(page) ?? (await drawings.draw(page.page, page.box, placedLooks(page.page)));
-      drawn.set(page, drawing);
+      let drawing = drawn.get(page);
+      if (!drawing) {
+        await complete(page.page);
+        drawing = await drawings.draw(page.page, page.box, placedLooks(page.page));
+        drawn.set(page, drawing);
+      }
       XObject[`P${index}`] = drawing;
     }
     setEntries(out.addPage([face.width, face.height]).node, {

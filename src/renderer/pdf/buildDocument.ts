@@ -59,13 +59,10 @@ async function prepare(
   );
   const used = sources.filter(({ id }) => ids.includes(id));
   const damaged = used.find(source => source.damaged);
-  if (damaged) {
-    const { name } = damaged;
-    throw new Error(t('« {name} » est endommagé : ses pages peuvent être lues, mais pas enregistrées.', { name }));
-  }
+  if (damaged && !options.isPrint) throw new Error(damagedNotice(damaged));
 
   return {
-    files: new Map(used.map(({ id, bytes }) => [id, bytes])),
+    files: new Map(await Promise.all(used.map(async source => [source.id, await readableFile(source)] as const))),
     options: {
       onStep,
       binaries: bytesOf(binariesOf(pages)),
@@ -82,6 +79,14 @@ async function prepare(
       return (await import('./redactionPictures')).drawWithoutZones(source, page, zones);
     },
   };
+}
+
+export const damagedNotice = ({ name }: DocumentSource) =>
+  t('« {name} » est endommagé : ses pages peuvent être lues, mais pas enregistrées.', { name });
+
+/** Of a damaged one, only the engine can read the pages: blank ones take their place, see `completePages`. */
+async function readableFile({ damaged, bytes, sizes }: DocumentSource) {
+  return damaged ? (await import('../../core/pages/createBlankPdf')).createBlankPages(sizes) : bytes;
 }
 
 /** By source id, for those that are encrypted. */

@@ -1,13 +1,11 @@
-import { t } from '../i18n';
+import { damagedNotice } from './buildDocument';
 import { type DocumentSource, editableDoc } from './source';
 
 /** Fails when a document could not be saved any more with pages of these files, which have just been opened. */
 export async function requireJoinable(sources: readonly DocumentSource[]) {
   for (const [fileIndex, source] of sources.entries()) {
-    const { name, damaged, hasXfa } = source;
-    if (damaged)
-      throw new Error(t('« {name} » est endommagé : ses pages peuvent être lues, mais pas enregistrées.', { name }));
-    if (!hasXfa) continue;
+    if (source.damaged) throw new Error(damagedNotice(source));
+    if (!source.hasXfa) continue;
     const { refuseXfa } = await import('../../core/forms/file/rebuildAcroForm');
     try {
       refuseXfa(await editableDoc(source));

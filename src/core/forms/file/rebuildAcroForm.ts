@@ -41,9 +41,9 @@ export function refuseXfa(source: PDFDocument, nodes: readonly FieldNode[] = nod
 }
 
 /** Before a file's pages are copied. */
-export function prepareForm(source: PDFDocument) {
+export function prepareForm(source: PDFDocument, isPrint: boolean) {
   const nodes = nodesOf(source);
-  refuseXfa(source, nodes);
+  if (!isPrint) refuseXfa(source, nodes);
   nameParents(nodes);
 }
 

@@ -3,6 +3,9 @@ import { openFiles } from '../../../../test/engineInNode';
 import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playWindow } from '../../../../test/playWindow';
+import { openPdf } from '../../../core/pdf/openPdf';
+import { encryptDocument } from '../../../core/protection/encryptDocument';
+import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import type { DocumentSource } from '../../pdf/source';
 import { documentState } from '../../state/document';
 import { documentFeature } from '../document/feature';
@@ -55,6 +58,38 @@ test('what is printed is what the window shows at that moment', async () => {
   app.doc.update(pages => pages.slice(1));
   expect(await printed({ ...choice(1, 2), document })).toEqual([2, 'B', 'one']);
   expect(await printed(choice(1, 2))).toEqual([1, 'one']);
+});
+
+test.each<[string, () => Promise<Uint8Array> | Uint8Array]>([
+  [
+    'a form that only exists as XFA',
+    () => handmade('A B', { catalog: '/NeedsRendering true/AcroForm<</Fields[]/XFA(x)>>' }),
+  ],
+  [
+    'attachments whose password nobody has given',
+    async () => {
+      const file = '<</Type/Filespec/F(a)/EF<</F @data>>>>';
+      const data = '<</Type/EmbeddedFile>> stream hidden';
+      const plain = handmade('A B', { data, file, catalog: '/Names<</EmbeddedFiles<</Names[(a)@file]>>>>' });
+      const protection = { userPassword: 'pj', ownerPassword: '', permissions: ALL_PERMISSIONS } as const;
+      return encryptDocument(await openPdf(plain), { ...protection, scope: 'attachments' });
+    },
+  ],
+  [
+    'a page that is lost',
+    () => {
+      const text = Buffer.from(handmade('A B C')).toString('latin1');
+      return Buffer.from(text.replace(/(Kids\[ \d 0 R +\d 0 R +)\d/, '$10'), 'latin1');
+    },
+  ],
+])('a document with %s is printed, and its sheets saved, though it can’t be saved itself', async (_, file) => {
+  const { app, files, picks, printed } = await play(await file());
+  await expect(app.doc.build()).rejects.toThrow();
+  const numbers = [2, 1, 3].slice(0, app.get(documentState).pages.length);
+  expect(await printed(choice(...numbers))).toEqual([numbers.length, 'B', 'A']);
+  picks.push('/sheets.pdf');
+  await savePrintLayout(app, choice(...numbers));
+  expect(pdfReaders(files.get('/sheets.pdf') as Uint8Array).pages()).toEqual(['B', 'A']);
 });
 
 test('who prints a file may close it at once', async () => {

@@ -1,6 +1,6 @@
-import { isProtected, settingsOf } from '../../../core/protection/security';
+import { type DocumentSecurity, isProtected, settingsOf } from '../../../core/protection/security';
 import { t } from '../../i18n';
-import { passwordsOf } from '../../pdf/buildDocument';
+import { damagedNotice, passwordsOf } from '../../pdf/buildDocument';
 import type { Sheets } from '../../pdf/printing/sheetMaker';
 import { documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
@@ -28,7 +28,7 @@ export async function printBytes(
   { pages, document, comments, fieldsOnly = false, dpi, direct, ...layout }: PrintChoice,
   { first, isFile, signal, onProgress = () => {} }: SheetChoices = {},
 ): Promise<Sheets> {
-  const protection = isFile ? protectionOf(document ?? app.get(documentState), pages) : undefined;
+  const protection = isFile ? await protectionOf(document ?? app.get(documentState), pages) : undefined;
   const order = { layout, comments, fieldsOnly, first, isFile, protection };
   const report = startReports(onProgress, pages.length);
   try {
@@ -39,16 +39,22 @@ export async function printBytes(
   }
 }
 
-function protectionOf({ extras, sources, pages }: PrintedDocument, numbers: readonly number[]) {
+async function protectionOf({ extras, sources, pages }: PrintedDocument, numbers: readonly number[]) {
   const { security, certificates } = extras;
   // Never in the clear instead.
   if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
   // Pages that came from another file keep the restrictions of its author.
   const origins = new Set(numbers.map(number => pages[number - 1]?.sourceId));
-  const restricted = sources.filter(({ id, rights }) => rights && origins.has(id));
+  const printed = sources.filter(({ id }) => origins.has(id));
+  for (const source of printed) {
+    // Its encryption could not be read here, and so not be written again.
+    if (source.damaged && !source.security && (await source.pdf.getPermissions()))
+      throw new Error(damagedNotice(source));
+  }
+  const restricted = printed.filter(({ rights }) => rights);
   const wanted = new Map(
     [security, ...restricted.map(source => source.security)].flatMap(each =>
-      isProtected(each) ? [[settingsOf(each), each] as const] : [],
+      isProtected(each) && protectsSheets(each) ? [[settingsOf(each), each] as const] : [],
     ),
   );
   const [first, ...others] = wanted.values();
@@ -60,6 +66,10 @@ function protectionOf({ extras, sources, pages }: PrintedDocument, numbers: read
     );
   return first && { security: first, passwords: [...passwordsOf(sources).values()] };
 }
+
+/** They have no attachments. */
+const protectsSheets = ({ scope, permissions }: DocumentSecurity) =>
+  scope !== 'attachments' || Object.values(permissions).includes(false);
 
 /** At regular times: the user may cancel also while there is nothing new to tell. */
 function startReports(onProgress: Report, total: number) {

@@ -2,6 +2,7 @@ import type { Pages } from '../../../core/document/pageList';
 import { layerStatesOf, passwordsOf } from '../../pdf/buildDocument';
 import { copyOf } from '../../pdf/engine';
 import type { PrintedFile } from '../../pdf/printing/sheetMaker';
+import { unreadPages, withoutPictured } from '../../pdf/printing/unreadPages';
 import { baseName } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
 import type { PrintedDocument } from './printChoice';
@@ -16,8 +17,12 @@ export async function printedFile(
   const source = fileOf(document, chosen);
   if (!source) {
     const title = app.get(baseName);
-    const { extras } = document;
-    return app.doc.build(chosen, { plain: true, keepLayerState: true, extras, title, signal });
+    const { extras, sources } = document;
+    const unread = await unreadPages(chosen, sources);
+    const written = chosen.map((page, index) => (unread?.pages.has(index) ? withoutPictured(page) : page));
+    const choices = { plain: true, keepLayerState: true, isPrint: true };
+    const { bytes } = await app.doc.build(written, { ...choices, extras, title, signal });
+    return { bytes, unread };
   }
   const layers = await layerStatesOf([source]);
   return {
@@ -33,5 +38,5 @@ function fileOf({ pristine, pages, sources }: PrintedDocument, chosen: Pages) {
   const isWhole = chosen.length === pages.length && chosen.every((page, index) => page === pages[index]);
   // Only a build takes out what is marked for redaction.
   const isMarked = pages.some(page => page.redactions.length > 0);
-  return pristine && isWhole && !isMarked && source && !source.damaged && !source.hasXfa ? source : undefined;
+  return pristine && isWhole && !isMarked && source && !source.damaged ? source : undefined;
 }

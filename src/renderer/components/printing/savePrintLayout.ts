@@ -6,7 +6,7 @@ import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { unlockAttachments } from '../protection/unlockAttachments';
 import { printBytes } from './printBytes';
-import type { PrintChoice } from './printChoice';
+import type { PrintChoice, PrintedDocument } from './printChoice';
 
 const NAMES: Readonly<Record<ImpositionOptions['kind'], string>> = {
   booklet: 'livret',
@@ -18,7 +18,10 @@ const NAMES: Readonly<Record<ImpositionOptions['kind'], string>> = {
 /** Saves the sheets as they would be printed, protected as the document is. */
 export const savePrintLayout = (app: AppWindow, choice: PrintChoice) =>
   app.run(t('enregistrement'), async app => {
-    if (!(await unlockAttachments(app))) return;
+    const { sources } = app.get(documentState);
+    // Their password is only needed to write the author's restrictions again: sheets have no attachments.
+    const needsPassword = sources.some(({ attachmentsLocked, rights }) => attachmentsLocked && rights);
+    if (needsPassword && !(await unlockAttachments(app))) return;
     const kind = choice.imposition ? NAMES[choice.imposition.kind] : 'impression';
     const location = await app.platform.chooseSavePath(`${app.get(baseName)} (${kind}).pdf`);
     if (location === null) return;
@@ -31,5 +34,19 @@ export const savePrintLayout = (app: AppWindow, choice: PrintChoice) =>
       onProgress: app.track(t('Préparation des feuilles')),
     });
     await app.platform.saveTo(location, bytes, expected);
-    setStatus(app, t('Mise en page enregistrée : {location}', { location }));
+    const count = picturedPages(choice.document ?? app.get(documentState), choice.pages);
+    setStatus(
+      app,
+      count
+        ? t(
+            'Mise en page enregistrée, mais {count} page(s) d’un fichier endommagé sont des images, où rien ne se recherche.',
+            { count },
+          )
+        : t('Mise en page enregistrée : {location}', { location }),
+    );
   });
+
+function picturedPages({ pages, sources }: PrintedDocument, numbers: readonly number[]) {
+  const damaged = new Set(sources.flatMap(({ id, damaged }) => (damaged ? id : [])));
+  return numbers.filter(number => damaged.has(pages[number - 1]?.sourceId ?? '')).length;
+}

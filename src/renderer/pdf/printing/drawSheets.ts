@@ -1,6 +1,5 @@
 import { t } from '../../i18n';
-import { createCaller, type Reply } from '../workerCalls';
-import type { SheetDrawer } from './drawingWorker';
+import { startDrawer } from './startDrawer';
 import { whileReporting } from './whileReporting';
 
 /** Beyond it, pictures without loss take too much memory. */
@@ -31,7 +30,8 @@ export async function* drawSheets(
   bytes: Uint8Array,
   { dpi, quality = 0.95, onProgress = () => {} }: SheetsWanted,
 ): AsyncGenerator<DrawnSheet, void> {
-  const first = startDrawer();
+  const start = () => startDrawer(() => t('Rendu de page impossible'));
+  const first = start();
   const drawers = [first];
   try {
     const file = await first.call('share', bytes);
@@ -40,7 +40,7 @@ export async function* drawSheets(
 
     const count = Math.min(MOST_DRAWERS, navigator.hardwareConcurrency / 2, total / SHEETS_EACH);
     while (drawers.length < count) {
-      const drawer = startDrawer();
+      const drawer = start();
       drawers.push(drawer);
       void drawer.call('open', file).catch(() => {});
     }
@@ -65,15 +65,4 @@ export async function* drawSheets(
   } finally {
     for (const { end } of drawers) end();
   }
-}
-
-function startDrawer() {
-  const worker = new Worker(new URL('./drawingWorker.ts', import.meta.url), { type: 'module' });
-  const { call, takeReply, giveUp } = createCaller<SheetDrawer>(question =>
-    // A copy of a long print would hold up the page.
-    worker.postMessage(question, question.name === 'share' ? [question.values[0].buffer as ArrayBuffer] : []),
-  );
-  worker.onmessage = ({ data }: MessageEvent<Reply>) => takeReply(data);
-  worker.onerror = cause => giveUp(new Error(t('Rendu de page impossible'), { cause }));
-  return { call, end: () => worker.terminate() };
 }

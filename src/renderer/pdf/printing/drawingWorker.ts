@@ -1,6 +1,8 @@
 // Draws the sheets of a print, with an engine of its own: at the resolution of a printer each would hold up the page.
+import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
 import { createQueue } from '../../../shared/queue';
-import { type EngineDocument, enginePage, type FileBytes, startPdf, viewportOf } from '../engine';
+import { annotationFilter } from '../drawing/operationFilters';
+import { type EngineDocument, type EnginePage, enginePage, type FileBytes, startPdf, viewportOf } from '../engine';
 import { createAnswerer, type Question } from '../workerCalls';
 
 /** A plan gets a coarser picture: browsers draw on no larger one, and it has to leave room for all else. */
@@ -11,6 +13,27 @@ export interface SheetPicture {
   dpi: number;
   type: string;
   quality: number;
+  /** For a page of the document in place of a sheet. It is not turned then. */
+  look?: PageLook;
+}
+
+export interface DrawnFile {
+  bytes: Uint8Array;
+  password?: string | undefined;
+  /** By layer key: whether the screen shows it. */
+  layers?: ReadonlyMap<string, boolean> | undefined;
+}
+
+/** How the document shows a page of a file. */
+export interface PageLook {
+  /** What is seen of it, where that is not what its file shows. */
+  box: Rect | undefined;
+  /** The annotations that are not drawn, by their `objectId`. */
+  without: readonly string[];
+  /** Of the others, only the fields are. */
+  fieldsOnly?: boolean;
+  /** They are black. */
+  zones: readonly Rect[];
 }
 
 /** One more for a rounding error would blur all of the picture. */
@@ -22,6 +45,7 @@ declare class FileReaderSync {
 }
 
 let pdf: EngineDocument;
+let layers: DrawnFile['layers'];
 /** Fresh memory for each sheet would take longer than to draw a page of text. */
 const canvas = new OffscreenCanvas(1, 1);
 const inTurn = createQueue();
@@ -33,11 +57,19 @@ const functions = {
   },
 
   /** Answers how many sheets there are. */
-  open: (file: Blob) =>
+  open: (file: Blob, { password, layers: shown }: Omit<DrawnFile, 'bytes'> = {}) =>
     inTurn(async () => {
-      ({ pdf } = await startPdf(bytesOf(file), undefined, { withoutFilters: true }));
+      layers = shown;
+      ({ pdf } = await startPdf(bytesOf(file), password, { withoutFilters: true }));
       return pdf.numPages;
     }),
+
+  /** A damaged file may have lost the page. */
+  has: (index: number) =>
+    enginePage(pdf, index).then(
+      () => true,
+      () => false,
+    ),
 
   /** The size is in inches. */
   draw: (index: number, picture: SheetPicture) => inTurn(() => draw(index, picture)),
@@ -50,17 +82,58 @@ function bytesOf(file: Blob): FileBytes {
   return { length: file.size, slice };
 }
 
-async function draw(index: number, { dpi, ...encoding }: SheetPicture) {
+async function draw(index: number, { dpi, look, ...encoding }: SheetPicture) {
   const page = await enginePage(pdf, index);
-  const { width, height } = viewportOf(page, 1 / 72, page.rotate);
+  const viewAt = (scale: number) => viewportOf(page, scale, look ? 0 : page.rotate, { box: look?.box });
+  const { width, height } = viewAt(1 / 72);
   const finest = Math.min(Math.sqrt(MAX_PIXELS / (width * height)), MAX_SIDE / Math.max(width, height));
-  const viewport = viewportOf(page, Math.min(dpi, finest) / 72, page.rotate);
+  const viewport = viewAt(Math.min(dpi, finest) / 72);
   const size = { width: wholePixels(viewport.width), height: wholePixels(viewport.height) };
   if (canvas.width !== size.width || canvas.height !== size.height) Object.assign(canvas, size);
   // For its layers too. The paper is white.
-  await page.render({ canvas: canvas as unknown as HTMLCanvasElement, viewport, intent: 'print' }).promise;
+  const task = page.render({
+    canvas: canvas as unknown as HTMLCanvasElement,
+    viewport,
+    intent: 'print',
+    ...(look && {
+      operationsFilter: await annotationsOf(page, look),
+      optionalContentConfigPromise: printedLayers(),
+    }),
+  });
+  await task.promise;
   page.cleanup();
+  if (look) blacken(viewport.transform as unknown as Matrix, look.zones);
   return { blob: await canvas.convertToBlob(encoding), width, height };
+}
+
+/** As the screen shows them, but for those of which the file says that a print differs. */
+async function printedLayers() {
+  const [shown, printed] = await Promise.all([
+    pdf.getOptionalContentConfig(),
+    pdf.getOptionalContentConfig({ intent: 'print' }),
+  ]);
+  for (const [id, isVisible] of layers ?? []) {
+    if (shown.getGroup(id)?.visible === printed.getGroup(id)?.visible) printed.setVisibility(id, isVisible, false);
+  }
+  return printed;
+}
+
+async function annotationsOf(page: EnginePage, { without, fieldsOnly }: PageLook) {
+  const own: { id: string; subtype: string }[] = await page.getAnnotations({ intent: 'print' });
+  const others = own.filter(({ subtype }) => fieldsOnly && subtype !== 'Widget');
+  const hidden = new Set([...without, ...others.map(({ id }) => id)]);
+  return annotationFilter(id => !hidden.has(id));
+}
+
+function blacken(transform: Matrix, zones: readonly Rect[]) {
+  const context = canvas.getContext('2d') as OffscreenCanvasRenderingContext2D;
+  context.resetTransform();
+  context.fillStyle = 'black';
+  for (const zone of zones) {
+    const [x1, y1, x2, y2] = transformRect(transform, zone);
+    const [left, top] = [Math.floor(x1), Math.floor(y1)];
+    context.fillRect(left, top, Math.ceil(x2) - left, Math.ceil(y2) - top);
+  }
 }
 
 // The engine looks for its worker, its fonts and its canvases where a page has them.

@@ -1,6 +1,5 @@
 import { showLayers } from '../../../core/layers/writeSourceLayers';
 import { openPdf } from '../../../core/pdf/openPdf';
-import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { savePdf } from '../../../core/pdf/savePdf';
 import { asTheyAre } from '../../../core/printing/asTheyAre';
 import { facesOfLayout } from '../../../core/printing/layoutForPrint';
@@ -10,12 +9,15 @@ import type { Face, Sheet } from '../../../core/printing/sheet';
 import { writeFaces } from '../../../core/printing/writeFaces';
 import { encryptDocument } from '../../../core/protection/encryptDocument';
 import type { DocumentSecurity } from '../../../core/protection/security';
+import { completePages, type DrawUnread } from './completePages';
+import type { UnreadPages } from './unreadPages';
 
 export interface PrintedFile {
   bytes: Uint8Array;
   password?: string | undefined;
   /** By layer key: whether it is shown, where that isn't what the file says. */
   layers?: ReadonlyMap<string, boolean> | undefined;
+  unread?: UnreadPages | undefined;
 }
 
 export interface SheetOrder extends PrintedParts {
@@ -48,21 +50,25 @@ export interface SheetMaker {
 }
 
 /** Lays a document out as often as it is asked. */
-export function createSheetMaker({ bytes, password, layers }: PrintedFile, onFace: OnFace = () => {}): SheetMaker {
-  let ready: { key: string; doc: Promise<PDFDocument> } | undefined;
+export function createSheetMaker(
+  { bytes, password, layers, unread }: PrintedFile,
+  onFace: OnFace = () => {},
+  drawUnread?: DrawUnread,
+): SheetMaker {
+  let ready: { key: string; prepared: ReturnType<typeof prepare> } | undefined;
 
   async function prepare(parts: PrintedParts) {
     const doc = await openPdf(bytes, password);
     if (layers) showLayers(doc, layers);
     await preparePrint(doc, parts);
-    return doc;
+    return { doc, complete: unread && drawUnread && completePages(doc, parts, unread.pages, drawUnread) };
   }
 
   return {
     async make({ layout, first = Number.POSITIVE_INFINITY, isFile, protection, ...parts }) {
       const key = JSON.stringify(parts);
-      if (ready?.key !== key) ready = { key, doc: prepare(parts) };
-      const doc = await ready.doc;
+      if (ready?.key !== key) ready = { key, prepared: prepare(parts) };
+      const { doc, complete } = await ready.prepared;
       const faces = facesOfLayout(doc, layout);
       const all = faces ?? asTheyAre(doc.getPages());
       const wanted = all.slice(0, first);
@@ -75,7 +81,8 @@ export function createSheetMaker({ bytes, password, layers }: PrintedFile, onFac
         };
         return { ...face, draw };
       });
-      const out = faces || isFile || first < all.length ? await writeFaces(doc, told) : doc;
+      const isAsItIs = !faces && !isFile && !complete && first >= all.length;
+      const out = isAsItIs ? doc : await writeFaces(doc, told, complete);
       const written = await (protection ? encryptDocument(out, protection.security, protection) : savePdf(out));
       return { bytes: written, faces: all.length };
     },

@@ -2,6 +2,7 @@
 import { fill, setCoreTranslator } from '../../../core/i18n';
 import { plugFonts, takeReply } from '../askPage';
 import { createAnswerer, type Question } from '../workerCalls';
+import { drawerOf } from './drawUnread';
 import { createSheetMaker, type OnFace, type SheetMaker, type Sheets } from './sheetMaker';
 import type { ToSheetWorker } from './sheetsInWorker';
 
@@ -17,8 +18,11 @@ addEventListener('message', ({ data }: MessageEvent<ToSheetWorker>) => {
     () => data.locale,
   );
   const onFace: OnFace = (done, total) => postMessage({ type: 'face', done, total });
-  answer = createAnswerer(createSheetMaker(data.file, onFace), reply => {
-    const sheets = reply.value as Sheets | undefined;
-    postMessage(reply, { transfer: sheets ? [sheets.bytes.buffer as ArrayBuffer] : [] });
-  });
+  answer = createAnswerer(
+    createSheetMaker(data.file, onFace, data.file.unread && drawerOf(data.file.unread)),
+    reply => {
+      const sheets = reply.value as Sheets | undefined;
+      postMessage(reply, { transfer: sheets ? [sheets.bytes.buffer as ArrayBuffer] : [] });
+    },
+  );
 });

@@ -18,9 +18,10 @@ export function startSheetMaker(gone: () => void) {
   );
   return {
     /** The worker takes it over. */
-    take({ bytes, password, layers }: PrintedFile) {
-      const file = { bytes, password, layers };
-      send({ type: 'file', file, dictionary, locale } satisfies ToSheetWorker, [bytes.buffer as ArrayBuffer]);
+    take({ bytes, password, layers, unread }: PrintedFile) {
+      const file = { bytes, password, layers, unread };
+      const buffers = [file, ...(unread?.files ?? [])].map(({ bytes }) => bytes.buffer as ArrayBuffer);
+      send({ type: 'file', file, dictionary, locale } satisfies ToSheetWorker, buffers);
     },
     /** Also told of the faces that are written for others meanwhile. */
     make(order: SheetOrder, onFace: OnFace) {

@@ -1,0 +1,19 @@
+import { addResource, isolateResources } from '../content/resources';
+import { formatName, place } from '../content/writeContent';
+import { visibleBox } from '../pages/pageBoxes';
+import { contentStream } from '../pdf/deflate';
+import { ensureDict, itemsAt, setEntry } from '../pdf/objects';
+import type { PDFPage } from '../pdf/pdflib';
+import { embedPicture } from './embedPicture';
+
+/** The picture fills what is seen of the page, under all that the page draws. */
+export async function layPictureUnder(page: PDFPage, picture: Uint8Array) {
+  const { node, doc } = page;
+  const [x1, y1, x2, y2] = visibleBox(page);
+  isolateResources(page);
+  const image = await embedPicture(doc.context, picture);
+  const name = formatName(addResource(ensureDict(node, 'Resources'), 'XObject', image));
+  const content = ['q', place([x2 - x1, 0, 0, y2 - y1, x1, y1]), `${name} Do`, 'Q'];
+  const stream = doc.context.register(await contentStream(doc.context, content));
+  setEntry(node, 'Contents', [stream, ...itemsAt(node, 'Contents')]);
+}
