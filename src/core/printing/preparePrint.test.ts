@@ -105,3 +105,20 @@ test('layers are printed as a print of the document would have them', async () =
   expect(inkBox(readers.picture(1))?.[1]).toBeGreaterThan(50);
   expect(readers.everything()).not.toMatch(/unused|\/Usage/);
 });
+
+test('two previews that prepare a page at once leave it all its comments', async () => {
+  const note = (entries: string) => `<</Type/Annot/Subtype/Square/F 4/C[0 0 0]${entries}>>`;
+  const file = handmade('a', {
+    atext: NO_TEXT,
+    a: '/Annots[@first @reply @last]',
+    first: note('/Rect[30 40 50 60]'),
+    reply: '<</Type/Annot/Subtype/Text/F 4/Rect[0 0 9 9]/Contents(oui)/IRT @first>>',
+    last: note('/Rect[70 40 90 60]'),
+  });
+  const doc = await openPdf(file);
+  const wanted = { comments: true, fieldsOnly: false };
+  await preparePrint(doc, wanted);
+  await Promise.all([1, 2].map(() => preparePages(doc, doc.getPages(), wanted)));
+  const sheets = pdfReaders(await savePdf(await writeFaces(doc, asTheyAre(doc.getPages()))));
+  expect(inkBox(sheets.picture(1))).toEqual([30, 40, 90, 60]);
+});
