@@ -1,8 +1,10 @@
 // One document is kept ready for printing, since every setting that is tried lays it out anew.
 import type { Pages } from '../../../core/document/pageList';
 import type { Off } from '../../../shared/signal';
+import { fontRoom } from '../../pdf/answers/fontRoom';
 import { layerStatesOf } from '../../pdf/buildDocument';
 import { holdSharedWorker } from '../../pdf/engine';
+import { nextTask } from '../../pdf/nextTask';
 import { startSheetMaker } from '../../pdf/printing/sheetsInWorker';
 import { documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
@@ -33,6 +35,8 @@ let dialogs = 0;
 export function keepReady(): Off {
   dialogs++;
   const held = holdSharedWorker();
+  // To make the frame for its drawings takes long, and the sheets are not written yet.
+  void held.then(nextTask).then(fontRoom);
   return () => {
     dialogs--;
     if (kept) settle(kept);
