@@ -8,6 +8,7 @@ import type { PrintChoice } from './printChoice';
 
 const duplex = { kind: 'nup', sheet: 'A4', duplex: true } as const;
 
+vi.mock('../../pdf/answers/fontRoom', () => ({ fontRoom: () => document }));
 /** The first of the chosen pages tells how many faces there are. */
 vi.mock('./printBytes', () => ({
   async printBytes(_: unknown, { pages: [faces = 0] }: PrintChoice, { first }: { first: number }) {

@@ -9,6 +9,7 @@ import { printOffer } from './printOffer';
 import { printPages } from './printPages';
 import { loadSettings, saveSettings } from './settings/printSettings';
 
+vi.mock('../../pdf/answers/fontRoom', () => ({ fontRoom: () => document }));
 vi.mock('./PrintPreview', () => ({ PrintPreview: () => null }));
 vi.mock('./printPages');
 
