@@ -1,3 +1,4 @@
+import type { Off } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { startDrawer } from './startDrawer';
 import { whileReporting } from './whileReporting';
@@ -30,8 +31,8 @@ export async function* drawSheets(
   bytes: Uint8Array,
   { dpi, quality = 0.95, onProgress = () => {} }: SheetsWanted,
 ): AsyncGenerator<DrawnSheet, void> {
-  const start = () => startDrawer(() => t('Rendu de page impossible'));
-  const first = start();
+  const first = spare ?? start();
+  spare = undefined;
   const drawers = [first];
   try {
     const file = await first.call('share', bytes);
@@ -65,4 +66,30 @@ export async function* drawSheets(
   } finally {
     for (const { end } of drawers) end();
   }
+}
+
+const start = () => startDrawer(() => t('Rendu de page impossible'));
+
+let spare: ReturnType<typeof start> | undefined;
+
+/** The dialog's preview goes first. */
+const WAIT_MS = 1000;
+/** Between the end of the dialog and its print. */
+const GAP_MS = 1000;
+
+/** Has an engine ready for a print that may follow, until a moment after the result is called. */
+export function prepareDrawing(): Off {
+  const timer = setTimeout(() => {
+    spare ??= start();
+    spare.call('prepare').catch(endSpare);
+  }, WAIT_MS);
+  return () => {
+    clearTimeout(timer);
+    setTimeout(endSpare, GAP_MS);
+  };
+}
+
+function endSpare() {
+  spare?.end();
+  spare = undefined;
 }
