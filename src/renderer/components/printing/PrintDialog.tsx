@@ -2,6 +2,7 @@ import './PrintDialog.css';
 import { type KeyboardEvent, useEffect, useEffectEvent, useId, useState } from 'react';
 import type { PrintLayoutSettings } from '../../../core/printing/settings/layoutSettings';
 import { t } from '../../i18n';
+import { prepareDrawing } from '../../pdf/printing/drawSheets';
 import { onWindows } from '../../platform/onWindows';
 import { documentState } from '../../state/document';
 import { printUi } from '../../state/printing';
@@ -74,6 +75,7 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
 
   const answer = useEffectEvent(() => isAnswered && print());
   useEffect(() => void answer(), []);
+  useEffect(prepareDrawing, []);
 
   const footer = (
     <>

@@ -1,3 +1,4 @@
+import type { Off } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { startDrawer } from './startDrawer';
 import { whileReporting } from './whileReporting';
@@ -5,10 +6,11 @@ import { whileReporting } from './whileReporting';
 /** Beyond it, pictures without loss take too much memory. */
 const MOST_WITHOUT_LOSS = 30;
 
-/** Each may take 100 MB at 300 dpi. */
-const MOST_DRAWERS = 4;
-/** For fewer, one more takes longer to start than it saves. */
-const SHEETS_EACH = 4;
+/**
+ * For fewer, a second drawer takes longer to start than it saves. Further ones save nothing: they wait for each other,
+ * and each takes up to 200 MB.
+ */
+const SHEETS_FOR_TWO = 8;
 
 export interface SheetsWanted {
   dpi: number;
@@ -30,19 +32,18 @@ export async function* drawSheets(
   bytes: Uint8Array,
   { dpi, quality = 0.95, onProgress = () => {} }: SheetsWanted,
 ): AsyncGenerator<DrawnSheet, void> {
-  const start = () => startDrawer(() => t('Rendu de page impossible'));
-  const first = start();
+  const first = spare ?? start();
+  spare = undefined;
   const drawers = [first];
   try {
     const file = await first.call('share', bytes);
     const total = await first.call('open', file);
     const picture = { dpi, quality, type: total > MOST_WITHOUT_LOSS ? 'image/jpeg' : 'image/png' };
 
-    const count = Math.min(MOST_DRAWERS, navigator.hardwareConcurrency / 2, total / SHEETS_EACH);
-    while (drawers.length < count) {
-      const drawer = start();
-      drawers.push(drawer);
-      void drawer.call('open', file).catch(() => {});
+    if (total >= SHEETS_FOR_TWO && navigator.hardwareConcurrency > 2) {
+      const second = start();
+      drawers.push(second);
+      void second.call('open', file).catch(() => {});
     }
 
     const ahead: Promise<DrawnSheet>[] = [];
@@ -55,7 +56,7 @@ export async function* drawSheets(
       ahead.push(sheet);
     }
     for (let done = 0; done < total; done++) {
-      // While one is waited for, no drawer runs out of sheets.
+      // While one is waited for, neither drawer runs out of sheets.
       while (next < Math.min(total, done + 2 * drawers.length)) drawNext();
       onProgress(done, total);
       const sheet = ahead.shift();
@@ -65,4 +66,30 @@ export async function* drawSheets(
   } finally {
     for (const { end } of drawers) end();
   }
+}
+
+const start = () => startDrawer(() => t('Rendu de page impossible'));
+
+let spare: ReturnType<typeof start> | undefined;
+
+/** The dialog's preview goes first. */
+const WAIT_MS = 1000;
+/** Between the end of the dialog and its print. */
+const GAP_MS = 1000;
+
+/** Has an engine ready for a print that may follow, until a moment after the result is called. */
+export function prepareDrawing(): Off {
+  const timer = setTimeout(() => {
+    spare ??= start();
+    spare.call('prepare').catch(endSpare);
+  }, WAIT_MS);
+  return () => {
+    clearTimeout(timer);
+    setTimeout(endSpare, GAP_MS);
+  };
+}
+
+function endSpare() {
+  spare?.end();
+  spare = undefined;
 }

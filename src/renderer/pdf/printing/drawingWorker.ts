@@ -2,7 +2,15 @@
 import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
 import { createQueue } from '../../../shared/queue';
 import { annotationFilter } from '../drawing/operationFilters';
-import { type EngineDocument, type EnginePage, enginePage, type FileBytes, startPdf, viewportOf } from '../engine';
+import {
+  type EngineDocument,
+  type EnginePage,
+  enginePage,
+  type FileBytes,
+  prepareEngine,
+  startPdf,
+  viewportOf,
+} from '../engine';
 import { createAnswerer, type Question } from '../workerCalls';
 
 /** A plan gets a coarser picture: browsers draw on no larger one, and it has to leave room for all else. */
@@ -51,6 +59,9 @@ const canvas = new OffscreenCanvas(1, 1);
 const inTurn = createQueue();
 
 const functions = {
+  /** Ahead of the file. */
+  prepare: prepareEngine,
+
   /** For all who draw these sheets: each reads from it what it needs. */
   async share(bytes: Uint8Array) {
     return new Blob([bytes as Uint8Array<ArrayBuffer>]);
@@ -100,7 +111,11 @@ async function draw(index: number, { dpi, look, ...encoding }: SheetPicture) {
       optionalContentConfigPromise: printedLayers(),
     }),
   });
-  await task.promise;
+  await task.promise.catch(error => {
+    // What it cut off would be missing on the next one too.
+    canvas.width = canvas.height = 0;
+    throw error;
+  });
   page.cleanup();
   if (look) blacken(viewport.transform as unknown as Matrix, look.zones);
   return { blob: await canvas.convertToBlob(encoding), width, height };
