@@ -31,11 +31,13 @@ function borderOf(link: PDFDict, rect: Rect): string[] | undefined {
   const kind = nameAt(style, 'S');
   const pattern =
     (kind === 'D' ? (numbersAt(style, 'D') ?? [3]) : style ? [] : asList(plainDashes)?.map(asNumber)) ?? [];
+  const lengths = pattern.map(length => length ?? 0);
   const [x1, y1, x2, y2] = inflate(rect, -width / 2);
   return [
     strokeColor(color),
     operator('w', width),
-    dashes(pattern.map(length => length ?? 0)),
+    // Nothing but gaps of no length is no pattern.
+    dashes(lengths.some(length => length > 0) ? lengths : []),
     kind === 'U'
       ? pathOf([
           [x1, y1],
