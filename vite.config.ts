@@ -11,6 +11,12 @@ const pages = readdirSync(pagesFolder, { recursive: true, encoding: 'utf8' })
   .filter(name => name.endsWith('.html') && !name.startsWith('public'))
   .map(name => `${pagesFolder}/${name}`);
 
+/** The core process, and its threads. */
+const coreFiles = {
+  index: `${import.meta.dirname}/src/main/index.ts`,
+  signingThread: `${import.meta.dirname}/src/main/signing/thread/signingThread.ts`,
+};
+
 const project = (name: string, environment: string, include: string[]) => ({
   extends: true as const,
   test: { name, environment, include },
@@ -24,7 +30,7 @@ export default defineConfig(({ command, isSsrBuild }) => {
     root: command === 'build' ? pagesFolder : import.meta.dirname,
     publicDir: isSsrBuild ? false : `${pagesFolder}/public`,
     build: isSsrBuild
-      ? { ...outDir('main'), target: 'node20', rolldownOptions: { input: `${import.meta.dirname}/src/main/index.ts` } }
+      ? { ...outDir('main'), target: 'node20', rolldownOptions: { input: coreFiles } }
       : {
           ...outDir('renderer'),
           target: 'chrome130',

@@ -1,32 +1,69 @@
-import { flag, given, request, text } from './member';
+import type { ApprovedIdentity, SignatureReport, VerifyOptions } from '../core/signing/report';
+import type {
+  CertificateInfo,
+  SelfSignedRequest,
+  SignatureRequest,
+  SignatureResult,
+  SignatureTargets,
+  SigningSource,
+} from '../core/signing/request';
+import { isRecord } from '../shared/json';
+import { type Argument, flag, given, optional, path, request, text } from './member';
+import { readSignatureRequest } from './signatureRequest';
+
+const bytes: Argument<Uint8Array> = value => (value instanceof Uint8Array ? value : new Uint8Array());
+
+const source: Argument<SigningSource> = value => {
+  const { windowsCertificate, p12, password } = isRecord(value) ? value : {};
+  if (windowsCertificate !== undefined) return { windowsCertificate: text()(windowsCertificate) };
+  return p12 instanceof Uint8Array ? { p12, password: text()(password) } : {};
+};
+
+const selfSigned: Argument<SelfSignedRequest> = value => {
+  const { name, organization, email, country, years, password } = isRecord(value) ? value : {};
+  return {
+    name: text()(name),
+    organization: text()(organization),
+    email: text()(email),
+    country: optional(text())(country),
+    years: Number(years),
+    password: text()(password),
+  };
+};
+
+const verifyOptions: Argument<VerifyOptions> = value => {
+  const { revocation, validityAt } = isRecord(value) ? value : {};
+  return { revocation: flag(revocation), validityAt: validityAt === 'now' ? 'now' : 'signing' };
+};
+
+const signatureRequest: Argument<SignatureRequest> = readSignatureRequest;
+
+export type MailResult = 'sent' | 'cancelled' | 'unavailable';
 
 export const signingMembers = {
-  /** certificate file bytes, password → certificate facts */
-  readCertificate: request(given(), given()).answers<unknown>(),
-  /** signature request → signed PDF bytes */
-  signPdf: request(given()).answers<unknown>(),
-  /** → signing certificates of the Windows store */
-  windowsCertificates: request().answers<unknown>(),
-  /** PDF bytes → signature fields and places */
-  signatureTargets: request(given()).answers<unknown>(),
-  /** request → the new certificate */
-  createSelfSignedCertificate: request(given()).answers<unknown>(),
-  /** certificate file bytes, password → thumbprint */
-  importPfxToWindows: request(given(), given()).answers<unknown>(),
-  /** location, old password, new password → nothing */
-  changePfxPassword: request(given(), given(), given()).answers<void>(),
+  /** The bytes of a certificate file and its password. */
+  readCertificate: request(bytes, text()).answers<CertificateInfo>(),
+  signPdf: request(signatureRequest).answers<SignatureResult>(),
+  /** Those of the system that can sign, on cards too; null where nothing reaches them. */
+  windowsCertificates: request().answers<CertificateInfo[] | null>(),
+  /** What a document allows the next one who signs. */
+  signatureTargets: request(bytes).answers<SignatureTargets>(),
+  /** Gives a certificate file. */
+  createSelfSignedCertificate: request(selfSigned).answers<Uint8Array>(),
+  /** Certificate file bytes and password. Gives the thumbprint under which the system knows it now. */
+  importPfxToWindows: request(bytes, text()).answers<string>(),
+  /** Location, old password, new password. */
+  changePfxPassword: request(path, text(), text()).answers<void>(),
   /** text → its protected form, which only the core can read again; null where the system has no protected storage */
   protectSecret: request(text()).answers<string | null>(),
   /** PDF bytes, options → one report per signature */
-  verifySignatures: request(given(), given()).answers<unknown>(),
-  /** → approved identities */
-  trustList: request().answers<unknown>(),
-  /** certificate file bytes, root → number added */
-  trustAdd: request(given(), given()).answers<unknown>(),
-  /** fingerprint → nothing */
-  trustRemove: request(given()).answers<void>(),
-  /** fingerprint, root → nothing */
-  trustSetRoot: request(given(), given()).answers<void>(),
+  verifySignatures: request(bytes, verifyOptions).answers<SignatureReport[]>(),
+  trustList: request().answers<ApprovedIdentity[]>(),
+  /** The bytes of a certificate file, and whether each vouches for what it has issued. Gives the number added. */
+  trustAdd: request(bytes, flag).answers<number>(),
+  /** By fingerprint. */
+  trustRemove: request(text()).answers<void>(),
+  trustSetRoot: request(text(), flag).answers<void>(),
   /** server, base, query → people with certificates */
   ldapSearch: request(given(), given(), given()).answers<unknown>(),
   /** → state of the EU trusted list */
@@ -35,14 +72,14 @@ export const signingMembers = {
   eutlUpdate: request().answers<unknown>(),
   /** automatic → nothing */
   eutlSetAuto: request(given()).answers<void>(),
-  /** signing source → public certificate */
-  publicCertificate: request(given()).answers<unknown>(),
+  /** Gives the certificate without its key. */
+  publicCertificate: request(source).answers<{ der: Uint8Array; name: string }>(),
   /** settings text, signing source → signed settings file */
   signSettings: request(given(), given()).answers<unknown>(),
   /** bytes → settings read and verified */
   readSettings: request(given()).answers<unknown>(),
   /** address → bytes of a settings file */
   fetchSettings: request(given()).answers<unknown>(),
-  /** name, certificate bytes, of a contact → mail result */
-  mailCertificate: request(given(), given(), flag).answers<unknown>(),
+  /** Opens a message with a certificate: its name, its bytes, and whether it is that of someone else. */
+  mailCertificate: request(text(), bytes, flag).answers<MailResult>(),
 };

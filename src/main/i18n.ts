@@ -35,6 +35,11 @@ export function inEveryLanguage(text: string) {
 export const mainLanguage = () => spoken().language;
 export const mainLocale = () => LOCALES[mainLanguage()];
 
+/** For a thread of the core, which is told the language. */
+export function speakLanguage(language: LanguageCode) {
+  if (language !== mainLanguage()) speak(language);
+}
+
 /** Takes the language that a page reports, also for the next start. */
 export function setMainLanguage(code: unknown) {
   const language = readLanguage(code);

@@ -59,6 +59,7 @@ import { documentQueue } from './saving/writeQueue';
 import { startShell } from './shell/chromium/chromiumShell';
 import { createDialogs } from './shell/dialogs/dialogs';
 import { serve } from './shell/serve';
+import { createSigning } from './signing/signing';
 import { startupPrefsFile } from './startupPrefs';
 import { createProtectedStorage, createSecretHandlers } from './system/protectedStorage';
 import { createScreenReaderHandlers } from './system/screenReader';
@@ -182,7 +183,10 @@ async function start() {
   serve(shell, followWindowMembers, windows.followHandlers);
   serve(shell, workstationMembers, { ...graphics.handlers, ...splashHandlers(startupPrefs) });
   serve(shell, workstationMembers, createScreenReaderHandlers(windows.tellPages));
-  serve(shell, signingMembers, createSecretHandlers(createProtectedStorage()));
+  const secrets = createProtectedStorage();
+  const signing = createSigning({ profile, secrets, fonts });
+  ending.atEnd(signing.stop);
+  serve(shell, signingMembers, { ...createSecretHandlers(secrets), ...signing.handlers });
   serve(shell, systemFontMembers, createFontHandlers(fonts));
 
   const withSplash = !headless && splashEnabled(startupPrefs);

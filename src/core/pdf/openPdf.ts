@@ -3,6 +3,7 @@ import { decipherWith } from '../protection/ciphers';
 import { type EncryptionInfo, encryptionInfoOf } from '../protection/encryptionInfo';
 import { PasswordError } from '../protection/passwordError';
 import { unlockWith } from '../protection/passwords';
+import type { LastSection } from './file/crossReferences';
 import { isStandIn, mendPageTree } from './file/mendPageTree';
 import { type Pause, readFile } from './file/readFile';
 import { asList, asStream, entryAt } from './objects';
@@ -11,6 +12,21 @@ import { PDFDocument, type PDFPage } from './pdflib';
 const lockedAttachments = new WeakSet<PDFDocument>();
 const damagedFiles = new WeakSet<PDFDocument>();
 const encryptions = new WeakMap<PDFDocument, EncryptionInfo>();
+const lastSections = new WeakMap<PDFDocument, LastXref>();
+
+/** ISO 32000-1, Annex C. */
+const MOST_OBJECTS = 8_388_607;
+
+/** Where the tables of a file begin, to which its next update refers. */
+export interface LastXref extends LastSection {
+  /** Where the file's header stands, from which all offsets count. */
+  header: number;
+  /** One more than the highest object number, as the file says. */
+  size: number;
+}
+
+/** That of the file from which a document was opened; undefined when its tables are damaged. */
+export const lastXref = (doc: PDFDocument) => lastSections.get(doc);
 
 /** That of the file from which a document was opened; null when it had none. */
 export const openedEncryption = (doc: PDFDocument) => encryptions.get(doc) ?? null;
@@ -41,7 +57,7 @@ export async function openPdf(bytes: Uint8Array, password = '', pause?: Pause): 
 }
 
 async function open(bytes: Uint8Array, password: string, distrust: boolean, pause: Pause = () => undefined) {
-  const { context, isDamaged, unlock } = await readFile(bytes, { distrust, pause });
+  const { context, isDamaged, last, unlock } = await readFile(bytes, { distrust, pause });
   const info = encryptionInfoOf(context);
   // Its streams would pass for damaged ones, and be saved so.
   if (!info && context.trailerInfo.Encrypt)
@@ -57,6 +73,11 @@ async function open(bytes: Uint8Array, password: string, distrust: boolean, paus
   // Its constructor is private: (context, ignoreEncryption, updateMetadata, preserveXFA).
   const doc: PDFDocument = Reflect.construct(PDFDocument, [context, false, false, true]);
   if (isDamaged) damagedFiles.add(doc);
+  if (last) {
+    lastSections.set(doc, last);
+    // New objects get numbers that the file uses nowhere, not even to refer to nothing.
+    context.largestObjectNumber = Math.max(context.largestObjectNumber, Math.min(last.size, MOST_OBJECTS) - 1);
+  }
   if (info) encryptions.set(doc, info);
   if (info && !key) lockedAttachments.add(doc);
   return { doc, ...counts };

@@ -2,9 +2,9 @@
 import { setCMapSource } from '../../core/pdfFonts/standardCMaps';
 import type { Pictures } from '../../core/redaction/pictures';
 import { setFontSource } from '../../core/systemFonts/systemFonts';
+import { createCaller } from '../../shared/workerCalls';
 import { fetchCMap } from '../text/fetchCMap';
 import type { PageHelp } from './pageHelp';
-import { createCaller } from './workerCalls';
 
 const { call, takeReply } = createCaller<PageHelp>(question => postMessage(question));
 

@@ -2,6 +2,7 @@
 import type { PageRef } from '../../core/document/pageRef';
 import { displaySize } from '../../core/document/pageSize';
 import type { Pixels } from '../../core/viewer/pixels/pixels';
+import { createCaller } from '../../shared/workerCalls';
 import type { BlankJudge } from './blankWorker';
 import { createCanvas, releaseCanvas } from './drawing/canvas';
 import { drawPage } from './drawing/drawPage';
@@ -13,7 +14,6 @@ import { enginePage, startPdf } from './engine';
 import { readFragments } from './pageText';
 import { type PageView, pageViewFor } from './pageView';
 import { type DocumentSource, sizeIn } from './source';
-import { createCaller } from './workerCalls';
 
 /** At it a pencilled word still shows. */
 const POINTS_PER_INCH = 100;

@@ -1,6 +1,6 @@
 import { isBlankPicture } from '../../core/pages/blankPicture';
 import type { Pixels } from '../../core/viewer/pixels/pixels';
-import { createAnswerer, type Question } from './workerCalls';
+import { createAnswerer, type Question } from '../../shared/workerCalls';
 
 const judge = {
   /** The picture comes in strips, from its top down. */

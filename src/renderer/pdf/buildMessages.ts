@@ -2,9 +2,9 @@ import type { BuildOptions, BuildResult } from '../../core/build/build';
 import type { Part } from '../../core/build/buildParts';
 import type { PageRef } from '../../core/document/pageRef';
 import type { CombineFile, CombineOptions } from '../../core/pages/combining/combineFiles';
+import type { Reply } from '../../shared/workerCalls';
 import type { FilePiece } from './filePieces';
 import type { HelpQuestion } from './pageHelp';
-import type { Reply } from './workerCalls';
 
 export type BuildOrder =
   | { type: 'build'; pages: readonly PageRef[]; options: Omit<BuildOptions, 'onStep' | 'pictures'> }

@@ -2,7 +2,7 @@
 import type { Rect } from '../../core/document/geometry';
 import type { PageRef } from '../../core/document/pageRef';
 import { type FontSource, type LetterSource, readFontFile, readLetterFiles } from '../../core/systemFonts/systemFonts';
-import { createAnswerer, type Question, type Reply } from './workerCalls';
+import { createAnswerer, type Question, type Reply } from '../../shared/workerCalls';
 
 /** Draws what a page shows itself, with the zones black. */
 export type DrawPage = (page: PageRef, zones: readonly Rect[]) => Promise<ImageBitmap>;

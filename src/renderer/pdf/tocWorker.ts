@@ -1,9 +1,9 @@
 // Builds one table of contents.
 import { fill, setCoreTranslator } from '../../core/i18n';
 import { buildToc } from '../../core/pages/toc/buildToc';
+import { createAnswerer, type Question, type Reply } from '../../shared/workerCalls';
 import { plugFonts, takeReply } from './askPage';
 import type { TocBuilder } from './tocInWorker';
-import { createAnswerer, type Question, type Reply } from './workerCalls';
 
 plugFonts();
 

@@ -1,5 +1,5 @@
+import { createCaller, type Functions, type Question, type Reply } from '../../shared/workerCalls';
 import { createHelp } from './pageHelp';
-import { createCaller, type Functions, type Question, type Reply } from './workerCalls';
 
 const PATIENCE_MS = 180_000;
 

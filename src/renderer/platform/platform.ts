@@ -14,6 +14,7 @@ import { openElsewhere } from './documents';
 import { fileServices } from './files';
 import { onWindows } from './onWindows';
 import { savingServices } from './saving';
+import { signingServices } from './signing';
 
 /** What the program can do for a page beyond the page itself. */
 export interface Platform extends ReturnType<typeof servicesOf> {}
@@ -117,10 +118,7 @@ const servicesOf = (desktop: Desktop) => ({
   /** Printers without the browser's help, which only Windows has. */
   directPrint: onWindows ? directPrintServices(desktop) : undefined,
   spellMenu: (menu: SpellMenu) => desktop.setSpellMenu(menu),
-  signing: {
-    /** The form in which a page may store a password; null where the system protects none. */
-    protectSecret: (secret: string) => desktop.protectSecret(secret),
-  },
+  signing: signingServices(desktop),
   /** One list for all windows. */
   recents: {
     get: desktop.recentsGet,

@@ -16,6 +16,14 @@ export interface CrossReferences {
   trailers: PDFDict[];
   /** Every table was read, and every offset leads to its object. */
   sound: boolean;
+  last: LastSection;
+}
+
+/** Of the tables, the one that readers begin with. */
+export interface LastSection {
+  /** From the header of the file. */
+  offset: number;
+  isStream: boolean;
 }
 
 /** A few milliseconds of work. */
@@ -32,8 +40,11 @@ export async function readCrossReferences(
   const parser = new ObjectParser(bytes, context);
   const places = new Map<number, Place>();
   const trailers: PDFDict[] = [];
-  const offsets = new Set([lastSection(bytes, parser)]);
+  const lastOffset = lastSection(bytes, parser);
+  const offsets = new Set([lastOffset]);
   let isComplete = true;
+  parser.at = lastOffset;
+  const last = { offset: lastOffset, isStream: !parser.accept('xref') };
 
   for (const offset of offsets) {
     const section = new Map<number, Place>();
@@ -64,7 +75,7 @@ export async function readCrossReferences(
     if (number % ENTRIES_AT_ONCE === 0) await pause();
   }
   for (const number of wrong) places.delete(number);
-  return { places, trailers, sound: isComplete && wrong.length === 0 };
+  return { places, trailers, sound: isComplete && wrong.length === 0, last };
 }
 
 function lastSection(bytes: Uint8Array, parser: ObjectParser): number {

@@ -72,6 +72,8 @@ export async function readFile(
   return {
     context,
     isDamaged: found !== undefined,
+    /** An update of the file refers to it. In a damaged file no reader would find the rest by it. */
+    last: found ? undefined : { ...tables.last, header: start, size: numberAt(tables.trailers[0], 'Size') ?? 0 },
     /** Makes all objects readable, and finds the catalogue. */
     unlock(decipher: FileObjects['decipher']) {
       objects.decipher = decipher;

@@ -1,5 +1,5 @@
 import type { answersAlone } from '../../../core/forms/answers/answersAlone';
-import type { Question, Reply } from '../workerCalls';
+import type { Question, Reply } from '../../../shared/workerCalls';
 
 /** What the worker that writes answers does. */
 export interface AnswerWriter {

@@ -3,8 +3,8 @@ import type { Rect } from '../../../core/document/geometry';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
+import type { Question, Reply } from '../../../shared/workerCalls';
 import type { FilePiece } from '../filePieces';
-import type { Question, Reply } from '../workerCalls';
 
 export interface PageReader {
   blocks(page: string): Promise<readonly TextBlock[]>;

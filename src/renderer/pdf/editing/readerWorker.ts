@@ -1,7 +1,8 @@
 // Reads the pages that are being edited, and makes their previews.
+
+import { createAnswerer } from '../../../shared/workerCalls';
 import { plugFonts, takeReply } from '../askPage';
 import { takePiece } from '../filePieces';
-import { createAnswerer } from '../workerCalls';
 import type { ToReader } from './pageReader';
 import { createPageReader } from './readPages';
 

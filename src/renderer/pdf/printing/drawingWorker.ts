@@ -1,6 +1,7 @@
 // Draws the sheets of a print, with an engine of its own: at the resolution of a printer each would hold up the page.
 import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
 import { createQueue } from '../../../shared/queue';
+import { createAnswerer, type Question } from '../../../shared/workerCalls';
 import { annotationFilter } from '../drawing/operationFilters';
 import {
   type EngineDocument,
@@ -11,7 +12,6 @@ import {
   startPdf,
   viewportOf,
 } from '../engine';
-import { createAnswerer, type Question } from '../workerCalls';
 
 /** A plan gets a coarser picture: browsers draw on no larger one, and it has to leave room for all else. */
 const MAX_PIXELS = 100_000_000;

@@ -1,5 +1,5 @@
+import type { Question, Reply } from '../../../shared/workerCalls';
 import { dictionary, locale, t } from '../../i18n';
-import type { Question, Reply } from '../workerCalls';
 import { workerWithHelp } from '../workerWithHelp';
 import type { OnFace, PrintedFile, SheetMaker, SheetOrder } from './sheetMaker';
 

@@ -1,4 +1,4 @@
-import { createCaller, type Reply } from '../workerCalls';
+import { createCaller, type Reply } from '../../../shared/workerCalls';
 import type { SheetDrawer } from './drawingWorker';
 
 /** A worker that draws the pages of one file. */

@@ -1,4 +1,4 @@
-import { createCaller } from '../../../pdf/workerCalls';
+import { createCaller } from '../../../../shared/workerCalls';
 import type { AnswerCollector } from './answerCollector';
 
 /** The bytes of the files go over to the worker, and are gone here. */

@@ -1,5 +1,5 @@
 // Reads many forms, so that the page goes on answering.
-import { createAnswerer, type Question } from '../../../pdf/workerCalls';
+import { createAnswerer, type Question } from '../../../../shared/workerCalls';
 import { type AnswerCollector, createAnswerCollector } from './answerCollector';
 
 const answer = createAnswerer(createAnswerCollector(), (reply, transfer) => postMessage(reply, { transfer }));

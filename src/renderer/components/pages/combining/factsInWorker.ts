@@ -1,6 +1,6 @@
+import { createCaller } from '../../../../shared/workerCalls';
 import { sendFile } from '../../../pdf/filePieces';
 import type { DocumentFile } from '../../../pdf/source';
-import { createCaller } from '../../../pdf/workerCalls';
 import type { FileFacts } from './fileFacts';
 
 export type FactsReader = { read(id: string, password?: string): Promise<FileFacts> };

@@ -1,4 +1,4 @@
-// A page and its worker call functions of each other.
+// A page or the core and its worker call functions of each other.
 
 // biome-ignore lint/suspicious/noExplicitAny: any function can be called
 export type Functions<Kind> = Record<keyof Kind, (...values: any[]) => Promise<unknown>>;
@@ -33,7 +33,7 @@ export function createCaller<Asked extends Functions<Asked>>(send: (question: Qu
 
 /** Answers the questions of the other side. What `transfer` finds in an answer goes over without being copied. */
 export const createAnswerer =
-  <Asked extends Functions<Asked>>(functions: Asked, reply: (reply: Reply, transfer: Transferable[]) => void) =>
+  <Asked extends Functions<Asked>>(functions: Asked, reply: (reply: Reply, transfer: ArrayBuffer[]) => void) =>
   async ({ id, name, values }: Question<Asked>) => {
     try {
       const value = await functions[name](...values);

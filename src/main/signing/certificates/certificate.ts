@@ -1,0 +1,90 @@
+import { X509Certificate } from 'node:crypto';
+import { latin1, utf16 } from '../../../core/pdf/strings';
+import { OID } from '../der/oids';
+import { children, contentOf, octets, oidOf, rawOf, readTlv, type Tlv } from '../der/readDer';
+
+/** A certificate with the parts that signatures are about. */
+export interface Certificate {
+  /** As it was received: it is never encoded anew, or nobody would know it again. */
+  der: Uint8Array;
+  x509: X509Certificate;
+  /** The content of the INTEGER, as it is encoded. */
+  serial: Uint8Array;
+  /** Names as they are encoded. */
+  issuerName: Uint8Array;
+  subjectName: Uint8Array;
+  /** The whole of the SubjectPublicKeyInfo. */
+  publicKeyInfo: Uint8Array;
+  /** The key alone. */
+  publicKeyBits: Uint8Array;
+  /** The content of an extension. */
+  extension(oid: string): Uint8Array | undefined;
+}
+
+/** Fails for what is none. */
+export function parseCertificate(der: Uint8Array): Certificate {
+  const x509 = new X509Certificate(der);
+  const whole = readTlv(der);
+  const parts = children(der, children(der, whole)[0] as Tlv);
+  // Only the first version has no number.
+  if (parts[0]?.tag === 0xa0) parts.shift();
+  const [serial, , issuer, , subject, key, ...rest] = parts as [Tlv, Tlv, Tlv, Tlv, Tlv, Tlv, ...Tlv[]];
+  const list = rest.find(({ tag }) => tag === 0xa3);
+  const extensions = list ? children(der, children(der, list)[0] as Tlv) : [];
+  return {
+    der: rawOf(der, whole),
+    x509,
+    serial: contentOf(der, serial),
+    issuerName: rawOf(der, issuer),
+    subjectName: rawOf(der, subject),
+    publicKeyInfo: rawOf(der, key),
+    publicKeyBits: contentOf(der, children(der, key)[1] as Tlv).subarray(1),
+    extension(oid) {
+      for (const extension of extensions) {
+        const [id, ...values] = children(der, extension);
+        if (id && oidOf(der, id) === oid) return octets(der, values.at(-1) as Tlv);
+      }
+      return undefined;
+    },
+  };
+}
+
+/** Undefined for what is none. */
+export function tryCertificate(der: Uint8Array): Certificate | undefined {
+  try {
+    return parseCertificate(der);
+  } catch {
+    return undefined;
+  }
+}
+
+/** By names, key identifiers and the signature itself. */
+export function issuedBy({ x509 }: Certificate, { x509: issuer }: Certificate): boolean {
+  try {
+    return x509.checkIssued(issuer) && x509.verify(issuer.publicKey);
+  } catch {
+    return false;
+  }
+}
+
+/** The first attribute of this kind in a name; empty without one. */
+export function nameField(name: Uint8Array, oid: string): string {
+  for (const set of children(name, readTlv(name))) {
+    for (const attribute of children(name, set)) {
+      const [type, value] = children(name, attribute);
+      if (type && value && oidOf(name, type) === oid) return textOf(name, value);
+    }
+  }
+  return '';
+}
+
+/** Whom a name means: a person, or else an organisation. */
+export const nameShown = (name: Uint8Array) => nameField(name, OID.commonName) || nameField(name, OID.organization);
+
+function textOf(bytes: Uint8Array, item: Tlv): string {
+  const value = contentOf(bytes, item);
+  if (item.tag === 0x1e) return utf16(value);
+  if (item.tag !== 0x0c) return latin1(value);
+  const text = new TextDecoder().decode(value);
+  return text.includes('\ufffd') ? latin1(value) : text;
+}

@@ -1,0 +1,25 @@
+import { createHash } from 'node:crypto';
+import { toHex } from '../../../core/pdf/strings';
+import type { CertificateInfo } from '../../../core/signing/request';
+import { OID } from '../der/oids';
+import { type Certificate, issuedBy, nameField, nameShown } from './certificate';
+
+const upperHex = (bytes: Uint8Array) => toHex(bytes).toUpperCase();
+const fingerprint = (name: string, der: Uint8Array) => upperHex(createHash(name).update(der).digest());
+
+export const fingerprints = ({ der }: Certificate) => ({
+  sha1: fingerprint('sha1', der),
+  sha256: fingerprint('sha256', der),
+});
+
+/** A certificate as its owner knows it. */
+export const certificateInfo = (certificate: Certificate): CertificateInfo => ({
+  name: nameShown(certificate.subjectName),
+  email: nameField(certificate.subjectName, OID.emailAddress),
+  issuer: nameShown(certificate.issuerName),
+  validFrom: new Date(certificate.x509.validFrom).toISOString(),
+  validTo: new Date(certificate.x509.validTo).toISOString(),
+  selfSigned: issuedBy(certificate, certificate),
+  serialNumber: upperHex(certificate.serial),
+  ...fingerprints(certificate),
+});

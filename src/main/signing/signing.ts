@@ -1,0 +1,54 @@
+import { join } from 'node:path';
+import type { signingMembers } from '../../bridge/signing';
+import type { SignatureRequest } from '../../core/signing/request';
+import type { PageHandlers } from '../shell/serve';
+import type { ProtectedStorage } from '../system/protectedStorage';
+import type { FontInventory } from '../systemFonts/inventory';
+import { changePfxPassword } from './keys/changePfxPassword';
+import type { UnlockedRequest } from './signPdf';
+import { createSystemCertificates } from './systemCertificates';
+import { createSigningThread } from './thread/startThread';
+import { trustStore } from './trustStore';
+
+interface Needs {
+  profile: string;
+  secrets: ProtectedStorage;
+  fonts: FontInventory;
+}
+
+/** Signs documents and checks their signatures, for all pages. */
+export function createSigning({ profile, secrets, fonts }: Needs) {
+  const certificates = createSystemCertificates();
+  const trust = trustStore(join(profile, 'identites-approuvees.json'));
+  const call = createSigningThread({
+    certificateChain: certificates.certificateChain,
+    signDigest: certificates.signDigest,
+    readFont: async (family, bold, italic) => fonts.readInstalledFont(family, bold, italic),
+    readFontsFor: async (letters, bold, italic) => fonts.readFontsFor(letters, bold, italic),
+  });
+
+  async function unlocked({ tsaSecret, ...request }: SignatureRequest): Promise<UnlockedRequest> {
+    if (!request.tsaUser || !tsaSecret) return request;
+    // A password that can't be read any more is not sent: the server then says what it wants.
+    const tsaPassword = await secrets.read(tsaSecret).catch(() => undefined);
+    return { ...request, ...(tsaPassword !== undefined && { tsaPassword }) };
+  }
+
+  const handlers: PageHandlers<typeof signingMembers> = {
+    readCertificate: (_caller, p12, password) => call('readCertificate', p12, password),
+    signPdf: async ({ view }, request) => call('signPdf', await unlocked(request), view.window?.handle() ?? undefined),
+    windowsCertificates: () => certificates.list(),
+    signatureTargets: (_caller, pdf) => call('signatureTargets', pdf),
+    createSelfSignedCertificate: (_caller, request) => call('createSelfSignedCertificate', request),
+    importPfxToWindows: (_caller, p12, password) => certificates.add(p12, password),
+    changePfxPassword: (_caller, location, password, newPassword) =>
+      changePfxPassword(location, file => call('repasswordPfx', file, password, newPassword)),
+    verifySignatures: (_caller, pdf, options) => call('verifySignatures', pdf, options, trust.certificates()),
+    trustList: () => trust.list(),
+    trustAdd: (_caller, file, root) => trust.add(file, root),
+    trustRemove: (_caller, fingerprint) => trust.remove(fingerprint),
+    trustSetRoot: (_caller, fingerprint, root) => trust.setRoot(fingerprint, root),
+    publicCertificate: (_caller, source) => call('publicCertificate', source),
+  };
+  return { handlers, stop: certificates.stop };
+}

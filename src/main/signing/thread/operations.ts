@@ -1,0 +1,38 @@
+import type { LanguageCode } from '../../../core/i18n';
+import type { SelfSignedRequest, SigningSource } from '../../../core/signing/request';
+import { signatureTargets } from '../../../core/signing/signatureTargets';
+import { setFontSource } from '../../../core/systemFonts/systemFonts';
+import { speakLanguage } from '../../i18n';
+import { certificateInfo } from '../certificates/certificateInfo';
+import { verifySignatures } from '../checking/verifySignatures';
+import { pfxIdentity } from '../keys/pfxIdentity';
+import { repasswordPfx } from '../keys/repassword';
+import { createSelfSignedCertificate } from '../keys/selfSigned';
+import { signingIdentity } from '../keys/signingIdentity';
+import { signPdf } from '../signPdf';
+import type { CoreServices } from './coreServices';
+
+/**
+ * All that takes long, or needs large libraries, and so happens in a thread of its own: a document of thousands of pages
+ * would hold up every window.
+ */
+export function createOperations(core: CoreServices) {
+  setFontSource(core.readFont, core.readFontsFor);
+  return {
+    /** What follows is said in this language. */
+    speak: async (language: LanguageCode) => speakLanguage(language),
+    signPdf: (request: Parameters<typeof signPdf>[0], parentWindow?: string) => signPdf(request, core, parentWindow),
+    signatureTargets,
+    verifySignatures,
+    readCertificate: async (p12: Uint8Array, password: string) =>
+      certificateInfo((await pfxIdentity(p12, password)).certificate),
+    createSelfSignedCertificate: async (request: SelfSignedRequest) => createSelfSignedCertificate(request),
+    repasswordPfx,
+    async publicCertificate(source: SigningSource) {
+      const { certificate } = await signingIdentity(source, core);
+      return { der: certificate.der, name: certificateInfo(certificate).name };
+    },
+  };
+}
+
+export type SigningOperations = ReturnType<typeof createOperations>;

@@ -1,0 +1,20 @@
+// The thread in which documents are signed and checked.
+import { parentPort } from 'node:worker_threads';
+import { createAnswerer, createCaller, type Question, type Reply } from '../../../shared/workerCalls';
+import type { CoreServices } from './coreServices';
+import { createOperations, type SigningOperations } from './operations';
+
+const { call, takeReply } = createCaller<CoreServices>(question => parentPort?.postMessage(question));
+const ask = createAnswerer<SigningOperations>(
+  createOperations({
+    certificateChain: thumbprint => call('certificateChain', thumbprint),
+    signDigest: (...values) => call('signDigest', ...values),
+    readFont: (...values) => call('readFont', ...values),
+    readFontsFor: (...values) => call('readFontsFor', ...values),
+  }),
+  (reply, transfer) => parentPort?.postMessage(reply, transfer),
+);
+
+parentPort?.on('message', (message: Question<SigningOperations> | Reply) =>
+  message.type === 'ask' ? void ask(message) : takeReply(message),
+);

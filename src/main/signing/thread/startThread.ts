@@ -1,0 +1,62 @@
+import { Worker } from 'node:worker_threads';
+import { createAnswerer, createCaller, type Question, type Reply } from '../../../shared/workerCalls';
+import { mainLanguage, t } from '../../i18n';
+import type { CoreServices } from './coreServices';
+import type { SigningOperations } from './operations';
+
+/** Who signs one document mostly signs the next. After that its memory is given back. */
+const IDLE_MS = 60_000;
+
+export type CallOperation = <Name extends keyof SigningOperations>(
+  name: Name,
+  ...values: Parameters<SigningOperations[Name]>
+) => ReturnType<SigningOperations[Name]>;
+
+/** Starts the thread with the first call, and ends it when there was nothing to do for a while. */
+export function createSigningThread(core: CoreServices): CallOperation {
+  let running: ReturnType<typeof start> | undefined;
+  return (async (name: keyof SigningOperations, ...values: never[]) => {
+    running ??= start(core, () => {
+      running = undefined;
+    });
+    return running.call(name, ...values);
+  }) as CallOperation;
+}
+
+function start(core: CoreServices, gone: () => void) {
+  const thread = new Worker(new URL('./signingThread.js', import.meta.url));
+  const { call, takeReply, giveUp } = createCaller<SigningOperations>(question => thread.postMessage(question));
+  const answer = createAnswerer<CoreServices>(core, (reply, transfer) => thread.postMessage(reply, transfer));
+  let users = 0;
+  let ending: NodeJS.Timeout | undefined;
+  // A core that ends doesn't wait for it.
+  thread.unref();
+  thread.on('message', (message: Question<CoreServices> | Reply) =>
+    message.type === 'ask' ? void answer(message) : takeReply(message),
+  );
+  function breakOff(cause: unknown) {
+    gone();
+    giveUp(new Error(t('La signature a été interrompue : réessayez.'), { cause }));
+  }
+  thread.on('error', breakOff);
+  thread.on('exit', breakOff);
+
+  return {
+    async call(name: keyof SigningOperations, ...values: never[]) {
+      clearTimeout(ending);
+      users++;
+      try {
+        await call('speak', mainLanguage());
+        return await (call as (name: string, ...values: never[]) => Promise<unknown>)(name, ...values);
+      } finally {
+        users--;
+        ending = setTimeout(() => {
+          if (users) return;
+          gone();
+          void thread.terminate();
+        }, IDLE_MS);
+        ending.unref();
+      }
+    },
+  };
+}

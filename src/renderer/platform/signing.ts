@@ -1,0 +1,38 @@
+import type { Desktop } from '../../bridge/contract';
+import type { VerifyOptions } from '../../core/signing/report';
+import type { SelfSignedRequest, SignatureRequest, SigningSource } from '../../core/signing/request';
+
+export type SigningServices = ReturnType<typeof signingServices>;
+
+/** A failure is a sentence for the user. */
+export const signingServices = (desktop: Desktop) => ({
+  /** The form in which a page may store a password; null where the system protects none. */
+  protectSecret: (secret: string) => desktop.protectSecret(secret),
+  signPdf: (request: SignatureRequest) => desktop.signPdf(request),
+  /** What a document allows the next one who signs. */
+  signatureTargets: (pdf: Uint8Array) => desktop.signatureTargets(pdf),
+  verifySignatures: (pdf: Uint8Array, options: VerifyOptions) => desktop.verifySignatures(pdf, options),
+
+  /** Those of the system, on cards too, by name; null where nothing reaches them. */
+  windowsCertificates: () => desktop.windowsCertificates(),
+  /** Gives the thumbprint. */
+  importPfxToWindows: (p12: Uint8Array, password: string) => desktop.importPfxToWindows(p12, password),
+  readCertificate: (p12: Uint8Array, password: string) => desktop.readCertificate(p12, password),
+  /** Gives a certificate file. */
+  createSelfSigned: (request: SelfSignedRequest) => desktop.createSelfSignedCertificate(request),
+  changePfxPassword: (location: string, password: string, newPassword: string) =>
+    desktop.changePfxPassword(location, password, newPassword),
+  /** Without its key. */
+  publicCertificate: (source: SigningSource) => desktop.publicCertificate(source),
+  /** `ofContact` says that it is someone else's. */
+  mailCertificate: (name: string, der: Uint8Array, ofContact: boolean) => desktop.mailCertificate(name, der, ofContact),
+
+  /** Whom this workstation trusts because its user says so. */
+  trust: {
+    list: desktop.trustList,
+    /** Gives the number of the new ones. */
+    add: (file: Uint8Array, root: boolean) => desktop.trustAdd(file, root),
+    remove: (fingerprint: string) => desktop.trustRemove(fingerprint),
+    setRoot: (fingerprint: string, root: boolean) => desktop.trustSetRoot(fingerprint, root),
+  },
+});

@@ -1,0 +1,26 @@
+import type { Rect } from '../../core/document/geometry';
+import type { AppWindow } from '../window/appWindow';
+import { defineSlice } from '../window/slices';
+
+export interface SigningStart {
+  /** The plan by whose settings the dialog begins. */
+  planId?: string;
+  /** It opens to change that plan, or without one to make a new one. */
+  editPlan?: boolean;
+  /** Where the signature is to be seen. */
+  zone?: { pageId: string; rect: Rect };
+}
+
+export const signingUi = defineSlice({
+  /** The dialog « Signature numérique », while it is open. */
+  dialog: null as SigningStart | null,
+  /** The plan that waits for its place on a page. */
+  placing: null as string | null,
+  /** Of the stored plans: whoever changes them raises it, so that all who show them read them again. */
+  plansVersion: 0,
+});
+
+export const openDigitalSign = (app: AppWindow, start: SigningStart = {}) => app.set(signingUi, { dialog: start });
+
+export const plansChanged = (app: AppWindow) =>
+  app.set(signingUi, { plansVersion: app.get(signingUi).plansVersion + 1 });
