@@ -5,7 +5,7 @@ import { fillContents, signedPieces } from '../../core/signing/signatureDictiona
 import { joinBytes } from '../../shared/joinBytes';
 import { t } from '../i18n';
 import { certificateInfo } from './certificates/certificateInfo';
-import { cmsSignature } from './cmsSignature';
+import { cmsSignature } from './cms/cmsSignature';
 import { signingIdentity } from './keys/signingIdentity';
 import { addLtv } from './servers/longTermData';
 import type { CoreServices } from './thread/coreServices';

@@ -1,6 +1,6 @@
-import type { SignatureFormat } from '../../core/signing/request';
-import type { SigningIdentity } from './keys/signingIdentity';
-import type { TimestampServer } from './servers/timestamp';
+import type { SignatureFormat } from '../../../core/signing/request';
+import type { SigningIdentity } from '../keys/signingIdentity';
+import type { TimestampServer } from '../servers/timestamp';
 
 export interface CmsChoice {
   /** The SHA-256 of what is signed. */

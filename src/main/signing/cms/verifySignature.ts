@@ -1,0 +1,55 @@
+import { constants, type KeyObject, verify } from 'node:crypto';
+import type { Hash } from '../der/oids';
+
+/** Algorithms that name their digest themselves; all others take that of the signer. */
+const OWN_HASH: ReadonlyMap<string, Hash['name']> = new Map([
+  ['1.2.840.113549.1.1.5', 'sha1'],
+  ['1.2.840.113549.1.1.14', 'sha224'],
+  ['1.2.840.113549.1.1.11', 'sha256'],
+  ['1.2.840.113549.1.1.12', 'sha384'],
+  ['1.2.840.113549.1.1.13', 'sha512'],
+  ['1.2.840.10045.4.1', 'sha1'],
+  ['1.2.840.10045.4.3.1', 'sha224'],
+  ['1.2.840.10045.4.3.2', 'sha256'],
+  ['1.2.840.10045.4.3.3', 'sha384'],
+  ['1.2.840.10045.4.3.4', 'sha512'],
+]);
+
+/** ECDSA as German authorities write it: both numbers one after the other (BSI TR-03111). */
+const PLAIN_ECDSA: ReadonlyMap<string, Hash['name']> = new Map([
+  ['0.4.0.127.0.7.1.1.4.1.1', 'sha1'],
+  ['0.4.0.127.0.7.1.1.4.1.2', 'sha224'],
+  ['0.4.0.127.0.7.1.1.4.1.3', 'sha256'],
+  ['0.4.0.127.0.7.1.1.4.1.4', 'sha384'],
+  ['0.4.0.127.0.7.1.1.4.1.5', 'sha512'],
+]);
+
+const RSA_PSS = '1.2.840.113549.1.1.10';
+const ED25519 = '1.3.101.112';
+const RSA = '1.2.840.113549.1.1.1';
+const EC_KEY = '1.2.840.10045.2.1';
+
+/** Whether signatures of this kind can be checked at all. */
+export const knowsAlgorithm = (oid: string) =>
+  OWN_HASH.has(oid) || PLAIN_ECDSA.has(oid) || [RSA_PSS, ED25519, RSA, EC_KEY].includes(oid);
+
+/** Never fails: what doesn't fit together is no signature. */
+export function verifySignature(
+  algorithm: string,
+  digest: Hash['name'],
+  data: Uint8Array,
+  key: KeyObject,
+  signature: Uint8Array,
+): boolean {
+  try {
+    if (algorithm === ED25519) return verify(null, data, key, signature);
+    const plain = PLAIN_ECDSA.get(algorithm);
+    if (plain) return verify(plain, data, { key, dsaEncoding: 'ieee-p1363' }, signature);
+    const hash = OWN_HASH.get(algorithm) ?? digest;
+    if (algorithm !== RSA_PSS) return verify(hash, data, key, signature);
+    const padding = constants.RSA_PKCS1_PSS_PADDING;
+    return verify(hash, data, { key, padding, saltLength: constants.RSA_PSS_SALTLEN_AUTO }, signature);
+  } catch {
+    return false;
+  }
+}
