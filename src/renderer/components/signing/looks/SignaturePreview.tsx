@@ -28,6 +28,7 @@ export function SignaturePreview({ look, logo, image, values, size = USUAL_SIZE 
     logo: logo ? pngSize(logo) : undefined,
     image: image ? pngSize(image) : undefined,
   });
+  const said = layout.texts.map(({ pieces }) => pieces.map(({ text }) => text).join('')).join('\n');
   const picture = (base64: string | undefined, box: Box | null, opacity?: number) =>
     base64 &&
     box && (
@@ -41,7 +42,7 @@ export function SignaturePreview({ look, logo, image, values, size = USUAL_SIZE 
     );
   return (
     <figure className="signature-preview" aria-label={t('Aperçu de la signature')}>
-      <svg viewBox={`0 0 ${width} ${height}`} style={{ aspectRatio: width / height }}>
+      <svg role="img" aria-label={said} viewBox={`0 0 ${width} ${height}`} style={{ aspectRatio: width / height }}>
         {picture(logo, layout.logo, LOGO_OPACITY)}
         {picture(image, layout.image)}
         {layout.texts.flatMap(({ y, size, font, color, pieces }) =>
