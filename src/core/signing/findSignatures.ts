@@ -1,8 +1,8 @@
 import { isWhite } from '../pdf/file/byteClasses';
-import { asDict, dictAt, dictsAt, nameAt, numbersAt, textAt } from '../pdf/objects';
+import { asDict, bytesAt, dictAt, dictsAt, nameAt, numbersAt, textAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import { type PDFDict, type PDFDocument, PDFRef } from '../pdf/pdflib';
-import { findWord, latin1 } from '../pdf/strings';
+import { findWord, fromHex, latin1, sameBytes } from '../pdf/strings';
 import type { CertificationLevel } from './request';
 import { levelOf, signatureFieldsOf } from './signatureFields';
 
@@ -26,9 +26,11 @@ export interface FoundSignature extends Declaration {
   field: string;
   /** From 1; null when it is not seen. */
   page: number | null;
+  /** What the range leaves out is this signature itself, and not another one. */
+  isOwnRange: boolean;
 }
 
-type Place = Pick<FoundSignature, 'byteRange' | 'field' | 'page'>;
+type Place = Omit<FoundSignature, keyof Declaration>;
 
 const NOTHING_SAID: Declaration = {
   subFilter: '',
@@ -49,19 +51,22 @@ export async function findSignatures(pdf: Uint8Array): Promise<FoundSignature[]>
   // A field can't have a signature that stands nowhere.
   if (!written.length) return [];
   const doc = await openPdf(pdf).catch(() => undefined);
-  const inForm = doc ? placesInForm(doc) : [];
+  const inForm = doc ? placesInForm(pdf, doc) : [];
   const alone = written
     .filter(range => holdsItsGap(pdf, range))
-    .map(({ byteRange }) => ({ byteRange, field: '', page: null }));
-  const places = new Map<string, Place>();
-  for (const place of [...inForm, ...alone])
-    if (!places.has(`${place.byteRange}`)) places.set(`${place.byteRange}`, place);
+    .map(({ byteRange }) => ({ byteRange, field: '', page: null, isOwnRange: true }));
+  const own = new Map<string, Place>();
+  // Several fields may show one signature.
+  for (const place of [...inForm, ...alone]) {
+    const key = `${place.byteRange}`;
+    if (place.isOwnRange && !own.has(key)) own.set(key, place);
+  }
 
   const found: FoundSignature[] = [];
-  for (const place of places.values()) {
+  for (const place of [...own.values(), ...inForm.filter(({ isOwnRange }) => !isOwnRange)]) {
     const end = signedEnd(place.byteRange);
     const signed = doc && isBlank(pdf, end) ? doc : await openPdf(pdf.subarray(0, end)).catch(() => undefined);
-    const dict = signed && dictionaryOf(pdf, signed, place.byteRange);
+    const dict = signed && place.isOwnRange ? dictionaryOf(pdf, signed, place.byteRange) : undefined;
     if (!givesRights(dict)) found.push({ ...place, ...(dict ? declarationOf(dict) : NOTHING_SAID) });
   }
   return found.sort((a, b) => signedEnd(a.byteRange) - signedEnd(b.byteRange));
@@ -77,10 +82,19 @@ export function isBlank(pdf: Uint8Array, from: number): boolean {
   return at >= pdf.length;
 }
 
-function placesInForm(doc: PDFDocument): Place[] {
+/** What a range leaves out: the signature in hexadecimal digits, with its brackets. */
+export const gapOf = (pdf: Uint8Array, [, open = 0, close = 0]: readonly number[]) => pdf.subarray(open, close);
+
+function placesInForm(pdf: Uint8Array, doc: PDFDocument): Place[] {
   return signatureFieldsOf(doc).flatMap(({ name, field, page }) => {
-    const byteRange = numbersAt(dictAt(field.dict, 'V'), 'ByteRange')?.map(number => number ?? Number.NaN);
-    return byteRange ? [{ byteRange, field: name, page: page === null ? null : page + 1 }] : [];
+    const signature = dictAt(field.dict, 'V');
+    const byteRange = numbersAt(signature, 'ByteRange')?.map(number => number ?? Number.NaN);
+    if (!byteRange) return [];
+    const isOwnRange = sameBytes(
+      fromHex(latin1(gapOf(pdf, byteRange))),
+      bytesAt(signature, 'Contents') ?? new Uint8Array(),
+    );
+    return [{ byteRange, field: name, page: page === null ? null : page + 1, isOwnRange }];
   });
 }
 
@@ -98,7 +112,9 @@ function writtenRanges(pdf: Uint8Array): WrittenRange[] {
   const ranges: WrittenRange[] = [];
   for (let at = findWord(pdf, KEY); at >= 0; at = findWord(pdf, KEY, at + KEY.length)) {
     const start = at + KEY.length;
-    const numbers = FOUR_NUMBERS.exec(latin1(pdf.subarray(start, start + ROOM_FOR_NUMBERS)))?.slice(1).map(Number);
+    const numbers = FOUR_NUMBERS.exec(latin1(pdf.subarray(start, start + ROOM_FOR_NUMBERS)))
+      ?.slice(1)
+      .map(Number);
     ranges.push({ at, byteRange: numbers ?? [] });
   }
   return ranges;
