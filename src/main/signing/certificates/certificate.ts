@@ -25,6 +25,8 @@ export interface Certificate {
 /** Fails for what is none. */
 export function parseCertificate(der: Uint8Array): Certificate {
   const x509 = new X509Certificate(der);
+  if (Number.isNaN(Date.parse(x509.validFrom) + Date.parse(x509.validTo)))
+    throw new Error('a certificate without dates');
   const whole = readTlv(der);
   const parts = children(der, children(der, whole)[0] as Tlv);
   // Only the first version has no number.
