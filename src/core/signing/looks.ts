@@ -1,4 +1,8 @@
-import type { SignatureLookOptions } from './request';
+import { compact } from '../../shared/compact';
+import { isRecord, readFields } from '../../shared/json';
+import { latin1Bytes } from '../pdf/strings';
+import { textOrNone } from './plans';
+import { DEFAULT_SIGNATURE_LOOK, type SignatureLookOptions, type SignatureLookRequest } from './request';
 
 /** What a user's visible signatures show, under a name. */
 export interface SignatureLook {
@@ -19,4 +23,20 @@ export interface HandwrittenSignature {
   height: number;
   /** At most one. */
   default?: boolean;
+}
+
+/** From the storage or a settings file. Undefined for what is no look. */
+export function readLook(stored: unknown): SignatureLook | undefined {
+  if (!isRecord(stored)) return undefined;
+  const [id, name] = [textOrNone(stored.id), textOrNone(stored.name)];
+  if (!id || !name) return undefined;
+  const rtl = isRecord(stored.look) && stored.look.rtl === true;
+  const look = { ...readFields(stored.look, DEFAULT_SIGNATURE_LOOK), ...(rtl && { rtl }) };
+  return compact({ id, name, look, logo: textOrNone(stored.logo) });
+}
+
+/** As a signature request takes it. */
+export function lookForRequest(named: SignatureLook | undefined): SignatureLookRequest | undefined {
+  if (!named) return undefined;
+  return compact({ ...named.look, logo: named.logo === undefined ? undefined : latin1Bytes(atob(named.logo)) });
 }

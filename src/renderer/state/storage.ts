@@ -13,11 +13,13 @@ export function readStored(key: string): string | undefined {
 
 export const readStoredJson = (key: string) => parseJson(readStored(key));
 
+/** Answers whether it is kept. */
 export function writeStored(key: string, text: string) {
   try {
     localStorage.setItem(key, text);
+    return true;
   } catch {
-    // See above.
+    return false;
   }
 }
 

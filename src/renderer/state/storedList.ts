@@ -1,0 +1,20 @@
+import { t } from '../i18n';
+import { readStoredJson, writeStoredJson } from './storage';
+
+/** For what the user has made himself: he must hear when it would be gone at the next start. */
+export function keepStored(key: string, value: unknown) {
+  if (writeStoredJson(key, value)) return;
+  throw new Error(t('Cela n’a pas pu être gardé : la place réservée aux réglages d’Ostrel PDF est pleine ou fermée.'));
+}
+
+/** Every tab writes into the same list, so that a change starts from what is stored now. Damaged entries are left out. */
+export function storedList<Entry extends object>(key: string, readEntry: (stored: unknown) => Entry | undefined) {
+  function load(): Entry[] {
+    const stored = readStoredJson(key);
+    return (Array.isArray(stored) ? stored : []).flatMap(entry => readEntry(entry) ?? []);
+  }
+  return {
+    load,
+    change: (change: (entries: Entry[]) => readonly Entry[]) => keepStored(key, change(load())),
+  };
+}
