@@ -1,6 +1,6 @@
 import { findWord } from '../../../core/pdf/strings';
 import { type FoundSignature, isBlank } from '../../../core/signing/findSignatures';
-import type { SignatureReport, SignatureStatus, VerifyOptions } from '../../../core/signing/report';
+import type { RevocationReport, SignatureReport, SignatureStatus, VerifyOptions } from '../../../core/signing/report';
 import { changesAfter } from '../../../core/signing/revisions/changesAfter';
 import type { Certificate } from '../certificates/certificate';
 import { OID } from '../der/oids';
@@ -131,4 +131,10 @@ async function revocationOf(
 }
 
 /** Without the whole answer, which nobody reads. */
-const plainRevocation = ({ raw: _raw, isHarmless: _isHarmless, ...report }: Revocation) => report;
+const plainRevocation = ({ status, source, revokedAt, checkedAt, detail }: Revocation): RevocationReport => ({
+  status,
+  source,
+  ...(revokedAt && { revokedAt }),
+  ...(checkedAt && { checkedAt }),
+  ...(detail && { detail }),
+});
