@@ -35,6 +35,7 @@ import { savingFeature } from './components/saving/feature';
 import { searchFeature } from './components/search/feature';
 import { selectionFeature } from './components/selection/feature';
 import { signatureReportsFeature } from './components/signing/report/feature';
+import { digitalSignatureFeature } from './components/signing/dialog/feature';
 import { tabsFeature } from './components/tabStrip/feature';
 import { textEditingFeature } from './components/textEditing/feature';
 import { textSelectionFeature } from './components/textSelection/feature';
@@ -58,6 +59,7 @@ export const FEATURES: readonly Feature[] = [
   savingFeature,
   recoveryFeature,
   protectionFeature,
+  digitalSignatureFeature,
   printingFeature,
   backstageFeature,
   pagesFeature,

@@ -71,6 +71,7 @@ export async function readFile(
 
   return {
     context,
+    objects,
     isDamaged: found !== undefined,
     /** An update of the file refers to it. In a damaged file no reader would find the rest by it. */
     last: found ? undefined : { ...tables.last, header: start, size: numberAt(tables.trailers[0], 'Size') ?? 0 },
