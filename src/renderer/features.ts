@@ -34,6 +34,7 @@ import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
 import { searchFeature } from './components/search/feature';
 import { selectionFeature } from './components/selection/feature';
+import { handwrittenFeature } from './components/signing/handwritten/feature';
 import { signatureReportsFeature } from './components/signing/report/feature';
 import { digitalSignatureFeature } from './components/signing/dialog/feature';
 import { tabsFeature } from './components/tabStrip/feature';
@@ -93,6 +94,7 @@ export const FEATURES: readonly Feature[] = [
   textEditingFeature,
   redactionDialogsFeature,
   zonesFeature,
+  handwrittenFeature,
   signatureReportsFeature,
   accessibilityFeature,
   journalFeature,
