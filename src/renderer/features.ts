@@ -34,6 +34,7 @@ import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
 import { searchFeature } from './components/search/feature';
 import { selectionFeature } from './components/selection/feature';
+import { identitiesFeature } from './components/signing/identities/feature';
 import { signatureReportsFeature } from './components/signing/report/feature';
 import { tabsFeature } from './components/tabStrip/feature';
 import { textEditingFeature } from './components/textEditing/feature';
@@ -92,6 +93,7 @@ export const FEATURES: readonly Feature[] = [
   redactionDialogsFeature,
   zonesFeature,
   signatureReportsFeature,
+  identitiesFeature,
   accessibilityFeature,
   journalFeature,
 ];
