@@ -35,6 +35,7 @@ import { savingFeature } from './components/saving/feature';
 import { searchFeature } from './components/search/feature';
 import { selectionFeature } from './components/selection/feature';
 import { handwrittenFeature } from './components/signing/handwritten/feature';
+import { identitiesFeature } from './components/signing/identities/feature';
 import { signatureReportsFeature } from './components/signing/report/feature';
 import { digitalSignatureFeature } from './components/signing/dialog/feature';
 import { tabsFeature } from './components/tabStrip/feature';
@@ -96,6 +97,7 @@ export const FEATURES: readonly Feature[] = [
   zonesFeature,
   handwrittenFeature,
   signatureReportsFeature,
+  identitiesFeature,
   accessibilityFeature,
   journalFeature,
 ];
