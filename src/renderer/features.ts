@@ -36,6 +36,7 @@ import { searchFeature } from './components/search/feature';
 import { selectionFeature } from './components/selection/feature';
 import { handwrittenFeature } from './components/signing/handwritten/feature';
 import { identitiesFeature } from './components/signing/identities/feature';
+import { signPlansFeature } from './components/signing/plans/feature';
 import { signatureReportsFeature } from './components/signing/report/feature';
 import { digitalSignatureFeature } from './components/signing/dialog/feature';
 import { tabsFeature } from './components/tabStrip/feature';
@@ -96,6 +97,7 @@ export const FEATURES: readonly Feature[] = [
   redactionDialogsFeature,
   zonesFeature,
   handwrittenFeature,
+  signPlansFeature,
   signatureReportsFeature,
   identitiesFeature,
   accessibilityFeature,
