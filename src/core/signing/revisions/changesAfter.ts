@@ -41,9 +41,10 @@ export async function changesAfter(
 ): Promise<LaterChanges> {
   const unreadable: LaterChanges = { ...NOTHING, harmless: false, changes: ['damaged'] };
   try {
-    const [before, after] = [await openRevision(file.subarray(0, signedLength)), await openRevision(file)];
+    const before = await openRevision(file.subarray(0, signedLength));
+    const after = await openRevision(file, before);
     // Readers mend damage each in their own way. What one of them shows, another may not.
-    if (after.isDamaged || after.tables < signedLength) return unreadable;
+    if (after.isDamaged || after.start < signedLength) return unreadable;
     const found = compareRevisions(before, after);
     if (certification === 1 && (found.signatures > 0 || found.metadata)) found.changes.add('forbidden');
     return {
