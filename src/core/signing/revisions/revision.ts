@@ -1,14 +1,16 @@
 import type { CrossReferences, Place } from '../../pdf/file/crossReferences';
 import type { FileObjects } from '../../pdf/file/fileObjects';
-import { asDict } from '../../pdf/objects';
+import { asDict, asList, entryAt } from '../../pdf/objects';
 import { readObjects } from '../../pdf/openPdf';
-import type { PDFCatalog, PDFContext, PDFObject, PDFRef } from '../../pdf/pdflib';
+import { type PDFCatalog, type PDFContext, type PDFDict, type PDFObject, PDFRef } from '../../pdf/pdflib';
 
 /** A file as it was at some time: so many of its first bytes. */
 export interface Revision {
   bytes: Uint8Array;
   context: PDFContext;
   objects: FileObjects;
+  /** How the file is encrypted, and what describes it. */
+  trailer: PDFDict;
   root: PDFRef;
   catalog: PDFCatalog;
   isDamaged: boolean;
@@ -22,13 +24,16 @@ export interface Revision {
 /** Throws when it has no catalogue. */
 export async function openRevision(bytes: Uint8Array, earlier?: Revision): Promise<Revision> {
   const { context, objects, tables, isDamaged, last } = await readObjects(bytes, '', { earlier: earlier?.tables });
-  const root = context.trailerInfo.Root as PDFRef;
+  const { Info, ID, Root: root } = context.trailerInfo;
+  const Encrypt = entryAt(tables.trailers[0], 'Encrypt');
   const catalog = asDict(context.lookup(root)) as PDFCatalog | undefined;
-  if (!catalog) throw new Error('a revision without a catalogue');
+  if (!(root instanceof PDFRef) || !catalog) throw new Error('a revision without a catalogue');
   return {
     bytes,
     context,
     objects,
+    // The first part of the identifier is a part of the key.
+    trailer: context.obj({ Info, Encrypt, ID: Encrypt && asList(context.lookup(ID))?.[0] }),
     root,
     catalog,
     isDamaged,
