@@ -52,11 +52,11 @@ const NOTHING_SAID: Declaration = {
  * The signatures of a document, in the order in which they were made: those of its fields, and those whose field was taken
  * away. What their signers declare is read as it was signed, since a later update may say something else in their name.
  */
-export async function findSignatures(pdf: Uint8Array): Promise<SignaturesFound> {
+export async function findSignatures(pdf: Uint8Array, password?: string): Promise<SignaturesFound> {
   const written = writtenRanges(pdf);
   // A field can't have a signature that stands nowhere.
   if (!written.length) return { signatures: [] };
-  const doc = await openPdf(pdf).catch(() => undefined);
+  const doc = await openPdf(pdf, password).catch(() => undefined);
   const inForm = doc ? placesInForm(pdf, doc) : [];
   const alone = written
     .filter(range => holdsItsGap(pdf, range))
@@ -71,7 +71,8 @@ export async function findSignatures(pdf: Uint8Array): Promise<SignaturesFound> 
   const found: FoundSignature[] = [];
   for (const place of [...own.values(), ...inForm.filter(({ isOwnRange }) => !isOwnRange)]) {
     const end = signedEnd(place.byteRange);
-    const signed = doc && isBlank(pdf, end) ? doc : await readObjects(pdf.subarray(0, end)).catch(() => undefined);
+    const signed =
+      doc && isBlank(pdf, end) ? doc : await readObjects(pdf.subarray(0, end), password).catch(() => undefined);
     const dict = signed && place.isOwnRange ? dictionaryOf(pdf, signed.context, place.byteRange) : undefined;
     if (!givesRights(dict)) found.push({ ...place, ...(dict ? declarationOf(dict) : NOTHING_SAID) });
   }
