@@ -6,8 +6,6 @@ import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Field, RadioGroup, Row, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
-import { LookEditorDialog } from '../looks/LookEditorDialog';
-import { SignaturePreview } from '../looks/SignaturePreview';
 import type { Placing, SignatureForm } from './signatureForm';
 
 interface AppearanceSectionProps {
@@ -112,7 +110,9 @@ function VisibleSignature({
         </Row>
       )}
       {!mayTrace && (
-        <Hint>{t('Document certifié : la signature visible ne peut aller que dans un champ prévu par son auteur.')}</Hint>
+        <Hint>
+          {t('Document certifié : la signature visible ne peut aller que dans un champ prévu par son auteur.')}
+        </Hint>
       )}
       <Field label={t('Image')}>
         <Select
@@ -143,24 +143,6 @@ function VisibleSignature({
         />
         <Button onClick={() => setEditing(true)}>{t('Apparences…')}</Button>
       </Row>
-      <SignaturePreview
-        look={look?.look ?? DEFAULT_SIGNATURE_LOOK}
-        logo={look?.logo}
-        image={image?.base64}
-        values={values}
-        size={size}
-      />
-      {editing && (
-        <LookEditorDialog
-          looks={looks}
-          sample={values}
-          image={image?.base64}
-          onClose={(edited, picked) => {
-            setEditing(false);
-            onLooks(edited, picked);
-          }}
-        />
-      )}
     </>
   );
 }
