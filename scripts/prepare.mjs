@@ -47,6 +47,11 @@ export const TO_TEST = [
   ...TO_MEASURE,
   { file: '/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf', debian: 'fonts-dejavu-core', use: 'a TrueType font' },
   {
+    file: '/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf',
+    debian: 'fonts-liberation',
+    use: 'letters as wide as those of Arial',
+  },
+  {
     file: '/usr/share/fonts/opentype/cantarell/Cantarell-Regular.otf',
     debian: 'fonts-cantarell',
     use: 'an OpenType font',

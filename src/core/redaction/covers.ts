@@ -6,6 +6,7 @@ import type { PageRef } from '../document/pageRef';
 import { localFrame } from '../document/viewGeometry';
 import { drawnText, type FontPiece, fontPieces, pieceWidth } from '../pdfFonts/fontPieces';
 import { standardFont } from '../pdfFonts/standardFonts';
+import { startOf } from '../pdfFonts/startOf';
 import { drawPiece, type StandardStyle, type TextFonts } from '../systemFonts/drawPiece';
 import type { StyledText } from '../systemFonts/foreignLetters';
 import { DEFAULT_REDACTION_STYLE, zoneStyle, zoneText } from './coverStyle';
@@ -93,21 +94,6 @@ export function coverLayout([x1, y1, x2, y2]: Rect, text: string, style: Redacti
 }
 
 const repeated = (text: string, times: number) => (text + BETWEEN).repeat(Math.ceil(times) + 1).trimEnd();
-
-const letters = new Intl.Segmenter();
-
-/** As many letters as fit, and one at least. */
-function startOf(text: string, fits: (part: string) => boolean): string {
-  if (fits(text)) return text;
-  const ends = Array.from(letters.segment(text), ({ index, segment }) => index + segment.length);
-  let [shortest, longest] = [0, ends.length - 1];
-  while (shortest < longest) {
-    const middle = Math.ceil((shortest + longest) / 2);
-    if (fits(text.slice(0, ends[middle]))) shortest = middle;
-    else longest = middle - 1;
-  }
-  return text.slice(0, ends[shortest]);
-}
 
 /** Zones of one colour that follow each other are one path. */
 export function coverFillOperators(zones: readonly Rect[], styles: ZoneStyles): string {

@@ -7,7 +7,7 @@ import { savePdf } from '../pdf/savePdf';
 import { textString } from '../pdf/textString';
 import { PasswordError } from '../protection/passwordError';
 import type { SignatureRequest } from './request';
-import { type SignatureLines, signatureAppearance } from './signatureAppearance';
+import { signatureAppearance } from './signatureAppearance';
 import { fillByteRange, type PreparedSignature, signatureDictionary } from './signatureDictionary';
 import {
   catalogOf,
@@ -20,6 +20,7 @@ import {
   type SignatureField,
   signatureFieldsOf,
 } from './signatureFields';
+import type { SignatureLines } from './signatureLines';
 import { applySignatureLock, type SignatureLock } from './signatureLock';
 
 /** Printed with the page, and not to be moved. */

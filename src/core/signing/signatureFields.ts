@@ -120,7 +120,11 @@ export function isVisible(rect: Rect | null): rect is Rect {
 /** What the author's own signature allows; null when he has not certified the document. */
 export function certificationLevel({ catalog }: PDFDocument): CertificationLevel | null {
   const signature = dictAt(dictAt(catalog, 'Perms'), 'DocMDP');
-  if (!signature) return null;
+  return signature ? levelOf(signature) : null;
+}
+
+/** What a signature that certifies allows. */
+export function levelOf(signature: PDFDict): CertificationLevel {
   const levels = dictsAt(signature, 'Reference').map(reference => numberAt(dictAt(reference, 'TransformParams'), 'P'));
   const level = levels.find(Boolean);
   return level === 1 || level === 3 ? level : 2;

@@ -1,6 +1,6 @@
 import type { FormAnswer, formMembers } from '../../bridge/forms';
 import type { PageHandlers } from '../shell/serve';
-import { askServer, type ServerAnswer } from './askServer';
+import { askServer, nextPlace } from './askServer';
 
 const MOST_MOVES = 5;
 
@@ -23,11 +23,6 @@ async function sendForm(address: string, contentType: string, body: Uint8Array):
     if (!isSameServer(from, to) || moves === MOST_MOVES) return { status, statusText, movedTo: to.href };
     from = to;
   }
-}
-
-function nextPlace({ status, location }: ServerAnswer, from: URL) {
-  const leadsOn = [301, 302, 303, 307, 308].includes(status) && location && URL.canParse(location, from.href);
-  return leadsOn ? new URL(location, from) : undefined;
 }
 
 const pathOf = ({ pathname, search }: URL) => pathname + search;

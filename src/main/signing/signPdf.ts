@@ -57,6 +57,6 @@ export async function signPdf(
   const bytes = joinBytes([prepared.file, prepared.update]);
   const result = { bytes, certificate, timestamp, ...(timestampError !== undefined && { timestampError }) };
   if (!request.ltv) return result;
-  const proved = await addLtv(bytes, chain);
+  const proved = await addLtv(bytes, chain, der);
   return { ...result, bytes: proved.bytes, ltv: proved.summary };
 }

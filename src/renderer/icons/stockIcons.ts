@@ -210,5 +210,6 @@ export const STOCK_ICONS = {
   rename: 'rename_20_regular',
   edit: 'edit_20_regular',
   eyedropper: 'eyedropper_20_regular',
+  question: 'question_20_regular',
   warning: 'warning_20_regular',
 } satisfies Record<string, PublishedIcon>;

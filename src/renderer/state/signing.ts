@@ -7,6 +7,8 @@ export interface SigningStart {
   planId?: string;
   /** It opens to change that plan, or without one to make a new one. */
   editPlan?: boolean;
+  /** The empty signature field to sign in, by its full name. */
+  field?: string;
   /** Where the signature is to be seen. */
   zone?: { pageId: string; rect: Rect };
 }

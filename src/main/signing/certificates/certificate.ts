@@ -1,7 +1,8 @@
 import { X509Certificate } from 'node:crypto';
 import { latin1, utf16 } from '../../../core/pdf/strings';
 import { OID } from '../der/oids';
-import { children, contentOf, octets, oidOf, rawOf, readTlv, type Tlv } from '../der/readDer';
+import { children, contentOf, oidOf, rawOf, readTlv, type Tlv } from '../der/readDer';
+import { readExtensions } from './extensions';
 
 /** A certificate with the parts that signatures are about. */
 export interface Certificate {
@@ -24,13 +25,15 @@ export interface Certificate {
 /** Fails for what is none. */
 export function parseCertificate(der: Uint8Array): Certificate {
   const x509 = new X509Certificate(der);
+  if (Number.isNaN(Date.parse(x509.validFrom) + Date.parse(x509.validTo)))
+    throw new Error('a certificate without dates');
   const whole = readTlv(der);
   const parts = children(der, children(der, whole)[0] as Tlv);
   // Only the first version has no number.
   if (parts[0]?.tag === 0xa0) parts.shift();
   const [serial, , issuer, , subject, key, ...rest] = parts as [Tlv, Tlv, Tlv, Tlv, Tlv, Tlv, ...Tlv[]];
   const list = rest.find(({ tag }) => tag === 0xa3);
-  const extensions = list ? children(der, children(der, list)[0] as Tlv) : [];
+  const extensions = readExtensions(der, list && children(der, list)[0]);
   return {
     der: rawOf(der, whole),
     x509,
@@ -39,13 +42,7 @@ export function parseCertificate(der: Uint8Array): Certificate {
     subjectName: rawOf(der, subject),
     publicKeyInfo: rawOf(der, key),
     publicKeyBits: contentOf(der, children(der, key)[1] as Tlv).subarray(1),
-    extension(oid) {
-      for (const extension of extensions) {
-        const [id, ...values] = children(der, extension);
-        if (id && oidOf(der, id) === oid) return octets(der, values.at(-1) as Tlv);
-      }
-      return undefined;
-    },
+    extension: oid => extensions.find(({ id }) => id === oid)?.value,
   };
 }
 

@@ -12,14 +12,16 @@ export const fingerprints = ({ der }: Certificate) => ({
   sha256: fingerprint('sha256', der),
 });
 
+const alternativeAddress = ({ x509 }: Certificate) => /email:([^,\s]+)/.exec(x509.subjectAltName ?? '')?.[1] ?? '';
+
 /** A certificate as its owner knows it. */
 export const certificateInfo = (certificate: Certificate): CertificateInfo => ({
   name: nameShown(certificate.subjectName),
-  email: nameField(certificate.subjectName, OID.emailAddress),
+  email: nameField(certificate.subjectName, OID.emailAddress) || alternativeAddress(certificate),
   issuer: nameShown(certificate.issuerName),
   validFrom: new Date(certificate.x509.validFrom).toISOString(),
   validTo: new Date(certificate.x509.validTo).toISOString(),
   selfSigned: issuedBy(certificate, certificate),
-  serialNumber: upperHex(certificate.serial),
+  serialNumber: certificate.x509.serialNumber,
   ...fingerprints(certificate),
 });

@@ -1,11 +1,13 @@
 import { createHash } from 'node:crypto';
 import type { SignatureFormat } from '../../../core/signing/request';
+import { t } from '../../i18n';
 import type { Certificate } from '../certificates/certificate';
 import { OID } from '../der/oids';
 import { children, oidOf, readTlv, type Tlv } from '../der/readDer';
 import { der, integer, nothing, octetString, oid, sequence, setOf, tagged, time } from '../der/writeDer';
 import type { SigningIdentity } from '../keys/signingIdentity';
 import { askTimestamp, type TimestampServer } from '../servers/timestamp';
+import { verifySignature } from './verifySignature';
 
 export interface CmsChoice {
   /** The SHA-256 of what is signed. */
@@ -28,7 +30,7 @@ export interface CmsResult {
 export async function cmsSignature(choice: CmsChoice): Promise<CmsResult> {
   const { identity, timestampServer } = choice;
   const attributes = signedAttributes(choice);
-  const signature = await identity.sign(attributes);
+  const signature = await signatureBy(identity, attributes);
   const whole = (token?: Uint8Array) => signedData(identity, attributes, signature, token);
   if (!timestampServer) return { der: whole(), timestamp: null };
   try {
@@ -38,6 +40,13 @@ export async function cmsSignature(choice: CmsChoice): Promise<CmsResult> {
     const timestampError = error instanceof Error ? error.message : String(error);
     return { der: whole(), timestamp: null, timestampError };
   }
+}
+
+/** A card, or the program that asks it, could answer with the signature of something else. */
+async function signatureBy({ certificate, sign }: SigningIdentity, data: Uint8Array) {
+  const signature = await sign(data);
+  if (verifySignature(OID.rsaEncryption, 'sha256', data, certificate.x509.publicKey, signature)) return signature;
+  throw new Error(t('La signature obtenue ne correspond pas au certificat : réessayez.'));
 }
 
 const attribute = (type: string, value: Uint8Array) => sequence(oid(type), setOf(value));

@@ -1,4 +1,5 @@
-import { constants, type KeyObject, verify } from 'node:crypto';
+import { constants, createVerify, type KeyObject, verify } from 'node:crypto';
+import { joinBytes } from '../../../shared/joinBytes';
 import type { Hash } from '../der/oids';
 
 /** Algorithms that name their digest themselves; all others take that of the signer. */
@@ -33,22 +34,24 @@ const EC_KEY = '1.2.840.10045.2.1';
 export const knowsAlgorithm = (oid: string) =>
   OWN_HASH.has(oid) || PLAIN_ECDSA.has(oid) || [RSA_PSS, ED25519, RSA, EC_KEY].includes(oid);
 
-/** Never fails: what doesn't fit together is no signature. */
+/** Never fails: what doesn't fit together is no signature. Large data comes in pieces, and is never joined. */
 export function verifySignature(
   algorithm: string,
   digest: Hash['name'],
-  data: Uint8Array,
+  data: Uint8Array | readonly Uint8Array[],
   key: KeyObject,
   signature: Uint8Array,
 ): boolean {
+  const pieces = data instanceof Uint8Array ? [data] : data;
   try {
-    if (algorithm === ED25519) return verify(null, data, key, signature);
+    if (algorithm === ED25519) return verify(null, joinBytes(pieces), key, signature);
     const plain = PLAIN_ECDSA.get(algorithm);
-    if (plain) return verify(plain, data, { key, dsaEncoding: 'ieee-p1363' }, signature);
-    const hash = OWN_HASH.get(algorithm) ?? digest;
-    if (algorithm !== RSA_PSS) return verify(hash, data, key, signature);
+    const verifier = createVerify(plain ?? OWN_HASH.get(algorithm) ?? digest);
+    for (const piece of pieces) verifier.update(piece);
+    if (plain) return verifier.verify({ key, dsaEncoding: 'ieee-p1363' }, signature);
+    if (algorithm !== RSA_PSS) return verifier.verify(key, signature);
     const padding = constants.RSA_PKCS1_PSS_PADDING;
-    return verify(hash, data, { key, padding, saltLength: constants.RSA_PSS_SALTLEN_AUTO }, signature);
+    return verifier.verify({ key, padding, saltLength: constants.RSA_PSS_SALTLEN_AUTO }, signature);
   } catch {
     return false;
   }

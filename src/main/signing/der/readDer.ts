@@ -107,3 +107,9 @@ export function timeOf(bytes: Uint8Array, item: Tlv): number | null {
   const minutes = zone === 'Z' ? 0 : Number(`${zone[0]}1`) * (Number(zone.slice(1, 3)) * 60 + Number(zone.slice(3)));
   return Date.UTC(fullYear, month - 1, day, hour, minute, second) - minutes * 60_000;
 }
+
+export function requiredTime(bytes: Uint8Array, item: Tlv): number {
+  const time = timeOf(bytes, item);
+  if (time === null) throw truncated();
+  return time;
+}

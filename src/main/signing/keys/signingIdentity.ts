@@ -1,6 +1,7 @@
+import { createHash } from 'node:crypto';
 import type { SigningSource } from '../../../core/signing/request';
 import { t } from '../../i18n';
-import type { Certificate } from '../certificates/certificate';
+import { type Certificate, tryCertificate } from '../certificates/certificate';
 import type { CoreServices } from '../thread/coreServices';
 import { pfxIdentity } from './pfxIdentity';
 
@@ -16,10 +17,26 @@ export interface SigningIdentity {
 }
 
 export async function signingIdentity(
-  { p12, password = '' }: SigningSource,
-  _core: CoreServices,
-  _parentWindow?: string,
+  { windowsCertificate, p12, password = '' }: SigningSource,
+  core: Pick<CoreServices, 'certificateChain' | 'signDigest'>,
+  parentWindow?: string,
 ): Promise<SigningIdentity> {
+  if (windowsCertificate) return systemIdentity(windowsCertificate, core, parentWindow);
   if (p12) return pfxIdentity(p12, password);
   throw new Error(t('Choisissez un certificat de signature.'));
+}
+
+async function systemIdentity(
+  asked: string,
+  core: Pick<CoreServices, 'certificateChain' | 'signDigest'>,
+  parentWindow: string | undefined,
+): Promise<SigningIdentity> {
+  const thumbprint = asked.toUpperCase();
+  const chain = (await core.certificateChain(thumbprint)).flatMap(der => tryCertificate(der) ?? []);
+  return {
+    certificate: chain[0] as Certificate,
+    chain,
+    thumbprint,
+    sign: data => core.signDigest(thumbprint, createHash('sha256').update(data).digest(), parentWindow),
+  };
 }

@@ -1,10 +1,88 @@
 import type { RevocationReport } from '../../../core/signing/report';
+import { t } from '../../i18n';
 import type { Certificate } from '../certificates/certificate';
+import { fingerprints } from '../certificates/certificateInfo';
+import { crlUrls, readCrl } from './crl';
+import { download } from './download';
+import { ocspRequest, ocspUrl, readOcsp } from './ocsp';
+import { NoStatement, requireCurrent, type Statement } from './statement';
 
 export interface RevocationResult extends RevocationReport {
   /** The whole answer of the authority, as it came. */
   raw?: Uint8Array;
 }
+
+const DAY_MS = 86_400_000;
+
+interface Answer {
+  result: Promise<RevocationResult>;
+  /** So long nobody is asked again. */
+  until: number;
+}
+
+const answers = new Map<string, Answer>();
+
+/**
+ * Asks the authority that has issued a certificate whether it still stands by it. Never fails. An answer is kept for a
+ * day at most; who got none asks again.
+ */
+export function checkRevocation(certificate: Certificate, issuer: Certificate): Promise<RevocationResult> {
+  const pair = `${fingerprints(certificate).sha256}|${fingerprints(issuer).sha256}`;
+  const known = answers.get(pair);
+  if (known && Date.now() < known.until) return known.result;
+  const asked = askAuthority(certificate, issuer).catch(error => ({ result: noAnswer(errorText(error)), until: 0 }));
+  // Who asks meanwhile waits for the same answer.
+  const answer = { result: asked.then(({ result }) => result), until: Infinity };
+  answers.set(pair, answer);
+  void asked.then(({ until }) => {
+    answer.until = until;
+  });
+  return answer.result;
+}
+
+const noAnswer = (detail: string): RevocationResult => ({ status: 'error', source: null, detail });
+
+/** A structure that lacks something fails where it is read. */
+const errorText = (error: unknown) =>
+  error instanceof TypeError ? t('structure ASN.1 tronquée') : (error as Error).message;
+
+async function askAuthority(certificate: Certificate, issuer: Certificate) {
+  const tomorrow = Date.now() + DAY_MS;
+  const errors: string[] = [];
+  async function ask(source: Statement['source'], get: () => Promise<Uint8Array>) {
+    try {
+      const raw = await get();
+      const statement = (source === 'OCSP' ? readOcsp : readCrl)(raw, certificate, issuer);
+      requireCurrent(statement, certificate, Date.now());
+      return { result: resultOf(statement, raw), until: Math.min(tomorrow, statement.until) };
+    } catch (error) {
+      errors.push(error instanceof NoStatement ? error.message : `${source} : ${errorText(error)}`);
+      return undefined;
+    }
+  }
+
+  const responder = ocspUrl(certificate);
+  const lists = crlUrls(certificate);
+  if (!responder && !lists.length) {
+    const detail = t('le certificat n’indique ni répondeur OCSP ni liste de révocation');
+    return { result: { status: 'unknown', source: null, detail } as const, until: tomorrow };
+  }
+  const headers = { 'Content-Type': 'application/ocsp-request' };
+  const question = { method: 'POST', headers, body: ocspRequest(certificate, issuer) } as const;
+  let asked = responder ? await ask('OCSP', () => download(responder, question)) : undefined;
+  for (const address of lists) asked ??= await ask('CRL', () => download(address));
+  return asked ?? { result: noAnswer([...new Set(errors)].join(' ; ')), until: 0 };
+}
+
+const iso = (time: number) => new Date(time).toISOString();
+
+const resultOf = ({ status, source, saidAt, revokedAt }: Statement, raw: Uint8Array): RevocationResult => ({
+  status,
+  source,
+  checkedAt: iso(saidAt),
+  ...(revokedAt !== null && { revokedAt: iso(revokedAt) }),
+  raw,
+});
 
 /** What a document holds to prove its signatures. */
 export interface StoredProof {
@@ -13,17 +91,44 @@ export interface StoredProof {
   crls: readonly Uint8Array[];
 }
 
-/** What the stored answers say of a certificate as it was at that time; undefined when none of them counts. */
+/**
+ * What the stored answers say of a certificate as it was at that time; undefined when none of them counts. The latest
+ * counts most: a revocation may have come after that time.
+ */
 export function storedRevocation(
-  _certificate: Certificate,
-  _issuer: Certificate,
-  _stored: StoredProof,
-  _at: Date,
+  certificate: Certificate,
+  issuer: Certificate,
+  { ocsps, crls }: StoredProof,
+  at: Date,
 ): RevocationResult | undefined {
-  return undefined;
+  const found: { statement: Statement; raw: Uint8Array }[] = [];
+  function look(read: typeof readOcsp, raw: Uint8Array) {
+    try {
+      const statement = read(raw, certificate, issuer);
+      requireCurrent(statement, certificate, at.getTime());
+      found.push({ statement, raw });
+    } catch {
+      // It is about another certificate, or no good.
+    }
+  }
+  for (const raw of ocsps) look(readOcsp, raw);
+  for (const raw of crls) look(readCrl, raw);
+  const [latest] = found.sort((a, b) => b.statement.from - a.statement.from);
+  return latest && resultOf(latest.statement, latest.raw);
 }
 
-/** Asks the authority that has issued a certificate whether it still stands by it. Never fails. */
-export async function checkRevocation(_certificate: Certificate, _issuer: Certificate): Promise<RevocationResult> {
-  return { status: 'unknown', source: null };
+/**
+ * Whether the document itself proves that all these certificates were good at that time: it has a valid answer for each
+ * but the root. `chain` goes from the signer up to the one that is trusted.
+ */
+export function isProvedForYears(chain: readonly Certificate[], stored: StoredProof, at: Date): boolean {
+  const [, ...issuers] = chain;
+  return (
+    issuers.length > 0 &&
+    issuers.every((issuer, index) => {
+      const answer = storedRevocation(chain[index] as Certificate, issuer, stored, at);
+      if (answer?.status !== 'revoked') return answer?.status === 'good';
+      return !!answer.revokedAt && new Date(answer.revokedAt) > at;
+    })
+  );
 }

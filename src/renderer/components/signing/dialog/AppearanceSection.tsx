@@ -6,6 +6,7 @@ import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Field, RadioGroup, Row, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
+import { SignaturePreview } from '../looks/SignaturePreview';
 import type { Placing, SignatureForm } from './signatureForm';
 
 interface AppearanceSectionProps {
@@ -143,6 +144,13 @@ function VisibleSignature({
         />
         <Button onClick={() => setEditing(true)}>{t('Apparences…')}</Button>
       </Row>
+      <SignaturePreview
+        look={look?.look ?? DEFAULT_SIGNATURE_LOOK}
+        logo={look?.logo}
+        image={image?.base64}
+        values={values}
+        size={size}
+      />
     </>
   );
 }

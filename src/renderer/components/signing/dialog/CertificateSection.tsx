@@ -8,6 +8,7 @@ import { Button } from '../../kit/Button';
 import { Field, RadioGroup, Row, Select } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
 import { Section } from '../../kit/Section';
+import { CertificateIds } from '../report/CertificateDetails';
 import { SelfSignedDialog } from './SelfSignedDialog';
 import type { Certificates } from './useCertificates';
 
@@ -127,6 +128,7 @@ function FileCertificate({ certificates }: { certificates: Certificates }) {
             key={file.location ?? file.name}
             type="password"
             autoComplete="off"
+            // biome-ignore lint/a11y/noAutofocus: it is all that is missing
             autoFocus={!file.certificate}
             value={file.password}
             onChange={({ target }) => certificates.setPassword(target.value)}
@@ -172,6 +174,7 @@ function CertificateBox(certificate: CertificateInfo) {
       <p className="hint">
         {t('Émis par {issuer} · valide du {from} au {to}', { issuer, from: day(validFrom), to: day(validTo) })}
       </p>
+      <CertificateIds {...certificate} />
       {selfSigned && (
         <p className="hint">
           {t(

@@ -70,7 +70,7 @@ export default function SignatureHost({ start }: { start: SigningStart }) {
   return (
     <DigitalSignatureDialog
       start={start}
-      targets={prepared && prepared.targets}
+      targets={prepared?.targets ?? null}
       zone={zone && tracedZone(app, zone)}
       images={[]}
       fileName={file?.location === undefined ? undefined : file.name}

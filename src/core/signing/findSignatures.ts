@@ -1,0 +1,159 @@
+import { isWhite } from '../pdf/file/byteClasses';
+import { asDict, bytesAt, dictAt, dictsAt, nameAt, numbersAt, textAt } from '../pdf/objects';
+import { openPdf } from '../pdf/openPdf';
+import { type PDFDict, type PDFDocument, PDFRef } from '../pdf/pdflib';
+import { findWord, fromHex, latin1, sameBytes } from '../pdf/strings';
+import type { CertificationLevel } from './request';
+import { levelOf, signatureFieldsOf } from './signatureFields';
+
+/** What a signer says of himself and of his signature. Nobody vouches for it but he. */
+export interface Declaration {
+  subFilter: string;
+  reason: string;
+  location: string;
+  contactInfo: string;
+  name: string;
+  /** A PDF date. */
+  date: string;
+  /** What the author allows after his own signature. */
+  certification: CertificationLevel | null;
+}
+
+export interface FoundSignature extends Declaration {
+  /** As it is written. In a sound one: 0, the length before the signature, where it goes on, the length after it. */
+  byteRange: readonly number[];
+  /** The full name of its field; empty when no field has it. */
+  field: string;
+  /** From 1; null when it is not seen. */
+  page: number | null;
+  /** What the range leaves out is this signature itself, and not another one. */
+  isOwnRange: boolean;
+}
+
+type Place = Omit<FoundSignature, keyof Declaration>;
+
+const NOTHING_SAID: Declaration = {
+  subFilter: '',
+  reason: '',
+  location: '',
+  contactInfo: '',
+  name: '',
+  date: '',
+  certification: null,
+};
+
+/**
+ * The signatures of a document, in the order in which they were made: those of its fields, and those whose field was taken
+ * away. What their signers declare is read as it was signed, since a later update may say something else in their name.
+ */
+export async function findSignatures(pdf: Uint8Array): Promise<FoundSignature[]> {
+  const written = writtenRanges(pdf);
+  // A field can't have a signature that stands nowhere.
+  if (!written.length) return [];
+  const doc = await openPdf(pdf).catch(() => undefined);
+  const inForm = doc ? placesInForm(pdf, doc) : [];
+  const alone = written
+    .filter(range => holdsItsGap(pdf, range))
+    .map(({ byteRange }) => ({ byteRange, field: '', page: null, isOwnRange: true }));
+  const own = new Map<string, Place>();
+  // Several fields may show one signature.
+  for (const place of [...inForm, ...alone]) {
+    const key = `${place.byteRange}`;
+    if (place.isOwnRange && !own.has(key)) own.set(key, place);
+  }
+
+  const found: FoundSignature[] = [];
+  for (const place of [...own.values(), ...inForm.filter(({ isOwnRange }) => !isOwnRange)]) {
+    const end = signedEnd(place.byteRange);
+    const signed = doc && isBlank(pdf, end) ? doc : await openPdf(pdf.subarray(0, end)).catch(() => undefined);
+    const dict = signed && place.isOwnRange ? dictionaryOf(pdf, signed, place.byteRange) : undefined;
+    if (!givesRights(dict)) found.push({ ...place, ...(dict ? declarationOf(dict) : NOTHING_SAID) });
+  }
+  return found.sort((a, b) => signedEnd(a.byteRange) - signedEnd(b.byteRange));
+}
+
+/** So many bytes of the file are the signed revision, with the signature itself. */
+export const signedEnd = ([, , start = 0, length = 0]: readonly number[]) => start + length;
+
+/** Whether nothing but white space follows. */
+export function isBlank(pdf: Uint8Array, from: number): boolean {
+  let at = from;
+  while (at < pdf.length && isWhite(pdf[at] as number)) at++;
+  return at >= pdf.length;
+}
+
+/** What a range leaves out: the signature in hexadecimal digits, with its brackets. */
+export const gapOf = (pdf: Uint8Array, [, open = 0, close = 0]: readonly number[]) => pdf.subarray(open, close);
+
+function placesInForm(pdf: Uint8Array, doc: PDFDocument): Place[] {
+  return signatureFieldsOf(doc).flatMap(({ name, field, page }) => {
+    const signature = dictAt(field.dict, 'V');
+    const byteRange = numbersAt(signature, 'ByteRange')?.map(number => number ?? Number.NaN);
+    if (!byteRange) return [];
+    const isOwnRange = sameBytes(
+      fromHex(latin1(gapOf(pdf, byteRange))),
+      bytesAt(signature, 'Contents') ?? new Uint8Array(),
+    );
+    return [{ byteRange, field: name, page: page === null ? null : page + 1, isOwnRange }];
+  });
+}
+
+interface WrittenRange {
+  /** Where it stands. */
+  at: number;
+  byteRange: readonly number[];
+}
+
+const KEY = '/ByteRange';
+const FOUR_NUMBERS = /^\s*\[\s*(\d+)\s+(\d+)\s+(\d+)\s+(\d+)\s*\]/;
+const ROOM_FOR_NUMBERS = 200;
+
+function writtenRanges(pdf: Uint8Array): WrittenRange[] {
+  const ranges: WrittenRange[] = [];
+  for (let at = findWord(pdf, KEY); at >= 0; at = findWord(pdf, KEY, at + KEY.length)) {
+    const start = at + KEY.length;
+    const numbers = FOUR_NUMBERS.exec(latin1(pdf.subarray(start, start + ROOM_FOR_NUMBERS)))
+      ?.slice(1)
+      .map(Number);
+    ranges.push({ at, byteRange: numbers ?? [] });
+  }
+  return ranges;
+}
+
+/** The signature left out of the range stands beside it. That of an attached document names other places. */
+function holdsItsGap(pdf: Uint8Array, { at, byteRange }: WrittenRange): boolean {
+  const [, open = 0, close = 0] = byteRange;
+  if (byteRange.length !== 4 || pdf[open] !== 0x3c || close <= open || signedEnd(byteRange) > pdf.length) return false;
+  const between = at < open ? pdf.subarray(at, open) : pdf.subarray(close, at);
+  return (at < open || at >= close) && findWord(between, 'endobj') < 0;
+}
+
+const OBJECT_HEAD = /(\d+)\s+(\d+)\s+obj\b/g;
+/** Entries before the signature itself. */
+const ROOM_FOR_ENTRIES = 16_384;
+
+/** The dictionary around the gap of a signature: what it says is signed. */
+function dictionaryOf(pdf: Uint8Array, signed: PDFDocument, byteRange: readonly number[]): PDFDict | undefined {
+  const gap = byteRange[1] ?? 0;
+  const before = latin1(pdf.subarray(Math.max(0, gap - ROOM_FOR_ENTRIES), gap));
+  const head = [...before.matchAll(OBJECT_HEAD)].at(-1);
+  if (!head) return undefined;
+  const dict = asDict(signed.context.lookup(PDFRef.of(Number(head[1]), Number(head[2]))));
+  // Some write it into its field.
+  return [dict, dictAt(dict, 'V')].find(candidate => `${numbersAt(candidate, 'ByteRange')}` === `${byteRange}`);
+}
+
+const declarationOf = (dict: PDFDict): Declaration => ({
+  subFilter: nameAt(dict, 'SubFilter') ?? '',
+  reason: textAt(dict, 'Reason') ?? '',
+  location: textAt(dict, 'Location') ?? '',
+  contactInfo: textAt(dict, 'ContactInfo') ?? '',
+  name: textAt(dict, 'Name') ?? '',
+  date: textAt(dict, 'M') ?? '',
+  certification: methodsOf(dict).includes('DocMDP') ? levelOf(dict) : null,
+});
+
+const methodsOf = (dict?: PDFDict) => dictsAt(dict, 'Reference').map(reference => nameAt(reference, 'TransformMethod'));
+
+/** The maker of a reader allows it more with this document: he hasn't signed it. */
+const givesRights = (dict?: PDFDict) => methodsOf(dict).some(method => method === 'UR' || method === 'UR3');

@@ -1,0 +1,100 @@
+import { sameBytes } from '../../../core/pdf/strings';
+import type { CertificateReport } from '../../../core/signing/report';
+import { type Certificate, issuedBy, nameField, nameShown } from '../certificates/certificate';
+import { certificateInfo } from '../certificates/certificateInfo';
+import { OID } from '../der/oids';
+import { trustAnchors } from './trustAnchors';
+
+/** An authority of the European lists. */
+export interface QualifiedAuthority extends NonNullable<CertificateReport['eutl']> {
+  certificate: Certificate;
+}
+
+/** Whom this workstation believes. */
+export interface TrustSources {
+  approved: readonly { certificate: Certificate; root: boolean }[];
+  qualified: readonly QualifiedAuthority[];
+}
+
+export interface Judgement {
+  report: CertificateReport;
+  /** The signer's certificate, then those above it, as far as they are known. */
+  chain: Certificate[];
+  /** Only a web server may use it: whoever has one can get it for any name that he owns. */
+  forServersOnly: boolean;
+}
+
+const MOST_STEPS = 8;
+
+const isSame = (a: Certificate, b: Certificate) => sameBytes(a.der, b.der);
+const has = (chain: readonly Certificate[], certificate: Certificate) => chain.some(link => isSame(link, certificate));
+
+/** Judges a certificate as it was at the time of signing, with the others that came with it. */
+export function judgeCertificate(
+  certificate: Certificate,
+  others: readonly Certificate[],
+  signedAt: number | null,
+  { approved, qualified }: TrustSources,
+): Judgement {
+  const { chain, anchored } = chainOf(certificate, others);
+  const forServersOnly = isForServersOnly(certificate);
+  const vouches = (authority: Certificate) => has(chain, authority) || chain.some(link => issuedBy(link, authority));
+  const add = (authority: Certificate) => void (has(chain, authority) || chain.push(authority));
+
+  const isAnchored = anchored && !forServersOnly;
+  const identity = isAnchored
+    ? undefined
+    : approved.find(({ certificate: known, root }) => (root ? vouches(known) : isSame(known, certificate)));
+  if (identity) add(identity.certificate);
+  const authority = qualified.find(({ certificate: known }) => vouches(known));
+  if (authority) add(authority.certificate);
+
+  const { name, email, issuer, validFrom, validTo, selfSigned, serialNumber, sha1, sha256 } =
+    certificateInfo(certificate);
+  const isTrusted = isAnchored || identity || authority;
+  return {
+    chain,
+    forServersOnly: forServersOnly && !isTrusted,
+    report: {
+      ...(identity && { approved: true }),
+      ...(authority && {
+        eutl: { provider: authority.provider, service: authority.service, country: authority.country },
+      }),
+      name,
+      organization: nameField(certificate.subjectName, OID.organization),
+      email,
+      issuer,
+      serialNumber,
+      sha1,
+      sha256,
+      validFrom,
+      validTo,
+      selfSigned,
+      validAtSigning: signedAt === null ? null : signedAt >= Date.parse(validFrom) && signedAt <= Date.parse(validTo),
+      expired: Date.now() > Date.parse(validTo),
+      chain: chain.map(({ subjectName, x509 }) => nameShown(subjectName) || x509.subject),
+      trust: isTrusted ? 'trusted' : selfSigned ? 'selfSigned' : 'unknown',
+    },
+  };
+}
+
+function chainOf(certificate: Certificate, others: readonly Certificate[]) {
+  const chain = [certificate];
+  for (let current = certificate; chain.length <= MOST_STEPS; ) {
+    const anchors = trustAnchors();
+    if (anchors.some(anchor => isSame(anchor, current))) return { chain, anchored: true };
+    const anchor = anchors.find(candidate => issuedBy(current, candidate));
+    if (anchor) return { chain: [...chain, anchor], anchored: true };
+    const parent = others.find(other => other.x509.ca && !has(chain, other) && issuedBy(current, other));
+    if (!parent) break;
+    chain.push(parent);
+    current = parent;
+  }
+  return { chain, anchored: false };
+}
+
+function isForServersOnly({ x509 }: Certificate): boolean {
+  // Node calls the extended usages by this name.
+  const uses = x509.keyUsage ?? [];
+  return uses.includes(OID.serverAuth) && uses.every(use => use === OID.serverAuth || use === OID.clientAuth);
+}

@@ -1,0 +1,164 @@
+// What a report tells its reader, in the order in which he needs it.
+import type { CertificateReport, RevocationReport, SignatureStatus } from '../../../core/signing/report';
+import type { CertificationLevel } from '../../../core/signing/request';
+import { mainLocale, t } from '../../i18n';
+import type { SignatureCheck } from './checkSignature';
+import type { Judgement } from './judgeCertificate';
+import type { SigningTime } from './signingTime';
+
+export interface Verdict {
+  status: SignatureStatus;
+  kind: 'signature' | 'timestamp';
+  /** The signer as he calls himself. */
+  declaredName: string;
+  certification: CertificationLevel | null;
+  check: SignatureCheck;
+  time: SigningTime;
+  judged: Judgement | undefined;
+  /** Something was added after the signature, if only what changes nothing. */
+  isFollowed: boolean;
+  /** Complete revisions after it. */
+  laterRevisions: number;
+  /** Who signed after it. */
+  laterSigners: readonly string[];
+  revocation: Revocation | undefined;
+  /** The certificates are to be valid today. */
+  isOutdated: boolean;
+}
+
+export interface Revocation extends RevocationReport {
+  /** The signature was there before the authority took its word back. */
+  isHarmless: boolean;
+}
+
+export const messagesOf = (verdict: Verdict): string[] => [
+  ...(verdict.isOutdated && verdict.judged ? [outdatedText(verdict.judged.report)] : []),
+  ...headOf(verdict),
+  ...verdict.check.notes,
+  ...verdict.time.notes,
+  ...(verdict.judged ? [...certificateTexts(verdict.judged), revocationText(verdict.judged, verdict.revocation)] : []),
+  ...(verdict.certification
+    ? [t('Signature de certification : {x}', { x: certificationText(verdict.certification) })]
+    : []),
+  ...dateText(verdict.time),
+  ...(verdict.check.digestAlgorithm === 'SHA-1'
+    ? [t('Empreinte SHA-1 : algorithme ancien, considéré comme faible.')]
+    : []),
+];
+
+const shortDate = (iso: string) => new Date(iso).toLocaleDateString(mainLocale());
+const shortMoment = (time: string | number) =>
+  new Date(time).toLocaleString(mainLocale(), { dateStyle: 'short', timeStyle: 'short' });
+
+function headOf(verdict: Verdict): string[] {
+  const { status, kind, check, judged, declaredName, revocation, laterRevisions, isFollowed, laterSigners } = verdict;
+  const who = judged?.report.name || declaredName || t('signataire inconnu');
+  if (revocation?.status === 'revoked' && !revocation.isHarmless)
+    return [
+      t('Le certificat de {x} a été révoqué par son autorité.', { x: judged?.report.name || t('ce signataire') }),
+    ];
+  if (status === 'invalid') {
+    if (!check.digestAlgorithm) return [];
+    if (!check.integrity) return [t('Le contenu signé a été modifié : la signature n’est plus valable.')];
+    if (check.signatureValid) return [];
+    return [t('La signature ne correspond pas au certificat joint : elle n’est pas valable.')];
+  }
+  if (!check.integrity || !check.signatureValid) return [];
+  if (status === 'modified')
+    return [
+      t(
+        'Signature valide de {who}, mais le document a été complété après ({x} révision(s) ajoutée(s) : autre signature, formulaire rempli, commentaire…). La version signée, elle, est intacte.',
+        { who, x: laterRevisions || 1 },
+      ),
+    ];
+  if (laterSigners.length)
+    return [
+      t('Signature valide de {who}. Le document a ensuite reçu {length} autre(s) signature(s) ({join}), ', {
+        who,
+        length: laterSigners.length,
+        join: laterSigners.join(', '),
+      }) + t('chacune dans sa propre révision. La version signée par cette personne est intacte.'),
+    ];
+  if (kind === 'timestamp') return [t('Horodatage valide ({who}) : le document n’a pas été modifié depuis.', { who })];
+  if (isFollowed)
+    return [
+      t(
+        'Signature valide de {x} : le document n’a pas été modifié depuis (informations de validation à long terme ajoutées ensuite).',
+        { x: who },
+      ),
+    ];
+  return [t('Signature valide de {who} : le document n’a pas été modifié depuis.', { who })];
+}
+
+const outdatedText = ({ name, validTo }: CertificateReport) =>
+  t(
+    'Contrôle à la date du jour : le certificat de {name} n’est plus valable ({date}) ; la signature n’est pas reconnue à ce jour.',
+    { name: name || t('ce signataire'), date: shortDate(validTo) },
+  );
+
+function certificateTexts(judged: Judgement): string[] {
+  const { validAtSigning, expired, validTo } = judged.report;
+  return [
+    trustText(judged),
+    ...(validAtSigning === false ? [t('Le certificat n’était pas valide à la date de signature.')] : []),
+    ...(expired
+      ? [
+          t('Certificat expiré depuis le {toLocaleDateString} (sans effet sur une signature faite avant).', {
+            toLocaleDateString: shortDate(validTo),
+          }),
+        ]
+      : []),
+  ];
+}
+
+function trustText({ report: { trust, issuer, eutl, approved, chain }, forServersOnly }: Judgement): string {
+  if (forServersOnly)
+    return t('Certificat de serveur web : il n’est pas fait pour signer, et ne garantit pas l’identité du signataire.');
+  if (trust === 'selfSigned')
+    return t('Certificat auto-signé : l’identité du signataire n’est garantie par aucune autorité.');
+  if (trust === 'unknown')
+    return t('Autorité « {issuer} » inconnue de ce poste : l’identité du signataire n’est pas garantie.', { issuer });
+  if (eutl)
+    return t(
+      'Source fiable : liste de confiance de l’UE (eIDAS) — autorité qualifiée « {x} », {provider} ({country}).',
+      { x: eutl.service || eutl.provider, provider: eutl.provider, country: eutl.country },
+    );
+  const x = chain.at(-1);
+  return approved
+    ? t('Identité approuvée sur ce poste ({x}).', { x })
+    : t('Certificat émis par une autorité reconnue par ce poste ({x}).', { x });
+}
+
+function revocationText({ report, chain }: Judgement, revocation: Revocation | undefined): string {
+  if (!revocation)
+    return t('La révocation éventuelle du certificat n’est pas vérifiée (pas d’interrogation de l’autorité en ligne).');
+  const { status, source, checkedAt, revokedAt, detail, isHarmless } = revocation;
+  if (chain.length < 2)
+    return report.selfSigned
+      ? t('Certificat auto-signé : aucune autorité à interroger sur sa révocation.')
+      : t('Révocation non vérifiée : l’autorité du certificat n’est pas jointe à la signature.');
+  if (status === 'good')
+    return t('Certificat non révoqué ({x} de l’autorité{x2}).', {
+      x: source === 'OCSP' ? t('répondeur OCSP') : t('liste de révocation'),
+      x2: checkedAt ? `, ${shortMoment(checkedAt)}` : '',
+    });
+  if (status === 'revoked')
+    return t('Certificat révoqué{x}{x2}', {
+      x: revokedAt ? t(' le {formatDate}', { formatDate: shortMoment(revokedAt) }) : '',
+      x2: isHarmless
+        ? t(', après la signature horodatée : la signature reste valable.')
+        : t(' : la signature n’est plus valable.'),
+    });
+  return status === 'unknown'
+    ? t('Révocation inconnue : {x}.', { x: detail ?? t('l’autorité ne connaît pas ce certificat') })
+    : t('Révocation non vérifiée : {x}.', { x: detail ?? t('autorité injoignable') });
+}
+
+function certificationText(level: CertificationLevel): string {
+  if (level === 1) return t('aucune modification n’est permise après elle.');
+  if (level === 2) return t('seuls le remplissage des formulaires et d’autres signatures sont permis après elle.');
+  return t('le remplissage des formulaires, d’autres signatures et les commentaires sont permis après elle.');
+}
+
+const dateText = ({ at, isProved }: SigningTime) =>
+  at === null ? [] : [`${isProved ? t('Horodatée') : t('Date déclarée par le signataire')} : ${shortMoment(at)}.`];

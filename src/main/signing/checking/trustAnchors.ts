@@ -1,0 +1,34 @@
+import { readFileSync } from 'node:fs';
+import { rootCertificates } from 'node:tls';
+import { type Certificate, tryCertificate } from '../certificates/certificate';
+
+/** Where Linux systems keep the authorities that they trust, in one file. */
+const SYSTEM_LISTS = [
+  '/etc/ssl/certs/ca-certificates.crt',
+  '/etc/pki/tls/certs/ca-bundle.crt',
+  '/etc/ssl/ca-bundle.pem',
+  '/etc/ssl/cert.pem',
+];
+
+let anchors: Certificate[] | undefined;
+
+/** The authorities that this workstation trusts, and the public ones that Node knows. Read once. */
+export function trustAnchors(): readonly Certificate[] {
+  anchors ??= [...new Set([...systemCertificates(), ...rootCertificates].map(bodyOf))].flatMap(
+    body => tryCertificate(Buffer.from(body, 'base64')) ?? [],
+  );
+  return anchors;
+}
+
+const bodyOf = (pem: string) => pem.replace(/-----[^-]+-----|\s/g, '');
+
+function systemCertificates(): string[] {
+  for (const file of SYSTEM_LISTS) {
+    try {
+      return readFileSync(file, 'latin1').match(/-----BEGIN CERTIFICATE-----[^-]+-----END CERTIFICATE-----/g) ?? [];
+    } catch {
+      // Another system keeps it elsewhere.
+    }
+  }
+  return [];
+}

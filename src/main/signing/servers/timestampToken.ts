@@ -1,0 +1,92 @@
+// A time stamp (RFC 3161): what an authority has signed to say that something was there at that time.
+import { createHash } from 'node:crypto';
+import { latin1, sameBytes } from '../../../core/pdf/strings';
+import type { Certificate } from '../certificates/certificate';
+import { type CmsSigner, parseCms } from '../cms/parseCms';
+import { signerCertificate } from '../cms/signerCertificate';
+import { verifySignature } from '../cms/verifySignature';
+import { HASHES, type Hash, OID } from '../der/oids';
+import { children, contentOf, octets, oidOf, readTlv, type Tlv } from '../der/readDer';
+
+export interface TimestampToken {
+  /** In milliseconds since 1970. */
+  time: number;
+  /** The authority's own certificate. */
+  signer: Certificate;
+  /** Those that came with it. */
+  others: Certificate[];
+  /** The number by which the one who asked knows the answer again. */
+  nonce: Uint8Array | null;
+}
+
+/** Why something is no time stamp of what it should cover. */
+export type TimestampFault =
+  | 'unreadable'
+  | 'otherContent'
+  | 'otherData'
+  | 'noDate'
+  /** Its signature is none. */
+  | 'forged'
+  /** Its certificate isn't made for time stamps, or wasn't valid at that time. */
+  | 'noAuthority';
+
+/**
+ * Checks a time stamp all but for the trust in its authority. `digestOf` gives the digest of what it should cover: the
+ * value of a signature, or the signed bytes of a document.
+ */
+export function readTimestampToken(
+  token: Uint8Array,
+  digestOf: (hash: Hash) => Uint8Array,
+): TimestampToken | TimestampFault {
+  try {
+    const cms = parseCms(token);
+    const { eContent, eContentType, signer, certificates } = cms;
+    if (eContentType !== OID.tstInfo || !eContent) return 'otherContent';
+    const { hash, imprint, time, nonce } = readInfo(eContent);
+    if (!hash || !sameBytes(imprint, digestOf(hash))) return 'otherData';
+    if (time === null) return 'noDate';
+    const authority = signerCertificate(cms);
+    if (!authority || !hasSigned(authority, signer, eContent)) return 'forged';
+    if (!mayStamp(authority, time)) return 'noAuthority';
+    return { time, signer: authority, others: certificates.filter(other => other !== authority), nonce };
+  } catch {
+    return 'unreadable';
+  }
+}
+
+function readInfo(info: Uint8Array) {
+  const [, , imprint, , time, ...rest] = children(info, readTlv(info)) as [Tlv, Tlv, Tlv, Tlv, Tlv, ...Tlv[]];
+  const [algorithm, digest] = children(info, imprint) as [Tlv, Tlv];
+  const nonce = rest.find(({ tag }) => tag === 0x02);
+  return {
+    hash: HASHES.get(oidOf(info, children(info, algorithm)[0] as Tlv)),
+    imprint: octets(info, digest),
+    time: generalizedTime(latin1(contentOf(info, time))),
+    nonce: nonce ? contentOf(info, nonce) : null,
+  };
+}
+
+const TIME = /^(\d{4})(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)(?:[.,](\d+))?Z$/;
+
+/** In milliseconds since 1970. Time stamps know one form only, in universal time. */
+function generalizedTime(text: string): number | null {
+  const [, year, month, day, hour, minute, second, fraction = '0'] = TIME.exec(text) ?? [];
+  if (!year) return null;
+  const whole = Date.parse(`${year}-${month}-${day}T${hour}:${minute}:${second}Z`);
+  return Number.isNaN(whole) ? null : whole + Math.round(Number(`0.${fraction}`) * 1000);
+}
+
+function hasSigned({ der, x509 }: Certificate, signer: CmsSigner, content: Uint8Array): boolean {
+  const { digestOid, signedAttrs, messageDigest, certHash, sigAlgOid, signature } = signer;
+  const hash = HASHES.get(digestOid);
+  if (!hash) return false;
+  if (certHash && !sameBytes(certHash.value, digest(certHash.hash, der))) return false;
+  if (signedAttrs && !(messageDigest && sameBytes(messageDigest, digest(hash, content)))) return false;
+  return verifySignature(sigAlgOid, hash.name, signedAttrs ?? content, x509.publicKey, signature);
+}
+
+const digest = ({ name }: Hash, data: Uint8Array) => createHash(name).update(data).digest();
+
+/** Any other certificate would let its thief sign in the past. */
+const mayStamp = ({ x509 }: Certificate, time: number) =>
+  !!x509.keyUsage?.includes(OID.timeStamping) && time >= Date.parse(x509.validFrom) && time <= Date.parse(x509.validTo);

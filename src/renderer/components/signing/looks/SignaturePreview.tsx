@@ -1,0 +1,69 @@
+import './SignaturePreview.css';
+import { hexOf } from '../../../../core/document/color';
+import type { Size } from '../../../../core/document/geometry';
+import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
+import { appearanceLayout, type Box, LOGO_OPACITY } from '../../../../core/signing/appearanceLayout';
+import type { SignatureLookOptions } from '../../../../core/signing/request';
+import type { SignatureLines } from '../../../../core/signing/signatureLines';
+import { t } from '../../../i18n';
+import { pngSize } from './pngSize';
+
+/** In points: what a signature has until a place is chosen for it. */
+const USUAL_SIZE: Size = { width: 170, height: 90 };
+
+interface SignaturePreviewProps {
+  look: SignatureLookOptions;
+  /** Both as PNG in base64. */
+  logo?: string;
+  image?: string;
+  values: SignatureLines;
+  /** Of the signature as it is seen on its page, in points. */
+  size?: Size;
+}
+
+/** A visible signature, as it will be drawn in the file. */
+export function SignaturePreview({ look, logo, image, values, size = USUAL_SIZE }: SignaturePreviewProps) {
+  const { width, height } = size;
+  const layout = appearanceLayout(size, values, look, {
+    logo: logo ? pngSize(logo) : undefined,
+    image: image ? pngSize(image) : undefined,
+  });
+  const said = layout.texts.map(({ pieces }) => pieces.map(({ text }) => text).join('')).join('\n');
+  const picture = (base64: string | undefined, box: Box | null, opacity?: number) =>
+    base64 &&
+    box && (
+      <image
+        href={`data:image/png;base64,${base64}`}
+        {...box}
+        y={height - box.y - box.height}
+        preserveAspectRatio="none"
+        opacity={opacity}
+      />
+    );
+  return (
+    <figure className="signature-preview" aria-label={t('Aperçu de la signature')}>
+      <svg role="img" aria-label={said} viewBox={`0 0 ${width} ${height}`} style={{ aspectRatio: width / height }}>
+        {picture(logo, layout.logo, LOGO_OPACITY)}
+        {picture(image, layout.image)}
+        {layout.texts.flatMap(({ y, size, font, color, pieces }) =>
+          pieces.map(({ text, x, width, foreign }) => (
+            <text
+              key={`${x} ${y}`}
+              x={x}
+              y={height - y}
+              fill={hexOf(color)}
+              fontFamily={CSS_FAMILY[font.family]}
+              fontSize={size}
+              fontWeight={font.bold ? 700 : undefined}
+              fontStyle={font.italic ? 'italic' : undefined}
+              // The screen has these letters in a font of its own.
+              {...(foreign && { textLength: width, lengthAdjust: 'spacingAndGlyphs' })}
+            >
+              {text}
+            </text>
+          )),
+        )}
+      </svg>
+    </figure>
+  );
+}

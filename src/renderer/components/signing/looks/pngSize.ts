@@ -1,0 +1,10 @@
+import type { Size } from '../../../../core/document/geometry';
+import { bytesToNumber, latin1Bytes } from '../../../../core/pdf/strings';
+
+/** Of the header alone: a preview is drawn at once. Nothing for what is no PNG. */
+export function pngSize(base64: string): Size | undefined {
+  // Its first 24 bytes.
+  const bytes = latin1Bytes(atob(base64.slice(0, 32)));
+  const [width, height] = [bytesToNumber(bytes, 16, 20), bytesToNumber(bytes, 20, 24)];
+  return width && height ? { width, height } : undefined;
+}

@@ -1,0 +1,120 @@
+import type { SignatureReport } from '../../../../core/signing/report';
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import type { DocumentSource } from '../../../pdf/source';
+import { documentState, sourceLookup } from '../../../state/document';
+import { panelState } from '../../../state/panels';
+import {
+  type DocumentSignature,
+  loadValidityAt,
+  revocationCheck,
+  signatureReports,
+} from '../../../state/signatureReports';
+import { setStatus } from '../../../state/status';
+import type { AppWindow } from '../../../window/appWindow';
+import { derive } from '../../../window/slices';
+import { signatureStatusLabel } from './signatureStatus';
+
+/** The files of the document, in the order of their first pages. */
+export const filesInOrder = derive(
+  ({ get }) => [get(documentState).pages, get(sourceLookup)],
+  (pages, sourceOf) => [...new Set(pages.map(({ sourceId }) => sourceId))].flatMap(id => sourceOf(id) ?? []),
+);
+
+/** The same text as long as these files are the same, in this order. */
+export const fileIds = derive(
+  ({ get }) => [get(filesInOrder)],
+  files => files.map(({ id }) => id).join('\n'),
+);
+
+/** Of a file as it was opened: what was changed since is not in it. */
+export const checkFile = (app: AppWindow, { bytes }: DocumentSource, revocation = app.get(revocationCheck).on) =>
+  app.platform.signing.verifySignatures(bytes, { revocation, validityAt: loadValidityAt() });
+
+/** Its page as the document has it now; none when that page was deleted. */
+function placed(app: AppWindow, { id }: DocumentSource, report: SignatureReport): DocumentSignature {
+  const pageIndex = (report.page ?? 0) - 1;
+  const index = app.get(documentState).pages.findIndex(page => page.sourceId === id && page.pageIndex === pageIndex);
+  return { ...report, page: index < 0 ? null : index + 1, sourceId: id };
+}
+
+/** Those of all files of the document, one file after the other. */
+async function checkDocument(app: AppWindow) {
+  const files = app.get(filesInOrder);
+  const reports: DocumentSignature[] = [];
+  for (const file of files) {
+    for (const report of await checkFile(app, file)) {
+      const field = files.length > 1 ? `${file.name} — ${report.field}` : report.field;
+      reports.push(placed(app, file, { ...report, field }));
+    }
+  }
+  return reports;
+}
+
+/** Checks all signatures and opens their dialog. The panel has the same ones. */
+export const verifySignatures = (app: AppWindow) =>
+  app.run(t('vérification des signatures'), async app => {
+    setStatus(
+      app,
+      app.get(revocationCheck).on
+        ? t('Vérification des signatures et de la révocation des certificats…')
+        : t('Vérification des signatures…'),
+    );
+    const reports = await checkDocument(app);
+    setStatus(app, '');
+    app.set(signatureReports, { dialog: reports });
+    if (app.get(panelState).open === 'signatures') app.set(signatureReports, { panel: reports, trouble: null });
+  });
+
+/** For the panel, which stays until `signal` says that it needs them no more. */
+export async function checkForPanel(app: AppWindow, signal: AbortSignal) {
+  app.set(signatureReports, { panel: null, trouble: null });
+  const found = await checkDocument(app).then(
+    panel => ({ panel }),
+    error => ({ trouble: describeLoadError(error) }),
+  );
+  if (!signal.aborted) app.set(signatureReports, found);
+}
+
+const isAgain = (old: DocumentSignature, report: SignatureReport) =>
+  old.signedLength ? report.signedLength === old.signedLength : old.field.endsWith(report.field);
+
+/** Whose signature it is, for a sentence. */
+export const signerOf = ({ certificate, field }: SignatureReport) => certificate?.name || field;
+
+export const verifyAgain = (app: AppWindow, old: DocumentSignature) =>
+  app.run(t('vérification de la signature'), async app => {
+    const file = app.get(sourceLookup)(old.sourceId);
+    if (!file) return;
+    setStatus(app, t('Vérification de la signature…'));
+    const report = (await checkFile(app, file)).find(report => isAgain(old, report));
+    if (!report) return setStatus(app, t('Cette signature n’est plus dans le fichier.'));
+    const fresh = { ...report, field: old.field, page: old.page, sourceId: old.sourceId };
+    const renewed = (list: readonly DocumentSignature[] | null) =>
+      list?.map(one => (one === old ? fresh : one)) ?? null;
+    const { dialog, panel } = app.get(signatureReports);
+    app.set(signatureReports, { dialog: renewed(dialog), panel: renewed(panel) });
+    setStatus(
+      app,
+      t('Signature de {who} vérifiée : {status}.', {
+        who: signerOf(fresh),
+        status: signatureStatusLabel(fresh.status),
+      }),
+    );
+  });
+
+/** A click on a signature of a page shows what is to be said of it. */
+export const verifySignatureField = (app: AppWindow, file: DocumentSource, name: string) =>
+  app.run(t('vérification de la signature'), async app => {
+    setStatus(app, t('Vérification de la signature…'));
+    const report = (await checkFile(app, file)).find(({ field }) => field === name);
+    if (report) setStatus(app, '');
+    else tellUnsigned(app, name);
+    app.set(signatureReports, { dialog: report ? [placed(app, file, report)] : null });
+  });
+
+export const tellUnsigned = (app: AppWindow, name: string) =>
+  setStatus(
+    app,
+    t('Le champ « {name} » n’est pas encore signé : Protection › Signature numérique pour le signer.', { name }),
+  );

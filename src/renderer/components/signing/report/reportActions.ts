@@ -1,0 +1,55 @@
+import { safeFileName } from '../../../../core/pages/splitting/fileNames';
+import { latin1Bytes } from '../../../../core/pdf/strings';
+import { withoutPdf } from '../../../../shared/fileName';
+import { t } from '../../../i18n';
+import { sourceLookup } from '../../../state/document';
+import { backstage } from '../../../state/frame';
+import { type DocumentSignature, signatureReports } from '../../../state/signatureReports';
+import { setStatus } from '../../../state/status';
+import type { AppWindow } from '../../../window/appWindow';
+import { openDocuments } from '../../document/openDocuments';
+import { signerOf, verifySignatures } from './checkSignatures';
+import { authorityName } from './signatureChoices';
+
+const closeReports = (app: AppWindow) => app.set(signatureReports, { dialog: null });
+
+/** The file as it was when this signature was made, beside the document. */
+export async function openSignedVersion(app: AppWindow, signature: DocumentSignature) {
+  const file = app.get(sourceLookup)(signature.sourceId);
+  if (!file || !signature.signedLength) return;
+  closeReports(app);
+  const name = t('{replace} (version signée par {x}).pdf', {
+    replace: withoutPdf(file.name),
+    x: safeFileName(signerOf(signature)),
+  });
+  await openDocuments(app, [[{ name, bytes: file.bytes.slice(0, signature.signedLength), unsaved: true }]]);
+}
+
+/** The first of these certificates is trusted from now on, and everything is said anew. */
+const approve = (app: AppWindow, [own]: readonly string[] = [], approved: string) =>
+  app.run(t('approbation'), async app => {
+    if (!own) return;
+    await app.platform.signing.trust.add(latin1Bytes(atob(own)), false);
+    closeReports(app);
+    await verifySignatures(app);
+    setStatus(app, approved);
+  });
+
+export const approveIdentity = (app: AppWindow, { certificate, certificates }: DocumentSignature) =>
+  approve(
+    app,
+    certificates,
+    t('Identité de {x} approuvée sur ce poste.', { x: certificate?.name || t('ce signataire') }),
+  );
+
+export const approveTimestampAuthority = (app: AppWindow, signature: DocumentSignature) =>
+  approve(
+    app,
+    signature.timestampCertificates,
+    t('Autorité d’horodatage {x} approuvée sur ce poste.', { x: authorityName(signature.timestampAuthority) }),
+  );
+
+export function openSignatureOptions(app: AppWindow) {
+  closeReports(app);
+  app.set(backstage, { shown: { page: 'options', section: 'signatures' } });
+}
