@@ -6,6 +6,7 @@ import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Field, RadioGroup, Row, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
+import { LookEditorDialog } from '../looks/LookEditorDialog';
 import { SignaturePreview } from '../looks/SignaturePreview';
 import type { Placing, SignatureForm } from './signatureForm';
 
@@ -151,6 +152,18 @@ function VisibleSignature({
         values={values}
         size={size}
       />
+      {editing && (
+        <LookEditorDialog
+          looks={looks}
+          sample={values}
+          image={image?.base64}
+          size={size}
+          onClose={(edited, picked) => {
+            setEditing(false);
+            onLooks(edited, picked);
+          }}
+        />
+      )}
     </>
   );
 }
