@@ -34,8 +34,11 @@ import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
 import { searchFeature } from './components/search/feature';
 import { selectionFeature } from './components/selection/feature';
-import { signatureReportsFeature } from './components/signing/report/feature';
 import { digitalSignatureFeature } from './components/signing/dialog/feature';
+import { handwrittenFeature } from './components/signing/handwritten/feature';
+import { identitiesFeature } from './components/signing/identities/feature';
+import { signPlansFeature } from './components/signing/plans/feature';
+import { signatureReportsFeature } from './components/signing/report/feature';
 import { tabsFeature } from './components/tabStrip/feature';
 import { textEditingFeature } from './components/textEditing/feature';
 import { textSelectionFeature } from './components/textSelection/feature';
@@ -93,7 +96,10 @@ export const FEATURES: readonly Feature[] = [
   textEditingFeature,
   redactionDialogsFeature,
   zonesFeature,
+  handwrittenFeature,
+  signPlansFeature,
   signatureReportsFeature,
+  identitiesFeature,
   accessibilityFeature,
   journalFeature,
 ];

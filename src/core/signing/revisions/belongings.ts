@@ -8,7 +8,7 @@ import type { Revision } from './revision';
 const MOST = 10_000;
 const OF_THE_DOCUMENT = new Set(['Catalog', 'Pages', 'Page']);
 
-/** All that some entries lead to in the signed revision. */
+/** All that some entries lead to in a revision. */
 export function refsBelow({ at }: Revision, entries: readonly (PDFObject | undefined)[]): Set<PDFRef> {
   const found = new Set(entries.flatMap(entry => [...refsIn(entry)]));
   for (const ref of found) {
@@ -21,8 +21,8 @@ export function refsBelow({ at }: Revision, entries: readonly (PDFObject | undef
 }
 
 /**
- * What belongs to validation data, or to the picture of a field that waited for its signature, may change: but only while
- * nothing else refers to it. `isFree` knows the rules by which these themselves are referred to.
+ * What is part of validation data, or of the picture of a field that waited for its signature. It may change, but only
+ * while nothing else refers to it: the font of such a picture can be that of the text.
  */
 export class Belongings {
   private readonly owners = new Map<Rule, PDFRef>();
@@ -30,26 +30,23 @@ export class Belongings {
   constructor(
     private readonly comparison: Comparison,
     private readonly refs: ReadonlySet<PDFRef>,
-    private readonly isFree: (rule: Rule) => boolean,
   ) {
     for (const ref of refs) {
-      const rule: Rule = () => this.isOwned(ref);
-      this.owners.set(rule, ref);
-      for (const inner of refsIn(comparison.before.at(ref))) comparison.note(inner, rule);
+      const ofOwner: Rule = () => true;
+      this.owners.set(ofOwner, ref);
+      for (const inner of refsIn(comparison.before.at(ref))) comparison.note(inner, ofOwner);
     }
   }
 
-  has = (ref: PDFRef) => this.refs.has(ref);
+  readonly has = (ref: PDFRef) => this.refs.has(ref);
+  readonly isRule = (rule: Rule) => this.owners.has(rule);
 
-  /** Whether it is the rule of something that belongs to them. It can only be asked when all uses are known. */
-  isRule = (rule: Rule) => this.owners.has(rule);
-
-  private isOwned(ref: PDFRef, asked = new Set<PDFRef>()): boolean {
-    if (asked.has(ref)) return true;
-    asked.add(ref);
-    return [...(this.comparison.uses.get(ref) ?? [])].every(rule => {
-      const owner = this.owners.get(rule);
-      return owner ? this.isOwned(owner, asked) : this.isFree(rule);
-    });
+  /** Those that others refer to as well, or to what they are part of. Once all uses are known. */
+  shared(isFree: (rule: Rule) => boolean): Set<PDFRef> {
+    const { uses, before } = this.comparison;
+    const isForeign = (rule: Rule) => !this.isRule(rule) && !isFree(rule);
+    const shared = new Set([...this.refs].filter(ref => [...(uses.get(ref) ?? [])].some(isForeign)));
+    for (const ref of shared) for (const inner of refsIn(before.at(ref))) if (this.refs.has(inner)) shared.add(inner);
+    return shared;
   }
 }

@@ -1,5 +1,7 @@
+import { dictAt } from '../../pdf/objects';
 import type { CertificationLevel } from '../request';
 import { compareRevisions } from './compareRevisions';
+import { findLaterSignatures } from './laterSignatures';
 import { openRevision } from './revision';
 
 /** What a person may be told of a change. */
@@ -41,18 +43,17 @@ export async function changesAfter(
 ): Promise<LaterChanges> {
   const unreadable: LaterChanges = { ...NOTHING, harmless: false, changes: ['damaged'] };
   try {
-    const [before, after] = [await openRevision(file.subarray(0, signedLength)), await openRevision(file)];
+    const before = await openRevision(file.subarray(0, signedLength));
+    const after = await openRevision(file, before);
     // Readers mend damage each in their own way. What one of them shows, another may not.
-    if (after.isDamaged || after.tables < signedLength) return unreadable;
-    const found = compareRevisions(before, after);
-    if (certification === 1 && (found.signatures > 0 || found.metadata)) found.changes.add('forbidden');
-    return {
-      harmless: found.changes.size === 0,
-      changes: [...found.changes],
-      signatures: found.signatures,
-      timestamps: found.timestamps,
-      validationData: found.validationData,
-    };
+    if (after.isDamaged || after.start < signedLength || !dictAt(after.catalog, 'Pages')) return unreadable;
+
+    const later = findLaterSignatures(after, signedLength);
+    const { changes, validationData, metadata } = compareRevisions(before, after, later);
+    const { signatures, timestamps } = later;
+    const proves = validationData || timestamps > 0;
+    if (certification === 1 && (signatures > 0 || later.isSeen || (metadata && !proves))) changes.add('forbidden');
+    return { harmless: changes.size === 0, changes: [...changes], signatures, timestamps, validationData };
   } catch {
     return unreadable;
   }

@@ -18,7 +18,7 @@ export function hidesInk(before: Revision, page: PDFDict, widget: PDFDict): bool
   const zone = zoneOf(widget, page);
   if (!zone) return false;
   const isCovered = dictsAt(page, 'Annots').some(annotation => {
-    const rect = showsSomething(annotation) && rectOf(annotation);
+    const rect = showsSomething(annotation) && seenRect(annotation);
     return rect && intersect(rect, zone);
   });
   if (isCovered || !(page instanceof PDFPageLeaf)) return isCovered;
@@ -26,12 +26,20 @@ export function hidesInk(before: Revision, page: PDFDict, widget: PDFDict): bool
   return [...glyphsUnder(text, [zone])].some(({ glyph }) => glyph.text.trim());
 }
 
-/** Where it can be seen. */
-function zoneOf(widget: PDFDict, page: PDFDict): Rect | undefined {
-  const flags = numberAt(widget, 'F') ?? 0;
-  const rect = rectOf(widget);
-  if (!rect || !intersect(rect, rect) || flags & (HIDDEN | NO_VIEW)) return undefined;
+const flagsOf = (annotation: PDFDict | undefined) => numberAt(annotation, 'F') ?? 0;
+
+/** Where an annotation can be seen on an upright page. */
+export function seenRect(annotation: PDFDict | undefined): Rect | null {
+  const rect = annotation ? rectOf(annotation) : null;
+  return flagsOf(annotation) & (HIDDEN | NO_VIEW) ? null : rect && intersect(rect, rect);
+}
+
+/** All that it may cover. */
+function zoneOf(widget: PDFDict, page: PDFDict): Rect | null {
+  const rect = seenRect(widget);
+  if (!rect) return null;
   const [left, bottom, right, top] = rect;
+  const flags = flagsOf(widget);
   const turns = flags & NO_ROTATE && pageRotation({ node: page }) !== 0;
   if (!turns && !(flags & NO_ZOOM)) return rect;
   // It hangs from its upper left corner.
@@ -42,6 +50,5 @@ function zoneOf(widget: PDFDict, page: PDFDict): Rect | undefined {
 /** Not a link, nor a field that is still empty. */
 function showsSomething(annotation: PDFDict): boolean {
   const type = nameAt(annotation, 'Subtype');
-  if (type === 'Link' || type === 'Popup' || (numberAt(annotation, 'F') ?? 0) & (HIDDEN | NO_VIEW)) return false;
-  return type !== 'Widget' || !!objectAt(annotation, 'V');
+  return type !== 'Link' && type !== 'Popup' && (type !== 'Widget' || !!objectAt(annotation, 'V'));
 }

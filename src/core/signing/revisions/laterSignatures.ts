@@ -1,6 +1,7 @@
 import { asDict, dictAt, dictsAt, nameAt, numbersAt, objectAt, oneOrManyAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { formFields } from '../signatureFields';
+import { seenRect } from './hidesInk';
 import type { Revision } from './revision';
 
 /** The signatures that a revision has and the signed one had not. */
@@ -9,6 +10,8 @@ export interface LaterSignatures {
   timestamps: number;
   /** Their fields, and the places where they are seen. */
   parts: ReadonlySet<PDFObject | undefined>;
+  /** One of them shows something. */
+  isSeen: boolean;
   /** Also a group in which there is nothing else. */
   isField(object: PDFObject | undefined): boolean;
   /** A part of the document's structure that only says where they are. */
@@ -44,5 +47,12 @@ export function findLaterSignatures(revision: Revision, signedLength: number): L
     const kids = oneOrManyAt(tag, 'K');
     return depth < MAX_DEPTH && kids.length > 0 && kids.every(kid => isTag(kid, depth + 1));
   }
-  return { signatures: values.size - timestamps, timestamps, parts, isField, isTag };
+  return {
+    signatures: values.size - timestamps,
+    timestamps,
+    parts,
+    isSeen: [...parts].some(part => seenRect(asDict(part))),
+    isField,
+    isTag,
+  };
 }

@@ -112,7 +112,9 @@ function VisibleSignature({
         </Row>
       )}
       {!mayTrace && (
-        <Hint>{t('Document certifié : la signature visible ne peut aller que dans un champ prévu par son auteur.')}</Hint>
+        <Hint>
+          {t('Document certifié : la signature visible ne peut aller que dans un champ prévu par son auteur.')}
+        </Hint>
       )}
       <Field label={t('Image')}>
         <Select

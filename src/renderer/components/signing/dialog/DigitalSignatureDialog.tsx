@@ -7,10 +7,10 @@ import type { SignatureTargets } from '../../../../core/signing/request';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
-import type { SigningStart } from '../../../state/signing';
+import { keepTimestampChoice } from '../../../state/signatureOptions';
 import { changeLooks, keepPlan, loadLooks, loadPlans, removePlan } from '../../../state/signaturePlans';
 import { type SignChoice, type SignedFile, saveSignChoice, saveSignedFile } from '../../../state/signChoice';
-import { keepTimestampChoice } from '../../../state/signatureOptions';
+import type { SigningStart } from '../../../state/signing';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
@@ -24,7 +24,15 @@ import { DetailsSection } from './DetailsSection';
 import type { SignatureChoices } from './digitalSign';
 import { type PlanDraft, PlanSection } from './PlanSection';
 import { ProofSection } from './ProofSection';
-import { certifyOf, placeOf, type SignatureForm, signatureChoices, startingForm, withPlan, type Zone } from './signatureForm';
+import {
+  certifyOf,
+  placeOf,
+  type SignatureForm,
+  signatureChoices,
+  startingForm,
+  withPlan,
+  type Zone,
+} from './signatureForm';
 import { useCertificates } from './useCertificates';
 
 export interface TracedZone extends Zone {
@@ -144,7 +152,8 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
     keepTimestampChoice(form.timestamped, form.serverId);
     if (fileName !== undefined) saveSignedFile(form.file);
     const { thumbprint } = system ?? {};
-    const signer = source === 'windows' ? { windowsCertificate: thumbprint } : { p12: file?.bytes, password: file?.password };
+    const signer =
+      source === 'windows' ? { windowsCertificate: thumbprint } : { p12: file?.bytes, password: file?.password };
     const choice = { form, source: compact(signer), certify, at: placing.at, look, image };
     onSign(signatureChoices(choice), goesToFile ? 'same' : 'new');
   }
@@ -180,12 +189,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
             onSave={savePlan}
             onRemove={deletePlan}
           />
-          <CertificateSection
-            certificates={certificates}
-            source={source}
-            certificate={certificate}
-            onChoose={choose}
-          />
+          <CertificateSection certificates={certificates} source={source} certificate={certificate} onChoose={choose} />
           <AppearanceSection
             placing={targets && placing}
             zoneText={zone && zoneText(zone)}

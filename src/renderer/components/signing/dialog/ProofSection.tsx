@@ -1,6 +1,10 @@
 import { t } from '../../../i18n';
+import {
+  loadTimestampSettings,
+  SIGNATURE_FORMAT_LABELS,
+  SIGNATURE_FORMAT_SHORT,
+} from '../../../state/signatureOptions';
 import { saveLongTermChoice } from '../../../state/signChoice';
-import { loadTimestampSettings, SIGNATURE_FORMAT_LABELS, SIGNATURE_FORMAT_SHORT } from '../../../state/signatureOptions';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 import type { SignatureForm } from './signatureForm';

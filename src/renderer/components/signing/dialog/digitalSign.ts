@@ -44,7 +44,10 @@ export async function digitalSign(app: AppWindow, { document, choices, file, sig
 
 function chooseSignedFile(app: AppWindow) {
   const name = app.get(baseName);
-  return chooseTarget(app, /\(signé\)$/i.test(name) ? `${name}.pdf` : t('{baseTitle} (signé).pdf', { baseTitle: name }));
+  return chooseTarget(
+    app,
+    /\(signé\)$/i.test(name) ? `${name}.pdf` : t('{baseTitle} (signé).pdf', { baseTitle: name }),
+  );
 }
 
 function unlessLeft<Result>(work: Promise<Result>, signal: AbortSignal) {
@@ -92,7 +95,9 @@ async function goOn(app: AppWindow, signed: SignedDocument, file: Parameters<typ
     const { location } = file;
     return setNotice(
       app,
-      t('Document signé : {location}. Il a été modifié ici entre-temps : ouvrez ce fichier pour le voir.', { location }),
+      t('Document signé : {location}. Il a été modifié ici entre-temps : ouvrez ce fichier pour le voir.', {
+        location,
+      }),
     );
   }
   noteSaved(app, file, app.get(documentState).snapshot);

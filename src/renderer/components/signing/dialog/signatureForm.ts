@@ -1,5 +1,6 @@
 import type { Size } from '../../../../core/document/geometry';
-import { lookForRequest, type HandwrittenSignature, type SignatureLook } from '../../../../core/signing/looks';
+import { latin1Bytes } from '../../../../core/pdf/strings';
+import { type HandwrittenSignature, lookForRequest, type SignatureLook } from '../../../../core/signing/looks';
 import { type SignaturePlan, USUAL_SIGNATURE_SIZE } from '../../../../core/signing/plans';
 import type {
   CertificationLevel,
@@ -8,7 +9,6 @@ import type {
   SignatureTargets,
   SigningSource,
 } from '../../../../core/signing/request';
-import { latin1Bytes } from '../../../../core/pdf/strings';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import {

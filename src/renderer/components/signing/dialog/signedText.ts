@@ -12,7 +12,8 @@ export const signedText = (result: Omit<SignatureResult, 'bytes'>, certifies: bo
   });
 
 function timeText({ timestamp, timestampError }: Pick<SignatureResult, 'timestamp' | 'timestampError'>) {
-  if (timestamp) return t(', horodaté le {toLocaleString}', { toLocaleString: new Date(timestamp).toLocaleString(lang) });
+  if (timestamp)
+    return t(', horodaté le {toLocaleString}', { toLocaleString: new Date(timestamp).toLocaleString(lang) });
   if (timestampError === undefined) return '';
   return t(' (horodatage impossible : heure de ce poste retenue — {replace})', {
     replace: timestampError.replace(/\.$/, ''),
