@@ -1,6 +1,8 @@
 import type { Rect } from '../../core/document/geometry';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice } from '../window/slices';
+import { isEncrypted, PROTECTED_NOTICE } from './protection';
+import { setNotice } from './status';
 
 export interface SigningStart {
   /** The plan by whose settings the dialog begins. */
@@ -16,13 +18,15 @@ export interface SigningStart {
 export const signingUi = defineSlice({
   /** The dialog « Signature numérique », while it is open. */
   dialog: null as SigningStart | null,
-  /** The plan that waits for its place on a page. */
-  placing: null as string | null,
   /** Of the stored plans: whoever changes them raises it, so that all who show them read them again. */
   plansVersion: 0,
 });
 
-export const openDigitalSign = (app: AppWindow, start: SigningStart = {}) => app.set(signingUi, { dialog: start });
+/** Says why where a document can't be signed. */
+export function openDigitalSign(app: AppWindow, start: SigningStart = {}) {
+  if (app.get(isEncrypted)) setNotice(app, PROTECTED_NOTICE);
+  else app.set(signingUi, { dialog: start });
+}
 
 export const plansChanged = (app: AppWindow) =>
   app.set(signingUi, { plansVersion: app.get(signingUi).plansVersion + 1 });

@@ -127,7 +127,7 @@ function PlanItems() {
           {certify ? name + t(' (certification)') : name}
         </MenuItem>
       ))}
-      <MenuHeading>{t('Plans de protection')}</MenuHeading>
+      {protectionPlans && <MenuHeading>{t('Plans de protection')}</MenuHeading>}
       {protectionPlans?.().map(({ id, name }) => (
         <MenuItem key={id} icon="protect" onClick={() => protectWithPlan?.(id)}>
           {name}
@@ -139,7 +139,7 @@ function PlanItems() {
 
 export const plansMenu = (
   <Menu
-    needs="protectionPlans"
+    needs="signaturePlans"
     icon="certificate"
     label={t('Plans')}
     title={t(

@@ -4,12 +4,8 @@ import { describeLoadError } from '../../../pdf/describeLoadError';
 import type { DocumentSource } from '../../../pdf/source';
 import { documentState, sourceLookup } from '../../../state/document';
 import { panelState } from '../../../state/panels';
-import {
-  type DocumentSignature,
-  loadValidityAt,
-  revocationCheck,
-  signatureReports,
-} from '../../../state/signatureReports';
+import { loadValidityAt } from '../../../state/signatureOptions';
+import { type DocumentSignature, revocationCheck, signatureReports } from '../../../state/signatureReports';
 import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
@@ -28,8 +24,16 @@ export const fileIds = derive(
 );
 
 /** Of a file as it was opened: what was changed since is not in it. */
-export const checkFile = (app: AppWindow, { bytes }: DocumentSource, revocation = app.get(revocationCheck).on) =>
-  app.platform.signing.verifySignatures(bytes, { revocation, validityAt: loadValidityAt() });
+export const checkFile = (
+  app: AppWindow,
+  { bytes, password }: DocumentSource,
+  revocation = app.get(revocationCheck).on,
+) =>
+  app.platform.signing.verifySignatures(bytes, {
+    revocation,
+    validityAt: loadValidityAt(),
+    ...(password !== undefined && { password }),
+  });
 
 /** Its page as the document has it now; none when that page was deleted. */
 function placed(app: AppWindow, { id }: DocumentSource, report: SignatureReport): DocumentSignature {
