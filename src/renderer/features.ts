@@ -34,7 +34,10 @@ import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
 import { searchFeature } from './components/search/feature';
 import { selectionFeature } from './components/selection/feature';
+import { digitalSignatureFeature } from './components/signing/dialog/feature';
+import { handwrittenFeature } from './components/signing/handwritten/feature';
 import { identitiesFeature } from './components/signing/identities/feature';
+import { signPlansFeature } from './components/signing/plans/feature';
 import { signatureReportsFeature } from './components/signing/report/feature';
 import { tabsFeature } from './components/tabStrip/feature';
 import { textEditingFeature } from './components/textEditing/feature';
@@ -59,6 +62,7 @@ export const FEATURES: readonly Feature[] = [
   savingFeature,
   recoveryFeature,
   protectionFeature,
+  digitalSignatureFeature,
   printingFeature,
   backstageFeature,
   pagesFeature,
@@ -92,6 +96,8 @@ export const FEATURES: readonly Feature[] = [
   textEditingFeature,
   redactionDialogsFeature,
   zonesFeature,
+  handwrittenFeature,
+  signPlansFeature,
   signatureReportsFeature,
   identitiesFeature,
   accessibilityFeature,

@@ -7,6 +7,7 @@ import {
   rectFromVisualBox,
   viewportTransform,
   visualSize,
+  zoneAt,
 } from './viewGeometry';
 
 const VIEW: Rect = [100, 200, 300, 250];
@@ -46,4 +47,17 @@ test.each([
   [45, 0],
 ])('a rotation of %d° counts as %d°', (rotation, same) => {
   expect(viewportTransform(VIEW, 1, rotation)).toEqual(viewportTransform(VIEW, 1, same));
+});
+
+const A4: Rect = [0, 0, 595, 842];
+
+test.each<[string, [number, number], width: number, rotation: number, view: Rect, zone: Rect]>([
+  ['around the point', [300, 400], 170, 0, A4, [215, 355, 385, 445]],
+  ['moved off the left edge', [20, 400], 170, 0, A4, [0, 355, 170, 445]],
+  ['moved off the corner', [590, 840], 170, 0, A4, [425, 752, 595, 842]],
+  ['on its side on a turned page', [300, 400], 170, 90, A4, [255, 315, 345, 485]],
+  ['within a cropped page', [110, 400], 170, 270, [100, 0, 500, 842], [100, 315, 190, 485]],
+  ['in the middle where it is too wide', [20, 400], 700, 0, A4, [-52.5, 355, 647.5, 445]],
+])('a box lies %s', (_, point, width, rotation, view, zone) => {
+  expect(zoneAt(point, { width, height: 90 }, rotation, view)).toEqual(zone);
 });

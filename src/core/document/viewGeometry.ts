@@ -61,3 +61,17 @@ export function rectAroundCenter(center: Point, width: number, height: number, r
   const { right, up } = axesOf(rotation);
   return rectFromVisualBox(moveAlong(moveAlong(center, right, -width / 2), up, height / 2), width, height, rotation);
 }
+
+/** How far a line must move to lie within another, or about its middle where it is too long for that. */
+function moveInto(low: number, high: number, from: number, to: number) {
+  if (high - low > to - from) return (from + to - low - high) / 2;
+  return Math.max(from - low, 0) + Math.min(to - high, 0);
+}
+
+/** The place of such a box that lies within the visible page, as near to the point as can be. */
+export function zoneAt(center: Point, { width, height }: Size, rotation: number, view: Rect): Rect {
+  const [x1, y1, x2, y2] = rectAroundCenter(center, width, height, rotation);
+  const dx = moveInto(x1, x2, view[0], view[2]);
+  const dy = moveInto(y1, y2, view[1], view[3]);
+  return [x1 + dx, y1 + dy, x2 + dx, y2 + dy];
+}

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../document/geometry';
 import { readLook } from './looks';
-import { copyName, planGroups, planSummary, readPlan, type SignaturePlan, zoneAt } from './plans';
+import { copyName, planGroups, planSummary, readPlan, type SignaturePlan } from './plans';
 
 const plan = (fields: Partial<SignaturePlan> = {}) => readPlan({ id: 'p1', name: 'Maire', ...fields }) as SignaturePlan;
 
@@ -47,19 +46,6 @@ test('approvals and certifications stand apart, by name without accents and capi
     ['adjoint', 'Élu', 'État civil', 'visa'],
     ['Maire'],
   ]);
-});
-
-const A4: Rect = [0, 0, 595, 842];
-
-test.each<[string, [number, number], width: number, rotation: number, view: Rect, zone: Rect]>([
-  ['around the point', [300, 400], 170, 0, A4, [215, 355, 385, 445]],
-  ['moved off the left edge', [20, 400], 170, 0, A4, [0, 355, 170, 445]],
-  ['moved off the corner', [590, 840], 170, 0, A4, [425, 752, 595, 842]],
-  ['on its side on a turned page', [300, 400], 170, 90, A4, [255, 315, 345, 485]],
-  ['within a cropped page', [110, 400], 170, 270, [100, 0, 500, 842], [100, 315, 190, 485]],
-  ['in the middle where it is too wide', [20, 400], 700, 0, A4, [-52.5, 355, 647.5, 445]],
-])('a signature lies %s', (_, point, width, rotation, view, zone) => {
-  expect(zoneAt(point, { width, height: 90 }, rotation, view)).toEqual(zone);
 });
 
 test('of what is stored, a damaged plan is none, and a damaged setting is the usual one', () => {

@@ -1,8 +1,7 @@
 import { byText } from '../../shared/byText';
 import { compact } from '../../shared/compact';
 import { between, type Check, isRecord, oneOf, readFields } from '../../shared/json';
-import type { Point, Rect, Size } from '../document/geometry';
-import { rectAroundCenter } from '../document/viewGeometry';
+import type { Size } from '../document/geometry';
 import { coreLocale, french, LOCALES, t } from '../i18n';
 import { convertLength } from '../viewer/lengths';
 import type { CertificationLevel } from './request';
@@ -123,18 +122,4 @@ export function planSummary(plan: SignaturePlan, lookName?: string): string[] {
     visible && t('Apparence : {x}', { x: lookName ?? t('Standard') }),
     visible && imageId && t('Avec la signature manuscrite'),
   ].filter(line => !!line) as string[];
-}
-
-/** How far a line must move to lie within another, or about its middle where it is too long for that. */
-function moveInto(low: number, high: number, from: number, to: number) {
-  if (high - low > to - from) return (from + to - low - high) / 2;
-  return Math.max(from - low, 0) + Math.min(to - high, 0);
-}
-
-/** The place of a signature around a point of the page: of this size as seen, and within the visible page. */
-export function zoneAt(center: Point, { width, height }: Size, rotation: number, view: Rect): Rect {
-  const [x1, y1, x2, y2] = rectAroundCenter(center, width, height, rotation);
-  const dx = moveInto(x1, x2, view[0], view[2]);
-  const dy = moveInto(y1, y2, view[1], view[3]);
-  return [x1 + dx, y1 + dy, x2 + dx, y2 + dy];
 }

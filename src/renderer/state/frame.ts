@@ -1,14 +1,20 @@
 import type { Presentation } from '../../core/viewer/presentation';
+import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState, documentTitle, hasDoc } from './document';
 import type { ViewSettings } from './viewer';
 
 export type BackstagePage = 'home' | 'options' | 'about';
+/** A part of the options to which other places lead. */
+export type OptionsSection = 'signatures';
 
 /** The File view, while it covers the ribbon and the document. */
 export const backstage = defineSlice({
-  shown: null as { page: BackstagePage; section?: string } | null,
+  shown: null as { page: BackstagePage; section?: OptionsSection } | null,
 });
+
+export const openOptions = (app: AppWindow, section?: OptionsSection) =>
+  app.set(backstage, { shown: { page: 'options', section } });
 
 /** The advanced editor, while it has the window: what the bars around it ask of it. */
 export const advancedEditor = defineSlice({

@@ -16,8 +16,6 @@ export interface SigningStart {
 export const signingUi = defineSlice({
   /** The dialog « Signature numérique », while it is open. */
   dialog: null as SigningStart | null,
-  /** The plan that waits for its place on a page. */
-  placing: null as string | null,
   /** Of the stored plans: whoever changes them raises it, so that all who show them read them again. */
   plansVersion: 0,
 });

@@ -12,8 +12,15 @@ export interface ZoneChoice {
   tooltip: string;
   /** A crosshair by default. */
   cursor?: string;
-  /** Of the zone that a mere click places, in points as seen. Without it only a traced rectangle counts. */
+  /**
+   * Of the zone that needs no tracing, in points, upright for who reads the page in a view that is not turned. It shows
+   * under the pointer. Without it only a traced rectangle counts.
+   */
   clickSize?: Size;
+  /** What places that zone; a click by default. */
+  by?: 'doubleClick' | 'drop';
+  /** The signature plan that waits for its place. */
+  plan?: string;
   /** Who leaves it with Escape has changed his mind about the zone alone, and goes on where it was asked for. */
   onEscape?(): void;
 }

@@ -1,11 +1,11 @@
-import { backstage } from '../../state/frame';
+import { backstage, openOptions } from '../../state/frame';
 import type { Feature } from '../../window/feature';
 import { Backstage } from './Backstage';
 import { followRecentFiles } from './recentFiles';
 
 export const backstageFeature: Feature = {
   commands: {
-    options: app => app.set(backstage, { shown: { page: 'options' } }),
+    options: app => openOptions(app),
     about: app => app.set(backstage, { shown: { page: 'about' } }),
   },
   // Not loaded on demand: the key tips need its entries as soon as it opens.

@@ -1,12 +1,14 @@
 import './OptionsPage.css';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { t } from '../../i18n';
+import { backstage, type OptionsSection } from '../../state/frame';
 import { readStored, writeStored } from '../../state/storage';
-import { useAppWindow } from '../../window/hooks';
+import { useAppWindow, useSlice } from '../../window/hooks';
 import { AccessibilityOptions } from '../accessibility/AccessibilityOptions';
 import { AuthorOption, CommentOptions } from '../comments/options/CommentOptions';
 import { FormOptions } from '../forms/settings/FormOptions';
 import { TabList } from '../kit/Tabs';
+import { SignatureOptions } from '../signing/options/SignatureOptions';
 import { DocumentOption } from './DocumentOption';
 import { GraphicsOption, PresentationOption, RenderOption, UnitOption, ViewToolsOption } from './displayOptions';
 import { AutoSaveOption, FilesOption } from './fileOptions';
@@ -20,10 +22,13 @@ const OPTION_TABS = [
   ['display', t('Affichage')],
   ['files', t('Fichiers et enregistrement')],
   ['comments', t('Commentaires et formulaires')],
+  ['protection', t('Signature et protection')],
   ['print', t('Impression et e-mail')],
 ] as const;
 
 type OptionTab = (typeof OPTION_TABS)[number][0];
+
+const TAB_OF: Readonly<Record<OptionsSection, OptionTab>> = { signatures: 'protection' };
 
 const LAST_TAB = 'quorvin-pdf.options.onglet';
 
@@ -31,10 +36,13 @@ const LAST_TAB = 'quorvin-pdf.options.onglet';
 export default function OptionsPage() {
   const { platform } = useAppWindow();
   const tabs = OPTION_TABS.filter(([id]) => id !== 'print' || platform.directPrint);
+  const section = useSlice(backstage, ({ shown }) => shown?.section);
   const [tab, setTab] = useStored<OptionTab>(
-    () => tabs.find(([id]) => id === readStored(LAST_TAB))?.[0] ?? 'general',
+    () => (section ? TAB_OF[section] : tabs.find(([id]) => id === readStored(LAST_TAB))?.[0]) ?? 'general',
     id => writeStored(LAST_TAB, id),
   );
+  const asked = useRef<HTMLDivElement>(null);
+  useEffect(() => asked.current?.scrollIntoView(), []);
   const groups: Record<OptionTab, ReactNode> = {
     general: (
       <>
@@ -69,6 +77,11 @@ export default function OptionsPage() {
         <CommentOptions />
         <FormOptions />
       </>
+    ),
+    protection: (
+      <div ref={section === 'signatures' ? asked : undefined}>
+        <SignatureOptions />
+      </div>
     ),
     print: <PrintOption />,
   };

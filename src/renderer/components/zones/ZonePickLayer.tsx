@@ -1,13 +1,27 @@
 import './ZonePickLayer.css';
-import { type PointerEvent, type SyntheticEvent, useRef, useState } from 'react';
-import { type Rect, transformRect } from '../../../core/document/geometry';
-import { rectAroundCenter, visualSize } from '../../../core/document/viewGeometry';
+import {
+  type DragEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  type PointerEvent,
+  type SyntheticEvent,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from 'react';
+import { applyMatrix, type Point, type Rect, transformRect } from '../../../core/document/geometry';
+import { visualSize, zoneAt } from '../../../core/document/viewGeometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../layers';
+import { sizeIn } from '../../pdf/source';
+import { snapDisplayPoint } from '../../state/viewAids';
+import { viewSettings } from '../../state/viewer';
 import { zonePick } from '../../state/zonePick';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { type PageFrame, usePageFrame } from '../kit/pageFrame';
+import { type PageFrame, pixelIn, usePageFrame } from '../kit/pageFrame';
 import { traceRect } from '../kit/traceRect';
+import { currentPageElement } from '../viewer/viewerKeys';
 
 /** In points, as seen: a smaller rectangle was meant for a click. */
 const LEAST_WIDTH = 50;
@@ -22,40 +36,116 @@ export function ZonePickLayer(props: LayerProps) {
 
 const stop = (event: SyntheticEvent) => event.stopPropagation();
 
+/** In pixels; one with Shift. */
+const KEY_STEP = 10;
+const STEPS: Readonly<Record<string, Point>> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
+
 function PickSurface(frame: PageFrame) {
   const app = useAppWindow();
   const picking = useSlice(zonePick, zone => zone.picking);
   const surface = useRef<HTMLDivElement>(null);
-  const [traced, setTraced] = useState<Rect | null>(null);
-  const { page, rotation, toLayer } = frame;
+  const outline = useRef<HTMLDivElement>(null);
+  /** The one that is being traced, or that would be placed now. */
+  const [zone, setZone] = useState<Rect | null>(null);
+  const { page, source, scale, rotation, toLayer, toPage } = frame;
+  const { clickSize, by = 'click' } = picking ?? {};
 
-  function pick(event: PointerEvent) {
+  const isAwaited = () => !!picking && app.get(zonePick).picking === picking;
+  const give = (rect: Rect | null) => rect && isAwaited() && picking?.settle({ pageId: page.id, rect });
+
+  function zoneAround(center: Point) {
+    const view = sizeIn(source, page)?.view;
+    return clickSize && view ? zoneAt(center, clickSize, rotation - app.get(viewSettings).viewRotation, view) : null;
+  }
+  function zoneUnder(place: Pick<MouseEvent, 'clientX' | 'clientY'>) {
+    const pixel = pixelIn(frame, surface.current, place);
+    if (!pixel) return null;
+    const { x, y } = snapDisplayPoint(app, ...pixel, scale);
+    return zoneAround(applyMatrix(toPage, [x, y]));
+  }
+
+  function trace(event: PointerEvent) {
     stop(event);
-    const isAwaited = () => !!picking && app.get(zonePick).picking === picking;
     traceRect(app, frame, surface.current, event, {
-      draw: rect => setTraced(isAwaited() ? rect : null),
+      draw: rect => isAwaited() && setZone(rect),
       end(rect, at) {
         const { width, height } = rect ? visualSize(rect, rotation) : { width: 0, height: 0 };
-        const { clickSize } = picking ?? {};
-        const placed = clickSize && rectAroundCenter(at, clickSize.width, clickSize.height, rotation);
-        const zone = width >= LEAST_WIDTH && height >= LEAST_HEIGHT ? rect : placed;
-        if (zone && isAwaited()) picking?.settle({ pageId: page.id, rect: zone });
+        const placed = zoneAround(at);
+        if (width >= LEAST_WIDTH && height >= LEAST_HEIGHT) give(rect);
+        else if (by === 'click') give(placed);
+        else setZone(placed);
       },
     });
   }
 
+  function drag(event: DragEvent) {
+    if (by !== 'drop') return;
+    event.preventDefault();
+    event.dataTransfer.dropEffect = 'copy';
+    setZone(zoneUnder(event));
+  }
+
+  function moveByKey(press: KeyboardEvent) {
+    const step = STEPS[press.key];
+    if (!zone || press.ctrlKey || press.altKey || !(step || press.key === 'Enter')) return;
+    press.preventDefault();
+    if (!step) return give(zone);
+    const { left, top, width, height } = boxOfRect(transformRect(toLayer, zone));
+    const by = press.shiftKey ? 1 : KEY_STEP;
+    setZone(zoneAround(applyMatrix(toPage, [left + width / 2 + step[0] * by, top + height / 2 + step[1] * by])));
+    requestAnimationFrame(() => outline.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' }));
+  }
+
+  /** Where the keyboard begins: amid what is seen of the page. */
+  function offer() {
+    const box = surface.current?.getBoundingClientRect();
+    const view = surface.current?.closest('.viewer')?.getBoundingClientRect();
+    if (!box || !view || zone) return;
+    const clientX = (Math.max(box.left, view.left) + Math.min(box.right, view.right)) / 2;
+    const clientY = (Math.max(box.top, view.top) + Math.min(box.bottom, view.bottom)) / 2;
+    setZone(zoneUnder({ clientX, clientY }));
+  }
+
+  const takeKeyboard = useEffectEvent(() => {
+    if (currentPageElement(app)?.contains(surface.current)) surface.current?.focus({ preventScroll: true });
+  });
+  useEffect(() => {
+    if (picking?.clickSize && picking.by !== 'drop') takeKeyboard();
+  }, [picking]);
+
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: tracing takes a pointer
+    // biome-ignore lint/a11y/useSemanticElements: it covers a whole page
     <div
       ref={surface}
+      role="button"
+      aria-label={picking?.tooltip}
+      tabIndex={clickSize ? 0 : -1}
       className="zone-pick"
       style={{ cursor: picking?.cursor }}
       title={picking?.tooltip}
-      onPointerDown={pick}
+      onPointerDown={trace}
+      onPointerMove={event => event.buttons === 0 && clickSize && setZone(zoneUnder(event))}
+      onPointerLeave={event => event.buttons === 0 && setZone(null)}
       onClick={stop}
-      onDoubleClick={stop}
+      onDoubleClick={event => {
+        stop(event);
+        if (by === 'doubleClick') give(zoneUnder(event));
+      }}
+      onDragOver={drag}
+      onDragLeave={() => setZone(null)}
+      onDrop={drop => {
+        drag(drop);
+        if (by === 'drop') give(zoneUnder(drop));
+      }}
+      onFocus={offer}
+      onKeyDown={moveByKey}
     >
-      {traced && <div className="traced-zone" style={boxOfRect(transformRect(toLayer, traced))} />}
+      {zone && <div ref={outline} className="traced-zone" style={boxOfRect(transformRect(toLayer, zone))} />}
     </div>
   );
 }

@@ -1,0 +1,79 @@
+import { useEffect, useRef, useState } from 'react';
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import type { TimestampServer, TimestampSettings } from '../../../state/signatureOptions';
+import { useAppWindow } from '../../../window/hooks';
+import { Button } from '../../kit/Button';
+import { Field, Row, Trouble } from '../../kit/fields';
+import { onEnter } from '../../kit/onEnter';
+import { Section } from '../../kit/Section';
+import { saveServer } from './saveServer';
+
+interface ServerFormProps {
+  /** Without one it is a new one. */
+  server: TimestampServer | undefined;
+  onSaved(settings: TimestampSettings): void;
+  onCancel(): void;
+}
+
+export function ServerForm({ server, onSaved, onCancel }: ServerFormProps) {
+  const { signing } = useAppWindow().platform;
+  const [name, setName] = useState(server?.name ?? '');
+  const [url, setUrl] = useState(server?.url ?? 'http://');
+  const [username, setUsername] = useState(server?.username ?? '');
+  const [password, setPassword] = useState('');
+  const [error, setError] = useState('');
+  const [busy, setBusy] = useState(false);
+
+  const first = useRef<HTMLInputElement>(null);
+  useEffect(() => first.current?.focus(), []);
+
+  async function save() {
+    if (busy) return;
+    setBusy(true);
+    await saveServer(server, { name, url, username, password }, signing.protectSecret).then(onSaved, error =>
+      setError(describeLoadError(error)),
+    );
+    setBusy(false);
+  }
+  const field = (value: string, set: (value: string) => void) => ({
+    value,
+    onChange: ({ target }: { target: HTMLInputElement }) => set(target.value),
+    onKeyDown: onEnter(save),
+  });
+  return (
+    <Section title={server ? t('Modifier le serveur') : t('Nouveau serveur d’horodatage')}>
+      <Field label={t('Nom')}>
+        <input ref={first} placeholder={t('Ex. Autorité de la préfecture')} {...field(name, setName)} />
+      </Field>
+      <Field label={t('Adresse (RFC 3161)')}>
+        <input {...field(url, setUrl)} />
+      </Field>
+      <Field label={t('Identifiant (facultatif, si le serveur demande un compte)')}>
+        <input autoComplete="off" {...field(username, setUsername)} />
+      </Field>
+      {username.trim() && (
+        <Field
+          label={t('Mot de passe')}
+          hint={t(
+            'Chiffré par Windows pour votre session : il ne quitte ce poste que vers ce serveur, au moment de signer.',
+          )}
+        >
+          <input
+            type="password"
+            autoComplete="new-password"
+            placeholder={server?.secret && t('(inchangé)')}
+            {...field(password, setPassword)}
+          />
+        </Field>
+      )}
+      <Trouble>{error}</Trouble>
+      <Row>
+        <Button onClick={onCancel}>{t('Annuler')}</Button>
+        <Button kind="primary" disabled={busy} onClick={save}>
+          {t('Enregistrer')}
+        </Button>
+      </Row>
+    </Section>
+  );
+}

@@ -1,0 +1,45 @@
+import { compact } from '../../../../shared/compact';
+import { t } from '../../../i18n';
+import { changeTimestampSettings, newServerId, type TimestampServer } from '../../../state/signatureOptions';
+
+interface TypedServer {
+  name: string;
+  url: string;
+  username: string;
+  /** Empty for the one that is stored. */
+  password: string;
+}
+
+/** Where the edited server stood, or at the end. Fails with a sentence, and then nothing is stored. */
+export async function saveServer(
+  edited: TimestampServer | undefined,
+  typed: TypedServer,
+  protect: (secret: string) => Promise<string | null>,
+) {
+  const url = typed.url.trim();
+  const host = /^https?:\/\/([^\s/]+)/i.exec(url)?.[1];
+  if (!host) throw new Error(t('Adresse attendue : http://… ou https://…'));
+  const id = edited?.id ?? newServerId();
+  const name = typed.name.trim() || host;
+  const username = typed.username.trim() || undefined;
+  const protectedNow = username && typed.password ? await protectPassword(typed.password, protect) : undefined;
+
+  return changeTimestampSettings(settings => {
+    const others = settings.servers.filter(server => server.id !== id);
+    if (others.some(server => server.name.toLowerCase() === name.toLowerCase()))
+      throw new Error(t('Un serveur porte déjà ce nom.'));
+    const former = settings.servers.find(server => server.id === id);
+    const secret = username && (protectedNow ?? former?.secret);
+    const server = compact({ id, name, url, username, secret });
+    const servers = former
+      ? settings.servers.map(other => (other === former ? server : other))
+      : [...settings.servers, server];
+    return { ...settings, servers };
+  });
+}
+
+async function protectPassword(password: string, protect: (secret: string) => Promise<string | null>) {
+  const secret = await protect(password);
+  if (secret) return secret;
+  throw new Error(t('Windows ne peut pas chiffrer le mot de passe sur ce poste : il n’est pas enregistré.'));
+}

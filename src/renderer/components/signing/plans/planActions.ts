@@ -1,0 +1,71 @@
+import { copyName, newPlanId, type SignaturePlan } from '../../../../core/signing/plans';
+import { t } from '../../../i18n';
+import { keepPlan, loadPlans, removePlan } from '../../../state/signaturePlans';
+import { openDigitalSign } from '../../../state/signing';
+import { setStatus } from '../../../state/status';
+import { endZonePick, pickZone, type ZoneChoice, zonePick } from '../../../state/zonePick';
+import type { AppWindow } from '../../../window/appWindow';
+import { askConfirm } from '../../kit/prompts';
+
+/** The type of what is dragged: the id of a plan. */
+export const SIGN_PLAN_DRAG = 'application/x-ostrel-signature-plan';
+
+/** Another tab may have removed it. */
+const planOf = (id: string) => loadPlans().find(plan => plan.id === id);
+
+async function place(app: AppWindow, { id, width, height }: SignaturePlan, choice: Pick<ZoneChoice, 'hint' | 'by'>) {
+  const zone = await pickZone(app, {
+    ...choice,
+    tooltip: t('Placez la signature'),
+    clickSize: { width, height },
+    plan: choice.by === 'doubleClick' ? id : undefined,
+  });
+  if (zone) openDigitalSign(app, { planId: id, zone });
+}
+
+/** A visible signature first gets its place on a page. */
+export function applyPlan(app: AppWindow, id: string) {
+  const plan = planOf(id);
+  if (!plan || !app.enabled('digitalSign')) return;
+  if (!plan.visible) return openDigitalSign(app, { planId: id });
+  const hint = t(
+    'Double-cliquez sur la page à l’endroit de la signature « {name} », ou tracez-y un rectangle (Échap pour annuler).',
+    { name: plan.name },
+  );
+  return place(app, plan, { hint, by: 'doubleClick' });
+}
+
+/** For as long as a plan is dragged, the pages take it. */
+export function dragPlan(app: AppWindow, id: string) {
+  const plan = planOf(id);
+  if (!plan) return;
+  const hint = t('Déposez la signature « {name} » à sa place sur la page.', { name: plan.name });
+  return place(app, plan, { hint, by: 'drop' });
+}
+
+export const createPlan = (app: AppWindow) => openDigitalSign(app, { editPlan: true });
+export const editPlan = (app: AppWindow, planId: string) => openDigitalSign(app, { planId, editPlan: true });
+
+export const copyPlan = (app: AppWindow, id: string) =>
+  app.run(t('copie du plan de signature'), async app => {
+    const plans = loadPlans();
+    const plan = plans.find(plan => plan.id === id);
+    if (!plan) return;
+    const names = plans.map(({ name }) => name);
+    const copy = { ...plan, id: newPlanId(), name: copyName(plan.name, names) };
+    keepPlan(app, copy);
+    setStatus(app, t('Plan « {name} » créé : modifiez-le par un clic droit, Modifier le plan.', { name: copy.name }));
+  });
+
+export async function deletePlan(app: AppWindow, id: string) {
+  const plan = planOf(id);
+  if (!plan) return;
+  const agrees = await askConfirm({
+    title: t('Supprimer le plan de signature'),
+    message: t('Supprimer le plan de signature « {name} » ?', { name: plan.name }),
+    confirm: t('Supprimer'),
+  });
+  if (!agrees) return;
+  if (app.get(zonePick).picking?.plan === id) endZonePick(app);
+  await app.run(t('suppression du plan de signature'), async app => removePlan(app, id));
+}
