@@ -34,6 +34,9 @@ import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
 import { searchFeature } from './components/search/feature';
 import { selectionFeature } from './components/selection/feature';
+import { digitalSignatureFeature } from './components/signing/dialog/feature';
+import { handwrittenFeature } from './components/signing/handwritten/feature';
+import { identitiesFeature } from './components/signing/identities/feature';
 import { signPlansFeature } from './components/signing/plans/feature';
 import { signatureReportsFeature } from './components/signing/report/feature';
 import { tabsFeature } from './components/tabStrip/feature';
@@ -59,6 +62,7 @@ export const FEATURES: readonly Feature[] = [
   savingFeature,
   recoveryFeature,
   protectionFeature,
+  digitalSignatureFeature,
   printingFeature,
   backstageFeature,
   pagesFeature,
@@ -92,8 +96,10 @@ export const FEATURES: readonly Feature[] = [
   textEditingFeature,
   redactionDialogsFeature,
   zonesFeature,
+  handwrittenFeature,
   signPlansFeature,
   signatureReportsFeature,
+  identitiesFeature,
   accessibilityFeature,
   journalFeature,
 ];

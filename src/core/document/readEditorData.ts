@@ -47,6 +47,7 @@ const nothingRead = (): EditorData => ({
   structure: 'none',
   fieldCount: 0,
   fillableCount: 0,
+  signatureFieldCount: 0,
   signatureCount: 0,
   unreadPages: [],
 });

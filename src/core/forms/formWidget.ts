@@ -31,6 +31,8 @@ export interface FieldFacts {
   maxLen: number;
   tooltip: string;
   align: 'left' | 'center' | 'right';
+  /** Of a signature field: somebody has signed in it. */
+  signed?: true;
   inputFormat?: InputFormat;
   /** It has scripts that are no format of ours. */
   customScripts: boolean;

@@ -5,9 +5,9 @@ import { PasswordError } from '../protection/passwordError';
 import { unlockWith } from '../protection/passwords';
 import type { LastSection } from './file/crossReferences';
 import { isStandIn, mendPageTree } from './file/mendPageTree';
-import { type Pause, readFile } from './file/readFile';
+import { type Pause, type Reading, readFile } from './file/readFile';
 import { asList, asStream, entryAt } from './objects';
-import { PDFDocument, type PDFPage } from './pdflib';
+import { type PDFContext, PDFDocument, type PDFPage } from './pdflib';
 
 const lockedAttachments = new WeakSet<PDFDocument>();
 const damagedFiles = new WeakSet<PDFDocument>();
@@ -56,8 +56,10 @@ export async function openPdf(bytes: Uint8Array, password = '', pause?: Pause): 
   return best.doc;
 }
 
-async function open(bytes: Uint8Array, password: string, distrust: boolean, pause: Pause = () => undefined) {
-  const { context, isDamaged, last, unlock } = await readFile(bytes, { distrust, pause });
+/** The objects of a file, deciphered. Its pages are still as the file has them, and may be wrongly typed or missing. */
+export async function readObjects(bytes: Uint8Array, password = '', reading?: Reading) {
+  const { unlock, ...file } = await readFile(bytes, reading);
+  const { context } = file;
   const info = encryptionInfoOf(context);
   // Its streams would pass for damaged ones, and be saved so.
   if (!info && context.trailerInfo.Encrypt)
@@ -67,11 +69,18 @@ async function open(bytes: Uint8Array, password: string, distrust: boolean, paus
   if (info && !key && (password || info.scope !== 'attachments')) throw new PasswordError(password);
   unlock(info && key && decipherWith(info.methods, key, context));
   delete context.trailerInfo.Encrypt;
+  return { ...file, info, key };
+}
 
+/** Its constructor is private: (context, ignoreEncryption, updateMetadata, preserveXFA). */
+export const documentOver = (context: PDFContext): PDFDocument =>
+  Reflect.construct(PDFDocument, [context, false, false, true]);
+
+async function open(bytes: Uint8Array, password: string, distrust: boolean, pause: Pause = () => undefined) {
+  const { context, isDamaged, last, info, key } = await readObjects(bytes, password, { distrust, pause });
   const counts = await mendPageTree(context, distrust, pause);
   if (!counts) return undefined;
-  // Its constructor is private: (context, ignoreEncryption, updateMetadata, preserveXFA).
-  const doc: PDFDocument = Reflect.construct(PDFDocument, [context, false, false, true]);
+  const doc = documentOver(context);
   if (isDamaged) damagedFiles.add(doc);
   if (last) {
     lastSections.set(doc, last);

@@ -69,3 +69,6 @@ function orientationIn(tiff: Uint8Array) {
   }
   return 0;
 }
+
+/** It can be shown by those too who don't know how a camera was held. */
+export const isUprightJpeg = (bytes: Uint8Array) => jpegHeader(bytes)?.upright === IDENTITY;

@@ -30,6 +30,12 @@ export interface FoundSignature extends Declaration {
   isOwnRange: boolean;
 }
 
+export interface SignaturesFound {
+  signatures: FoundSignature[];
+  /** The document as it is now; undefined when it can't be opened, or has no signature. */
+  doc?: PDFDocument;
+}
+
 type Place = Omit<FoundSignature, keyof Declaration>;
 
 const NOTHING_SAID: Declaration = {
@@ -46,10 +52,10 @@ const NOTHING_SAID: Declaration = {
  * The signatures of a document, in the order in which they were made: those of its fields, and those whose field was taken
  * away. What their signers declare is read as it was signed, since a later update may say something else in their name.
  */
-export async function findSignatures(pdf: Uint8Array): Promise<FoundSignature[]> {
+export async function findSignatures(pdf: Uint8Array): Promise<SignaturesFound> {
   const written = writtenRanges(pdf);
   // A field can't have a signature that stands nowhere.
-  if (!written.length) return [];
+  if (!written.length) return { signatures: [] };
   const doc = await openPdf(pdf).catch(() => undefined);
   const inForm = doc ? placesInForm(pdf, doc) : [];
   const alone = written
@@ -69,7 +75,8 @@ export async function findSignatures(pdf: Uint8Array): Promise<FoundSignature[]>
     const dict = signed && place.isOwnRange ? dictionaryOf(pdf, signed, place.byteRange) : undefined;
     if (!givesRights(dict)) found.push({ ...place, ...(dict ? declarationOf(dict) : NOTHING_SAID) });
   }
-  return found.sort((a, b) => signedEnd(a.byteRange) - signedEnd(b.byteRange));
+  const signatures = found.sort((a, b) => signedEnd(a.byteRange) - signedEnd(b.byteRange));
+  return { signatures, ...(doc && { doc }) };
 }
 
 /** So many bytes of the file are the signed revision, with the signature itself. */

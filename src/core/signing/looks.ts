@@ -25,6 +25,17 @@ export interface HandwrittenSignature {
   default?: boolean;
 }
 
+/** From the storage. Undefined for what is no signature. */
+export function readHandwritten(stored: unknown): HandwrittenSignature | undefined {
+  if (!isRecord(stored)) return undefined;
+  const [id, base64] = [textOrNone(stored.id), textOrNone(stored.base64)];
+  const { width, height } = readFields(stored, { width: 0, height: 0 });
+  // Each PNG file begins so.
+  if (!id || !base64?.startsWith('iVBORw0KGgo') || width <= 0 || height <= 0) return undefined;
+  const label = textOrNone(stored.label) ?? '';
+  return { id, label, base64, width, height, ...(stored.default === true && { default: true }) };
+}
+
 /** From the storage or a settings file. Undefined for what is no look. */
 export function readLook(stored: unknown): SignatureLook | undefined {
   if (!isRecord(stored)) return undefined;

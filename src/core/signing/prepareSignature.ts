@@ -66,7 +66,7 @@ export async function prepareSignature(request: SignatureRequest, signer: Signer
     note(field);
     note(widget);
   } else {
-    const names = new Set(fields.map(({ name }) => name));
+    const names = new Set(fields.map(({ name }) => name.split('.', 1)[0]));
     await addField(doc, form, firstFreeName(names), signature, request, lines, note);
   }
   if (request.certify) {
@@ -198,7 +198,7 @@ function append(part: Part, key: string, item: PDFRef, note: (part: Part) => voi
   }
 }
 
-function firstFreeName(names: ReadonlySet<string>) {
+function firstFreeName(names: ReadonlySet<string | undefined>) {
   let number = 1;
   while (names.has(`Signature${number}`)) number++;
   return `Signature${number}`;

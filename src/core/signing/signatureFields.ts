@@ -32,7 +32,10 @@ export interface SignatureField {
   signed: boolean;
 }
 
-export const catalogOf = ({ context, catalog }: PDFDocument): Part => ({
+/** An opened document, or only what it is read from. */
+export type Source = Pick<PDFDocument, 'context' | 'catalog'>;
+
+export const catalogOf = ({ context, catalog }: Source): Part => ({
   dict: catalog,
   holder: context.trailerInfo.Root as PDFRef,
 });
@@ -44,7 +47,7 @@ export function partAt({ dict, holder }: Part, key: string): Part | undefined {
 }
 
 /** The dictionaries of a list, each with what holds it. */
-function partsAt({ dict, holder }: Part, key: string): Part[] {
+export function partsAt({ dict, holder }: Part, key: string): Part[] {
   const ofList = asRef(entryAt(dict, key)) ?? holder;
   return itemsAt(dict, key).flatMap((item: PDFObject) => {
     const found = asDict(dict.context.lookup(item));
@@ -59,7 +62,7 @@ export interface NamedField {
 }
 
 /** All fields that have a value of their own, in the order of the form. */
-export function formFields(doc: PDFDocument): NamedField[] {
+export function formFields(doc: Source): NamedField[] {
   const form = partAt(catalogOf(doc), 'AcroForm');
   const fields: NamedField[] = [];
   const seen = new Set<PDFDict>();

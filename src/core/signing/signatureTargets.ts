@@ -1,4 +1,5 @@
 import { openedEncryption, openPdf } from '../pdf/openPdf';
+import type { PDFDocument } from '../pdf/pdflib';
 import { PasswordError } from '../protection/passwordError';
 import type { SignatureTargets } from './request';
 import { certificationLevel, isVisible, rectOf, signatureFieldsOf } from './signatureFields';
@@ -8,19 +9,22 @@ const NOTHING: SignatureTargets = { fields: [], certification: null, signatures:
 /** Never fails: who signs a file that can't be read is told so then. */
 export async function signatureTargets(pdf: Uint8Array): Promise<SignatureTargets> {
   try {
-    const doc = await openPdf(pdf);
-    if (openedEncryption(doc)) return { ...NOTHING, encrypted: true };
-    const fields = signatureFieldsOf(doc);
-    return {
-      fields: fields.flatMap(({ name, page, widget, signed }) => {
-        const rect = rectOf(widget.dict);
-        return !signed && page !== null && isVisible(rect) ? [{ name, page, rect }] : [];
-      }),
-      certification: certificationLevel(doc),
-      signatures: fields.filter(({ signed }) => signed).length,
-      encrypted: false,
-    };
+    return targetsIn(await openPdf(pdf));
   } catch (error) {
     return { ...NOTHING, encrypted: error instanceof PasswordError };
   }
+}
+
+export function targetsIn(doc: PDFDocument): SignatureTargets {
+  if (openedEncryption(doc)) return { ...NOTHING, encrypted: true };
+  const fields = signatureFieldsOf(doc);
+  return {
+    fields: fields.flatMap(({ name, page, widget, signed }) => {
+      const rect = rectOf(widget.dict);
+      return !signed && page !== null && isVisible(rect) ? [{ name, page, rect }] : [];
+    }),
+    certification: certificationLevel(doc),
+    signatures: fields.filter(({ signed }) => signed).length,
+    encrypted: false,
+  };
 }

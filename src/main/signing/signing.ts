@@ -5,6 +5,7 @@ import type { PageHandlers } from '../shell/serve';
 import type { ProtectedStorage } from '../system/protectedStorage';
 import type { FontInventory } from '../systemFonts/inventory';
 import { changePfxPassword } from './keys/changePfxPassword';
+import { mailCertificate } from './mailCertificate';
 import type { UnlockedRequest } from './signPdf';
 import { createSystemCertificates } from './systemCertificates';
 import { createSigningThread } from './thread/startThread';
@@ -49,6 +50,7 @@ export function createSigning({ profile, secrets, fonts }: Needs) {
     trustRemove: (_caller, fingerprint) => trust.remove(fingerprint),
     trustSetRoot: (_caller, fingerprint, root) => trust.setRoot(fingerprint, root),
     publicCertificate: (_caller, source) => call('publicCertificate', source),
+    mailCertificate: (_caller, name, der, ofContact) => mailCertificate(name, der, ofContact),
   };
   return { handlers, stop: certificates.stop };
 }

@@ -1,16 +1,91 @@
 import type { ApprovedIdentity } from '../../core/signing/report';
+import { isRecord } from '../../shared/json';
+import { t } from '../i18n';
+import { jsonFile } from '../jsonFile';
+import { type Certificate, nameField, tryCertificate } from './certificates/certificate';
+import { certificateInfo } from './certificates/certificateInfo';
+import { certificatesIn } from './certificates/certificatesIn';
 import type { ApprovedCertificate } from './checking/verifySignatures';
+import { OID } from './der/oids';
 
-/** The certificates that the user of this workstation trusts because he says so. */
-export interface TrustStore {
-  list(): ApprovedIdentity[];
-  /** Takes all certificates of a file, and gives the number of the new ones. */
-  add(file: Uint8Array, root: boolean): number;
-  remove(fingerprint: string): void;
-  setRoot(fingerprint: string, root: boolean): void;
-  certificates(): ApprovedCertificate[];
+interface Entry {
+  /** As base64. */
+  der: string;
+  root: boolean;
+  addedAt: string;
 }
 
-export function trustStore(_file: string): TrustStore {
-  return { list: () => [], add: () => 0, remove() {}, setRoot() {}, certificates: () => [] };
+const isEntry = (value: unknown): value is Entry => isRecord(value) && typeof value.der === 'string';
+const certificateOf = ({ der }: Entry) => tryCertificate(Buffer.from(der, 'base64'));
+const fingerprintOf = (entry: Entry) => certificateOf(entry)?.x509.fingerprint256;
+
+export type TrustStore = ReturnType<typeof trustStore>;
+
+/**
+ * The certificates that the user of this workstation trusts because he says so. One that can't be read stays in the file,
+ * and vouches for nobody.
+ */
+export function trustStore(path: string) {
+  const file = jsonFile(path);
+  function entries(): Entry[] {
+    const stored = file.read();
+    return Array.isArray(stored) ? stored.filter(isEntry) : [];
+  }
+  const write = (entries: readonly Entry[]) => file.write(entries, 1);
+
+  return {
+    list: (): ApprovedIdentity[] => entries().flatMap(entry => describe(entry) ?? []),
+
+    /** Takes all certificates of a file, and gives the number of the new ones. */
+    add(bytes: Uint8Array, root: boolean): number {
+      const found = certificatesIn(bytes);
+      if (!found.length) throw new Error(t('Aucun certificat reconnu dans ce fichier (.cer, .crt, .pem, .p7b, .p7c).'));
+      const before = entries();
+      const known = new Set(before.map(fingerprintOf));
+      const added = found.filter(({ x509 }) => {
+        const isNew = !known.has(x509.fingerprint256);
+        known.add(x509.fingerprint256);
+        return isNew;
+      });
+      const addedAt = new Date().toISOString();
+      if (added.length)
+        write([...before, ...added.map(({ der }) => ({ der: Buffer.from(der).toString('base64'), root, addedAt }))]);
+      return added.length;
+    },
+
+    remove: (fingerprint: string) => write(entries().filter(entry => fingerprintOf(entry) !== fingerprint)),
+
+    /** Whether it vouches for what it has issued, too. */
+    setRoot: (fingerprint: string, root: boolean) =>
+      write(entries().map(entry => (fingerprintOf(entry) === fingerprint ? { ...entry, root } : entry))),
+
+    certificates: (): ApprovedCertificate[] =>
+      entries().flatMap(entry => {
+        const certificate = certificateOf(entry);
+        return certificate ? { der: certificate.der, root: entry.root === true } : [];
+      }),
+  };
 }
+
+function describe(entry: Entry): ApprovedIdentity | undefined {
+  const certificate = certificateOf(entry);
+  if (!certificate) return undefined;
+  const { name, email, issuer, serialNumber, validFrom, validTo } = certificateInfo(certificate);
+  const { x509, subjectName } = certificate;
+  return {
+    fingerprint: x509.fingerprint256,
+    name: name || x509.subject,
+    organization: nameField(subjectName, OID.organization),
+    email: email || otherEmail(certificate),
+    issuer,
+    serialNumber,
+    validFrom,
+    validTo,
+    root: entry.root === true,
+    addedAt: entry.addedAt,
+    der: entry.der,
+  };
+}
+
+/** Most authorities write the address beside the name, not in it. */
+const otherEmail = ({ x509 }: Certificate) => /email:([^,\s]+)/.exec(x509.subjectAltName ?? '')?.[1] ?? '';

@@ -156,6 +156,7 @@ async function readWhole(
     structure: contents?.structure ?? 'none',
     fieldCount: contents?.fieldCount ?? 0,
     fillableCount: contents?.fillableCount ?? 0,
+    signatureFieldCount: contents?.signatureFieldCount ?? 0,
     signatureCount: contents?.signatureCount ?? 0,
     hasXfa: contents?.hasXfa ?? false,
   };
@@ -172,6 +173,7 @@ const NOTHING_KNOWN = {
   structure: 'none',
   fieldCount: 0,
   fillableCount: 0,
+  signatureFieldCount: 0,
   signatureCount: 0,
   hasXfa: false,
 } as const;

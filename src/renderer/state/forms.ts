@@ -55,9 +55,12 @@ export const formAnswers = derive(
   (ofFiles, changed) => ({ ...ofFiles, ...changed }),
 );
 
+/** Signatures are fields too: one clicks on them. */
+const hasForm = ({ fieldCount, signatureFieldCount }: DocumentSource) => fieldCount + signatureFieldCount > 0;
+
 /** For a source that is about to join the document: its fields are there when its pages are. */
 export async function readFormAhead(app: Pick<AppWindow, 'get' | 'set'>, source: DocumentSource | undefined) {
-  if (!source?.fieldCount) return undefined;
+  if (!source || !hasForm(source)) return undefined;
   const form = await fileForm(source);
   app.set(forms, { read: new Map([...app.get(forms).read, [source, form]]) });
   return form;
@@ -76,7 +79,7 @@ export const unwrittenAnswers = (answers: FormValues, written: FileForm | undefi
 export async function readForms(app: AppWindow) {
   const { sources } = app.get(documentState);
   const found = await Promise.all(
-    sources.flatMap(source => (source.fieldCount ? [fileForm(source).then(form => [source, form] as const)] : [])),
+    sources.flatMap(source => (hasForm(source) ? [fileForm(source).then(form => [source, form] as const)] : [])),
   );
   const { sources: present } = app.get(documentState);
   const { read } = app.get(forms);

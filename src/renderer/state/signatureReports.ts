@@ -24,7 +24,3 @@ export const revocationCheck = storedSlice(
   () => ({ on: readStored(REVOCATION_KEY) === 'on' }),
   ({ on }) => writeStored(REVOCATION_KEY, on ? 'on' : 'off'),
 );
-
-/** The day for which certificates must be valid. */
-export const loadValidityAt = () => (readStored('ostrel.signature.dateControle') === 'now' ? 'now' : 'signing');
-export const loadVerifyOnOpen = () => readStored('quorvin-pdf.verify-on-open') !== 'off';

@@ -12,6 +12,8 @@ export interface FieldCounts {
   fieldCount: number;
   /** Of those that wait for an answer. */
   fillableCount: number;
+  /** Of all that are signatures, made or not. */
+  signatureFieldCount: number;
   /** Of those that were really made. */
   signatureCount: number;
 }
@@ -32,6 +34,7 @@ export async function countFields(doc: PDFDocument, pause: Pause = () => undefin
   return {
     fieldCount: others.length,
     fillableCount: others.filter(waits).length,
+    signatureFieldCount: signatures.length,
     signatureCount: signatures.filter(field => inheritedAt(field, 'V')).length,
   };
 }

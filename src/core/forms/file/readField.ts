@@ -88,6 +88,7 @@ export function readFacts(field: FieldOfForm, boxes: readonly Box[], ownAlignmen
     align: alignOf(dict, ownAlignment),
     // Before the others, these would cost each of thousands of fields some kilobytes.
     ...(kind && { kind }),
+    ...(type === 'signature' && inheritedAt(dict, 'V') && { signed: true }),
     ...formatOf(dict),
   };
 }

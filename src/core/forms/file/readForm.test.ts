@@ -110,5 +110,10 @@ test('a damaged form gives all that its pages show, each field once', async () =
     ['1', 'a.b.c'],
     ['1', '__proto__'],
   ]);
-  expect(await countFields(doc)).toEqual({ fieldCount: 3, fillableCount: 3, signatureCount: 0 });
+  expect(await countFields(doc)).toEqual({
+    fieldCount: 3,
+    fillableCount: 3,
+    signatureFieldCount: 0,
+    signatureCount: 0,
+  });
 });

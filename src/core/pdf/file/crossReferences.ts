@@ -32,10 +32,12 @@ const ENTRIES_AT_ONCE = 2000;
 /** A stream's length where other objects can't be looked up yet. */
 export const directLength = (dict: PDFDict) => asNumber(entryAt(dict, 'Length'));
 
+/** `earlier` are those of the first part of the same bytes, to which an update leads back. */
 export async function readCrossReferences(
   bytes: Uint8Array,
   context: PDFContext,
   pause: Pause,
+  earlier?: CrossReferences,
 ): Promise<CrossReferences> {
   const parser = new ObjectParser(bytes, context);
   const places = new Map<number, Place>();
@@ -46,7 +48,13 @@ export async function readCrossReferences(
   parser.at = lastOffset;
   const last = { offset: lastOffset, isStream: !parser.accept('xref') };
 
+  let known: CrossReferences | undefined;
   for (const offset of offsets) {
+    if (earlier?.sound && offset === earlier.last.offset) {
+      known = earlier;
+      trailers.push(...earlier.trailers);
+      break;
+    }
     const section = new Map<number, Place>();
     parser.at = offset;
     const trailer = parser.accept('xref')
@@ -75,6 +83,8 @@ export async function readCrossReferences(
     if (number % ENTRIES_AT_ONCE === 0) await pause();
   }
   for (const number of wrong) places.delete(number);
+  // By now only those that are new have been looked up.
+  for (const [number, place] of known?.places ?? []) if (!places.has(number)) places.set(number, place);
   return { places, trailers, sound: isComplete && wrong.length === 0, last };
 }
 

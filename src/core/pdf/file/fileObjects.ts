@@ -17,6 +17,7 @@ export class FileObjects {
   /** Undefined for what is missing, was deleted, or is being read. */
   private readonly known = new Map<PDFRef, PDFObject | undefined>();
   private readonly objectStreams = new Map<number, { parser: ObjectParser; offsets: Map<number, number> }>();
+  private readonly headers: ObjectParser;
   private nestedReads = 0;
   /** Of all objects, in order. What is placed later stands in object streams. */
   private offsets: Float64Array | undefined;
@@ -28,6 +29,7 @@ export class FileObjects {
   ) {
     // A private member, used only through the four methods below: the library's version is pinned.
     Object.assign(context, { indirectObjects: this });
+    this.headers = new ObjectParser(bytes, context);
   }
 
   get(ref: PDFRef): PDFObject | undefined {
@@ -51,11 +53,17 @@ export class FileObjects {
     return existed;
   }
 
+  /** By what the object of this number is referred to, with its generation; undefined when there is none. */
+  refOf(number: number): PDFRef | undefined {
+    const place = this.places.get(number);
+    if (typeof place === 'number') return this.headers.headerAt(place);
+    return place ? PDFRef.of(number) : undefined;
+  }
+
   /** Reads the whole file. The streams that only hold its objects and tables are left out. */
   entries(): [PDFRef, PDFObject][] {
-    const parser = new ObjectParser(this.bytes, this.context);
-    for (const [number, place] of this.places) {
-      const ref = typeof place === 'number' ? parser.headerAt(place) : place && PDFRef.of(number);
+    for (const number of this.places.keys()) {
+      const ref = this.refOf(number);
       if (ref) this.get(ref);
     }
     return [...this.known].filter(

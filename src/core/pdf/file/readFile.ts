@@ -3,7 +3,7 @@ import { dictAt, entryAt, numberAt } from '../objects';
 import { PDFCatalog, PDFContext, type PDFDict, PDFHeader } from '../pdflib';
 import { findWord } from '../strings';
 import { headerVersion } from '../version';
-import { readCrossReferences } from './crossReferences';
+import { type CrossReferences, readCrossReferences } from './crossReferences';
 import { FileObjects } from './fileObjects';
 import { searchObjects } from './searchObjects';
 
@@ -16,15 +16,19 @@ const HEADER_WITHIN = 1024;
  */
 export type Pause = () => Promise<unknown> | undefined;
 
+export interface Reading {
+  distrust?: boolean;
+  pause?: Pause;
+  /** The tables of a first part of the same file, which are not read again. */
+  earlier?: CrossReferences | undefined;
+}
+
 /**
  * The objects of a file by its tables, as the rendering engine finds them: what is saved must be what was shown. Where
  * the tables are damaged, or with `distrust`, the file is searched, and of two objects of one number the later counts.
  * Only the trailer's entries can be read before `unlock` is called.
  */
-export async function readFile(
-  file: Uint8Array,
-  { distrust = false, pause = () => undefined }: { distrust?: boolean; pause?: Pause } = {},
-) {
+export async function readFile(file: Uint8Array, { distrust = false, pause = () => undefined, earlier }: Reading = {}) {
   // Offsets count from the header. The view is a plain array also where the file is a Buffer, whose `slice` shares.
   const start = Math.max(0, findWord(file.subarray(0, HEADER_WITHIN), '%PDF-'));
   const bytes = new Uint8Array(file.buffer, file.byteOffset + start, file.length - start);
@@ -32,7 +36,7 @@ export async function readFile(
   const [major = 1, minor = 4] = headerVersion(bytes)?.split('.').map(Number) ?? [];
   context.header = PDFHeader.forVersion(major, minor);
 
-  const tables = await readCrossReferences(bytes, context, pause);
+  const tables = await readCrossReferences(bytes, context, pause, earlier);
   const found = tables.sound && !distrust ? undefined : searchObjects(bytes, context);
   if (found?.objects.length === 0) throw new Error(t('Ce fichier n’est pas un PDF, ou il est trop endommagé.'));
 
@@ -71,6 +75,8 @@ export async function readFile(
 
   return {
     context,
+    objects,
+    tables,
     isDamaged: found !== undefined,
     /** An update of the file refers to it. In a damaged file no reader would find the rest by it. */
     last: found ? undefined : { ...tables.last, header: start, size: numberAt(tables.trailers[0], 'Size') ?? 0 },

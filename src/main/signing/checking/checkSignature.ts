@@ -39,7 +39,8 @@ const UNREAD: SignatureCheck = {
   notes: [],
 };
 
-export function checkSignature(pdf: Uint8Array, found: FoundSignature): SignatureCheck {
+/** `known` are certificates that the document brings along. */
+export function checkSignature(pdf: Uint8Array, found: FoundSignature, known: readonly Certificate[]): SignatureCheck {
   const { byteRange, subFilter } = found;
   if (!isSound(pdf, found))
     return {
@@ -61,7 +62,7 @@ export function checkSignature(pdf: Uint8Array, found: FoundSignature): Signatur
     const whole = fromHex(latin1(pdf.subarray(open + 1, close - 1)));
     // Zeros fill the rest of its place.
     const cms = parseCms(whole.subarray(0, readTlv(whole).end));
-    return checkCms(cms, whole, [pdf.subarray(0, open), pdf.subarray(close, signedEnd(byteRange))]);
+    return checkCms(cms, known, whole, [pdf.subarray(0, open), pdf.subarray(close, signedEnd(byteRange))]);
   } catch (error) {
     return { ...UNREAD, notes: [t('Signature illisible : {x}.', { x: (error as Error).message })] };
   }
@@ -76,7 +77,12 @@ function isSound(pdf: Uint8Array, { byteRange, isOwnRange }: FoundSignature): bo
   return pdf.subarray(open + 1, close - 1).every(byte => hexValue(byte) >= 0 || isWhite(byte));
 }
 
-function checkCms(cms: ParsedCms, whole: Uint8Array, signed: readonly Uint8Array[]): SignatureCheck {
+function checkCms(
+  cms: ParsedCms,
+  known: readonly Certificate[],
+  whole: Uint8Array,
+  signed: readonly Uint8Array[],
+): SignatureCheck {
   const { signer: info, eContent } = cms;
   const hash = HASHES.get(info.digestOid);
   const read = { ...UNREAD, cms, digestAlgorithm: hash?.label ?? info.digestOid };
@@ -87,7 +93,7 @@ function checkCms(cms: ParsedCms, whole: Uint8Array, signed: readonly Uint8Array
 
   const stamp =
     cms.eContentType === OID.tstInfo ? readTimestampToken(whole, name => digestOf(name, signed)) : undefined;
-  const signer = signerCertificate(cms);
+  const signer = signerCertificate(cms) ?? signerCertificate({ ...cms, certificates: [...known] });
   const isSigned = !!signer && isSignedBy(signer, info, eContent ? [eContent] : signed);
   const expected = eContent ?? info.messageDigest;
   const integrity = stamp

@@ -10,8 +10,9 @@ export interface QualifiedAuthority extends NonNullable<CertificateReport['eutl'
   certificate: Certificate;
 }
 
-/** Whom this workstation believes. */
 export interface TrustSources {
+  /** Certificates that the document brings along. They prove nothing, but may lead to one that does. */
+  known: readonly Certificate[];
   approved: readonly { certificate: Certificate; root: boolean }[];
   qualified: readonly QualifiedAuthority[];
 }
@@ -34,9 +35,9 @@ export function judgeCertificate(
   certificate: Certificate,
   others: readonly Certificate[],
   signedAt: number | null,
-  { approved, qualified }: TrustSources,
+  { known, approved, qualified }: TrustSources,
 ): Judgement {
-  const { chain, anchored } = chainOf(certificate, others);
+  const { chain, anchored } = chainOf(certificate, [...others, ...known]);
   const forServersOnly = isForServersOnly(certificate);
   const vouches = (authority: Certificate) => has(chain, authority) || chain.some(link => issuedBy(link, authority));
   const add = (authority: Certificate) => void (has(chain, authority) || chain.push(authority));
@@ -44,9 +45,9 @@ export function judgeCertificate(
   const isAnchored = anchored && !forServersOnly;
   const identity = isAnchored
     ? undefined
-    : approved.find(({ certificate: known, root }) => (root ? vouches(known) : isSame(known, certificate)));
+    : approved.find(({ certificate: own, root }) => (root ? vouches(own) : isSame(own, certificate)));
   if (identity) add(identity.certificate);
-  const authority = qualified.find(({ certificate: known }) => vouches(known));
+  const authority = qualified.find(({ certificate: own }) => vouches(own));
   if (authority) add(authority.certificate);
 
   const { name, email, issuer, validFrom, validTo, selfSigned, serialNumber, sha1, sha256 } =

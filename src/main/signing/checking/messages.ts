@@ -1,6 +1,9 @@
 // What a report tells its reader, in the order in which he needs it.
+
+import { french } from '../../../core/i18n';
 import type { CertificateReport, RevocationReport, SignatureStatus } from '../../../core/signing/report';
 import type { CertificationLevel } from '../../../core/signing/request';
+import type { ChangeKind, LaterChanges } from '../../../core/signing/revisions/changesAfter';
 import { mainLocale, t } from '../../i18n';
 import type { SignatureCheck } from './checkSignature';
 import type { Judgement } from './judgeCertificate';
@@ -15,13 +18,16 @@ export interface Verdict {
   check: SignatureCheck;
   time: SigningTime;
   judged: Judgement | undefined;
-  /** Something was added after the signature, if only what changes nothing. */
-  isFollowed: boolean;
+  /** What was done to the document since; undefined when nothing was. */
+  later: LaterChanges | undefined;
   /** Complete revisions after it. */
   laterRevisions: number;
   /** Who signed after it. */
   laterSigners: readonly string[];
+  /** Undefined when nothing is known. */
   revocation: Revocation | undefined;
+  /** The authorities were to be asked. */
+  isAsked: boolean;
   /** The certificates are to be valid today. */
   isOutdated: boolean;
 }
@@ -34,9 +40,10 @@ export interface Revocation extends RevocationReport {
 export const messagesOf = (verdict: Verdict): string[] => [
   ...(verdict.isOutdated && verdict.judged ? [outdatedText(verdict.judged.report)] : []),
   ...headOf(verdict),
+  ...changesText(verdict.later),
   ...verdict.check.notes,
   ...verdict.time.notes,
-  ...(verdict.judged ? [...certificateTexts(verdict.judged), revocationText(verdict.judged, verdict.revocation)] : []),
+  ...(verdict.judged ? [...certificateTexts(verdict.judged), revocationText(verdict.judged, verdict)] : []),
   ...(verdict.certification
     ? [t('Signature de certification : {x}', { x: certificationText(verdict.certification) })]
     : []),
@@ -51,7 +58,7 @@ const shortMoment = (time: string | number) =>
   new Date(time).toLocaleString(mainLocale(), { dateStyle: 'short', timeStyle: 'short' });
 
 function headOf(verdict: Verdict): string[] {
-  const { status, kind, check, judged, declaredName, revocation, laterRevisions, isFollowed, laterSigners } = verdict;
+  const { status, kind, check, judged, declaredName, revocation, laterRevisions, later, laterSigners } = verdict;
   const who = judged?.report.name || declaredName || t('signataire inconnu');
   if (revocation?.status === 'revoked' && !revocation.isHarmless)
     return [
@@ -80,7 +87,7 @@ function headOf(verdict: Verdict): string[] {
       }) + t('chacune dans sa propre révision. La version signée par cette personne est intacte.'),
     ];
   if (kind === 'timestamp') return [t('Horodatage valide ({who}) : le document n’a pas été modifié depuis.', { who })];
-  if (isFollowed)
+  if (later?.validationData)
     return [
       t(
         'Signature valide de {x} : le document n’a pas été modifié depuis (informations de validation à long terme ajoutées ensuite).',
@@ -89,6 +96,21 @@ function headOf(verdict: Verdict): string[] {
     ];
   return [t('Signature valide de {who} : le document n’a pas été modifié depuis.', { who })];
 }
+
+const CHANGES: Readonly<Record<ChangeKind, string>> = {
+  pages: french('des pages'),
+  form: french('des réponses du formulaire'),
+  comments: french('des commentaires'),
+  covered: french('une signature ajoutée qui cache une partie du document'),
+  forbidden: french('un ajout que l’auteur n’a pas permis'),
+  damaged: french('un ajout que tous les lecteurs ne lisent pas de la même façon'),
+  other: french('d’autres contenus'),
+};
+
+const changesText = (later: LaterChanges | undefined) =>
+  later?.changes.length
+    ? [t('Changé depuis la signature : {list}.', { list: later.changes.map(kind => t(CHANGES[kind])).join(', ') })]
+    : [];
 
 const outdatedText = ({ name, validTo }: CertificateReport) =>
   t(
@@ -129,14 +151,17 @@ function trustText({ report: { trust, issuer, eutl, approved, chain }, forServer
     : t('Certificat émis par une autorité reconnue par ce poste ({x}).', { x });
 }
 
-function revocationText({ report, chain }: Judgement, revocation: Revocation | undefined): string {
-  if (!revocation)
-    return t('La révocation éventuelle du certificat n’est pas vérifiée (pas d’interrogation de l’autorité en ligne).');
-  const { status, source, checkedAt, revokedAt, detail, isHarmless } = revocation;
-  if (chain.length < 2)
+function revocationText({ report }: Judgement, { revocation, isAsked }: Verdict): string {
+  if (!revocation) {
+    if (!isAsked)
+      return t(
+        'La révocation éventuelle du certificat n’est pas vérifiée (pas d’interrogation de l’autorité en ligne).',
+      );
     return report.selfSigned
       ? t('Certificat auto-signé : aucune autorité à interroger sur sa révocation.')
       : t('Révocation non vérifiée : l’autorité du certificat n’est pas jointe à la signature.');
+  }
+  const { status, source, checkedAt, revokedAt, detail, isHarmless } = revocation;
   if (status === 'good')
     return t('Certificat non révoqué ({x} de l’autorité{x2}).', {
       x: source === 'OCSP' ? t('répondeur OCSP') : t('liste de révocation'),

@@ -23,7 +23,8 @@ export function trustAnchors(): readonly Certificate[] {
 const bodyOf = (pem: string) => pem.replace(/-----[^-]+-----|\s/g, '');
 
 function systemCertificates(): string[] {
-  for (const file of SYSTEM_LISTS) {
+  // An office may name its own list, as all programs over OpenSSL take it.
+  for (const file of [process.env.SSL_CERT_FILE ?? '', ...SYSTEM_LISTS]) {
     try {
       return readFileSync(file, 'latin1').match(/-----BEGIN CERTIFICATE-----[^-]+-----END CERTIFICATE-----/g) ?? [];
     } catch {

@@ -61,8 +61,8 @@ function readSigner(der: Uint8Array, info: Tlv): CmsSigner {
   const attributes = rest[0]?.tag === 0xa0 ? rest.shift() : undefined;
   const [algorithm, signature, unsigned] = rest;
   const signed = attributesIn(der, attributes);
-  // A copy, since its tag is another one where it is signed.
-  const signedAttrs = attributes ? rawOf(der, attributes).slice() : null;
+  // A copy, since its tag is another one where it is signed. The `slice` of a Buffer would be none.
+  const signedAttrs = attributes ? Uint8Array.from(rawOf(der, attributes)) : null;
   if (signedAttrs) signedAttrs[0] = 0x31;
   const [messageDigest, signingTime] = [signed.get(OID.messageDigest), signed.get(OID.signingTime)];
   const token = attributesIn(der, unsigned?.tag === 0xa1 ? unsigned : undefined).get(OID.timeStampToken);

@@ -32,13 +32,21 @@ export function tellOfOpening(app: AppWindow, files: readonly DocumentFile[]) {
   for (const source of sources) void noteDocumentFacts(source);
 }
 
+/** Undefined without signatures. */
+export function signedNotice(app: AppWindow) {
+  const signed = app.get(documentState).sources.reduce((count, source) => count + source.signatureCount, 0);
+  return signed
+    ? t('Ce document porte {signed} signature(s) numérique(s) : toute modification l’invalidera.', { signed })
+    : undefined;
+}
+
 /** What the user should know before going on, if anything. */
 function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
   const { sources } = app.get(documentState);
   const { length } = files;
   const name = files[0]?.name ?? '';
   const rights = sources.find(source => source.rights)?.rights;
-  const signed = sources.reduce((count, source) => count + source.signatureCount, 0);
+  const ofSignatures = signedNotice(app);
 
   const interrupted = files[0]?.interrupted;
   if (interrupted?.dirty)
@@ -58,8 +66,7 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
     return t('Ouvert : {name}. Restrictions de l’auteur levées (mot de passe des droits).', { name });
   if (length === 1 && files[0]?.unsaved)
     return t('Nouveau document : {name}. Enregistrez-le pour le garder.', { name });
-  if (signed)
-    return t('Ce document porte {signed} signature(s) numérique(s) : toute modification l’invalidera.', { signed });
+  if (ofSignatures) return ofSignatures;
   if (sources[0]?.hasXfa && isProvided(app, 'xfaForm'))
     return t('Ce document contient un formulaire XFA : Formulaires › Formulaire XFA pour l’afficher et le remplir.');
   const withFields = sources.reduce((count, source) => count + source.fillableCount, 0);

@@ -2,9 +2,11 @@
 import { hexOf } from '../../../core/document/color';
 import { t } from '../../i18n';
 import type { StampChoice } from '../../state/ribbonInputs';
+import { provided } from '../../window/feature';
+import { useSlice } from '../../window/hooks';
 import { MenuHeading } from '../kit/Menu';
 import { MenuChoice, MenuItem } from '../ribbon/RibbonMenu';
-import { CommandItem, Menu, useInputs } from './controls';
+import { CommandItem, cmd, Menu, useInputs } from './controls';
 
 function StampGallery({ heading, stamps }: { heading: string; stamps: readonly StampChoice[] }) {
   const { settings, changeSettings } = useInputs();
@@ -90,17 +92,24 @@ function SignatureItems() {
   );
 }
 
-export const signatureMenu = (
-  <Menu
-    needs="signatures"
-    tool="signature"
-    icon="signature"
-    label={t('Signature')}
-    title={t('Apposer votre signature manuscrite : choisir puis cliquer sur la page')}
-  >
-    <SignatureItems />
-  </Menu>
-);
+/** Before there is a tool that places them, they are made and kept for visible digital signatures. */
+function SignatureControl({ icon }: { icon: 'signature' }) {
+  const isPlaced = useSlice(provided, ({ tools }) => tools.has('signature'));
+  if (!isPlaced) return cmd('manageSignatures', icon);
+  return (
+    <Menu
+      needs="signatures"
+      tool="signature"
+      icon={icon}
+      label={t('Signature')}
+      title={t('Apposer votre signature manuscrite : choisir puis cliquer sur la page')}
+    >
+      <SignatureItems />
+    </Menu>
+  );
+}
+
+export const signatureMenu = <SignatureControl icon="signature" />;
 
 function PlanItems() {
   const { signaturePlans, signWithPlan, protectionPlans, protectWithPlan } = useInputs();

@@ -1,5 +1,6 @@
 import { editableDoc } from '../../pdf/source';
 import { documentState } from '../../state/document';
+import { unchangedSignedFile } from '../../state/unchangedFile';
 import type { AppWindow } from '../../window/appWindow';
 
 /** Those of which the document was opened, though none of their pages may be left. */
@@ -14,6 +15,7 @@ export const signedFiles = (app: AppWindow) =>
 
 /** So many does a save end: all of the file that it replaces, and of others those on the pages that were taken. */
 export async function endingSignatures(app: AppWindow): Promise<number> {
+  if (unchangedSignedFile(app)) return 0;
   const { pages } = app.get(documentState);
   const own = ownFiles(app);
   let count = 0;

@@ -1,6 +1,5 @@
 import type { BuildResult } from '../../../core/build/build';
 import { nameShown } from '../../../core/forms/formWidget';
-import { sameBytes } from '../../../core/pdf/strings';
 import { isProtected } from '../../../core/protection/security';
 import type { FileVersion } from '../../../core/saving/fileVersion';
 import { isOutOfMemory, SaveFailure, writeFailureText } from '../../../core/saving/saveFailure';
@@ -9,7 +8,7 @@ import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { reportError } from '../../startUp';
 import { loadDocOptions } from '../../state/docOptions';
-import { baseName, type DocumentSnapshot, documentState, documentTitle, pageCounts } from '../../state/document';
+import { type DocumentSnapshot, documentState, documentTitle, pageCounts } from '../../state/document';
 import { goToField, refusedAnswers } from '../../state/formFilling';
 import { savingDenied } from '../../state/protection';
 import { remember } from '../../state/recents';
@@ -17,23 +16,23 @@ import { forgetThumbnails } from '../../state/recentThumbnails';
 import { noteRemoval, redactionNote } from '../../state/redaction';
 import { reopenBuilt } from '../../state/reopenBuilt';
 import { reviewState } from '../../state/review';
-import { saveNotice, savingUi } from '../../state/saving';
+import { type SaveErrorInfo, saveNotice, savingUi } from '../../state/saving';
 import { setNotice, setStatus } from '../../state/status';
 import { finishTyping } from '../../state/typing';
+import { unchangedSignedFile } from '../../state/unchangedFile';
 import type { AppWindow } from '../../window/appWindow';
 import { CancelledError } from '../../window/runner';
 import { askConfirm } from '../kit/prompts';
 import { unlockAttachments } from '../protection/unlockAttachments';
-import { askAboutConflict } from './askAboutConflict';
 import { endingSignatures, signedFiles } from './endingSignatures';
 import { leftOut } from './leftOut';
+import { chooseTarget, ownFile, type Target, writeTo } from './target';
 
 type SaveMode = 'save' | 'saveAs';
 
-interface Target {
+interface WrittenFile {
   location: string;
-  /** All that may be replaced there without a question. */
-  expected?: FileVersion | undefined;
+  version: FileVersion;
 }
 
 /** Writes the document to its file, or to one that the user chooses. Answers whether it was written. */
@@ -47,17 +46,19 @@ export async function save(app: AppWindow, mode: SaveMode, retryTarget?: Target)
       const refusal = reasonToRefuse(app);
       if (refusal) return setStatus(app, refusal);
       target ??= await chooseTarget(app);
-      if (!target || !(await agreesToLosses(app)) || !(await unlockAttachments(app))) return;
-      while (target && !written) {
-        try {
-          await write(inner, target);
-          written = true;
-        } catch (error) {
-          target = await settle(app, error);
-        }
-      }
+      if (!target || !(await agreesToLosses(app))) return;
+      if (!unchangedSignedFile(app) && !(await unlockAttachments(app))) return;
+      written = await writeTo(app, target, at => {
+        target = at;
+        return write(inner, at);
+      });
     } catch (error) {
-      if (!(error instanceof CancelledError)) showFailure(app, error, mode, target);
+      if (!(error instanceof CancelledError))
+        showFailure(app, error, target, {
+          document: true,
+          retry: () => save(app, mode, target),
+          saveAs: () => save(app, 'saveAs'),
+        });
       throw error;
     } finally {
       app.set(savingUi, { savingDocument: false });
@@ -75,40 +76,8 @@ function reasonToRefuse(app: AppWindow) {
   return null;
 }
 
-function ownFile(app: AppWindow): Target | undefined {
-  const { location, version: expected } = app.get(documentState).file ?? {};
-  return location === undefined ? undefined : { location, expected };
-}
-
-/** The dialog adds the extension itself, before it asks whether a file of that name may be replaced. */
-async function chooseTarget(app: AppWindow): Promise<Target | undefined> {
-  const location = await app.platform.chooseSavePath(`${app.get(baseName)}.pdf`);
-  if (location === null) return undefined;
-  // A folder that can't be reached is the write's to report.
-  const expected = await app.platform.fileVersion(location).catch(() => undefined);
-  const own = ownFile(app);
-  // Who replaces his own file has agreed to replace what he has read.
-  return own?.location === location && expected?.size !== null ? own : { location, expected };
-}
-
-/** Some programs give a file new dates and leave its content: nothing for one that this tab has not read as it is. */
-async function unchangedFile(app: AppWindow, { location, found }: SaveFailure) {
-  const alike = app.doc.sources().filter(({ bytes }) => bytes.length === found?.size);
-  const file = alike.length ? await app.platform.readFile(location) : undefined;
-  return alike.some(({ bytes }) => file && sameBytes(bytes, file.bytes)) ? file : undefined;
-}
-
-/** Where to write instead, when only the file that is there was in the way. Nothing when the user leaves it at that. */
-async function settle(app: AppWindow, error: unknown): Promise<Target | undefined> {
-  if (!(error instanceof SaveFailure && error.found)) throw error;
-  const read = await unchangedFile(app, error).catch(() => undefined);
-  if (read) return { location: error.location, expected: read.version };
-  const answer = await askAboutConflict(error);
-  if (answer === 'saveAs') return chooseTarget(app);
-  return answer === 'here' ? { location: error.location, expected: error.found } : undefined;
-}
-
-async function agreesToLosses(app: AppWindow) {
+/** Asks about what the document written anew will no longer have. */
+export async function agreesToLosses(app: AppWindow) {
   const signed = await endingSignatures(app);
   const { redactedPages } = app.get(pageCounts);
   const agrees = (title: string, message: string) => askConfirm({ title, message, confirm: t('Enregistrer') });
@@ -125,7 +94,10 @@ async function agreesToLosses(app: AppWindow) {
 }
 
 /** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
-async function write(app: AppWindow, { location, expected }: Target) {
+async function write(app: AppWindow, target: Target) {
+  const unchanged = unchangedSignedFile(app);
+  if (unchanged) return writeAgain(app, target, unchanged.bytes);
+  const { location, expected } = target;
   const { snapshot } = app.get(documentState);
   const { redactedPages } = app.get(pageCounts);
   const { security, certificates } = snapshot.extras;
@@ -146,12 +118,9 @@ async function write(app: AppWindow, { location, expected }: Target) {
   }
   const [refused] = app.get(refusedAnswers);
   if (!refused) notice.saved(location);
-  const file = { name: fileName(location), location, version };
-  app.doc.markSaved(file, snapshot);
+  noteSaved(app, { location, version }, snapshot);
   // The file that is the document's from now on has none: the next save takes nothing away.
   for (const source of signed) source.signatureCount = 0;
-  remember(app, file.name, location);
-  forgetThumbnails(location);
 
   const isProtectedNow = isProtected(security);
   const goesOn = (!!redactedPages || isProtectedNow) && (await reopen(app, snapshot, built.bytes));
@@ -164,6 +133,22 @@ async function write(app: AppWindow, { location, expected }: Target) {
   const name = nameShown(widget);
   setNotice(app, t('Enregistré sans la réponse à « {name} », qui reste à corriger : {message}', { name, message }));
   goToField(app, refused);
+}
+
+/** As it was opened, with its signatures. */
+async function writeAgain(app: AppWindow, { location, expected }: Target, bytes: Uint8Array) {
+  const { snapshot } = app.get(documentState);
+  const version = await app.platform.saveTo(location, bytes, expected);
+  noteSaved(app, { location, version }, snapshot);
+  setStatus(app, t('Enregistré : {location}', { location }));
+}
+
+/** The document goes on with the file that was written of its state `at`. */
+export function noteSaved(app: AppWindow, { location, version }: WrittenFile, at: DocumentSnapshot) {
+  const name = fileName(location);
+  app.doc.markSaved({ name, location, version }, at);
+  remember(app, name, location);
+  forgetThumbnails(location);
 }
 
 function savedText(location: string, editedMeanwhile: boolean, redactedPages: number, isProtectedNow: boolean) {
@@ -187,8 +172,13 @@ const reopen = (app: AppWindow, at: DocumentSnapshot, bytes: Uint8Array) =>
     return false;
   });
 
-function showFailure(app: AppWindow, error: unknown, mode: SaveMode, target?: Target) {
-  const actions = { document: true, retry: () => save(app, mode, target), saveAs: () => save(app, 'saveAs') };
+/** `actions` says what the user may do about it. */
+export function showFailure(
+  app: AppWindow,
+  error: unknown,
+  target: Target | undefined,
+  actions: Pick<SaveErrorInfo, 'document' | 'retry' | 'saveAs'>,
+) {
   if (error instanceof SaveFailure) {
     const { message, location, backup } = error;
     return app.set(savingUi, { error: { message, location, backup, ...actions } });

@@ -4,6 +4,7 @@ import { useFormWidgets } from '../../../state/changedWidgets';
 import { formFilling } from '../../../state/formFilling';
 import { useSlice } from '../../../window/hooks';
 import { usePageFrame } from '../../kit/pageFrame';
+import { SignatureTargets } from '../../signing/report/SignatureTargets';
 import { ButtonTargets } from '../buttons/ButtonTargets';
 import { Controls } from './Controls';
 
@@ -18,6 +19,7 @@ export default function FormLayer(layer: LayerProps) {
   return (
     <Controls frame={frame} widgets={widgets}>
       <ButtonTargets frame={frame} widgets={widgets} />
+      <SignatureTargets frame={frame} widgets={widgets} />
     </Controls>
   );
 }

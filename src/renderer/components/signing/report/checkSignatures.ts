@@ -4,12 +4,8 @@ import { describeLoadError } from '../../../pdf/describeLoadError';
 import type { DocumentSource } from '../../../pdf/source';
 import { documentState, sourceLookup } from '../../../state/document';
 import { panelState } from '../../../state/panels';
-import {
-  type DocumentSignature,
-  loadValidityAt,
-  revocationCheck,
-  signatureReports,
-} from '../../../state/signatureReports';
+import { loadValidityAt } from '../../../state/signatureOptions';
+import { type DocumentSignature, revocationCheck, signatureReports } from '../../../state/signatureReports';
 import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';

@@ -1,14 +1,45 @@
 import { lazy } from 'react';
+import { t } from '../../../i18n';
 import { signatureReports } from '../../../state/signatureReports';
+import { setStatus } from '../../../state/status';
+import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
+import { watch } from '../../../window/slices';
+import { lastOpening } from '../../document/openDocuments';
+import { askConfirm } from '../../kit/prompts';
 
 const hosts = () => import('./hosts');
 const Panel = lazy(async () => ({ default: (await hosts()).SignaturesPanelHost }));
 const Dialog = lazy(async () => ({ default: (await hosts()).SignatureReportsHost }));
 
+async function clearSignatureFields(app: AppWindow) {
+  const isSure = await askConfirm({
+    title: t('Effacer les champs de signature'),
+    message: t(
+      'Effacer tous les champs de signature du document, vides ou signés ?\n\nLes signatures déjà apposées seront retirées du document enregistré. Les champs disparaissent à l’enregistrement (Ctrl+Z pour annuler).',
+    ),
+    confirm: t('Effacer'),
+  });
+  if (!isSure) return;
+  app.doc.updateExtras(extras => ({ ...extras, clearSignatureFields: true }));
+  setStatus(app, t('Champs de signature effacés : ils seront retirés du document à l’enregistrement.'));
+}
+
 export const signatureReportsFeature: Feature = {
-  commands: { verifySignatures: async app => (await import('./checkSignatures')).verifySignatures(app) },
+  commands: {
+    verifySignatures: async app => (await import('./checkSignatures')).verifySignatures(app),
+    clearSignatureFields,
+  },
   dialogs: { signatureReports: () => useSlice(signatureReports, ({ dialog }) => !!dialog) && <Dialog /> },
   panels: { signatures: Panel },
+  start: app =>
+    watch(
+      app,
+      lastOpening,
+      ({ edition }) => edition,
+      edition => {
+        if (edition) void import('./checkAtOpening').then(({ checkAtOpening }) => checkAtOpening(app)).catch(() => {});
+      },
+    ),
 };

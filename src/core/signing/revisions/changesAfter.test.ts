@@ -1,0 +1,140 @@
+import { expect, test } from 'vitest';
+import type { CertificationLevel } from '../request';
+import { changesAfter } from './changesAfter';
+
+type Objects = Record<number, string>;
+
+/** A file by the numbers of its objects, or an update of one. An empty text frees a number. */
+function write(objects: Objects, { before = Buffer.from('%PDF-1.7\n'), trailer = '/Root 1 0 R/Info 15 0 R' } = {}) {
+  const previous = /startxref\n(\d+)\n%%EOF\n$/.exec(before.toString('latin1'))?.[1];
+  let text = '';
+  let table = 'xref\n';
+  for (const [number, object] of Object.entries(objects)) {
+    const isFree = object === '';
+    table += `${number} 1\n${isFree ? '0000000000 00001 f' : `${String(before.length + text.length).padStart(10, '0')} 00000 n`} \n`;
+    if (!isFree) text += `${number} 0 obj\n${object}\nendobj\n`;
+  }
+  const start = before.length + text.length;
+  const end = `trailer\n<</Size 99${trailer}${previous ? `/Prev ${previous}` : ''}>>\nstartxref\n${start}\n%%EOF\n`;
+  return Buffer.concat([before, Buffer.from(text + table + end, 'latin1')]);
+}
+
+const stream = (data: string, entries = '') => `<<${entries}/Length ${data.length}>>\nstream\n${data}\nendstream`;
+const form = (data: string) => stream(data, '/Type/XObject/Subtype/Form/BBox[0 0 90 20]');
+const signature = '<</Type/Sig/SubFilter/adbe.pkcs7.detached/ByteRange[0 99999 99999 9]/Contents<00>>>';
+
+const TEXT = 'BT /F 20 Tf 20 150 Td (Total 100) Tj ET';
+
+/** Its first page says "Total 100", has an answer, a signature and an empty field for another. Nothing has the number 20. */
+const OBJECTS = {
+  1: '<</Type/Catalog/Pages 2 0 R/AcroForm 5 0 R/Metadata 16 0 R/StructTreeRoot 17 0 R>>',
+  2: '<</Type/Pages/Count 2/Kids[3 0 R 4 0 R]/MediaBox[0 0 300 200]/Resources 7 0 R>>',
+  3: '<</Type/Page/Parent 2 0 R/Contents 6 0 R/Annots 11 0 R>>',
+  4: '<</Type/Page/Parent 2 0 R/Contents 6 0 R>>',
+  5: '<</Fields[8 0 R 9 0 R 10 0 R]/SigFlags 3>>',
+  6: stream(TEXT),
+  7: '<</Font<</F 12 0 R>>/XObject<</Logo 20 0 R>>>>',
+  8: '<</Type/Annot/Subtype/Widget/FT/Sig/T(Mayor)/V 14 0 R/Rect[10 10 90 30]/AP<</N 13 0 R>>>>',
+  9: '<</Type/Annot/Subtype/Widget/FT/Sig/T(Clerk)/Rect[110 10 190 30]>>',
+  10: '<</Type/Annot/Subtype/Widget/FT/Tx/T(Name)/V(Ada)/Rect[210 10 290 30]>>',
+  11: '[8 0 R 9 0 R 10 0 R]',
+  12: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+  13: form('BT (Signed) Tj ET'),
+  14: '<</Type/Sig/Reason(Read)/ByteRange[0 9 99 9]/Contents<00>>>',
+  15: '<</Title(Budget)>>',
+  16: stream('<x/>', '/Type/Metadata/Subtype/XML'),
+  17: '<</Type/StructTreeRoot/K 18 0 R/ParentTree<</Nums[0 18 0 R]>>>>',
+  18: '<</Type/StructElem/S/Document/P 17 0 R>>',
+};
+const SIGNED = write(OBJECTS);
+const widget = (entries: string) => `<</Type/Annot/Subtype/Widget/FT/Sig/T(New)/V 31 0 R${entries}>>`;
+const seen = (rect: string, more: Objects = {}): Objects => ({
+  5: '<</Fields[8 0 R 9 0 R 10 0 R 30 0 R]/SigFlags 3>>',
+  11: '[8 0 R 9 0 R 10 0 R 30 0 R]',
+  30: widget(`/Rect[${rect}]/AP<</N 32 0 R>>`),
+  31: signature,
+  32: form('0 0 90 20 re f'),
+  ...more,
+});
+
+const judge = (update: Objects, certification?: CertificationLevel) =>
+  changesAfter(write(update, { before: SIGNED }), SIGNED.length, certification);
+
+test.each<[string, Objects, object?]>([
+  ['nothing', {}],
+  [
+    'a signature in the field that was meant for it',
+    { 9: OBJECTS[9].replace('>>', '/V 30 0 R/AP<</N 31 0 R>>>>'), 30: signature, 31: form('f') },
+    { signatures: 1 },
+  ],
+  ['a signature beside the text', seen('110 50 190 70'), { signatures: 1 }],
+  [
+    'a time stamp',
+    { ...seen('0 0 0 0'), 31: signature.replace('adbe.pkcs7.detached', 'ETSI.RFC3161') },
+    { timestamps: 1, signatures: 0 },
+  ],
+  [
+    'a signature with its tags',
+    {
+      ...seen('0 0 0 0'),
+      17: '<</Type/StructTreeRoot/K 18 0 R/ParentTree<</Nums[0 18 0 R 1 33 0 R]>>/ParentTreeNextKey 2>>',
+      18: '<</Type/StructElem/S/Document/P 17 0 R/K[33 0 R]>>',
+      33: '<</S/Form/P 18 0 R/K<</Type/OBJR/Obj 30 0 R>>>>',
+    },
+  ],
+  [
+    'validation data',
+    { 1: OBJECTS[1].replace('>>', '/DSS<</Certs[30 0 R]>>/Extensions<</ADBE 1>>>>'), 30: stream('cert') },
+    { validationData: true },
+  ],
+  ['metadata', { 15: '<</Title(Other)>>', 16: stream('<y/>', '/Type/Metadata/Subtype/XML') }],
+  [
+    'everything written another way',
+    {
+      1: '<</StructTreeRoot 17 0 R/AcroForm 40 0 R/Pages 2 0 R/Metadata 16 0 R/Type/Catalog>>',
+      6: stream(`${Buffer.from(TEXT).toString('hex')}>`, '/Filter/ASCIIHexDecode'),
+      10: '<</Type/Annot/Subtype/Widget/FT/Tx/T 41 0 R/V<416461>/Rect[210.0 10 290 +30]>>',
+      40: OBJECTS[5],
+      41: '(N\\141me)',
+    },
+  ],
+])('%s leaves the document as it was signed', async (_, update, found = {}) => {
+  expect(await judge(update)).toMatchObject({ harmless: true, changes: [], ...found });
+});
+
+test.each<[string, Objects]>([
+  ['a page removed', { 2: OBJECTS[2].replace('3 0 R 4 0 R', '3 0 R') }],
+  ['pages in another order', { 2: OBJECTS[2].replace('3 0 R 4 0 R', '4 0 R 3 0 R') }],
+  ['another content', { 6: stream('BT /F 20 Tf 20 150 Td (Total 900) Tj ET') }],
+  ['a page turned', { 4: OBJECTS[4].replace('>>', '/Rotate 180>>') }],
+  ['another font under the text', { 12: OBJECTS[12].replace('Helvetica', 'Symbol') }],
+  ['something behind a reference that led to nothing', { 20: form('0 0 99 99 re f') }],
+  ['a script that runs at the opening', { 1: OBJECTS[1].replace('>>', '/OpenAction<</S/JavaScript/JS(x)>>>>') }],
+  ['another reason', { 14: OBJECTS[14].replace('Read', 'Approved') }],
+  ['another picture of the signature', { 13: form('BT (Approved) Tj ET') }],
+  ['a signature removed', { 8: OBJECTS[8].replace('/V 14 0 R', '') }],
+  ['another answer', { 10: OBJECTS[10].replace('Ada', 'Eve') }],
+  ['a comment', { 11: '[8 0 R 9 0 R 10 0 R 30 0 R]', 30: '<</Type/Annot/Subtype/FreeText/Rect[0 0 9 9]>>' }],
+  ['a signature over the text', seen('70 140 190 170')],
+  ['a signature over an answer', seen('200 0 250 40')],
+  [
+    'a signature that grows over the text as the page is shown smaller',
+    { ...seen('110 50 190 70'), 30: widget('/F 8/Rect[110 80 190 100]') },
+  ],
+  [
+    'a signature that runs a script',
+    { ...seen('0 0 0 0'), 30: widget('/Rect[0 0 0 0]/AA<</E<</S/JavaScript/JS(x)>>>>') },
+  ],
+  [
+    'the mayor’s signature shown at another place',
+    { ...seen('110 50 190 70'), 30: widget('/Rect[110 50 190 70]').replace('31 0 R', '14 0 R') },
+  ],
+  [
+    'metadata that is also the content of a page',
+    { 1: OBJECTS[1].replace('16 0 R', '6 0 R'), 6: stream('BT (x) Tj ET') },
+  ],
+])('%s is a change', async (_, update) => {
+  const { harmless, changes } = await judge(update);
+  expect(harmless).toBe(false);
+  expect(changes).not.toEqual([]);
+});

@@ -1,0 +1,74 @@
+import { asDict, dictOf, entryAt, inheritedAt, nameAt, objectAt } from '../../pdf/objects';
+import { PDFDict, type PDFObject, type PDFRef, PDFStream } from '../../pdf/pdflib';
+import { Belongings, refsBelow } from './belongings';
+import type { ChangeKind } from './changesAfter';
+import { Comparison, type Rule } from './comparison';
+import { findHolders } from './findHolders';
+import type { LaterSignatures } from './laterSignatures';
+import { type Revision, touchedRefs } from './revision';
+import { anything, createRules, isWaiting } from './rules';
+
+export interface Found {
+  changes: Set<ChangeKind>;
+  /** What proves signatures was added. */
+  validationData: boolean;
+  /** So was what describes the document. */
+  metadata: boolean;
+  /** The objects that have changed and should not have. */
+  wrong: PDFRef[];
+}
+
+/** Follows all by which the signed revision leads to something that was touched later, and judges each by its place. */
+export function compareRevisions(before: Revision, after: Revision, later: LaterSignatures): Found {
+  const changes = new Set<ChangeKind>();
+  const wrong: PDFRef[] = [];
+  const touched = touchedRefs(before, after);
+  const pictures = [...touched].flatMap(ref => {
+    const field = asDict(before.at(ref));
+    return field && later.parts.has(after.at(ref)) && isWaiting(field) ? entryAt(field, 'AP') : [];
+  });
+  const mayChange = refsBelow(before, [entryAt(before.catalog, 'DSS'), ...pictures]);
+
+  const comparison = new Comparison(before, after, new Set([...touched, ...mayChange]));
+  const { same, entries, noted } = comparison;
+  const belongings = new Belongings(comparison, mayChange);
+  const rulesOf = createRules(comparison, later, kind => changes.add(kind));
+  /** What an object may become where its place says nothing else. */
+  function judge(ref: PDFRef): boolean {
+    const [was, is] = [before.at(ref), after.at(ref)];
+    return was instanceof PDFDict ? entries(rulesOf(ref, was))(was, is) : same(was, is);
+  }
+
+  for (const ref of findHolders(before, new Set(comparison.uses.keys())))
+    if (!touched.has(ref) && !belongings.has(ref)) judge(ref);
+  if (!entries({ Info: anything })(before.trailer, after.trailer)) changes.add('damaged');
+  if (before.root === after.root) comparison.note(before.root, same);
+  else if (!entries(rulesOf(before.root, before.catalog))(before.catalog, after.catalog)) changes.add('other');
+
+  for (let next = 0; next < noted.length; ) {
+    for (; next < noted.length; next++) {
+      const [ref, rule] = noted[next] as [PDFRef, Rule];
+      if (!touched.has(ref) || belongings.isRule(rule) || (rule === same ? judge(ref) : rule(ref, ref))) continue;
+      wrong.push(ref);
+      changes.add(kindOf(before.at(ref) ?? after.at(ref)));
+    }
+    for (const ref of belongings.shared(rule => rule === anything)) comparison.note(ref, same);
+  }
+  const isRenewed = (...entries: (PDFObject | undefined)[]) =>
+    [...refsBelow(after, entries)].some(ref => touched.has(ref));
+  return {
+    changes,
+    wrong,
+    validationData: isRenewed(entryAt(after.catalog, 'DSS')),
+    metadata: isRenewed(entryAt(after.catalog, 'Metadata'), entryAt(after.trailer, 'Info')),
+  };
+}
+
+function kindOf(object: PDFObject | undefined): ChangeKind {
+  const dict = dictOf(object);
+  if (!dict) return 'other';
+  if (inheritedAt(dict, 'FT') || nameAt(dict, 'Subtype') === 'Widget') return 'form';
+  if (objectAt(dict, 'Rect')) return 'comments';
+  const isShown = object instanceof PDFStream || ['Page', 'Pages', 'Font'].includes(nameAt(dict, 'Type') ?? '');
+  return isShown ? 'pages' : 'other';
+}

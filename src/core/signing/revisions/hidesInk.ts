@@ -1,0 +1,54 @@
+import { intersect, type Rect } from '../../document/geometry';
+import { pageRotation } from '../../pages/pageBoxes';
+import { dictsAt, nameAt, numberAt, objectAt } from '../../pdf/objects';
+import { documentOver } from '../../pdf/openPdf';
+import { type PDFDict, PDFPage, PDFPageLeaf } from '../../pdf/pdflib';
+import { glyphsUnder } from '../../text/glyphsUnder';
+import { salvagePageText } from '../../text/readPageText';
+import { rectOf } from '../signatureFields';
+import type { Revision } from './revision';
+
+/** Bits of /F. */
+const [HIDDEN, NO_ZOOM, NO_ROTATE, NO_VIEW] = [2, 8, 16, 32];
+/** So much smaller a page may be shown, while what doesn't shrink with it covers more and more. */
+const SMALLEST_ZOOM = 0.25;
+
+/** Whether a new signature lies over what the page had to say: its text, an answer, a comment, another signature. */
+export function hidesInk(before: Revision, page: PDFDict, widget: PDFDict): boolean {
+  const zone = zoneOf(widget, page);
+  if (!zone) return false;
+  const isCovered = dictsAt(page, 'Annots').some(annotation => {
+    const rect = showsSomething(annotation) && seenRect(annotation);
+    return rect && intersect(rect, zone);
+  });
+  if (isCovered || !(page instanceof PDFPageLeaf)) return isCovered;
+  const text = salvagePageText(PDFPage.of(page, before.root, documentOver(before.context)), undefined, [zone]);
+  return [...glyphsUnder(text, [zone])].some(({ glyph }) => glyph.text.trim());
+}
+
+const flagsOf = (annotation: PDFDict | undefined) => numberAt(annotation, 'F') ?? 0;
+
+/** Where an annotation can be seen on an upright page. */
+export function seenRect(annotation: PDFDict | undefined): Rect | null {
+  const rect = annotation ? rectOf(annotation) : null;
+  return flagsOf(annotation) & (HIDDEN | NO_VIEW) ? null : rect && intersect(rect, rect);
+}
+
+/** All that it may cover. */
+function zoneOf(widget: PDFDict, page: PDFDict): Rect | null {
+  const rect = seenRect(widget);
+  if (!rect) return null;
+  const [left, bottom, right, top] = rect;
+  const flags = flagsOf(widget);
+  const turns = flags & NO_ROTATE && pageRotation({ node: page }) !== 0;
+  if (!turns && !(flags & NO_ZOOM)) return rect;
+  // It hangs from its upper left corner.
+  const reach = Math.max(right - left, top - bottom) / (flags & NO_ZOOM ? SMALLEST_ZOOM : 1);
+  return [left - reach, top - reach, left + reach, top + reach];
+}
+
+/** Not a link, nor a field that is still empty. */
+function showsSomething(annotation: PDFDict): boolean {
+  const type = nameAt(annotation, 'Subtype');
+  return type !== 'Link' && type !== 'Popup' && (type !== 'Widget' || !!objectAt(annotation, 'V'));
+}

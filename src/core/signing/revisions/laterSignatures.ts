@@ -1,0 +1,58 @@
+import { asDict, dictAt, dictsAt, nameAt, numbersAt, objectAt, oneOrManyAt } from '../../pdf/objects';
+import type { PDFDict, PDFObject } from '../../pdf/pdflib';
+import { formFields } from '../signatureFields';
+import { seenRect } from './hidesInk';
+import type { Revision } from './revision';
+
+/** The signatures that a revision has and the signed one had not. */
+export interface LaterSignatures {
+  signatures: number;
+  timestamps: number;
+  /** Their fields, and the places where they are seen. */
+  parts: ReadonlySet<PDFObject | undefined>;
+  /** One of them shows something. */
+  isSeen: boolean;
+  /** Also a group in which there is nothing else. */
+  isField(object: PDFObject | undefined): boolean;
+  /** A part of the document's structure that only says where they are. */
+  isTag(object: PDFObject | undefined): boolean;
+}
+
+/** No writer nests them as deep. */
+const MAX_DEPTH = 16;
+
+export function findLaterSignatures(revision: Revision, signedLength: number): LaterSignatures {
+  const parts = new Set<PDFObject | undefined>();
+  const values = new Set<PDFDict>();
+  for (const { type, part } of formFields(revision)) {
+    const value = dictAt(part.dict, 'V');
+    // A copy of an earlier one, put elsewhere, has its room among the signed bytes.
+    const [start = 0, length = 0] = numbersAt(value, 'ByteRange') ?? [];
+    if (type !== 'Sig' || !value || start + length < signedLength) continue;
+    values.add(value);
+    // One that does something when it is touched is more than a signature.
+    for (const dict of [part.dict, ...dictsAt(part.dict, 'Kids')])
+      if (!objectAt(dict, 'A') && !objectAt(dict, 'AA')) parts.add(dict);
+  }
+  const timestamps = [...values].filter(value => nameAt(value, 'SubFilter') === 'ETSI.RFC3161').length;
+
+  function isField(object: PDFObject | undefined, depth = 0): boolean {
+    if (parts.has(object)) return true;
+    const kids = dictsAt(asDict(object), 'Kids');
+    return depth < MAX_DEPTH && kids.length > 0 && kids.every(kid => isField(kid, depth + 1));
+  }
+  function isTag(object: PDFObject | undefined, depth = 0): boolean {
+    const tag = asDict(object);
+    if (dictAt(tag, 'Obj')) return parts.has(dictAt(tag, 'Obj'));
+    const kids = oneOrManyAt(tag, 'K');
+    return depth < MAX_DEPTH && kids.length > 0 && kids.every(kid => isTag(kid, depth + 1));
+  }
+  return {
+    signatures: values.size - timestamps,
+    timestamps,
+    parts,
+    isSeen: [...parts].some(part => seenRect(asDict(part))),
+    isField,
+    isTag,
+  };
+}

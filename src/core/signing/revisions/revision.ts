@@ -1,0 +1,61 @@
+import type { CrossReferences, Place } from '../../pdf/file/crossReferences';
+import type { FileObjects } from '../../pdf/file/fileObjects';
+import { asDict, asList, entryAt } from '../../pdf/objects';
+import { readObjects } from '../../pdf/openPdf';
+import { type PDFCatalog, type PDFContext, type PDFDict, type PDFObject, PDFRef } from '../../pdf/pdflib';
+
+/** A file as it was at some time: so many of its first bytes. */
+export interface Revision {
+  bytes: Uint8Array;
+  context: PDFContext;
+  objects: FileObjects;
+  /** How the file is encrypted, and what describes it. */
+  trailer: PDFDict;
+  root: PDFRef;
+  catalog: PDFCatalog;
+  isDamaged: boolean;
+  /** Where its objects stand. */
+  tables: CrossReferences;
+  /** Where the table is that readers start with. */
+  start: number;
+  at(object: PDFObject | undefined): PDFObject | undefined;
+}
+
+/** Throws when it has no catalogue. */
+export async function openRevision(bytes: Uint8Array, earlier?: Revision): Promise<Revision> {
+  const { context, objects, tables, isDamaged, last } = await readObjects(bytes, '', { earlier: earlier?.tables });
+  const { Info, ID, Root: root } = context.trailerInfo;
+  const Encrypt = entryAt(tables.trailers[0], 'Encrypt');
+  const catalog = asDict(context.lookup(root)) as PDFCatalog | undefined;
+  if (!(root instanceof PDFRef) || !catalog) throw new Error('a revision without a catalogue');
+  return {
+    bytes,
+    context,
+    objects,
+    // The first part of the identifier is a part of the key.
+    trailer: context.obj({ Info, Encrypt, ID: Encrypt && asList(context.lookup(ID))?.[0] }),
+    root,
+    catalog,
+    isDamaged,
+    tables,
+    start: last ? last.header + last.offset : 0,
+    at: object => context.lookup(object),
+  };
+}
+
+/** Objects that do not stand where they stood. What a later revision has not touched is the same to the byte. */
+export function touchedRefs({ objects: before }: Revision, { objects: after }: Revision): Set<PDFRef> {
+  const touched = new Set<PDFRef>();
+  function look(number: number, was: Place | undefined, is: Place | undefined) {
+    if (isSamePlace(was, is)) return;
+    for (const ref of [before.refOf(number), after.refOf(number)]) if (ref) touched.add(ref);
+  }
+  function isSamePlace(was: Place | undefined, is: Place | undefined): boolean {
+    if (!was || !is) return !was && !is;
+    if (typeof was === 'number' || typeof is === 'number') return was === is;
+    return was.inStream === is.inStream && before.places.get(was.inStream) === after.places.get(is.inStream);
+  }
+  for (const [number, place] of after.places) look(number, before.places.get(number), place);
+  for (const [number, place] of before.places) if (!after.places.has(number)) look(number, place, undefined);
+  return touched;
+}

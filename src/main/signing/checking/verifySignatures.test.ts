@@ -1,0 +1,249 @@
+import { randomBytes, sign } from 'node:crypto';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import {
+  attribute,
+  type Identity,
+  issue,
+  revocationList,
+  type SignedParts,
+  signData,
+  stampData,
+} from '../../../../test/fixtures/authority';
+import { emptyPdf } from '../../../../test/fixtures/pdf';
+import { temporaryFolder } from '../../../../test/temporaryFolder';
+import { appendUpdate } from '../../../core/pdf/file/appendUpdate';
+import { openPdf } from '../../../core/pdf/openPdf';
+import { PDFRef } from '../../../core/pdf/pdflib';
+import { findWord, latin1 } from '../../../core/pdf/strings';
+import { prepareSignature } from '../../../core/signing/prepareSignature';
+import type { SignatureReport } from '../../../core/signing/report';
+import type { SignatureRequest } from '../../../core/signing/request';
+import { addToSecurityStore } from '../../../core/signing/securityStore';
+import { fillContents, signedPieces } from '../../../core/signing/signatureDictionary';
+import { joinBytes } from '../../../shared/joinBytes';
+import { OID } from '../der/oids';
+import { octetString, sequence } from '../der/writeDer';
+import { verifySignatures } from './verifySignatures';
+
+const root = issue('Root', { isAuthority: true });
+const office = issue('Office', { by: root, isAuthority: true });
+const mayor = issue('Mayor', { by: office, serial: 7 });
+const certificates = [mayor, office].map(({ certificate }) => certificate);
+const SIGNED_ON = new Date('2026-03-01T10:00:00Z');
+
+/** The workstation trusts the root. */
+beforeAll(() => {
+  const list = join(temporaryFolder(afterAll), 'trusted.pem');
+  writeFileSync(list, root.certificate.x509.toString());
+  process.env.SSL_CERT_FILE = list;
+});
+
+async function signed(
+  pdf: Uint8Array,
+  signer: Identity = mayor,
+  parts: Partial<SignedParts> = {},
+  request: Partial<SignatureRequest> = {},
+) {
+  const facts = { name: 'Ada', email: 'ada@example.org', date: SIGNED_ON, reserved: 6000 };
+  const prepared = await prepareSignature({ pdf, reason: 'Lu', ...request }, facts);
+  fillContents(prepared, signData(signer, { data: joinBytes(signedPieces(prepared)), certificates, ...parts }));
+  return joinBytes([prepared.file, prepared.update]);
+}
+
+const OFFLINE = { revocation: false, validityAt: 'signing' } as const;
+const verify = (pdf: Uint8Array) => verifySignatures(pdf, OFFLINE, []);
+
+/** Another text of the same length in the place of the first such. */
+function replaced(pdf: Uint8Array, text: string, by: string) {
+  const copy = pdf.slice();
+  const at = findWord(copy, text);
+  expect([at > 0, text.length]).toEqual([true, by.length]);
+  copy.set(Buffer.from(by, 'latin1'), at);
+  return copy;
+}
+
+/** An update that changes objects. */
+async function updated(pdf: Uint8Array, objects: Record<number, string>) {
+  const changed = new Map(Object.entries(objects).map(([number, text]) => [PDFRef.of(Number(number)), text]));
+  return joinBytes([pdf, appendUpdate(pdf, await openPdf(pdf), changed).bytes]);
+}
+
+const plainEcdsa = {
+  oid: '0.4.0.127.0.7.1.1.4.1.3',
+  sign: (data: Uint8Array, key: Identity['key']) => sign('sha256', data, { key, dsaEncoding: 'ieee-p1363' }),
+};
+const unknownAlgorithm = { oid: '1.2.3.4', sign: () => randomBytes(64) };
+const hashOf = (identity: Identity) =>
+  attribute(
+    OID.signingCertificateV2,
+    sequence(
+      sequence(sequence(octetString(Buffer.from(identity.certificate.x509.fingerprint256.replaceAll(':', ''), 'hex')))),
+    ),
+  );
+/** The same number, from another authority. */
+const namesake = issue('Somebody else', { serial: 7 }).certificate;
+
+const VALID = 'Signature valide de Mayor : le document n’a pas été modifié depuis.';
+const RANGES = 'Plages signées (/ByteRange) incohérentes avec le fichier : la signature ne peut pas être contrôlée.';
+
+test.each<[string, () => Promise<Uint8Array>, SignatureReport['status'], string]>([
+  ['an honest signature', () => signed(emptyPdf()), 'valid', VALID],
+  ['white space at the end', async () => joinBytes([await signed(emptyPdf()), Buffer.from('\r\n \n')]), 'valid', VALID],
+  [
+    'plain ECDSA, as German authorities write it',
+    () => signed(emptyPdf(), mayor, { algorithm: plainEcdsa }),
+    'valid',
+    VALID,
+  ],
+  [
+    'another certificate with the same number',
+    () => signed(emptyPdf(), mayor, { certificates: [namesake, ...certificates] }),
+    'valid',
+    VALID,
+  ],
+  ['its own certificate named', () => signed(emptyPdf(), mayor, { attributes: [hashOf(mayor)] }), 'valid', VALID],
+  [
+    'another certificate named',
+    () => signed(emptyPdf(), mayor, { attributes: [hashOf(office)] }),
+    'invalid',
+    'La signature ne correspond pas au certificat joint : elle n’est pas valable.',
+  ],
+  [
+    'a certificate with another key',
+    () => signed(emptyPdf(), { ...mayor, key: office.key }),
+    'invalid',
+    'La signature ne correspond pas au certificat joint : elle n’est pas valable.',
+  ],
+  [
+    'no certificate',
+    () => signed(emptyPdf(), mayor, { certificates: [] }),
+    'unknown',
+    'Le certificat du signataire n’est pas joint à la signature : son auteur ne peut pas être contrôlé.',
+  ],
+  [
+    'an unknown algorithm',
+    () => signed(emptyPdf(), mayor, { algorithm: unknownAlgorithm }),
+    'unknown',
+    'Algorithme de signature inconnu (1.2.3.4).',
+  ],
+  [
+    'one byte changed',
+    async () => replaced(await signed(emptyPdf()), '595 842', '595 843'),
+    'invalid',
+    'Le contenu signé a été modifié : la signature n’est plus valable.',
+  ],
+  [
+    'something else in the gap',
+    async () => replaced(await signed(emptyPdf()), '00000000>', '%EOF\n   >'),
+    'invalid',
+    RANGES,
+  ],
+  [
+    'a range that leaves out the beginning',
+    async () => replaced(await signed(emptyPdf()), '/ByteRange [0', '/ByteRange [9'),
+    'invalid',
+    RANGES,
+  ],
+])('%s', async (_case, make, status, message) => {
+  const [report, ...others] = await verify(await make());
+  expect([report?.status, report?.messages[0], others]).toEqual([status, message, []]);
+});
+
+test('what the signer declared is read as he signed it', async () => {
+  const pdf = await signed(emptyPdf());
+  const text = latin1(pdf);
+  const [, number = '', object = ''] = /(\d+) 0 obj\n(<<\n\/Type \/Sig\n.*?)\nendobj/s.exec(text) ?? [];
+  const forged = await updated(pdf, { [number]: object.replace('(Lu)', "(J'approuve)") });
+  expect(latin1(forged)).toContain("J'approuve");
+  expect(await verify(forged)).toMatchObject([{ reason: 'Lu', field: 'Signature1', page: 1, status: 'modified' }]);
+});
+
+test('a second field can’t take the signature of the first', async () => {
+  const twice = await signed(await signed(emptyPdf()));
+  const [first = '', second = ''] = latin1(twice).match(/\/ByteRange \[[^\]]*\]/g) ?? [];
+  const reports = await verify(replaced(twice, second, first));
+  expect(reports.map(({ field, status }) => [field, status])).toEqual([
+    ['Signature1', 'modified'],
+    ['Signature2', 'invalid'],
+  ]);
+});
+
+test.each<[string, () => Promise<Uint8Array>]>([
+  ['an attached document', async () => emptyPdfWith(latin1(await signed(emptyPdf())))],
+  [
+    'the rights that a program grants itself',
+    async () => {
+      const pdf = await signed(emptyPdf(), mayor, {}, { certify: 2 });
+      return replaced(pdf, '/TransformMethod /DocMDP', '/TransformMethod /UR3   ');
+    },
+  ],
+])('the signature of %s is none of the document', async (_case, make) => {
+  expect(await verify(await make())).toEqual([]);
+});
+
+const emptyPdfWith = (stream: string) => {
+  const text = latin1(emptyPdf(stream.length));
+  return Buffer.from(
+    text.replace(' '.repeat(stream.length), () => stream),
+    'latin1',
+  );
+};
+
+const webServer = issue('mairie.example', { by: office, uses: [OID.serverAuth, OID.clientAuth] });
+const alone = issue('Ada');
+const approve = ({ certificate }: Identity, isRoot = false) => [{ der: certificate.der, root: isRoot }];
+
+test.each<[string, Identity, ReturnType<typeof approve>, string, string[]]>([
+  ['issued under a known root', mayor, [], 'trusted', ['Mayor', 'Office', 'Root']],
+  ['made for servers only', webServer, [], 'unknown', ['mairie.example', 'Office', 'Root']],
+  ['self-signed', alone, [], 'selfSigned', ['Ada']],
+  ['approved', alone, approve(alone), 'trusted', ['Ada']],
+  ['approved for servers', webServer, approve(webServer), 'trusted', ['mairie.example', 'Office', 'Root']],
+])('trusts a certificate %s', async (_case, signer, approved, trust, chain) => {
+  const attached = [signer.certificate, office.certificate];
+  const [report] = await verifySignatures(
+    await signed(emptyPdf(), signer, { certificates: attached }),
+    OFFLINE,
+    approved,
+  );
+  expect(report).toMatchObject({ status: 'valid', certificate: { trust, chain } });
+});
+
+const stranger = issue('Stranger', { isAuthority: true });
+const clerk = issue('Clerk', { by: stranger });
+
+test.each([
+  ['an approved root vouches for what it has issued', true, 'trusted'],
+  ['any other identity only for itself', false, 'unknown'],
+])('%s', async (_case, isRoot, trust) => {
+  const pdf = await signed(emptyPdf(), clerk, { certificates: [clerk.certificate, stranger.certificate] });
+  const [report] = await verifySignatures(pdf, OFFLINE, approve(stranger, isRoot));
+  expect(report?.certificate?.trust).toBe(trust);
+});
+
+const clock = issue('Clock', { by: root, uses: [OID.timeStamping] });
+const STAMPED_ON = new Date('2026-02-01T08:00:00Z');
+
+test.each<[string, Identity, boolean, Date]>([
+  ['an authority for time stamps', clock, true, STAMPED_ON],
+  ['one that nobody knows', issue('My clock', { uses: [OID.timeStamping] }), false, SIGNED_ON],
+  ['a certificate made for something else', mayor, false, SIGNED_ON],
+])('the date that a time stamp of %s gives', async (_case, authority, timestamped, date) => {
+  const stamp = (signature: Uint8Array) => stampData(authority, signature, STAMPED_ON);
+  const [report] = await verify(await signed(emptyPdf(), mayor, { stamp }));
+  expect(report).toMatchObject({ status: 'valid', timestamped, signedAt: date.toISOString() });
+});
+
+test.each<[string, Date, boolean, SignatureReport['status']]>([
+  ['before a revocation, as a time stamp proves', new Date('2026-02-02'), true, 'valid'],
+  ['after it', new Date('2026-01-31'), true, 'invalid'],
+  ['before it, as only the signer says', new Date('2026-04-01'), false, 'invalid'],
+])('a document signed %s', async (_case, revokedOn, isStamped, status) => {
+  const stamp = (signature: Uint8Array) => stampData(clock, signature, STAMPED_ON);
+  const pdf = await signed(emptyPdf(), mayor, isStamped ? { stamp } : {});
+  const crls = [revocationList(office, [[mayor, revokedOn]])];
+  const [report] = await verify(await addToSecurityStore(pdf, { certificates: [], ocsps: [], crls }));
+  expect(report).toMatchObject({ status, revocation: { status: 'revoked', source: 'CRL' } });
+});

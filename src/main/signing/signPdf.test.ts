@@ -1,0 +1,54 @@
+import { execFileSync } from 'node:child_process';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { modernPfx } from '../../../test/fixtures/certificateFiles';
+import { handmade } from '../../../test/fixtures/handmade';
+import { temporaryFolder } from '../../../test/temporaryFolder';
+import { createSelfSignedCertificate } from './keys/selfSigned';
+import { signPdf } from './signPdf';
+import type { CoreServices } from './thread/coreServices';
+
+const missing = () => Promise.reject(new Error('not in this test'));
+const core: CoreServices = {
+  certificateChain: missing,
+  signDigest: missing,
+  readFont: async () => null,
+  readFontsFor: async () => [],
+};
+const adele = { name: 'Adèle', organization: '', email: '', years: 1, password: 'secret' };
+
+/** What Poppler says of each signature. */
+function checked(pdf: Uint8Array) {
+  const file = join(temporaryFolder(), 'signé.pdf');
+  writeFileSync(file, pdf);
+  const text = execFileSync('pdfsig', ['-nocert', file], { encoding: 'utf8' });
+  return Array.from(
+    text.matchAll(/Common Name: (.*?)\n.*?Signature Type: (.*?)\n.*?Signature Validation: (.*?)\n/gs),
+    found => found.slice(1).join(', '),
+  );
+}
+
+test('one signs after the other, by different keys and in both formats, and other programs accept them all', async () => {
+  const pdf = handmade('A');
+  const first = await signPdf({ pdf, p12: modernPfx(), password: 'clé', reason: 'J’approuve' }, core);
+  expect(first).toMatchObject({ certificate: { name: 'Élodie Martin' }, timestamp: null });
+  const p12 = await createSelfSignedCertificate(adele);
+  const second = await signPdf({ pdf: first.bytes, p12, password: 'secret', format: 'cades' }, core);
+  expect(checked(second.bytes)).toEqual([
+    'Élodie Martin, adbe.pkcs7.detached, Signature is Valid.',
+    'Adèle, ETSI.CAdES.detached, Signature is Valid.',
+  ]);
+  // Nobody signs with what he has not chosen.
+  await expect(signPdf({ pdf }, core)).rejects.toThrow('Choisissez un certificat');
+});
+
+test('a certificate signs in its time only', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2020-03-01T12:00:00Z') });
+  onTestFinished(() => void vi.useRealTimers());
+  const p12 = await createSelfSignedCertificate(adele);
+  vi.setSystemTime('2021-03-02');
+  await expect(signPdf({ pdf: handmade('A'), p12, password: 'secret' }, core)).rejects.toThrow(
+    'Certificat hors de sa période de validité (2020-03-01 → 2021-03-01).',
+  );
+});

@@ -1,0 +1,171 @@
+import { type ReactNode, useState } from 'react';
+import type { Size } from '../../../../core/document/geometry';
+import type { HandwrittenSignature, SignatureLook } from '../../../../core/signing/looks';
+import { type CertificateInfo, DEFAULT_SIGNATURE_LOOK } from '../../../../core/signing/request';
+import { t } from '../../../i18n';
+import { Button } from '../../kit/Button';
+import { Field, RadioGroup, Row, Select } from '../../kit/fields';
+import { Section } from '../../kit/Section';
+import { LookEditorDialog } from '../looks/LookEditorDialog';
+import { SignaturePreview } from '../looks/SignaturePreview';
+import type { Placing, SignatureForm } from './signatureForm';
+
+interface AppearanceSectionProps {
+  /** Null while the document is still being prepared. */
+  placing: Placing | null;
+  /** What is said of the traced zone. */
+  zoneText: string | null;
+  /** Of the signature, as it will be seen. */
+  size: Size;
+  form: SignatureForm;
+  certificate: CertificateInfo | undefined;
+  looks: readonly SignatureLook[];
+  look: SignatureLook | undefined;
+  images: readonly HandwrittenSignature[];
+  image: HandwrittenSignature | undefined;
+  onChange(change: Partial<SignatureForm>): void;
+  /** Of what is kept for the next signature. */
+  onChoose(change: Partial<SignatureForm>): void;
+  onLooks(looks: readonly SignatureLook[], picked?: string): void;
+  onTrace(): void;
+}
+
+export function AppearanceSection({ placing, form, onChoose, ...rest }: AppearanceSectionProps) {
+  if (!placing)
+    return (
+      <Section title={t('Apparence')}>
+        <p className="hint" role="status">
+          {t('Préparation du document…')}
+        </p>
+      </Section>
+    );
+  const { isVisible, maySee } = placing;
+  return (
+    <Section title={t('Apparence')}>
+      <RadioGroup
+        label={t('Apparence de la signature')}
+        value={isVisible}
+        options={[
+          {
+            value: false,
+            label: t('Invisible'),
+            title: t('La signature n’apparaît pas sur les pages ; elle se voit dans le volet Signatures.'),
+          },
+          {
+            value: true,
+            label: t('Visible sur la page'),
+            disabled: !maySee,
+            title: maySee
+              ? t('Cadre sur la page avec le nom du signataire, la date, le motif et le lieu.')
+              : t('Document certifié sans champ de signature prévu.'),
+          },
+        ]}
+        onChange={visible => onChoose({ visible })}
+      />
+      {isVisible && <VisibleSignature placing={placing} form={form} onChoose={onChoose} {...rest} />}
+    </Section>
+  );
+}
+
+function VisibleSignature({
+  placing: { fields, chosen, mayTrace },
+  zoneText,
+  size,
+  form,
+  certificate,
+  looks,
+  look,
+  images,
+  image,
+  onChange,
+  onChoose,
+  onLooks,
+  onTrace,
+}: AppearanceSectionProps & { placing: Placing }) {
+  const [now] = useState(() => new Date());
+  const [editing, setEditing] = useState(false);
+  const values = {
+    name: certificate?.name ?? t('Signataire'),
+    email: certificate?.email,
+    reason: form.reason,
+    location: form.location,
+    date: now,
+  };
+  const places = [
+    ...fields.map(({ name, page }) => ({
+      value: name as string | null,
+      label: t('Champ « {name} » (page {x})', { name, x: page + 1 }),
+    })),
+    ...(mayTrace ? [{ value: null, label: t('Zone à tracer sur la page') }] : []),
+  ];
+  return (
+    <>
+      {fields.length > 0 && (
+        <Field label={t('Emplacement')}>
+          <Select value={chosen} options={places} onChange={place => onChange({ place })} />
+        </Field>
+      )}
+      {chosen === null && (
+        <Row>
+          <Hint>{zoneText ?? t('Tracez sur la page la zone où la signature apparaîtra.')}</Hint>
+          <Button onClick={onTrace}>{zoneText ? t('Retracer la zone…') : t('Tracer la zone…')}</Button>
+        </Row>
+      )}
+      {!mayTrace && (
+        <Hint>
+          {t('Document certifié : la signature visible ne peut aller que dans un champ prévu par son auteur.')}
+        </Hint>
+      )}
+      <Field label={t('Image')}>
+        <Select
+          value={image?.id}
+          options={[
+            { value: undefined, label: t('Aucune (texte seul)') },
+            ...images.map(({ id, label }) => ({ value: id, label: t('Signature manuscrite « {label} »', { label }) })),
+          ]}
+          onChange={imageId => onChoose({ imageId })}
+        />
+      </Field>
+      {!images.length && (
+        <Hint>
+          {t(
+            'Pour y ajouter votre signature manuscrite, créez-la d’abord dans Protection > Signature > Mes signatures.',
+          )}
+        </Hint>
+      )}
+      <Row className="signature-line">
+        <Select
+          label={t('Apparence')}
+          value={look?.id}
+          options={[
+            { value: undefined, label: t('Standard') },
+            ...looks.map(({ id, name }) => ({ value: id, label: name })),
+          ]}
+          onChange={lookId => onChange({ lookId })}
+        />
+        <Button onClick={() => setEditing(true)}>{t('Apparences…')}</Button>
+      </Row>
+      <SignaturePreview
+        look={look?.look ?? DEFAULT_SIGNATURE_LOOK}
+        logo={look?.logo}
+        image={image?.base64}
+        values={values}
+        size={size}
+      />
+      {editing && (
+        <LookEditorDialog
+          looks={looks}
+          sample={values}
+          image={image?.base64}
+          size={size}
+          onClose={(edited, picked) => {
+            setEditing(false);
+            onLooks(edited, picked);
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+const Hint = ({ children }: { children: ReactNode }) => <p className="hint">{children}</p>;

@@ -1,0 +1,74 @@
+import { CERTIFY_TEXT } from '../../../../core/signing/plans';
+import type { CertificationLevel } from '../../../../core/signing/request';
+import { t } from '../../../i18n';
+import { loadReasons } from '../../../state/signatureOptions';
+import { Field, RadioGroup, Select } from '../../kit/fields';
+import { Section } from '../../kit/Section';
+import { APPROVAL, CERTIFICATION, type SignatureForm } from './signatureForm';
+
+const LEVELS = ([2, 3, 1] as const).map(value => ({ value, label: t(CERTIFY_TEXT[value]) }));
+
+interface DetailsSectionProps {
+  form: SignatureForm;
+  certify: 0 | CertificationLevel;
+  /** The document has a signature already. */
+  isSigned: boolean;
+  email: string | undefined;
+  onChange(change: Partial<SignatureForm>): void;
+}
+
+export function DetailsSection({ form, certify, isSigned, email, onChange }: DetailsSectionProps) {
+  const { reason, location, contact } = form;
+  const text = (key: 'reason' | 'location' | 'contact', label: string, placeholder?: string) => (
+    <Field label={label}>
+      <input
+        type="text"
+        list={key === 'reason' ? 'signature-reasons' : undefined}
+        placeholder={placeholder}
+        value={{ reason, location, contact }[key]}
+        onChange={({ target }) => onChange({ [key]: target.value })}
+      />
+    </Field>
+  );
+  return (
+    <Section title={t('Détails de la signature')}>
+      <RadioGroup
+        label={t('Type de signature')}
+        value={certify > 0}
+        options={[
+          {
+            value: false,
+            label: t('Signature d’approbation'),
+            title: t("Le signataire approuve le document ; d'autres personnes peuvent signer après lui."),
+          },
+          {
+            value: true,
+            label: t('Certifier le document'),
+            disabled: isSigned,
+            title: isSigned
+              ? t('Ce document porte déjà une signature : la certification doit être la première.')
+              : t(
+                  "Première signature du document : elle certifie son contenu et fixe ce qui pourra encore être fait sans l'invalider.",
+                ),
+          },
+        ]}
+        onChange={certifies =>
+          onChange(certifies ? { certify: 2, ...(reason === APPROVAL && { reason: CERTIFICATION }) } : { certify: 0 })
+        }
+      />
+      {certify > 0 && (
+        <Field label={t('Ensuite permis :')}>
+          <Select value={certify} options={LEVELS} onChange={certify => onChange({ certify })} />
+        </Field>
+      )}
+      {text('reason', t('Motif'))}
+      <datalist id="signature-reasons">
+        {loadReasons().map(reason => (
+          <option key={reason} value={reason} />
+        ))}
+      </datalist>
+      {text('location', t('Lieu'))}
+      {text('contact', t('Contact (facultatif)'), email || t('Téléphone ou adresse e-mail'))}
+    </Section>
+  );
+}

@@ -1,0 +1,130 @@
+import { useState } from 'react';
+import type { PlatformFile } from '../../../../bridge/documents';
+import { fileName } from '../../../../shared/fileName';
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import { useAppWindow } from '../../../window/hooks';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { Checkbox, Field, Row, Select, Trouble } from '../../kit/fields';
+import { onEnter } from '../../kit/onEnter';
+
+const SHORTEST_PASSWORD = 6;
+
+const YEARS = [1, 3, 5, 10].map(value => ({ value, label: value > 1 ? t('{n} ans', { n: value }) : t('1 an') }));
+
+interface SelfSignedDialogProps {
+  /** The system keeps certificates, and takes this one too. */
+  hasStore: boolean;
+  onCreated(file: PlatformFile, password: string): void;
+  onCancel(): void;
+}
+
+/** For who has no certificate: one that only he vouches for. */
+export function SelfSignedDialog({ hasStore, onCreated, onCancel }: SelfSignedDialogProps) {
+  const { platform } = useAppWindow();
+  const [owner, setOwner] = useState({ name: '', organization: '', email: '', country: 'FR', years: 5 });
+  const [password, setPassword] = useState('');
+  const [repeated, setRepeated] = useState('');
+  const [forStore, setForStore] = useState(false);
+  const [error, setError] = useState('');
+  const [busy, setBusy] = useState(false);
+
+  const name = owner.name.trim();
+  const wrong = !name
+    ? t('Indiquez le nom du signataire.')
+    : password.length < SHORTEST_PASSWORD
+      ? t('Mot de passe : 6 caractères au moins.')
+      : repeated !== password && t('Les deux mots de passe ne sont pas identiques.');
+
+  async function save() {
+    const bytes = await platform.signing.createSelfSigned({ ...owner, name, password });
+    const suggested = `${name.replace(/[\\/:*?"<>|]+/g, '-')}.pfx`;
+    const location = await platform.saveFile(bytes, suggested, { name: t('Certificat (.pfx)'), extensions: ['pfx'] });
+    if (location === null) return;
+    if (forStore) await platform.signing.importPfxToWindows(bytes, password);
+    onCreated({ name: fileName(location), location, bytes }, password);
+  }
+
+  async function create() {
+    if (busy) return;
+    if (wrong) return setError(wrong);
+    setBusy(true);
+    setError('');
+    await save().catch(error => setError(describeLoadError(error)));
+    setBusy(false);
+  }
+
+  const text = (key: 'name' | 'organization' | 'email', label: string, placeholder?: string) => (
+    <Field label={label}>
+      <input
+        type="text"
+        // biome-ignore lint/a11y/noAutofocus: the first thing to fill in
+        autoFocus={key === 'name'}
+        placeholder={placeholder}
+        value={owner[key]}
+        onChange={({ target }) => setOwner({ ...owner, [key]: target.value })}
+        onKeyDown={onEnter(create)}
+      />
+    </Field>
+  );
+  const secret = (label: string, value: string, change: (text: string) => void) => (
+    <Field label={label}>
+      <input
+        type="password"
+        autoComplete="new-password"
+        value={value}
+        onChange={({ target }) => change(target.value)}
+        onKeyDown={onEnter(create)}
+      />
+    </Field>
+  );
+  const footer = (
+    <>
+      <Button onClick={onCancel}>{t('Annuler')}</Button>
+      <Button kind="primary" disabled={busy} onClick={create}>
+        {busy ? t('Création…') : t('Créer et enregistrer le certificat…')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={t('Nouveau certificat auto-signé')} footer={footer} onClose={onCancel} stays>
+      <p className="hint">
+        {t(
+          'Le certificat est créé sur ce poste et enregistré dans un fichier .pfx protégé par un mot de passe : gardez-le avec soin, il permet de signer en votre nom. Une signature faite avec lui est intacte, mais les autres lecteurs PDF l’affichent comme non approuvée tant que le destinataire ne l’a pas déclaré de confiance.',
+        )}
+      </p>
+      {text('name', t('Nom du signataire'), t('Prénom Nom'))}
+      {text('organization', t('Organisme'), t('ex. Mairie de …'))}
+      {text('email', t('Adresse e-mail'))}
+      <Row>
+        <Field label={t('Pays (deux lettres)')}>
+          <input
+            type="text"
+            maxLength={2}
+            value={owner.country}
+            onChange={({ target }) => setOwner({ ...owner, country: target.value.toUpperCase() })}
+            onKeyDown={onEnter(create)}
+          />
+        </Field>
+        <Field label={t('Valable')}>
+          <Select value={owner.years} options={YEARS} onChange={years => setOwner({ ...owner, years })} />
+        </Field>
+      </Row>
+      <Row>
+        {secret(t('Mot de passe du certificat'), password, setPassword)}
+        {secret(t('Confirmer le mot de passe'), repeated, setRepeated)}
+      </Row>
+      {hasStore && (
+        <Checkbox
+          label={t(
+            'Ajouter aussi au magasin de certificats de Windows (liste « Certificat de Windows », autres logiciels)',
+          )}
+          checked={forStore}
+          onChange={setForStore}
+        />
+      )}
+      <Trouble>{error}</Trouble>
+    </Dialog>
+  );
+}

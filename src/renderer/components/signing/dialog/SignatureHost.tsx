@@ -1,0 +1,110 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { Size } from '../../../../core/document/geometry';
+import { totalRotation } from '../../../../core/document/pageSize';
+import { visualSize } from '../../../../core/document/viewGeometry';
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import { sizeIn } from '../../../pdf/source';
+import { documentState, sourceLookup } from '../../../state/document';
+import { handwritten } from '../../../state/handwrittenSignatures';
+import { type SigningStart, signingUi } from '../../../state/signing';
+import { setNotice } from '../../../state/status';
+import { type PickedZone, pickZone } from '../../../state/zonePick';
+import type { AppWindow } from '../../../window/appWindow';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { useDialogWork } from '../../kit/useDialogWork';
+import { DigitalSignatureDialog, type TracedZone } from './DigitalSignatureDialog';
+import { digitalSign, type SignatureChoices } from './digitalSign';
+import { type DocumentToSign, documentToSign } from './documentToSign';
+
+export default function SignatureHost({ start }: { start: SigningStart }) {
+  const app = useAppWindow();
+  const { file, revision, dirty } = useSlice(documentState);
+  const { signatures } = useSlice(handwritten);
+  const [prepared, setPrepared] = useState<DocumentToSign | null>(null);
+  const [zone, setZone] = useState(start.zone ?? null);
+  const [tracing, setTracing] = useState(false);
+  const work = useDialogWork(t('signature'), close);
+
+  /** Another one may have been asked for meanwhile. */
+  function close() {
+    if (app.get(signingUi).dialog === start) app.set(signingUi, { dialog: null });
+  }
+
+  const prepare = useEffectEvent(async (signal: AbortSignal) => {
+    setPrepared(null);
+    try {
+      const document = await documentToSign(app, signal);
+      if (!signal.aborted) setPrepared(document);
+    } catch (error) {
+      if (signal.aborted) return;
+      close();
+      setNotice(app, t('Signature impossible : {x}', { x: describeLoadError(error) }));
+    }
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is signed is the document as it is now
+  useEffect(() => {
+    const ending = new AbortController();
+    void prepare(ending.signal);
+    return () => ending.abort();
+  }, [revision]);
+
+  async function trace(clickSize: Size) {
+    let comesBack = false;
+    setTracing(true);
+    const traced = await pickZone(app, {
+      hint: t('Tracez sur la page la zone de la signature (Échap pour annuler).'),
+      tooltip: t('Tracez la zone de la signature'),
+      clickSize,
+      onEscape: () => {
+        comesBack = true;
+      },
+    });
+    if (traced) setZone(traced);
+    // Who turns to something else meanwhile doesn't want it over that.
+    else if (!comesBack) close();
+    setTracing(false);
+  }
+
+  const sign = (choices: SignatureChoices, file: 'same' | 'new') =>
+    prepared && work.start((app, signal) => digitalSign(app, { document: prepared, choices, file, signal }));
+
+  return (
+    <DigitalSignatureDialog
+      start={start}
+      targets={prepared?.targets ?? null}
+      zone={zone && tracedZone(app, zone)}
+      images={signatures}
+      fileName={file?.location === undefined ? undefined : file.name}
+      warnings={prepared ? warningsOf(app, prepared, dirty) : []}
+      hidden={tracing}
+      work={work}
+      onTrace={trace}
+      onSign={sign}
+      onClose={close}
+    />
+  );
+}
+
+/** Null once its page has gone. */
+function tracedZone(app: AppWindow, { pageId, rect }: PickedZone): TracedZone | null {
+  const { pages } = app.get(documentState);
+  const index = pages.findIndex(({ id }) => id === pageId);
+  const page = pages[index];
+  const size = page && sizeIn(app.get(sourceLookup)(page.sourceId), page);
+  return size ? { page: index, rect, size: visualSize(rect, totalRotation(size, page.rotation)) } : null;
+}
+
+function warningsOf(app: AppWindow, { isFile, targets, missing }: DocumentToSign, dirty: boolean) {
+  const endsSignatures = !isFile && app.get(documentState).sources.some(source => source.signatureCount > 0);
+  return [
+    targets.certification === 1 &&
+      t('Ce document est certifié sans aucune modification permise : il ne peut plus recevoir d’autre signature.'),
+    endsSignatures
+      ? t(
+          'Les modifications en cours vont retirer les signatures déjà présentes. Pour signer à la suite des autres signataires, annulez d’abord vos modifications (ou rouvrez le fichier).',
+        )
+      : dirty && t('Les modifications en cours seront incluses dans le document signé.'),
+    missing,
+  ].filter(text => !!text) as string[];
+}

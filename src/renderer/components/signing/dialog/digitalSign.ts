@@ -1,0 +1,108 @@
+import type { SignatureRequest, SignatureResult } from '../../../../core/signing/request';
+import { fileName } from '../../../../shared/fileName';
+import { t } from '../../../i18n';
+import { reportError } from '../../../startUp';
+import { baseName, documentState, pageCounts } from '../../../state/document';
+import { noteRemoval, redactionNote } from '../../../state/redaction';
+import { savingUi } from '../../../state/saving';
+import type { SignedFile } from '../../../state/signChoice';
+import { setNotice, setStatus } from '../../../state/status';
+import type { AppWindow } from '../../../window/appWindow';
+import { agreesToLosses, noteSaved, showFailure } from '../../saving/save';
+import { chooseTarget, ownFile, type Target, writeTo } from '../../saving/target';
+import type { DocumentToSign } from './documentToSign';
+import { signedText } from './signedText';
+
+export type SignatureChoices = Omit<SignatureRequest, 'pdf'>;
+
+interface Signing {
+  document: DocumentToSign;
+  choices: SignatureChoices;
+  file: SignedFile;
+  /** Who leaves it gets no signature. */
+  signal: AbortSignal;
+}
+
+interface SignedDocument extends SignatureResult {
+  document: DocumentToSign;
+  text(location: string): string;
+}
+
+/**
+ * Signs the document, writes it, and goes on with what was written. Answers false when the user has left a question. He
+ * says where it goes before he types the code of his card.
+ */
+export async function digitalSign(app: AppWindow, { document, choices, file, signal }: Signing) {
+  if (!(await agreesToLosses(app))) return false;
+  const target = (file === 'same' && ownFile(app)) || (await chooseSignedFile(app));
+  if (!target) return false;
+  const result = await unlessLeft(app.platform.signing.signPdf({ ...choices, pdf: document.bytes }), signal);
+  const text = (location: string) => signedText(result, !!choices.certify, location);
+  await writeSigned(app, { ...result, document, text }, target);
+  return true;
+}
+
+function chooseSignedFile(app: AppWindow) {
+  const name = app.get(baseName);
+  return chooseTarget(
+    app,
+    /\(signé\)$/i.test(name) ? `${name}.pdf` : t('{baseTitle} (signé).pdf', { baseTitle: name }),
+  );
+}
+
+function unlessLeft<Result>(work: Promise<Result>, signal: AbortSignal) {
+  const left = new Promise<never>((_, reject) => {
+    signal.addEventListener('abort', () => reject(signal.reason), { once: true });
+  });
+  return Promise.race([work, left]);
+}
+
+/** The signature is made: who can't save it in one place may try another, and types no code again. */
+async function writeSigned(app: AppWindow, signed: SignedDocument, aimedAt: Target) {
+  let target = aimedAt;
+  app.set(savingUi, { savingDocument: true });
+  try {
+    await writeTo(app, target, async at => {
+      target = at;
+      const version = await app.platform.saveTo(at.location, signed.bytes, at.expected);
+      await goOn(app, signed, { location: at.location, version });
+    });
+  } catch (error) {
+    const again = (at: Target) => app.run(t('enregistrement'), inner => writeSigned(inner, signed, at));
+    showFailure(app, error, target, {
+      document: app.get(documentState).dirty,
+      retry: () => again(target),
+      saveAs: async () => {
+        const other = await chooseSignedFile(app);
+        if (other) await again(other);
+      },
+    });
+  } finally {
+    app.set(savingUi, { savingDocument: false });
+  }
+}
+
+/** The window shows the signed file from now on. */
+async function goOn(app: AppWindow, signed: SignedDocument, file: Parameters<typeof noteSaved>[1]) {
+  const { document, bytes, timestampError } = signed;
+  const { redactedPages } = app.get(pageCounts);
+  const goesOn = await app.doc.reopen({ name: fileName(file.location), bytes }, document.snapshot).catch(error => {
+    reportError(t('signature'), error);
+    return false;
+  });
+  if (!goesOn) {
+    // It is not the document's file then: the next save must not replace it unasked.
+    const { location } = file;
+    return setNotice(
+      app,
+      t('Document signé : {location}. Il a été modifié ici entre-temps : ouvrez ce fichier pour le voir.', {
+        location,
+      }),
+    );
+  }
+  noteSaved(app, file, app.get(documentState).snapshot);
+  if (redactedPages) noteRemoval(app, { needsWholeSave: false });
+  else app.set(redactionNote, { needsWholeSave: false });
+  const tell = timestampError === undefined ? setStatus : setNotice;
+  tell(app, signed.text(file.location));
+}

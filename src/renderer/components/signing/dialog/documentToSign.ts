@@ -1,0 +1,34 @@
+import type { SignatureTargets } from '../../../../core/signing/request';
+import { t } from '../../../i18n';
+import { editableDoc } from '../../../pdf/source';
+import { baseName, type DocumentSnapshot, documentState } from '../../../state/document';
+import { finishTyping } from '../../../state/typing';
+import { unchangedFile } from '../../../state/unchangedFile';
+import type { AppWindow } from '../../../window/appWindow';
+import { leftOut } from '../../saving/leftOut';
+
+export interface DocumentToSign {
+  bytes: Uint8Array;
+  /** The document as it is in them. */
+  snapshot: DocumentSnapshot;
+  /** They are the opened file, whose signatures stay valid. */
+  isFile: boolean;
+  targets: SignatureTargets;
+  /** What could not be written into them. */
+  missing: string;
+}
+
+/** Only what has been changed is built: a file that is signed already goes on as it is. */
+export async function documentToSign(app: AppWindow, signal?: AbortSignal): Promise<DocumentToSign> {
+  finishTyping(app);
+  const { snapshot } = app.get(documentState);
+  const { signatureTargets, targetsIn } = await import('../../../../core/signing/signatureTargets');
+  const file = unchangedFile(app);
+  if (file && !file.security) {
+    const targets = targetsIn(await editableDoc(file));
+    return { bytes: file.bytes, snapshot, isFile: true, targets, missing: '' };
+  }
+  const built = await app.doc.build(undefined, { title: app.get(baseName), signal });
+  const targets = await signatureTargets(built.bytes);
+  return { bytes: built.bytes, snapshot, isFile: false, targets, missing: leftOut(built, t('Document préparé')) };
+}

@@ -1,0 +1,16 @@
+import { lazy } from 'react';
+import { openDigitalSign, signingUi } from '../../../state/signing';
+import type { Feature } from '../../../window/feature';
+import { useSlice } from '../../../window/hooks';
+
+const SignatureHost = lazy(() => import('./SignatureHost'));
+
+function DigitalSignature() {
+  const start = useSlice(signingUi, ui => ui.dialog);
+  return start && <SignatureHost key={JSON.stringify(start)} start={start} />;
+}
+
+export const digitalSignatureFeature: Feature = {
+  commands: { digitalSign: app => openDigitalSign(app) },
+  dialogs: { digitalSignature: DigitalSignature },
+};

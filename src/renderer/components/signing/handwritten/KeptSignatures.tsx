@@ -1,0 +1,77 @@
+import { useState } from 'react';
+import type { HandwrittenSignature } from '../../../../core/signing/looks';
+import { t } from '../../../i18n';
+import { IconButton } from '../../kit/Button';
+import { onEnter } from '../../kit/onEnter';
+
+interface KeptSignaturesProps {
+  signatures: readonly HandwrittenSignature[];
+  onDelete(id: string): void;
+  onUpdate(signatures: readonly HandwrittenSignature[]): void;
+}
+
+export function KeptSignatures({ signatures, onDelete, onUpdate }: KeptSignaturesProps) {
+  const [renaming, setRenaming] = useState<string | null>(null);
+  if (!signatures.length) return <p className="hint">{t('Aucune pour l’instant.')}</p>;
+
+  function rename(renamed: HandwrittenSignature, name: string) {
+    setRenaming(null);
+    const label = name.trim();
+    if (label && label !== renamed.label)
+      onUpdate(signatures.map(signature => (signature === renamed ? { ...signature, label } : signature)));
+  }
+  return (
+    <ul className="kept-signatures">
+      {signatures.map(signature => {
+        const { id, label, base64 } = signature;
+        return (
+          <li key={id}>
+            <img src={`data:image/png;base64,${base64}`} alt="" />
+            {renaming === id ? (
+              <NameInput label={label} onEnd={name => rename(signature, name)} />
+            ) : (
+              <span className="spacer">{label}</span>
+            )}
+            <IconButton
+              icon="rename"
+              label={t('Renommer « {label} »', { label })}
+              title={t('Renommer')}
+              onClick={() => setRenaming(id)}
+            />
+            <IconButton
+              icon="delete"
+              label={t('Supprimer « {label} »', { label })}
+              title={t('Supprimer')}
+              onClick={() => onDelete(id)}
+            />
+          </li>
+        );
+      })}
+    </ul>
+  );
+}
+
+/** Ends with the text, or after Escape with the label as it was. */
+function NameInput({ label, onEnd }: { label: string; onEnd(name: string): void }) {
+  const [name, setName] = useState(label);
+  const end = onEnter(() => onEnd(name));
+  return (
+    <input
+      // biome-ignore lint/a11y/noAutofocus: it takes the place of the button that was pressed.
+      autoFocus
+      className="spacer"
+      aria-label={t('Nouveau nom')}
+      value={name}
+      onChange={({ target }) => setName(target.value)}
+      onFocus={({ target }) => target.select()}
+      onBlur={() => onEnd(name)}
+      onKeyDown={press => {
+        end(press);
+        if (press.key !== 'Escape') return;
+        // The dialog stays.
+        press.preventDefault();
+        onEnd(label);
+      }}
+    />
+  );
+}

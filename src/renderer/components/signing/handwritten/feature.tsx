@@ -1,0 +1,16 @@
+import { lazy } from 'react';
+import { handwrittenDialog, openHandwritten } from '../../../state/handwrittenSignatures';
+import type { Feature } from '../../../window/feature';
+import { useSlice } from '../../../window/hooks';
+
+const SignatureHost = lazy(() => import('./SignatureHost'));
+
+function HandwrittenSignatures() {
+  const { open } = useSlice(handwrittenDialog);
+  return open && <SignatureHost />;
+}
+
+export const handwrittenFeature: Feature = {
+  commands: { manageSignatures: openHandwritten },
+  dialogs: { handwrittenSignatures: HandwrittenSignatures },
+};

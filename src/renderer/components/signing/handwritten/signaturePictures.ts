@@ -1,0 +1,60 @@
+import type { Size } from '../../../../core/document/geometry';
+import { standsAt } from '../../../../core/pdf/strings';
+import { whitenPaper } from '../../../../core/pictures/whitenPaper';
+import { whiteToAlpha } from '../../../../core/pictures/whiteToAlpha';
+import { canvasToBase64, drawImageFile, penOf } from '../../../pdf/imageFiles';
+
+/** As PNG in base64. */
+export type SignaturePicture = Size & { base64: string };
+
+/** In pixels. Enough for a signature as wide as a hand at 300 dpi; all that is kept shares a few megabytes. */
+const LONGEST_SIDE = 1200;
+/** Of a photograph, in which the signature may take a small part. */
+const LONGEST_READ = 3000;
+const MARGIN = 6;
+/** Of 255: what is less opaque is no ink. */
+const CLEAR = 10;
+
+/** Null when the surface has no ink. */
+export async function cropToPng(surface: OffscreenCanvas): Promise<SignaturePicture | null> {
+  const { width, height } = surface;
+  const box = inkBox(penOf(surface).getImageData(0, 0, width, height));
+  if (!box) return null;
+  const scale = Math.min(1, (LONGEST_SIDE - 2 * MARGIN) / Math.max(box.width, box.height));
+  const inner = { width: Math.ceil(box.width * scale), height: Math.ceil(box.height * scale) };
+  const cropped = new OffscreenCanvas(inner.width + 2 * MARGIN, inner.height + 2 * MARGIN);
+  const pen = penOf(cropped);
+  pen.imageSmoothingQuality = 'high';
+  pen.drawImage(surface, box.x, box.y, box.width, box.height, MARGIN, MARGIN, inner.width, inner.height);
+  return canvasToBase64(cropped);
+}
+
+function inkBox({ data, width, height }: ImageData) {
+  let [left, top, right, bottom] = [width, height, -1, -1];
+  for (let y = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) {
+      if ((data[4 * (y * width + x) + 3] as number) <= CLEAR) continue;
+      if (x < left) left = x;
+      if (x > right) right = x;
+      if (y < top) top = y;
+      bottom = y;
+    }
+  }
+  return right < 0 ? null : { x: left, y: top, width: right - left + 1, height: bottom - top + 1 };
+}
+
+/** Of a scan or a photograph only the ink is left. Another picture keeps its own transparency. */
+export async function signatureFromFile({ bytes }: { bytes: Uint8Array }): Promise<SignaturePicture | null> {
+  const surface = await drawImageFile(bytes, LONGEST_READ);
+  if (!standsAt(bytes, '\x89PNG', 0)) {
+    const pen = penOf(surface);
+    pen.globalCompositeOperation = 'destination-over';
+    pen.fillStyle = 'white';
+    pen.fillRect(0, 0, surface.width, surface.height);
+    const picture = pen.getImageData(0, 0, surface.width, surface.height);
+    whitenPaper(picture.data, picture);
+    whiteToAlpha(picture.data);
+    pen.putImageData(picture, 0, 0);
+  }
+  return cropToPng(surface);
+}

@@ -1,0 +1,87 @@
+import './IdentitiesDialog.css';
+import { useCallback, useEffect, useState } from 'react';
+import type { ApprovedIdentity } from '../../../../core/signing/report';
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import type { Platform } from '../../../platform/platform';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { Checkbox, Row } from '../../kit/fields';
+import { Section } from '../../kit/Section';
+import { IdentityList } from './IdentityList';
+import { OwnCertificate } from './OwnCertificate';
+
+export interface IdentityServices {
+  platform: Pick<Platform, 'pickFiles' | 'saveFile'>;
+  signing: Platform['signing'];
+  /** Does something, and says in the dialog what came of it or why it failed. */
+  tell(work: () => Promise<string | undefined>): Promise<void>;
+}
+
+interface IdentitiesDialogProps extends Omit<IdentityServices, 'tell'> {
+  onClose(): void;
+}
+
+/** Whom this workstation trusts because its user says so, and what he gives others so that they trust him. */
+export function IdentitiesDialog({ platform, signing, onClose }: IdentitiesDialogProps) {
+  const [identities, setIdentities] = useState<readonly ApprovedIdentity[]>();
+  const [isRoot, setRoot] = useState(false);
+  const [message, setMessage] = useState('');
+
+  const tell = useCallback(async (work: () => Promise<string | undefined>) => {
+    setMessage('');
+    setMessage((await work().catch(error => describeLoadError(error))) ?? '');
+  }, []);
+  const readAgain = useCallback(async () => setIdentities(await signing.trust.list()), [signing]);
+  useEffect(() => {
+    void tell(async () => void (await readAgain()));
+  }, [tell, readAgain]);
+
+  const services: IdentityServices = { platform, signing, tell };
+  const changing = (work: () => Promise<string | undefined>) => tell(() => work().finally(readAgain));
+
+  const add = () =>
+    changing(async () => {
+      const files = await platform.pickFiles(t('Certificats à approuver'), [
+        { name: t('Certificats'), extensions: ['cer', 'crt', 'pem', 'der', 'p7b', 'p7c'] },
+      ]);
+      let added = 0;
+      for (const { bytes } of files) added += await signing.trust.add(bytes, isRoot);
+      if (!files.length) return undefined;
+      return added ? t('{added} identité(s) approuvée(s).', { added }) : t('Ces certificats étaient déjà approuvés.');
+    });
+
+  return (
+    <Dialog
+      title={t('Identités approuvées')}
+      size="medium"
+      onClose={onClose}
+      footer={
+        <>
+          <p className="identities-message" role="status">
+            {message}
+          </p>
+          <Button kind="primary" onClick={onClose}>
+            {t('Fermer')}
+          </Button>
+        </>
+      }
+    >
+      <Section title={t('Identités approuvées')}>
+        <p className="hint">
+          {t(
+            'Une signature faite avec un certificat approuvé est reconnue sur ce poste, même si son autorité n’est pas dans Windows. Une racine approuvée garantit aussi tous les certificats qu’elle a émis.',
+          )}
+        </p>
+        <Row>
+          <Button onClick={add}>{t('Ajouter des certificats…')}</Button>
+          <Checkbox label={t('comme racines approuvées')} checked={isRoot} onChange={setRoot} />
+        </Row>
+        <IdentityList identities={identities} services={services} changing={changing} />
+      </Section>
+      <Section title={t('Mon certificat public')}>
+        <OwnCertificate {...services} />
+      </Section>
+    </Dialog>
+  );
+}

@@ -1,0 +1,109 @@
+import { latin1Bytes } from '../../../../core/pdf/strings';
+import type { ApprovedIdentity } from '../../../../core/signing/report';
+import { t } from '../../../i18n';
+import { Button } from '../../kit/Button';
+import { Checkbox } from '../../kit/fields';
+import { askConfirm } from '../../kit/prompts';
+import { shownDay } from '../report/shownDates';
+import { exportCertificate, mailCertificate } from './handOn';
+import type { IdentityServices } from './IdentitiesDialog';
+
+interface IdentityListProps {
+  /** Undefined until they are read. */
+  identities: readonly ApprovedIdentity[] | undefined;
+  services: IdentityServices;
+  /** For work after which the list is another. */
+  changing: IdentityServices['tell'];
+}
+
+export function IdentityList({ identities, services, changing }: IdentityListProps) {
+  if (!identities) return <p>{t('Lecture…')}</p>;
+  if (!identities.length)
+    return (
+      <p>
+        {t(
+          'Aucune identité approuvée. Ajoutez le certificat (.cer, .p7b) d’un correspondant, ou approuvez-le depuis Vérifier les signatures.',
+        )}
+      </p>
+    );
+  return (
+    <ul className="identities">
+      {identities.map(identity => (
+        <Identity key={identity.fingerprint} identity={identity} services={services} changing={changing} />
+      ))}
+    </ul>
+  );
+}
+
+interface IdentityProps extends Pick<IdentityListProps, 'services' | 'changing'> {
+  identity: ApprovedIdentity;
+}
+
+function Identity({ identity, services, changing }: IdentityProps) {
+  const { name, organization, issuer, validTo, serialNumber, fingerprint, root, der } = identity;
+  const { tell, signing } = services;
+  const certificate = { name, der: latin1Bytes(atob(der)) };
+
+  const remove = () =>
+    changing(async () => {
+      const isSure = await askConfirm({
+        title: t('Retirer l’identité'),
+        message: t('Retirer « {name} » des identités approuvées ?', { name }),
+        confirm: t('Retirer'),
+      });
+      if (isSure) await signing.trust.remove(fingerprint);
+      return undefined;
+    });
+
+  return (
+    <li>
+      <div className="copyable">
+        <p>
+          <strong>{name}</strong>
+          {organization && organization !== name && ` · ${organization}`}
+        </p>
+        <p className="hint">
+          {t('émis par {issuer}, valide jusqu’au {date} · n° {serialNumber}', {
+            issuer: issuer || '?',
+            date: shownDay(validTo),
+            serialNumber,
+          })}
+        </p>
+        <p className="hint">
+          {t('empreinte SHA-256 :')} <code>{fingerprint}</code>
+        </p>
+      </div>
+      <Checkbox
+        label={t('racine')}
+        title={t('Racine approuvée : garantit aussi les certificats émis par celui-ci')}
+        checked={root}
+        onChange={on => void changing(async () => void (await signing.trust.setRoot(fingerprint, on)))}
+      />
+      <Button
+        title={t('Enregistrer ce certificat public dans un fichier .cer')}
+        onClick={() =>
+          tell(async () => {
+            const saved = await exportCertificate(services, certificate, t('Certificat'));
+            return saved && t('Certificat de {name} enregistré : {saved}.', { name, saved });
+          })
+        }
+      >
+        {t('Exporter…')}
+      </Button>
+      <Button
+        title={t('Joindre ce certificat public (.cer) à un message')}
+        onClick={() =>
+          tell(() =>
+            mailCertificate(services, certificate, {
+              ofContact: true,
+              sent: t('Certificat de {name} remis à votre messagerie.', { name }),
+            }),
+          )
+        }
+      >
+        {t('E-mail…')}
+      </Button>
+      <Button onClick={remove}>{t('Retirer')}</Button>
+    </li>
+  );
+}

@@ -1,0 +1,118 @@
+import { useEffect, useState } from 'react';
+import type { PlatformFile } from '../../../../bridge/documents';
+import type { CertificateInfo } from '../../../../core/signing/request';
+import { t } from '../../../i18n';
+import { Button } from '../../kit/Button';
+import { Row, Select } from '../../kit/fields';
+import { exportCertificate, mailCertificate } from './handOn';
+import type { IdentityServices } from './IdentitiesDialog';
+
+const FILE = 'pfx';
+
+/** One's own certificate without its key, for those who are to know one's signatures. */
+export function OwnCertificate(services: IdentityServices) {
+  const { platform, signing, tell } = services;
+  const [stored, setStored] = useState<readonly CertificateInfo[]>([]);
+  /** A thumbprint, or "pfx". */
+  const [source, setSource] = useState(FILE);
+  const [file, setFile] = useState<PlatformFile>();
+  const [password, setPassword] = useState('');
+
+  useEffect(() => {
+    let isThere = true;
+    signing.windowsCertificates().then(
+      found => {
+        const [first] = found ?? [];
+        if (!isThere || !first?.thumbprint) return;
+        setStored(found ?? []);
+        setSource(first.thumbprint);
+      },
+      () => undefined, // a file can still be chosen
+    );
+    return () => {
+      isThere = false;
+    };
+  }, [signing]);
+
+  const chooseFile = () =>
+    tell(async () => {
+      const [chosen] = await platform.pickFiles(t('Fichier de certificat'), [
+        { name: t('Certificat avec clé'), extensions: ['pfx', 'p12'] },
+      ]);
+      if (chosen) setFile(chosen);
+      return undefined;
+    });
+
+  /** `use` gives what is to be said afterwards. */
+  const withCertificate = (use: (certificate: { der: Uint8Array; name: string }) => Promise<string | undefined>) =>
+    tell(async () => {
+      if (source === FILE && !file) return t('Choisissez votre fichier .pfx ou .p12.');
+      const own = file && source === FILE ? { p12: file.bytes, password } : { windowsCertificate: source };
+      const { der, name } = await signing.publicCertificate(own);
+      return use({ der, name: name || t('Mon certificat') });
+    });
+
+  return (
+    <>
+      <p className="hint">
+        {t('Votre certificat public (sans clé privée) permet à vos correspondants de reconnaître vos signatures.')}
+      </p>
+      <Row>
+        <Select
+          aria-label={t('Certificat')}
+          value={source}
+          options={[
+            ...stored.map(({ name, issuer, thumbprint = '' }) => ({ value: thumbprint, label: `${name} — ${issuer}` })),
+            { value: FILE, label: t('Fichier .pfx ou .p12…') },
+          ]}
+          onChange={setSource}
+        />
+        {source === FILE && (
+          <>
+            <Button onClick={chooseFile}>{file?.name ?? t('Choisir le fichier…')}</Button>
+            <input
+              type="password"
+              autoComplete="off"
+              placeholder={t('Mot de passe du fichier')}
+              aria-label={t('Mot de passe du fichier')}
+              value={password}
+              onChange={({ target }) => setPassword(target.value)}
+            />
+          </>
+        )}
+      </Row>
+      <Row>
+        <Button
+          onClick={() =>
+            withCertificate(async certificate => {
+              const saved = await exportCertificate(services, certificate, t('Mon certificat'));
+              return (
+                saved &&
+                t(
+                  'Certificat public enregistré : {saved}. Envoyez-le à vos correspondants : ils l’ajouteront à leurs identités approuvées.',
+                  { saved },
+                )
+              );
+            })
+          }
+        >
+          {t('Exporter en .cer…')}
+        </Button>
+        <Button
+          onClick={() =>
+            withCertificate(certificate =>
+              mailCertificate(services, certificate, {
+                ofContact: false,
+                sent: t(
+                  'Certificat remis à votre messagerie. Indiquez au destinataire de l’ajouter dans Protection › Identités approuvées (ou dans les identités approuvées de son logiciel PDF).',
+                ),
+              }),
+            )
+          }
+        >
+          {t('Envoyer par e-mail…')}
+        </Button>
+      </Row>
+    </>
+  );
+}

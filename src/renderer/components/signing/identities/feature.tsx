@@ -1,0 +1,26 @@
+import { lazy } from 'react';
+import type { Feature } from '../../../window/feature';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { defineSlice } from '../../../window/slices';
+
+const IdentitiesDialog = lazy(async () => ({ default: (await import('./IdentitiesDialog')).IdentitiesDialog }));
+
+const identitiesUi = defineSlice({ open: false });
+
+function IdentitiesHost() {
+  const app = useAppWindow();
+  const { platform } = app;
+  if (!useSlice(identitiesUi, ({ open }) => open)) return null;
+  return (
+    <IdentitiesDialog
+      platform={platform}
+      signing={platform.signing}
+      onClose={() => app.set(identitiesUi, { open: false })}
+    />
+  );
+}
+
+export const identitiesFeature: Feature = {
+  commands: { identities: app => app.set(identitiesUi, { open: true }) },
+  dialogs: { identities: IdentitiesHost },
+};

@@ -1,0 +1,51 @@
+import '../../kit/pageTarget.css';
+import './SignatureTargets.css';
+import type { MouseEvent } from 'react';
+import { transformRect } from '../../../../core/document/geometry';
+import { type FormWidget, nameShown } from '../../../../core/forms/formWidget';
+import { boxOfRect } from '../../../../core/viewer/pageLayout';
+import { t } from '../../../i18n';
+import { documentState } from '../../../state/document';
+import { useFormUi } from '../../../state/formUi';
+import { openDigitalSign } from '../../../state/signing';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import type { PageFrame } from '../../kit/pageFrame';
+
+/** A click on a signature of a page tells of it; one on an empty field signs there. */
+export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets: readonly FormWidget[] }) {
+  const app = useAppWindow();
+  const { tool, isHidden } = useFormUi();
+  const isOffered = useSlice(documentState, ({ following, extras }) => !following && !extras.clearSignatureFields);
+  if (!isOffered || (tool !== 'select' && tool !== 'hand')) return null;
+
+  async function take(event: MouseEvent, { name, signed }: FormWidget) {
+    // The page below would be selected, or show its menu.
+    event.preventDefault();
+    event.stopPropagation();
+    if (!signed && app.enabled('digitalSign')) return openDigitalSign(app, { field: name });
+    const { tellUnsigned, verifySignatureField } = await import('./checkSignatures');
+    return signed ? verifySignatureField(app, frame.source, name) : tellUnsigned(app, name);
+  }
+
+  return widgets.map((widget, at) => {
+    const { id, type, signed, rect } = widget;
+    if (type !== 'signature' || isHidden(widget)) return null;
+    const name = nameShown(widget);
+    return (
+      <button
+        key={id}
+        type="button"
+        className={`page-target signature-target ${signed ? 'signed' : 'unsigned'}`}
+        data-at={at}
+        title={
+          signed
+            ? t('Signature « {name} » : clic ou clic droit pour la vérifier', { name })
+            : t('Champ de signature « {name} » : cliquez pour signer ici', { name })
+        }
+        style={boxOfRect(transformRect(frame.toLayer, rect))}
+        onClick={click => take(click, widget)}
+        onContextMenu={click => take(click, widget)}
+      />
+    );
+  });
+}

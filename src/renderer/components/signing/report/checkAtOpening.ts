@@ -1,0 +1,47 @@
+import type { SignatureReport } from '../../../../core/signing/report';
+import { t } from '../../../i18n';
+import { viewDrawn } from '../../../pdf/drawing/inTurn';
+import { documentState } from '../../../state/document';
+import { loadVerifyOnOpen } from '../../../state/signatureOptions';
+import { setNotice, status } from '../../../state/status';
+import type { AppWindow } from '../../../window/appWindow';
+import { until } from '../../../window/slices';
+import { signedNotice } from '../../document/tellOfOpening';
+
+/** In the background, once the document can be seen. A check that fails says nothing: nobody has asked for it. */
+export async function checkAtOpening(app: AppWindow) {
+  const { sources, edition } = app.get(documentState);
+  const signed = sources.find(({ signatureCount }) => signatureCount > 0);
+  if (!signed || !loadVerifyOnOpen()) return;
+  const said = signedNotice(app);
+  await viewDrawn();
+  const reports = await app.platform.signing.verifySignatures(signed.bytes, {
+    revocation: false,
+    validityAt: 'signing',
+  });
+  const isOutdated = () => app.get(documentState).edition !== edition;
+  const mayBeReplaced = ({ message, stays }: { message: string; stays: boolean }) => !stays || message === said;
+  if (!reports.length || isOutdated()) return;
+  // What else the user must know comes first. But no forgery hides behind it.
+  if (reports.some(({ status }) => status === 'invalid')) await until(app, status, mayBeReplaced);
+  if (!isOutdated() && mayBeReplaced(app.get(status))) setNotice(app, verdictOn(reports));
+}
+
+function verdictOn(reports: readonly SignatureReport[]) {
+  const { length } = reports;
+  const count = (isOne: (report: SignatureReport) => boolean) => reports.filter(isOne).length;
+  const bad = count(({ status }) => status === 'invalid');
+  if (bad)
+    return t(
+      'Attention : {bad} signature(s) non valide(s) sur {length}. Protection › Vérifier les signatures pour le détail.',
+      { bad, length },
+    );
+  const changed = count(({ status }) => status === 'modified');
+  const unknownIssuer = count(({ certificate }) => !!certificate && certificate.trust !== 'trusted');
+  return t('{length} signature(s) : {ok} valide(s){x}{x2}. Protection › Vérifier les signatures pour le détail.', {
+    length,
+    ok: count(({ status }) => status === 'valid'),
+    x: changed ? t(', {changed} suivie(s) de modifications', { changed }) : '',
+    x2: unknownIssuer ? t(', {unknownIssuer} d’identité non garantie', { unknownIssuer }) : '',
+  });
+}
