@@ -1,27 +1,10 @@
-import { once } from 'node:events';
-import { createServer, type RequestListener } from 'node:http';
-import type { AddressInfo } from 'node:net';
-import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { type Answer, startServer } from '../../../test/localServer';
 import type { Caller } from '../shell/serve';
 import { formHandlers } from './sendForm';
 
-/** Gives its address and notes what it is asked. */
-async function startServer(answer: RequestListener = (_, response) => response.end()) {
-  const asked: string[] = [];
-  const server = createServer(async (request, response) => {
-    const { method, url, headers } = request;
-    asked.push([method, url, headers['content-type'], await text(request)].filter(Boolean).join(' '));
-    answer(request, response);
-  });
-  server.listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  onTestFinished(() => void server.close());
-  return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, asked };
-}
-
 const redirect =
-  (status: number, to: string): RequestListener =>
+  (status: number, to: string): Answer =>
   (request, response) =>
     response.writeHead(request.url === '/f' ? status : 200, { Location: to }).end('bien reçu');
 

@@ -35,6 +35,7 @@ export const OID = {
   extendedKeyUsage: '2.5.29.37',
   authorityInfoAccess: '1.3.6.1.5.5.7.1.1',
   ocsp: '1.3.6.1.5.5.7.48.1',
+  caIssuers: '1.3.6.1.5.5.7.48.2',
   archiveCutoff: '1.3.6.1.5.5.7.48.1.6',
 
   serverAuth: '1.3.6.1.5.5.7.3.1',

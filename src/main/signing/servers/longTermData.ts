@@ -4,7 +4,11 @@ import { addToSecurityStore } from '../../../core/signing/securityStore';
 import { t } from '../../i18n';
 import { type Certificate, issuedBy, nameShown } from '../certificates/certificate';
 import { parseCms } from '../cms/parseCms';
+import { findIssuer } from './findIssuer';
 import { checkRevocation, type RevocationResult } from './revocation';
+
+/** No honest chain is as long. */
+const MOST_CERTIFICATES = 20;
 
 /**
  * Adds to a signed file what proves its last signature for years: the certificates, those of its time stamp among them,
@@ -16,44 +20,43 @@ export async function addLtv(
   signature: Uint8Array,
 ): Promise<{ bytes: Uint8Array; summary: LtvSummary }> {
   const token = parseCms(signature).signer.timeStampToken;
-  const chain = unique([...signers, ...(token ? parseCms(token).certificates : [])]);
-  const asked = chain.filter(certificate => !issuedBy(certificate, certificate));
-  const answers = await Promise.all(asked.map(certificate => askIssuer(certificate, chain)));
-  const revoked = asked.find((_, index) => answers[index]?.status === 'revoked');
+  const { certificates, questions } = await askAll([...signers, ...(token ? parseCms(token).certificates : [])]);
+  const answers = await Promise.all(questions.map(async ({ name, answer }) => ({ name, answer: await answer })));
+  const revoked = answers.find(({ answer }) => answer?.status === 'revoked');
   if (revoked)
     throw new Error(
       t('Le certificat « {nameOf} » a été révoqué par son autorité : la signature n’est pas valable.', {
-        nameOf: nameShown(revoked.subjectName),
+        nameOf: revoked.name,
       }),
     );
 
-  const proofs = answers.filter(isProof);
-  const from = (source: RevocationResult['source']) =>
-    proofs.filter(proof => proof.source === source).map(({ raw }) => raw);
-  const bytes = await addToSecurityStore(pdf, {
-    certificates: chain.map(({ der }) => der),
-    ocsps: from('OCSP'),
-    crls: from('CRL'),
-  });
-  const missing = asked.filter((_, index) => !isProof(answers[index]));
+  // An authority that doesn't know a certificate proves nothing.
+  const proofs = answers.flatMap(({ answer }) => (answer?.status === 'good' ? answer : []));
+  const from = (wanted: RevocationResult['source']) =>
+    proofs.flatMap(({ source, raw }) => (source === wanted && raw ? raw : []));
+  const store = { certificates: certificates.map(({ der }) => der), ocsps: from('OCSP'), crls: from('CRL') };
+  const missing = answers.filter(({ answer }) => answer?.status !== 'good').map(({ name }) => name);
   return {
-    bytes,
-    summary: {
-      certificates: chain.length,
-      responses: proofs.length,
-      missing: missing.map(({ subjectName }) => nameShown(subjectName)),
-    },
+    bytes: await addToSecurityStore(pdf, store),
+    summary: { certificates: certificates.length, responses: proofs.length, missing },
   };
 }
 
-const unique = (certificates: readonly Certificate[]) =>
-  certificates.filter(({ der }, index) => certificates.findIndex(other => sameBytes(other.der, der)) === index);
-
-async function askIssuer(certificate: Certificate, chain: readonly Certificate[]) {
-  const issuer = chain.find(other => other !== certificate && issuedBy(certificate, other));
-  return issuer && checkRevocation(certificate, issuer);
+/** Goes up to the roots, and asks about all below them at the same time. */
+async function askAll(start: readonly Certificate[]) {
+  const certificates: Certificate[] = [];
+  const questions: { name: string; answer: Promise<RevocationResult> | undefined }[] = [];
+  function add(certificate: Certificate) {
+    if (!certificates.some(({ der }) => sameBytes(der, certificate.der))) certificates.push(certificate);
+  }
+  start.forEach(add);
+  // The list grows meanwhile.
+  for (const certificate of certificates) {
+    if (issuedBy(certificate, certificate)) continue;
+    const issuer = await findIssuer(certificate, certificates);
+    if (issuer && certificates.length < MOST_CERTIFICATES) add(issuer);
+    const name = nameShown(certificate.subjectName);
+    questions.push({ name, answer: issuer && checkRevocation(certificate, issuer) });
+  }
+  return { certificates, questions };
 }
-
-/** An authority that doesn't know a certificate proves nothing. */
-const isProof = (answer: RevocationResult | undefined): answer is RevocationResult & { raw: Uint8Array } =>
-  answer?.status === 'good' && !!answer.raw;

@@ -98,13 +98,13 @@ export interface StoredProof {
 export function storedRevocation(
   certificate: Certificate,
   issuer: Certificate,
-  { ocsps, crls }: StoredProof,
+  { certificates, ocsps, crls }: StoredProof,
   at: Date,
 ): RevocationResult | undefined {
   const found: { statement: Statement; raw: Uint8Array }[] = [];
   function look(read: typeof readOcsp, raw: Uint8Array) {
     try {
-      const statement = read(raw, certificate, issuer);
+      const statement = read(raw, certificate, issuer, certificates);
       requireCurrent(statement, certificate, at.getTime());
       found.push({ statement, raw });
     } catch {

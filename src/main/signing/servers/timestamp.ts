@@ -1,9 +1,10 @@
-import { createHash, randomBytes } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import { french } from '../../../core/i18n';
 import { sameBytes } from '../../../core/pdf/strings';
 import { t } from '../../i18n';
 import { askServer } from '../../net/askServer';
-import { OID } from '../der/oids';
+import { digestOf } from '../cms/isSignedBy';
+import { HASHES, type Hash, OID } from '../der/oids';
 import { children, contentOf, rawOf, readTlv } from '../der/readDer';
 import { der, integer, nothing, octetString, oid, sequence } from '../der/writeDer';
 import { readTimestampToken, type TimestampFault } from './timestampToken';
@@ -21,6 +22,7 @@ export interface Timestamp {
   time: number;
 }
 
+const SHA256 = HASHES.get(OID.sha256) as Hash;
 const LIMIT_MS = 20_000;
 /** A token with its certificates has some 5 kB. */
 const MOST_BYTES = 1 << 20;
@@ -37,11 +39,11 @@ const FAULTS: Record<TimestampFault, string> = {
 
 /** Has a server certify when a signature was there (RFC 3161). Fails with a sentence for the user. */
 export async function askTimestamp(signature: Uint8Array, server: TimestampServer): Promise<Timestamp> {
-  const imprint = createHash('sha256').update(signature).digest();
+  const digest = (hash: Hash) => digestOf(hash, [signature]);
   const nonce = randomBytes(8);
   nonce[0] = (nonce[0] as number) & 0x7f;
-  const token = tokenIn(await post(server, timestampRequest(imprint, nonce)));
-  const read = readTimestampToken(token, ({ name }) => createHash(name).update(signature).digest());
+  const token = tokenIn(await post(server, timestampRequest(digest(SHA256), nonce)));
+  const read = readTimestampToken(token, digest);
   if (typeof read === 'string') throw new Error(t(FAULTS[read]));
   if (read.nonce && !sameBytes(integer(read.nonce), integer(nonce)))
     throw new Error(t('Réponse d’horodatage rejouée ou erronée (nombre aléatoire différent).'));

@@ -1,10 +1,9 @@
 // A time stamp (RFC 3161): what an authority has signed to say that something was there at that time.
-import { createHash } from 'node:crypto';
 import { latin1, sameBytes } from '../../../core/pdf/strings';
 import type { Certificate } from '../certificates/certificate';
-import { type CmsSigner, parseCms } from '../cms/parseCms';
+import { isMeant, isSignedBy } from '../cms/isSignedBy';
+import { parseCms } from '../cms/parseCms';
 import { signerCertificate } from '../cms/signerCertificate';
-import { verifySignature } from '../cms/verifySignature';
 import { HASHES, type Hash, OID } from '../der/oids';
 import { children, contentOf, octets, oidOf, readTlv, type Tlv } from '../der/readDer';
 
@@ -46,7 +45,7 @@ export function readTimestampToken(
     if (!hash || !sameBytes(imprint, digestOf(hash))) return 'otherData';
     if (time === null) return 'noDate';
     const authority = signerCertificate(cms);
-    if (!authority || !hasSigned(authority, signer, eContent)) return 'forged';
+    if (!authority || !isSignedBy(authority, signer, [eContent]) || !isMeant(authority, signer)) return 'forged';
     if (!mayStamp(authority, time)) return 'noAuthority';
     return { time, signer: authority, others: certificates.filter(other => other !== authority), nonce };
   } catch {
@@ -76,17 +75,6 @@ function generalizedTime(text: string): number | null {
   return Number.isNaN(whole) ? null : whole + Math.round(Number(`0.${fraction}`) * 1000);
 }
 
-function hasSigned({ der, x509 }: Certificate, signer: CmsSigner, content: Uint8Array): boolean {
-  const { digestOid, signedAttrs, messageDigest, certHash, sigAlgOid, signature } = signer;
-  const hash = HASHES.get(digestOid);
-  if (!hash) return false;
-  if (certHash && !sameBytes(certHash.value, digest(certHash.hash, der))) return false;
-  if (signedAttrs && !(messageDigest && sameBytes(messageDigest, digest(hash, content)))) return false;
-  return verifySignature(sigAlgOid, hash.name, signedAttrs ?? content, x509.publicKey, signature);
-}
-
-const digest = ({ name }: Hash, data: Uint8Array) => createHash(name).update(data).digest();
-
-/** Any other certificate would let its thief sign in the past. */
+/** Made for nothing else: any other certificate would let its thief sign in the past. */
 const mayStamp = ({ x509 }: Certificate, time: number) =>
-  !!x509.keyUsage?.includes(OID.timeStamping) && time >= Date.parse(x509.validFrom) && time <= Date.parse(x509.validTo);
+  x509.keyUsage?.join() === OID.timeStamping && time >= Date.parse(x509.validFrom) && time <= Date.parse(x509.validTo);

@@ -1,8 +1,10 @@
 import { Worker } from 'node:worker_threads';
+import { isRecord } from '../../../shared/json';
 import { createAnswerer, createCaller, type Question, type Reply } from '../../../shared/workerCalls';
 import { mainLanguage, t } from '../../i18n';
 import type { CoreServices } from './coreServices';
 import type { SigningOperations } from './operations';
+import { ownMemory } from './ownMemory';
 
 /** Who signs one document mostly signs the next. After that its memory is given back. */
 const IDLE_MS = 60_000;
@@ -23,9 +25,14 @@ export function createSigningThread(core: CoreServices): CallOperation {
   }) as CallOperation;
 }
 
+/** The one that an operation is about, if any. Whoever asks has no use for it afterwards. */
+const documentIn = ([first]: readonly unknown[]) => (isRecord(first) ? first.pdf : first);
+
 function start(core: CoreServices, gone: () => void) {
   const thread = new Worker(new URL('./signingThread.js', import.meta.url));
-  const { call, takeReply, giveUp } = createCaller<SigningOperations>(question => thread.postMessage(question));
+  const { call, takeReply, giveUp } = createCaller<SigningOperations>(question =>
+    thread.postMessage(question, ownMemory(documentIn(question.values))),
+  );
   const answer = createAnswerer<CoreServices>(core, (reply, transfer) => thread.postMessage(reply, transfer));
   let users = 0;
   let ending: NodeJS.Timeout | undefined;
