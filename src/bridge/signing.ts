@@ -32,8 +32,12 @@ const selfSigned: Argument<SelfSignedRequest> = value => {
 };
 
 const verifyOptions: Argument<VerifyOptions> = value => {
-  const { revocation, validityAt } = isRecord(value) ? value : {};
-  return { revocation: flag(revocation), validityAt: validityAt === 'now' ? 'now' : 'signing' };
+  const { revocation, validityAt, password } = isRecord(value) ? value : {};
+  return {
+    revocation: flag(revocation),
+    validityAt: validityAt === 'now' ? 'now' : 'signing',
+    ...(password !== undefined && { password: text()(password) }),
+  };
 };
 
 const signatureRequest: Argument<SignatureRequest> = readSignatureRequest;

@@ -1,7 +1,7 @@
 import { isWhite } from '../pdf/file/byteClasses';
 import { asDict, bytesAt, dictAt, dictsAt, nameAt, numbersAt, textAt } from '../pdf/objects';
-import { openPdf } from '../pdf/openPdf';
-import { type PDFDict, type PDFDocument, PDFRef } from '../pdf/pdflib';
+import { openPdf, readObjects } from '../pdf/openPdf';
+import { type PDFContext, type PDFDict, type PDFDocument, PDFRef } from '../pdf/pdflib';
 import { findWord, fromHex, latin1, sameBytes } from '../pdf/strings';
 import type { CertificationLevel } from './request';
 import { levelOf, signatureFieldsOf } from './signatureFields';
@@ -52,11 +52,11 @@ const NOTHING_SAID: Declaration = {
  * The signatures of a document, in the order in which they were made: those of its fields, and those whose field was taken
  * away. What their signers declare is read as it was signed, since a later update may say something else in their name.
  */
-export async function findSignatures(pdf: Uint8Array): Promise<SignaturesFound> {
+export async function findSignatures(pdf: Uint8Array, password?: string): Promise<SignaturesFound> {
   const written = writtenRanges(pdf);
   // A field can't have a signature that stands nowhere.
   if (!written.length) return { signatures: [] };
-  const doc = await openPdf(pdf).catch(() => undefined);
+  const doc = await openPdf(pdf, password).catch(() => undefined);
   const inForm = doc ? placesInForm(pdf, doc) : [];
   const alone = written
     .filter(range => holdsItsGap(pdf, range))
@@ -71,8 +71,9 @@ export async function findSignatures(pdf: Uint8Array): Promise<SignaturesFound> 
   const found: FoundSignature[] = [];
   for (const place of [...own.values(), ...inForm.filter(({ isOwnRange }) => !isOwnRange)]) {
     const end = signedEnd(place.byteRange);
-    const signed = doc && isBlank(pdf, end) ? doc : await openPdf(pdf.subarray(0, end)).catch(() => undefined);
-    const dict = signed && place.isOwnRange ? dictionaryOf(pdf, signed, place.byteRange) : undefined;
+    const signed =
+      doc && isBlank(pdf, end) ? doc : await readObjects(pdf.subarray(0, end), password).catch(() => undefined);
+    const dict = signed && place.isOwnRange ? dictionaryOf(pdf, signed.context, place.byteRange) : undefined;
     if (!givesRights(dict)) found.push({ ...place, ...(dict ? declarationOf(dict) : NOTHING_SAID) });
   }
   const signatures = found.sort((a, b) => signedEnd(a.byteRange) - signedEnd(b.byteRange));
@@ -140,12 +141,12 @@ const OBJECT_HEAD = /(\d+)\s+(\d+)\s+obj\b/g;
 const ROOM_FOR_ENTRIES = 16_384;
 
 /** The dictionary around the gap of a signature: what it says is signed. */
-function dictionaryOf(pdf: Uint8Array, signed: PDFDocument, byteRange: readonly number[]): PDFDict | undefined {
+function dictionaryOf(pdf: Uint8Array, objects: PDFContext, byteRange: readonly number[]): PDFDict | undefined {
   const gap = byteRange[1] ?? 0;
   const before = latin1(pdf.subarray(Math.max(0, gap - ROOM_FOR_ENTRIES), gap));
   const head = [...before.matchAll(OBJECT_HEAD)].at(-1);
   if (!head) return undefined;
-  const dict = asDict(signed.context.lookup(PDFRef.of(Number(head[1]), Number(head[2]))));
+  const dict = asDict(objects.lookup(PDFRef.of(Number(head[1]), Number(head[2]))));
   // Some write it into its field.
   return [dict, dictAt(dict, 'V')].find(candidate => `${numbersAt(candidate, 'ByteRange')}` === `${byteRange}`);
 }

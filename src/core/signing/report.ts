@@ -76,6 +76,8 @@ export interface VerifyOptions {
   /** The authorities are asked. */
   revocation: boolean;
   validityAt: 'signing' | 'now';
+  /** That of the file, when it needs one. */
+  password?: string;
 }
 
 /** A certificate that this workstation trusts because its user says so. */

@@ -1,5 +1,7 @@
 import { allowsAnyChange, allowsChanges, neededRights } from '../../core/protection/allowedChanges';
+import { isProtected } from '../../core/protection/security';
 import type { CommandId } from '../commands';
+import { t } from '../i18n';
 import type { DocumentSource } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
@@ -44,6 +46,16 @@ export const savingDenied = derive(
     const needed = neededRights(opened, present);
     return !restricted.every(rights => allowsAnyChange(rights) && allowsChanges(rights, needed));
   },
+);
+
+/** It gets a password when it is saved, or only some can open it. */
+export const isEncrypted = derive(
+  ({ get }) => [get(documentState).extras],
+  ({ security, certificates }) => isProtected(security) || !!certificates,
+);
+
+export const PROTECTED_NOTICE = t(
+  'Signature impossible sur un PDF protégé par mot de passe : retirez la protection avant de signer.',
 );
 
 /** What the authors of the opened files forbid, as long as no owner's password has lifted it. The strictest counts. */

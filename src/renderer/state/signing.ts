@@ -1,6 +1,8 @@
 import type { Rect } from '../../core/document/geometry';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice } from '../window/slices';
+import { isEncrypted, PROTECTED_NOTICE } from './protection';
+import { setNotice } from './status';
 
 export interface SigningStart {
   /** The plan by whose settings the dialog begins. */
@@ -20,7 +22,11 @@ export const signingUi = defineSlice({
   plansVersion: 0,
 });
 
-export const openDigitalSign = (app: AppWindow, start: SigningStart = {}) => app.set(signingUi, { dialog: start });
+/** Says why where a document can't be signed. */
+export function openDigitalSign(app: AppWindow, start: SigningStart = {}) {
+  if (app.get(isEncrypted)) setNotice(app, PROTECTED_NOTICE);
+  else app.set(signingUi, { dialog: start });
+}
 
 export const plansChanged = (app: AppWindow) =>
   app.set(signingUi, { plansVersion: app.get(signingUi).plansVersion + 1 });

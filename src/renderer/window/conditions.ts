@@ -1,8 +1,7 @@
 import { hasBates } from '../../core/decorations/bates';
-import { isProtected } from '../../core/protection/security';
 import type { Platform } from '../platform/platform';
 import { documentState, hasDoc, pageCounts } from '../state/document';
-import { authorRights } from '../state/protection';
+import { authorRights, isEncrypted } from '../state/protection';
 import { reviewState } from '../state/review';
 import { deletable, selection } from '../state/selection';
 import { isAlone } from '../state/tabs';
@@ -21,15 +20,28 @@ export const conditions = derive(
     get(deletable),
     get(viewPosition),
     get(authorRights),
+    get(isEncrypted),
     get(reviewState),
     get(placedGuides),
     get(isAlone),
   ],
-  (platform, state, document, counts, selected, toDelete, { current, atStart }, rights, review, { guides }, alone) => {
-    const { security, certificates, headerFooter } = state.extras;
+  (
+    platform,
+    state,
+    document,
+    counts,
+    selected,
+    toDelete,
+    { current, atStart },
+    rights,
+    encrypted,
+    review,
+    { guides },
+    alone,
+  ) => {
+    const { headerFooter } = state.extras;
     const has = (service: string) => !!platform[service as keyof Platform];
     const pages = state.pages.length > 0;
-    const encrypted = isProtected(security) || !!certificates;
     const selectedPages = selected.pages.size > 0;
 
     return {

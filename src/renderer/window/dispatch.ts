@@ -2,7 +2,7 @@ import { COMMANDS, type CommandId, FOLLOW_COMMANDS, VIEW_COMMANDS } from '../com
 import { t } from '../i18n';
 import { reportError } from '../startUp';
 import { documentState, followNotice, hasDoc } from '../state/document';
-import { isDenied } from '../state/protection';
+import { isDenied, isEncrypted, PROTECTED_NOTICE } from '../state/protection';
 import { saveNotice } from '../state/saving';
 import { deletable } from '../state/selection';
 import { busy, setNotice, setStatus, status } from '../state/status';
@@ -20,12 +20,16 @@ export const isProvided = (app: AppWindow, id: CommandId) => !!app.get(provided)
 /** What it would do now, or why the author of the document keeps it grey. */
 export function descriptionOf(app: AppWindow, id: CommandId) {
   if (isDenied(app, id)) return deniedText(id);
+  if (isForPlain(app, id)) return PROTECTED_NOTICE;
   const kind = id === 'delete' && app.get(deletable);
   return (kind && app.get(provided).deletions[kind]?.description) || COMMANDS[id].description;
 }
 
 const deniedText = (id: CommandId) =>
   t('L’auteur de ce document n’autorise pas « {label} ».', { label: COMMANDS[id].label });
+
+/** A protected document is not signed. */
+const isForPlain = (app: AppWindow, id: CommandId) => id === 'digitalSign' && app.get(isEncrypted);
 
 const staysWithOrigin = (app: AppWindow, id: CommandId) => app.get(documentState).following && !FOLLOW_COMMANDS.has(id);
 
@@ -94,6 +98,7 @@ function reasonToRefuse(app: AppWindow, id: CommandId) {
   if (staysWithOrigin(app, id)) return followNotice;
   if (!isProvided(app, id)) return t('« {label} » n’est pas encore disponible dans cette version.', { label });
   if (isDenied(app, id)) return deniedText(id);
+  if (isForPlain(app, id)) return PROTECTED_NOTICE;
   if (NEED_PAGES.includes(id) && app.get(hasDoc) && !app.get(conditions)[when])
     return t("Sélectionnez d'abord une ou plusieurs pages (clic sur les vignettes).");
   return null;

@@ -40,11 +40,12 @@ export async function changesAfter(
   file: Uint8Array,
   signedLength: number,
   certification?: CertificationLevel,
+  password?: string,
 ): Promise<LaterChanges> {
   const unreadable: LaterChanges = { ...NOTHING, harmless: false, changes: ['damaged'] };
   try {
-    const before = await openRevision(file.subarray(0, signedLength));
-    const after = await openRevision(file, before);
+    const before = await openRevision(file.subarray(0, signedLength), password);
+    const after = await openRevision(file, password, before);
     // Readers mend damage each in their own way. What one of them shows, another may not.
     if (after.isDamaged || after.start < signedLength || !dictAt(after.catalog, 'Pages')) return unreadable;
 

@@ -22,8 +22,10 @@ export interface Revision {
 }
 
 /** Throws when it has no catalogue. */
-export async function openRevision(bytes: Uint8Array, earlier?: Revision): Promise<Revision> {
-  const { context, objects, tables, isDamaged, last } = await readObjects(bytes, '', { earlier: earlier?.tables });
+export async function openRevision(bytes: Uint8Array, password?: string, earlier?: Revision): Promise<Revision> {
+  const { context, objects, tables, isDamaged, last } = await readObjects(bytes, password, {
+    earlier: earlier?.tables,
+  });
   const { Info, ID, Root: root } = context.trailerInfo;
   const Encrypt = entryAt(tables.trailers[0], 'Encrypt');
   const catalog = asDict(context.lookup(root)) as PDFCatalog | undefined;

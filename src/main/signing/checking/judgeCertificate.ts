@@ -39,13 +39,14 @@ export function judgeCertificate(
 ): Judgement {
   const { chain, anchored } = chainOf(certificate, [...others, ...known]);
   const forServersOnly = isForServersOnly(certificate);
-  const vouches = (authority: Certificate) => has(chain, authority) || chain.some(link => issuedBy(link, authority));
+  const vouches = (authority: Certificate) =>
+    !forServersOnly && (has(chain, authority) || chain.some(link => issuedBy(link, authority)));
   const add = (authority: Certificate) => void (has(chain, authority) || chain.push(authority));
 
   const isAnchored = anchored && !forServersOnly;
   const identity = isAnchored
     ? undefined
-    : approved.find(({ certificate: own, root }) => (root ? vouches(own) : isSame(own, certificate)));
+    : approved.find(({ certificate: own, root }) => isSame(own, certificate) || (root && vouches(own)));
   if (identity) add(identity.certificate);
   const authority = qualified.find(({ certificate: own }) => vouches(own));
   if (authority) add(authority.certificate);

@@ -38,7 +38,9 @@ export interface Revocation extends RevocationReport {
 }
 
 export const messagesOf = (verdict: Verdict): string[] => [
-  ...(verdict.isOutdated && verdict.judged ? [outdatedText(verdict.judged.report)] : []),
+  ...(verdict.status === 'unknown' && verdict.isOutdated && verdict.judged
+    ? [outdatedText(verdict.judged.report)]
+    : []),
   ...headOf(verdict),
   ...changesText(verdict.later),
   ...verdict.check.notes,

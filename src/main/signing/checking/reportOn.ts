@@ -44,7 +44,10 @@ export async function reportOn({ pdf, signature, index, all, stored, options }: 
     check,
     time,
     judged,
-    later: isFollowed && isGood ? await changesAfter(pdf, end, found.certification ?? undefined) : undefined,
+    later:
+      isFollowed && isGood
+        ? await changesAfter(pdf, end, found.certification ?? undefined, options.password)
+        : undefined,
     laterRevisions: countEnds(pdf, end),
     laterSigners: all.filter(other => other.end > end).map(nameOf),
     revocation,

@@ -198,9 +198,22 @@ const approve = ({ certificate }: Identity, isRoot = false) => [{ der: certifica
 test.each<[string, Identity, ReturnType<typeof approve>, string, string[]]>([
   ['issued under a known root', mayor, [], 'trusted', ['Mayor', 'Office', 'Root']],
   ['made for servers only', webServer, [], 'unknown', ['mairie.example', 'Office', 'Root']],
+  [
+    'made for servers by an approved root',
+    webServer,
+    approve(root, true),
+    'unknown',
+    ['mairie.example', 'Office', 'Root'],
+  ],
   ['self-signed', alone, [], 'selfSigned', ['Ada']],
   ['approved', alone, approve(alone), 'trusted', ['Ada']],
-  ['approved for servers', webServer, approve(webServer), 'trusted', ['mairie.example', 'Office', 'Root']],
+  [
+    'made for servers but approved itself',
+    webServer,
+    approve(webServer),
+    'trusted',
+    ['mairie.example', 'Office', 'Root'],
+  ],
 ])('trusts a certificate %s', async (_case, signer, approved, trust, chain) => {
   const attached = [signer.certificate, office.certificate];
   const [report] = await verifySignatures(

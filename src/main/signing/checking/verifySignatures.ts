@@ -25,7 +25,7 @@ export async function verifySignatures(
   approved: readonly ApprovedCertificate[],
   qualified: readonly QualifiedAuthority[] = [],
 ): Promise<SignatureReport[]> {
-  const found = await findSignatures(pdf);
+  const found = await findSignatures(pdf, options.password);
   const stored = storedProof(found);
   const sources = { known: stored.certificates, approved: approved.flatMap(readApproved), qualified };
   const all = found.signatures.map((signature): CheckedSignature => {

@@ -212,12 +212,17 @@ const signed = handmade('A B', {
   field: widget('/FT/Sig/T(s)/V<</Type/Sig/ByteRange[0 1 2 3]/Contents<3082>>>'),
 });
 
-test('a signed file is not replaced without a yes', async () => {
-  const { app, files, said } = await play(signed);
+test('a signed file is written as it was opened, and once it is changed only after a yes', async () => {
+  const { app, files, picks, reverse, said } = await play(signed);
   expect(said()).toContain('1 signature(s)');
+  picks.push('/b.pdf');
+  expect([await save(app, 'save'), await save(app, 'saveAs')]).toEqual([true, true]);
+  for (const path of ['/a.pdf', '/b.pdf']) expect(files.get(path)).toEqual(signed);
+
+  reverse();
   const saving = save(app, 'save');
   await answer('elles seront retirées', 'Annuler');
-  expect([await saving, files.get('/a.pdf') === signed]).toEqual([false, true]);
+  expect([await saving, files.get('/b.pdf')]).toEqual([false, signed]);
 });
 
 test.each(['/EFOpen', '/Absent'])(

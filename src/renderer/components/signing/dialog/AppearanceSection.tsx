@@ -157,6 +157,7 @@ function VisibleSignature({
           looks={looks}
           sample={values}
           image={image?.base64}
+          size={size}
           onClose={(edited, picked) => {
             setEditing(false);
             onLooks(edited, picked);

@@ -5,7 +5,7 @@ import { locale, t } from '../../../i18n';
 import { PASSWORD_KEEP_LABELS } from '../../../state/signatureOptions';
 import type { SignChoice } from '../../../state/signChoice';
 import { Button } from '../../kit/Button';
-import { Field, RadioGroup, Row, Select, Trouble } from '../../kit/fields';
+import { Field, RadioGroup, Row, Select } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
 import { Section } from '../../kit/Section';
 import { CertificateIds } from '../report/CertificateDetails';
@@ -22,11 +22,11 @@ interface CertificateSectionProps {
 }
 
 export function CertificateSection({ certificates, source, certificate, onChoose }: CertificateSectionProps) {
-  const { store, trouble, said } = certificates;
+  const { store, said } = certificates;
   return (
     <Section title={t('Certificat')}>
       {store !== null && (
-        <RadioGroup
+        <RadioGroup<SignChoice['source']>
           label={t('Origine du certificat')}
           value={source}
           options={[
@@ -47,7 +47,6 @@ export function CertificateSection({ certificates, source, certificate, onChoose
       ) : (
         <FileCertificate certificates={certificates} />
       )}
-      <Trouble>{trouble}</Trouble>
       {said && <p role="status">{said}</p>}
       {certificate && <CertificateBox {...certificate} />}
     </Section>
@@ -60,7 +59,7 @@ function SystemCertificates({ certificates, certificate, onChoose }: Omit<Certif
   const none = listing ? t('Lecture des certificats…') : t('Aucun certificat de signature trouvé');
   const options = list.map(({ thumbprint, name, issuer, validTo }) => ({
     value: thumbprint,
-    label: [`${name} — ${issuer}`, t('— jusqu’au'), day(validTo)].join(' '),
+    label: t('{name} — {issuer} — jusqu’au {day}', { name, issuer, day: day(validTo) }),
   }));
   return (
     <>
@@ -129,6 +128,7 @@ function FileCertificate({ certificates }: { certificates: Certificates }) {
             key={file.location ?? file.name}
             type="password"
             autoComplete="off"
+            // biome-ignore lint/a11y/noAutofocus: it is all that is missing
             autoFocus={!file.certificate}
             value={file.password}
             onChange={({ target }) => certificates.setPassword(target.value)}
@@ -172,7 +172,7 @@ function CertificateBox(certificate: CertificateInfo) {
         {email && ` <${email}>`}
       </p>
       <p className="hint">
-        {[t('Émis par'), issuer, t('· valide du'), day(validFrom), t('au'), day(validTo)].join(' ')}
+        {t('Émis par {issuer} · valide du {from} au {to}', { issuer, from: day(validFrom), to: day(validTo) })}
       </p>
       <CertificateIds {...certificate} />
       {selfSigned && (

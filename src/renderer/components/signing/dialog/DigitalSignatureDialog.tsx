@@ -1,7 +1,7 @@
 import './DigitalSignatureDialog.css';
 import { useState } from 'react';
 import type { Size } from '../../../../core/document/geometry';
-import type { HandwrittenSignature } from '../../../../core/signing/looks';
+import type { HandwrittenSignature, SignatureLook } from '../../../../core/signing/looks';
 import { newPlanId, planSize, type SignaturePlan } from '../../../../core/signing/plans';
 import type { SignatureTargets } from '../../../../core/signing/request';
 import { compact } from '../../../../shared/compact';
@@ -69,7 +69,8 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   const [form, setForm] = useState(() => {
     const plan = plans.find(({ id }) => id === start.planId);
     const form = plan ? withPlan(startingForm(), plan, looks) : startingForm();
-    return { ...form, ...(zone && { place: null, visible: true }) };
+    const place = zone ? null : start.field;
+    return place === undefined ? form : { ...form, place, visible: true };
   });
   const plan = plans.find(({ id }) => id === form.planId);
   const [draft, setDraft] = useState<PlanDraft | null>(
@@ -107,6 +108,14 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
     }
     setLists(readLists());
   }
+
+  const keepLooks = (edited: readonly SignatureLook[]) =>
+    changeLists(() =>
+      changeLooks(app, stored => {
+        const known = new Set([...looks, ...edited].map(({ id }) => id));
+        return [...edited, ...stored.filter(({ id }) => !known.has(id))];
+      }),
+    );
 
   function choosePlan(plan: SignaturePlan | undefined) {
     if (!plan) return change({ planId: undefined });
@@ -161,6 +170,10 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   if (hidden) return null;
   const footer = (
     <>
+      <div className="signature-outcome">
+        <Trouble>{trouble || certificates.trouble}</Trouble>
+        <WorkLine work={work} />
+      </div>
       <CancelButton work={work} onClose={onClose} />
       <Button kind="primary" disabled={!isReady} onClick={sign}>
         {work.running ? t('Signature…') : goesToFile ? t('Signer et enregistrer') : t('Signer et enregistrer…')}
@@ -198,7 +211,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
             onChange={change}
             onChoose={choose}
             onLooks={(edited, picked) => {
-              changeLists(() => changeLooks(app, () => edited));
+              keepLooks(edited);
               if (picked !== undefined) change({ lookId: picked });
             }}
             onTrace={() => onTrace(form.zoneSize)}
@@ -215,7 +228,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
           <ProofSection form={form} onChange={change} />
           {fileName !== undefined && (
             <Section title={t('Après la signature')}>
-              <RadioGroup
+              <RadioGroup<SignedFile>
                 label={t('Après la signature')}
                 value={form.file}
                 options={[
@@ -228,8 +241,6 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
           )}
         </div>
       </WorkFields>
-      <Trouble>{trouble}</Trouble>
-      <WorkLine work={work} />
     </Dialog>
   );
 }

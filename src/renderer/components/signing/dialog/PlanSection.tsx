@@ -41,6 +41,7 @@ export function PlanSection({ plans, chosen, draft, hasZone, onChoose, onDraft, 
           <Field label={t('Nom du plan')}>
             <input
               type="text"
+              // biome-ignore lint/a11y/noAutofocus: the user has asked to type here
               autoFocus
               placeholder={t('Ex. Arrêtés du maire')}
               value={draft.name}

@@ -59,6 +59,7 @@ export function SelfSignedDialog({ hasStore, onCreated, onCancel }: SelfSignedDi
     <Field label={label}>
       <input
         type="text"
+        // biome-ignore lint/a11y/noAutofocus: the first thing to fill in
         autoFocus={key === 'name'}
         placeholder={placeholder}
         value={owner[key]}

@@ -6,6 +6,7 @@ import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
 import { sizeIn } from '../../../pdf/source';
 import { documentState, sourceLookup } from '../../../state/document';
+import { handwritten } from '../../../state/handwrittenSignatures';
 import { type SigningStart, signingUi } from '../../../state/signing';
 import { setNotice } from '../../../state/status';
 import { type PickedZone, pickZone } from '../../../state/zonePick';
@@ -19,6 +20,7 @@ import { type DocumentToSign, documentToSign } from './documentToSign';
 export default function SignatureHost({ start }: { start: SigningStart }) {
   const app = useAppWindow();
   const { file, revision, dirty } = useSlice(documentState);
+  const { signatures } = useSlice(handwritten);
   const [prepared, setPrepared] = useState<DocumentToSign | null>(null);
   const [zone, setZone] = useState(start.zone ?? null);
   const [tracing, setTracing] = useState(false);
@@ -70,9 +72,9 @@ export default function SignatureHost({ start }: { start: SigningStart }) {
   return (
     <DigitalSignatureDialog
       start={start}
-      targets={prepared && prepared.targets}
+      targets={prepared?.targets ?? null}
       zone={zone && tracedZone(app, zone)}
-      images={[]}
+      images={signatures}
       fileName={file?.location === undefined ? undefined : file.name}
       warnings={prepared ? warningsOf(app, prepared, dirty) : []}
       hidden={tracing}

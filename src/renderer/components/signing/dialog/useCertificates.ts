@@ -44,6 +44,7 @@ export function useCertificates() {
   const [said, setSaid] = useState('');
   /** An answer about another file, or another password, comes too late. */
   const latest = useRef<CertificateFile | null>(null);
+  const reading = useRef<{ asked: CertificateFile; answer: Promise<boolean> }>(undefined);
 
   function take(next: CertificateFile | null) {
     latest.current = next;
@@ -72,9 +73,7 @@ export function useCertificates() {
     setListing(false);
   }
 
-  /** Answers whether the file can sign. */
-  async function check(asked = latest.current): Promise<boolean> {
-    if (!asked || asked.certificate) return !!asked;
+  async function read(asked: CertificateFile) {
     const { location, password } = asked;
     try {
       const certificate = await signing.readCertificate(asked.bytes, password);
@@ -88,6 +87,14 @@ export function useCertificates() {
       if (latest.current === asked) setTrouble(describeLoadError(error));
       return false;
     }
+  }
+
+  /** Answers whether the file can sign. Who leaves the password for the button that signs asks twice. */
+  function check(): Promise<boolean> {
+    const asked = latest.current;
+    if (!asked || asked.certificate) return Promise.resolve(!!asked);
+    if (reading.current?.asked !== asked) reading.current = { asked, answer: read(asked) };
+    return reading.current.answer;
   }
 
   /** One that was used before. Its password may still be known. */

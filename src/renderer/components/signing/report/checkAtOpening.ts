@@ -18,6 +18,7 @@ export async function checkAtOpening(app: AppWindow) {
   const reports = await app.platform.signing.verifySignatures(signed.bytes, {
     revocation: false,
     validityAt: 'signing',
+    ...(signed.password !== undefined && { password: signed.password }),
   });
   const isOutdated = () => app.get(documentState).edition !== edition;
   const mayBeReplaced = ({ message, stays }: { message: string; stays: boolean }) => !stays || message === said;

@@ -24,8 +24,16 @@ export const fileIds = derive(
 );
 
 /** Of a file as it was opened: what was changed since is not in it. */
-export const checkFile = (app: AppWindow, { bytes }: DocumentSource, revocation = app.get(revocationCheck).on) =>
-  app.platform.signing.verifySignatures(bytes, { revocation, validityAt: loadValidityAt() });
+export const checkFile = (
+  app: AppWindow,
+  { bytes, password }: DocumentSource,
+  revocation = app.get(revocationCheck).on,
+) =>
+  app.platform.signing.verifySignatures(bytes, {
+    revocation,
+    validityAt: loadValidityAt(),
+    ...(password !== undefined && { password }),
+  });
 
 /** Its page as the document has it now; none when that page was deleted. */
 function placed(app: AppWindow, { id }: DocumentSource, report: SignatureReport): DocumentSignature {
