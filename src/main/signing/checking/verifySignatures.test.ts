@@ -260,6 +260,18 @@ test.each([
   expect(report?.certificate?.trust).toBe(trust);
 });
 
+test('an authority of the European lists vouches for what it has issued', async () => {
+  const eutl = { provider: 'Post', service: 'Signatures', country: 'FR' };
+  const [report] = await verifySignatures(
+    await signed(emptyPdf(), clerk, { certificates: [clerk.certificate] }),
+    OFFLINE,
+    [],
+    [{ ...eutl, certificate: stranger.certificate }],
+  );
+  expect(report?.certificate).toMatchObject({ trust: 'trusted', eutl, chain: ['Clerk', 'Stranger'] });
+  expect(report?.messages[1]).toContain('« Signatures », Post (FR)');
+});
+
 const clock = issue('Clock', { by: root, uses: [OID.timeStamping] });
 const STAMPED_ON = new Date('2026-02-01T08:00:00Z');
 
