@@ -120,10 +120,13 @@ function decryptModern(file: Uint8Array, parameters: Tlv, data: Uint8Array, { ut
 
 /** Windows has protected certificates so for twenty years; OpenSSL no longer can. */
 async function decryptRc2(key: Uint8Array, bits: number, iv: Uint8Array, data: Uint8Array) {
-  const { default: forge } = await import('node-forge');
-  const cipher = forge.rc2.createDecryptionCipher(latin1(key), bits);
+  const [{ default: rc2 }, { default: util }] = await Promise.all([
+    import('node-forge/lib/rc2.js'),
+    import('node-forge/lib/util.js'),
+  ]);
+  const cipher = rc2.createDecryptionCipher(latin1(key), bits);
   cipher.start(latin1(iv));
-  cipher.update(forge.util.createBuffer(latin1(data)));
+  cipher.update(util.createBuffer(latin1(data)));
   if (!cipher.finish()) throw new Error('wrong password');
   return Uint8Array.from(Buffer.from(cipher.output.getBytes(), 'latin1'));
 }
