@@ -7,7 +7,13 @@ import { ObjectParser } from './objectParser';
 import type { Pause } from './readFile';
 
 /** The offset of an object's header, the number of the object stream that holds it, or null when it was deleted. */
-export type Place = number | { inStream: number } | null;
+export type Place = number | PlaceInStream | null;
+
+export interface PlaceInStream {
+  inStream: number;
+  /** By which some readers find it there, while others go by its number. */
+  rank?: number;
+}
 
 export interface CrossReferences {
   /** By object number. */
@@ -16,6 +22,8 @@ export interface CrossReferences {
   trailers: PDFDict[];
   /** Every table was read, and every offset leads to its object. */
   sound: boolean;
+  /** One table has two places for an object: readers take the one or the other. */
+  ambiguous: boolean;
   last: LastSection;
 }
 
@@ -49,13 +57,14 @@ export async function readCrossReferences(
   const last = { offset: lastOffset, isStream: !parser.accept('xref') };
 
   let known: CrossReferences | undefined;
+  let ambiguous = false;
   for (const offset of offsets) {
     if (earlier?.sound && offset === earlier.last.offset) {
       known = earlier;
       trailers.push(...earlier.trailers);
       break;
     }
-    const section = new Map<number, Place>();
+    const section = new Section();
     parser.at = offset;
     const trailer = parser.accept('xref')
       ? await readTable(parser, section, pause)
@@ -68,10 +77,15 @@ export async function readCrossReferences(
     trailers.push(trailer);
 
     // A file for old and new readers alike lists as free what its further stream holds.
-    const hybrid = new Map<number, Place>();
+    const hybrid = new Section();
     const further = numberAt(trailer, 'XRefStm');
     if (further) await readStream(parser, further, hybrid, pause);
-    for (const [number, place] of hybrid) if (!section.get(number)) section.set(number, place);
+    ambiguous ||= section.ambiguous || hybrid.ambiguous;
+    for (const [number, place] of hybrid) {
+      const listed = section.get(number);
+      if (!listed) section.set(number, place);
+      else ambiguous ||= !isSamePlace(listed, place);
+    }
 
     for (const [number, place] of section) if (!places.has(number)) places.set(number, place);
     if (entryAt(trailer, 'Prev') && numberAt(trailer, 'Prev') !== 0) offsets.add(numberAt(trailer, 'Prev') ?? -1);
@@ -85,7 +99,7 @@ export async function readCrossReferences(
   for (const number of wrong) places.delete(number);
   // By now only those that are new have been looked up.
   for (const [number, place] of known?.places ?? []) if (!places.has(number)) places.set(number, place);
-  return { places, trailers, sound: isComplete && wrong.length === 0, last };
+  return { places, trailers, sound: isComplete && wrong.length === 0, ambiguous, last };
 }
 
 function lastSection(bytes: Uint8Array, parser: ObjectParser): number {
@@ -96,18 +110,29 @@ function lastSection(bytes: Uint8Array, parser: ObjectParser): number {
   return at >= 0 && offset >= 0 ? offset : -1;
 }
 
-async function readTable(
-  parser: ObjectParser,
-  section: Map<number, Place>,
-  pause: Pause,
-): Promise<PDFDict | undefined> {
+export function isSamePlace(a: Place | undefined, b: Place | undefined): boolean {
+  if (!a || !b) return !a && !b;
+  if (typeof a === 'number' || typeof b === 'number') return a === b;
+  return a.inStream === b.inStream && a.rank === b.rank;
+}
+
+class Section extends Map<number, Place> {
+  ambiguous = false;
+
+  add(number: number, place: Place) {
+    this.ambiguous ||= this.has(number) && !isSamePlace(this.get(number), place);
+    this.set(number, place);
+  }
+}
+
+async function readTable(parser: ObjectParser, section: Section, pause: Pause): Promise<PDFDict | undefined> {
   while (!parser.accept('trailer')) {
     const [first, count] = [parser.integer(), parser.integer()];
     if (Number.isNaN(count)) return undefined;
     for (let number = first; number < first + count; number++) {
       const [offset] = [parser.integer(), parser.integer()];
-      if (parser.accept('n')) section.set(number, offset || null);
-      else if (parser.accept('f')) section.set(number, null);
+      if (parser.accept('n')) section.add(number, offset || null);
+      else if (parser.accept('f')) section.add(number, null);
       else return undefined;
       if (number % ENTRIES_AT_ONCE === 0) await pause();
     }
@@ -119,7 +144,7 @@ async function readTable(
 async function readStream(
   parser: ObjectParser,
   offset: number,
-  section: Map<number, Place>,
+  section: Section,
   pause: Pause,
 ): Promise<PDFDict | undefined> {
   const stream = parser.headerAt(offset) && asStream(parser.body(directLength));
@@ -127,7 +152,7 @@ async function readStream(
   return isTable ? stream.dict : undefined;
 }
 
-async function readRows(stream: PDFStream, section: Map<number, Place>, pause: Pause): Promise<boolean> {
+async function readRows(stream: PDFStream, section: Section, pause: Pause): Promise<boolean> {
   const rows = readableBytes(stream);
   await pause();
   const [typeWidth = 0, placeWidth = 0, restWidth = 0] = numbersAt(stream.dict, 'W') ?? [];
@@ -141,7 +166,9 @@ async function readRows(stream: PDFStream, section: Map<number, Place>, pause: P
       if (at >= rows.length) return false;
       const type = typeWidth ? bytesToNumber(rows, at, at + typeWidth) : 1;
       const place = bytesToNumber(rows, at + typeWidth, at + typeWidth + placeWidth);
-      section.set(number, type === 2 ? { inStream: place } : (type === 1 && place) || null);
+      const rest = at + typeWidth + placeWidth;
+      const inStream = () => ({ inStream: place, rank: bytesToNumber(rows, rest, rest + restWidth) });
+      section.add(number, type === 2 ? inStream() : (type === 1 && place) || null);
       if (number % ENTRIES_AT_ONCE === 0) await pause();
     }
   }

@@ -7,6 +7,13 @@ import { ObjectParser } from './objectParser';
 /** References may lead to references, and lengths to streams: so many objects are read for the sake of one. */
 const MAX_NESTED_READS = 50;
 
+interface ObjectStream {
+  parser: ObjectParser;
+  /** In the order of the stream. */
+  numbers: number[];
+  offsets: Map<number, number>;
+}
+
 /**
  * The table of objects of an opened file, in place of the object library's own. An object is read when it is first
  * asked for, so the cost of opening a file doesn't grow with what is in it.
@@ -16,7 +23,7 @@ export class FileObjects {
 
   /** Undefined for what is missing, was deleted, or is being read. */
   private readonly known = new Map<PDFRef, PDFObject | undefined>();
-  private readonly objectStreams = new Map<number, { parser: ObjectParser; offsets: Map<number, number> }>();
+  private readonly objectStreams = new Map<number, ObjectStream>();
   private readonly headers: ObjectParser;
   private nestedReads = 0;
   /** Of all objects, in order. What is placed later stands in object streams. */
@@ -60,6 +67,14 @@ export class FileObjects {
     return place ? PDFRef.of(number) : undefined;
   }
 
+  /** All readers find the same object by this number. */
+  isCertain(number: number): boolean {
+    const place = this.places.get(number);
+    if (!place || typeof place === 'number' || place.rank === undefined) return true;
+    const { numbers } = this.objectStream(place.inStream);
+    return numbers[place.rank] === number && numbers.lastIndexOf(number) === place.rank;
+  }
+
   /** Reads the whole file. The streams that only hold its objects and tables are left out. */
   entries(): [PDFRef, PDFObject][] {
     for (const number of this.places.keys()) {
@@ -80,7 +95,7 @@ export class FileObjects {
 
   /** The numbers of the objects in an object stream. */
   numbersIn(streamNumber: number): Iterable<number> {
-    return this.objectStream(streamNumber).offsets.keys();
+    return this.objectStream(streamNumber).numbers;
   }
 
   private read(ref: PDFRef): PDFObject | undefined {
@@ -123,20 +138,23 @@ export class FileObjects {
     return this.decipher?.(object, ref) ?? object;
   }
 
-  private objectStream(number: number) {
+  private objectStream(number: number): ObjectStream {
     const known = this.objectStreams.get(number);
     if (known) return known;
 
     const stream = asStream(this.get(PDFRef.of(number)));
     const parser = new ObjectParser(readableBytes(stream) ?? new Uint8Array(), this.context);
     const first = numberAt(stream?.dict, 'First') ?? 0;
+    const numbers: number[] = [];
     const offsets = new Map<number, number>();
     for (let left = numberAt(stream?.dict, 'N') ?? 0; left > 0; left--) {
       const [number, offset] = [parser.integer(), parser.integer()];
       if (Number.isNaN(offset)) break;
+      numbers.push(number);
       offsets.set(number, first + offset);
     }
-    this.objectStreams.set(number, { parser, offsets });
-    return { parser, offsets };
+    const found = { parser, numbers, offsets };
+    this.objectStreams.set(number, found);
+    return found;
   }
 }

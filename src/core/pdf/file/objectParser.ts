@@ -38,6 +38,11 @@ const KINDS = new Map<PDFObject | undefined, Pick<typeof PDFDict, 'fromMapWithCo
   [pdfName('Page'), PDFPageLeaf],
 ]);
 
+const ambiguous = new WeakSet<PDFDict>();
+
+/** It has two values for a key, of which some readers take the first and others the last. */
+export const isAmbiguous = (dict: PDFDict) => ambiguous.has(dict);
+
 /** Numbers never change, and most are small. */
 const smallNumbers: PDFNumber[] = [];
 
@@ -185,6 +190,7 @@ export class ObjectParser extends Scanner {
 
   private dict(depth: number): PDFDict {
     const entries = new Map<PDFName, PDFObject>();
+    let isAmbiguous = false;
     this.at += 2;
     while (!this.accept('>>') && !this.endsObject()) {
       if (this.peek() !== SLASH) {
@@ -194,9 +200,12 @@ export class ObjectParser extends Scanner {
       const key = pdfName(this.name());
       if (this.nextByte() === GREATER) continue;
       const value = this.value(depth);
+      isAmbiguous ||= entries.has(key) && String(entries.get(key)) !== String(value);
       if (value !== PDFNull) entries.set(key, value);
     }
-    return (KINDS.get(entries.get(PDFName.Type)) ?? PDFDict).fromMapWithContext(entries, this.context);
+    const dict = (KINDS.get(entries.get(PDFName.Type)) ?? PDFDict).fromMapWithContext(entries, this.context);
+    if (isAmbiguous) ambiguous.add(dict);
+    return dict;
   }
 
   /** What stands where a key should. A stray bracket must not take the entries after it along. */

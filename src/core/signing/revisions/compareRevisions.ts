@@ -4,6 +4,7 @@ import { Belongings, refsBelow } from './belongings';
 import type { ChangeKind } from './changesAfter';
 import { Comparison, type Rule } from './comparison';
 import { findHolders } from './findHolders';
+import { isAmbiguous } from './isAmbiguous';
 import type { LaterSignatures } from './laterSignatures';
 import { type Revision, touchedRefs } from './revision';
 import { anything, createRules, isWaiting } from './rules';
@@ -23,6 +24,7 @@ export function compareRevisions(before: Revision, after: Revision, later: Later
   const changes = new Set<ChangeKind>();
   const wrong: PDFRef[] = [];
   const touched = touchedRefs(before, after);
+  if (isAmbiguous(after, touched)) changes.add('damaged');
   const pictures = [...touched].flatMap(ref => {
     const field = asDict(before.at(ref));
     return field && later.parts.has(after.at(ref)) && isWaiting(field) ? entryAt(field, 'AP') : [];

@@ -1,4 +1,4 @@
-import type { CrossReferences, Place } from '../../pdf/file/crossReferences';
+import { type CrossReferences, isSamePlace, type Place } from '../../pdf/file/crossReferences';
 import type { FileObjects } from '../../pdf/file/fileObjects';
 import { asDict, asList, entryAt } from '../../pdf/objects';
 import { readObjects } from '../../pdf/openPdf';
@@ -48,14 +48,12 @@ export async function openRevision(bytes: Uint8Array, password?: string, earlier
 /** Objects that do not stand where they stood. What a later revision has not touched is the same to the byte. */
 export function touchedRefs({ objects: before }: Revision, { objects: after }: Revision): Set<PDFRef> {
   const touched = new Set<PDFRef>();
+  const placeOf = (number: number, place: Place | undefined, objects: FileObjects) =>
+    place && typeof place !== 'number' ? objects.places.get(place.inStream) : number;
   function look(number: number, was: Place | undefined, is: Place | undefined) {
-    if (isSamePlace(was, is)) return;
+    // In a stream that another one has replaced, nothing is where it was.
+    if (isSamePlace(was, is) && placeOf(number, was, before) === placeOf(number, is, after)) return;
     for (const ref of [before.refOf(number), after.refOf(number)]) if (ref) touched.add(ref);
-  }
-  function isSamePlace(was: Place | undefined, is: Place | undefined): boolean {
-    if (!was || !is) return !was && !is;
-    if (typeof was === 'number' || typeof is === 'number') return was === is;
-    return was.inStream === is.inStream && before.places.get(was.inStream) === after.places.get(is.inStream);
   }
   for (const [number, place] of after.places) look(number, before.places.get(number), place);
   for (const [number, place] of before.places) if (!after.places.has(number)) look(number, place, undefined);

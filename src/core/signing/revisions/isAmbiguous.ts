@@ -1,0 +1,23 @@
+import { isAmbiguous as hasTwoValues } from '../../pdf/file/objectParser';
+import { entryAt } from '../../pdf/objects';
+import { PDFArray, PDFDict, type PDFObject, type PDFRef, PDFStream } from '../../pdf/pdflib';
+import { findWord } from '../../pdf/strings';
+import type { Revision } from './revision';
+
+/** Where readers look for the last "startxref". */
+const END = 1024;
+
+/** Whether an update can be read in more than one way: what one reader shows, another may not. */
+export function isAmbiguous({ bytes, tables, objects, at }: Revision, touched: Iterable<PDFRef>): boolean {
+  if (tables.ambiguous || findWord(bytes.subarray(-END), 'startxref') < 0) return true;
+  for (const ref of touched) if (!objects.isCertain(ref.objectNumber) || saysTwice(at(ref))) return true;
+  return false;
+}
+
+function saysTwice(object: PDFObject | undefined): boolean {
+  if (object instanceof PDFStream) return saysTwice(object.dict);
+  if (object instanceof PDFArray) return object.asArray().some(saysTwice);
+  // Some programs give a signature two types. It is judged on its own.
+  if (!(object instanceof PDFDict) || (entryAt(object, 'ByteRange') && !entryAt(object, 'Rect'))) return false;
+  return hasTwoValues(object) || object.values().some(saysTwice);
+}
