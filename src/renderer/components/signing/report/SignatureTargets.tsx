@@ -37,7 +37,6 @@ export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets
         type="button"
         className={`page-target signature-target ${signed ? 'signed' : 'unsigned'}`}
         data-at={at}
-        aria-label={name}
         title={
           signed
             ? t('Signature « {name} » : clic ou clic droit pour la vérifier', { name })

@@ -8,7 +8,7 @@ import { documentState } from '../../../state/document';
 import { forms, readForms } from '../../../state/forms';
 import { signatureReports } from '../../../state/signatureReports';
 import { signingUi } from '../../../state/signing';
-import { setNotice } from '../../../state/status';
+import { setNotice, setStatus } from '../../../state/status';
 import { openFiles } from '../../document/openDocuments';
 import type { PageFrame } from '../../kit/pageFrame';
 import { hexGroups } from './CertificateDetails';
@@ -136,6 +136,8 @@ test('at the opening a verdict takes the place of the warning, but not of what m
   ]);
   const { app, open, said } = play(check);
   localStorage.removeItem('quorvin-pdf.verify-on-open');
+  // Nothing is drawn here for which the check would wait.
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
   await open('/a.pdf', signed());
   expect(said()).toContain('toute modification l’invalidera');
   await vi.waitFor(() =>
@@ -148,7 +150,7 @@ test('at the opening a verdict takes the place of the warning, but not of what m
   await vi.waitFor(() => expect(check).toHaveBeenCalledTimes(2));
   await new Promise(setImmediate);
   expect(said()).toBe('Le disque est plein.');
-  app.command('toggleRail');
+  setStatus(app, '');
   await vi.waitFor(() => expect(said()).toContain('Attention : 1 signature(s) non valide(s) sur 1.'));
 });
 
