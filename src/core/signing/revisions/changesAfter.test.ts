@@ -58,7 +58,7 @@ const seen = (rect: string, more: Objects = {}): Objects => ({
 });
 
 const judge = (update: Objects, certification?: CertificationLevel) =>
-  changesAfter(write(update, { before: SIGNED }), SIGNED.length, certification);
+  changesAfter(write(update, { before: SIGNED }), SIGNED.length, { certification: certification ?? null });
 
 test.each<[string, Objects, object?]>([
   ['nothing', {}],
