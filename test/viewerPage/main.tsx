@@ -23,6 +23,7 @@ import { tabsState } from '../../src/renderer/state/tabs';
 import { chooseTool, toolSettings } from '../../src/renderer/state/tools';
 import { placedGuides } from '../../src/renderer/state/viewAids';
 import { viewer, viewPosition, viewScale, zoomTo } from '../../src/renderer/state/viewer';
+import { pickZone, type ZoneChoice } from '../../src/renderer/state/zonePick';
 import type { AppWindow } from '../../src/renderer/window/appWindow';
 import type { Feature } from '../../src/renderer/window/feature';
 import { playIdleCore } from '../idleCore';
@@ -58,6 +59,7 @@ const probeOf = (app: AppWindow) => ({
   viewer: () => viewer(app),
   zoomTo: (scale: number) => zoomTo(app, scale),
   chooseTool: (tool: Parameters<typeof chooseTool>[1]) => chooseTool(app, tool),
+  pickZone: (choice: ZoneChoice) => pickZone(app, choice),
   setAccessibility: (change: object) => saveAccessibility({ ...DEFAULT_ACCESSIBILITY, ...change }),
   setRenderPrefs: (change: object) => setRenderPrefs({ ...DEFAULT_RENDER_PREFS, ...change }),
   textCalls: query.has('offers') ? offerTextActions() : [],

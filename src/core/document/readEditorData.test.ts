@@ -37,7 +37,7 @@ test('what the editor has stored is read back', async () => {
     extras: { watermark: DEFAULT_WATERMARK, review: { folder: 'R:\\', id: 'r' }, tagging: true },
     structure: 'editor',
     fieldCount: 1,
-    signatureFieldCount: 1,
+    signatureFieldCount: 2,
     signatureCount: 1,
   });
   expect(data.layerIds).toHaveLength(1);

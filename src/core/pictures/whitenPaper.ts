@@ -22,33 +22,51 @@ export function whitenPaper(pixels: Pixels, { width, height }: Size) {
     return toneOf(pixels, width, [x, y, Math.min(width, x + square), Math.min(height, y + square)]);
   });
   const tones = smoothed(withoutInk(measured, columns), columns);
-  const toneAt = (column: number, row: number) =>
-    tones[Math.min(rows - 1, Math.max(0, row)) * columns + Math.min(columns - 1, Math.max(0, column))] as Tone;
 
-  for (let y = 0; y < height; y++) {
-    const down = (y + 0.5) / square - 0.5;
-    const row = Math.floor(down);
-    for (let x = 0; x < width; x++) {
-      const across = (x + 0.5) / square - 0.5;
-      const column = Math.floor(across);
-      const [a, b, c, d] = [
-        toneAt(column, row),
-        toneAt(column + 1, row),
-        toneAt(column, row + 1),
-        toneAt(column + 1, row + 1),
-      ];
-      const at = 4 * (y * width + x);
-      const on = (part: 0 | 1 | 2) => {
-        const upper = a[part] + (b[part] - a[part]) * (across - column);
-        const lower = c[part] + (d[part] - c[part]) * (across - column);
-        return Math.min(1, (pixels[at + part] as number) / (upper + (lower - upper) * (down - row)));
-      };
-      const [red, green, blue] = [on(0), on(1), on(2)];
-      const paper = Math.min(1, Math.max(0, (Math.min(red, green, blue) - INK) / (GRAIN - INK)));
-      pixels[at] = 255 * (red + (1 - red) * paper);
-      pixels[at + 1] = 255 * (green + (1 - green) * paper);
-      pixels[at + 2] = 255 * (blue + (1 - blue) * paper);
+  // From the middle of one square to that of the next, the tone changes evenly.
+  const across = placesBetween(width, square, columns);
+  const down = placesBetween(height, square, rows);
+  const line = new Float32Array(3 * columns);
+  for (let y = 0, at = 0; y < height; y++) {
+    const { before, after, part } = down[y] as Place;
+    for (let column = 0; column < columns; column++) {
+      const [upper, lower] = [tones[before * columns + column] as Tone, tones[after * columns + column] as Tone];
+      for (const color of [0, 1, 2] as const)
+        line[3 * column + color] = upper[color] + (lower[color] - upper[color]) * part;
     }
+    for (let x = 0; x < width; x++, at += 4) whitenPixel(pixels, at, line, across[x] as Place);
+  }
+}
+
+interface Place {
+  before: number;
+  after: number;
+  /** Of the way from one to the other. */
+  part: number;
+}
+
+const placesBetween = (length: number, square: number, count: number): Place[] =>
+  Array.from({ length }, (_, at) => {
+    const place = (at + 0.5) / square - 0.5;
+    const before = Math.floor(place);
+    return { before: Math.max(0, before), after: Math.min(count - 1, before + 1), part: place - before };
+  });
+
+/** It runs for millions of them, so it makes no objects. */
+function whitenPixel(pixels: Pixels, at: number, line: Float32Array, { before, after, part }: Place) {
+  let darkest = 1;
+  for (let color = 0; color < 3; color++) {
+    const left = line[3 * before + color] as number;
+    const tone = left + ((line[3 * after + color] as number) - left) * part;
+    const seen = Math.min(1, (pixels[at + color] as number) / tone);
+    if (seen < darkest) darkest = seen;
+    pixels[at + color] = 255 * seen;
+  }
+  if (darkest <= INK) return;
+  const paper = Math.min(1, (darkest - INK) / (GRAIN - INK));
+  for (let color = 0; color < 3; color++) {
+    const value = pixels[at + color] as number;
+    pixels[at + color] = value + (255 - value) * paper;
   }
 }
 

@@ -6,7 +6,7 @@ import { standardFont } from '../pdfFonts/standardFonts';
 import { startOf } from '../pdfFonts/startOf';
 import type { StandardStyle } from '../systemFonts/drawPiece';
 import type { SignatureLookOptions } from './request';
-import { previewLines, type SignatureLines } from './signatureLines';
+import { previewLines, type SignatureLine, type SignatureLines } from './signatureLines';
 
 /** In points, from the lower left corner and upwards, as the signature is read. */
 export interface AppearanceLayout {
@@ -36,6 +36,7 @@ export const LOGO_OPACITY = 0.25;
 const INK: Rgb = [0.1, 0.1, 0.1];
 const LARGE_NAME_INK: Rgb = [0.1, 0.1, 0.3];
 const LARGEST_TEXT = 11;
+const READABLE_TEXT = 7;
 const SMALLEST_TEXT = 4;
 // As parts of the text size.
 const LINE_HEIGHT = 1.22;
@@ -85,16 +86,23 @@ function largeText(name: string, box: Box, atRight: boolean): AppearanceText {
   return { y, size, font, color: LARGE_NAME_INK, pieces: placed(shortened(name, font, size, box), box, atRight) };
 }
 
-function textBlock(lines: ReturnType<typeof previewLines>, box: Box, atRight: boolean): AppearanceText[] {
-  const rows = lines.map(({ text, bold }) => ({
-    text: drawnText(text),
-    font: { family: 'helvetica', bold, italic: false } satisfies StandardStyle,
-    scale: bold ? NAME_SCALE : 1,
-  }));
-  const units = rows.reduce((sum, { scale }) => sum + LINE_HEIGHT * scale, 0);
-  const fitting = rows.map(({ text, font, scale }) => box.width / widthOf(text, font, scale));
-  const size = Math.max(SMALLEST_TEXT, Math.min(LARGEST_TEXT, box.height / units, ...fitting));
-  let y = box.y + (box.height + units * size) / 2;
+interface Row {
+  text: string;
+  font: StandardStyle;
+  /** Of the text size. */
+  scale: number;
+}
+
+function textBlock(lines: readonly SignatureLine[], box: Box, atRight: boolean): AppearanceText[] {
+  const { rows, size } = fittedRows(
+    lines.map(({ text, bold }) => ({
+      text: drawnText(text),
+      font: { family: 'helvetica', bold, italic: false },
+      scale: bold ? NAME_SCALE : 1,
+    })),
+    box,
+  );
+  let y = box.y + (box.height + heightOf(rows) * size) / 2;
   return rows.map(({ text, font, scale }) => {
     const own = size * scale;
     y -= LINE_HEIGHT * own;
@@ -103,6 +111,33 @@ function textBlock(lines: ReturnType<typeof previewLines>, box: Box, atRight: bo
       pieces: placed(shortened(text, font, own, box), box, atRight),
     };
   });
+}
+
+/** At a text size of one point. */
+const heightOf = (rows: readonly Row[]) => rows.reduce((sum, { scale }) => sum + LINE_HEIGHT * scale, 0);
+
+/** As large as possible. One long reason would make all the rest too small to read: it goes on in further rows. */
+function fittedRows(rows: readonly Row[], { width, height }: Box): { rows: readonly Row[]; size: number } {
+  const inOneLine = rows.map(({ text, font, scale }) => width / widthOf(text, font, scale));
+  const size = Math.min(LARGEST_TEXT, height / heightOf(rows), ...inOneLine);
+  if (size >= READABLE_TEXT) return { rows, size };
+  for (let size = READABLE_TEXT; size > SMALLEST_TEXT; size -= 0.5) {
+    const broken = rows.flatMap(row => brokenRow(row, width / size));
+    const fits = broken.every(({ text, font, scale }) => widthOf(text, font, scale * size) <= width);
+    if (fits && heightOf(broken) * size <= height) return { rows: broken, size };
+  }
+  return { rows, size: Math.max(SMALLEST_TEXT, size) };
+}
+
+/** Between words. `width` is that of the box at a text size of one point. */
+function brokenRow({ text, ...row }: Row, width: number): Row[] {
+  const lines: string[] = [];
+  for (const word of text.split(' ')) {
+    const longer = lines.length ? `${lines.at(-1)} ${word}` : word;
+    if (lines.length && widthOf(longer, row.font, row.scale) <= width) lines[lines.length - 1] = longer;
+    else lines.push(word);
+  }
+  return lines.map(text => ({ text, ...row }));
 }
 
 type Measured = FontPiece & { width: number };

@@ -1,7 +1,7 @@
-import { isWhite } from '../pdf/file/byteClasses';
+import { hexValue, isWhite } from '../pdf/file/byteClasses';
 import { asDict, bytesAt, dictAt, dictsAt, nameAt, numbersAt, textAt } from '../pdf/objects';
 import { openPdf, readObjects } from '../pdf/openPdf';
-import { type PDFContext, type PDFDict, type PDFDocument, PDFRef } from '../pdf/pdflib';
+import { type PDFContext, PDFDict, type PDFDocument, PDFRef } from '../pdf/pdflib';
 import { findWord, fromHex, latin1, sameBytes } from '../pdf/strings';
 import type { CertificationLevel } from './request';
 import { levelOf, signatureFieldsOf } from './signatureFields';
@@ -90,18 +90,27 @@ export function isBlank(pdf: Uint8Array, from: number): boolean {
   return at >= pdf.length;
 }
 
-/** What a range leaves out: the signature in hexadecimal digits, with its brackets. */
-export const gapOf = (pdf: Uint8Array, [, open = 0, close = 0]: readonly number[]) => pdf.subarray(open, close);
+/**
+ * What a range leaves out: a signature, in hexadecimal digits. Undefined when something else is left out, which could be
+ * exchanged unnoticed.
+ */
+export function leftOut(pdf: Uint8Array, [, open = 0, close = 0]: readonly number[]): Uint8Array | undefined {
+  const isBetween = (start: number, end: number) => start < end && pdf[start - 1] === 0x3c && pdf[end] === 0x3e;
+  // Some programs sign the brackets, too.
+  const [start, end] = isBetween(open, close) ? [open, close] : [open + 1, close - 1];
+  const digits = pdf.subarray(start, end);
+  return isBetween(start, end) && digits.every(byte => hexValue(byte) >= 0 || isWhite(byte)) ? digits : undefined;
+}
 
 function placesInForm(pdf: Uint8Array, doc: PDFDocument): Place[] {
   return signatureFieldsOf(doc).flatMap(({ name, field, page }) => {
     const signature = dictAt(field.dict, 'V');
     const byteRange = numbersAt(signature, 'ByteRange')?.map(number => number ?? Number.NaN);
     if (!byteRange) return [];
-    const isOwnRange = sameBytes(
-      fromHex(latin1(gapOf(pdf, byteRange))),
-      bytesAt(signature, 'Contents') ?? new Uint8Array(),
-    );
+    const contents = bytesAt(signature, 'Contents');
+    const digits = leftOut(pdf, byteRange);
+    // One without digits is refused for that.
+    const isOwnRange = !digits || (!!contents && sameBytes(fromHex(latin1(digits)), contents));
     return [{ byteRange, field: name, page: page === null ? null : page + 1, isOwnRange }];
   });
 }
@@ -131,7 +140,7 @@ function writtenRanges(pdf: Uint8Array): WrittenRange[] {
 /** The signature left out of the range stands beside it. That of an attached document names other places. */
 function holdsItsGap(pdf: Uint8Array, { at, byteRange }: WrittenRange): boolean {
   const [, open = 0, close = 0] = byteRange;
-  if (byteRange.length !== 4 || pdf[open] !== 0x3c || close <= open || signedEnd(byteRange) > pdf.length) return false;
+  if (byteRange.length !== 4 || !leftOut(pdf, byteRange) || signedEnd(byteRange) > pdf.length) return false;
   const between = at < open ? pdf.subarray(at, open) : pdf.subarray(close, at);
   return (at < open || at >= close) && findWord(between, 'endobj') < 0;
 }
@@ -140,15 +149,27 @@ const OBJECT_HEAD = /(\d+)\s+(\d+)\s+obj\b/g;
 /** Entries before the signature itself. */
 const ROOM_FOR_ENTRIES = 16_384;
 
+const MAX_DEPTH = 3;
+
 /** The dictionary around the gap of a signature: what it says is signed. */
 function dictionaryOf(pdf: Uint8Array, objects: PDFContext, byteRange: readonly number[]): PDFDict | undefined {
   const gap = byteRange[1] ?? 0;
   const before = latin1(pdf.subarray(Math.max(0, gap - ROOM_FOR_ENTRIES), gap));
   const head = [...before.matchAll(OBJECT_HEAD)].at(-1);
   if (!head) return undefined;
-  const dict = asDict(objects.lookup(PDFRef.of(Number(head[1]), Number(head[2]))));
-  // Some write it into its field.
-  return [dict, dictAt(dict, 'V')].find(candidate => `${numbersAt(candidate, 'ByteRange')}` === `${byteRange}`);
+  const object = asDict(objects.lookup(PDFRef.of(Number(head[1]), Number(head[2]))));
+  return object && dictWith(object, `${byteRange}`);
+}
+
+/** Some write a signature into its field, or into the catalogue. */
+function dictWith(dict: PDFDict, byteRange: string, depth = 0): PDFDict | undefined {
+  if (`${numbersAt(dict, 'ByteRange')}` === byteRange) return dict;
+  if (depth === MAX_DEPTH) return undefined;
+  for (const value of dict.values()) {
+    const found = value instanceof PDFDict && dictWith(value, byteRange, depth + 1);
+    if (found) return found;
+  }
+  return undefined;
 }
 
 const declarationOf = (dict: PDFDict): Declaration => ({

@@ -52,6 +52,7 @@ export async function signPdf(
     date,
     format: request.format ?? 'pkcs7',
     timestampServer: url ? { url, username: request.tsaUser, password: request.tsaPassword } : undefined,
+    room: reserved,
   });
   fillContents(prepared, der);
   const bytes = joinBytes([prepared.file, prepared.update]);

@@ -17,11 +17,13 @@ const ownerIn = async (file: Uint8Array, password: string) => {
   return { key, certificate: certificate.x509 };
 };
 
+const owners = Promise.all([
+  createSelfSignedCertificate(owner).then(file => ownerIn(file, 'secret')),
+  ownerIn(modernPfx(), 'clé'),
+]);
+
 async function inserted() {
-  const [rsa, ec] = await Promise.all([
-    createSelfSignedCertificate(owner).then(file => ownerIn(file, 'secret')),
-    ownerIn(modernPfx(), 'clé'),
-  ]);
+  const [rsa, ec] = await owners;
   const card = smartCard(temporaryFolder());
   card.insert([ec, rsa]);
   const certificates = createSystemCertificates(card.exe);
@@ -67,15 +69,18 @@ test('a card that is pulled out, and a program that ends, are told to all who wa
   await expect(certificates.certificateChain('B')).rejects.toThrow('inconnu');
 });
 
-test.each([
-  ['ERR L’action a été annulée.', 'Signature annulée (code PIN non saisi).'],
-  ['ERR Le jeu de clés n’existe pas', /^Clé privée inaccessible/],
-  ['ERR 0x80090010', 'Windows n’a pas pu signer : 0x80090010'],
-])('"%s" becomes a sentence for the one who signs', async (answer, message) => {
+test('the reasons of the program become sentences for the one who signs', async () => {
   const { card, certificates, rsa } = await inserted();
-  card.insert([rsa], { [digestOf('a').toString('base64')]: answer });
+  const sentences: [reason: string, sentence: string | RegExp][] = [
+    ['L’action a été annulée.', 'Signature annulée (code PIN non saisi).'],
+    ['Le jeu de clés n’existe pas', /^Clé privée inaccessible/],
+    ['0x80090010', 'Windows n’a pas pu signer : 0x80090010'],
+  ];
+  const answers = sentences.map(([reason]) => [digestOf(reason).toString('base64'), `ERR ${reason}`]);
+  card.insert([rsa], Object.fromEntries(answers));
   const thumbprint = rsa.certificate.fingerprint.replaceAll(':', '');
-  await expect(certificates.signDigest(thumbprint, digestOf('a'))).rejects.toThrow(message);
+  for (const [reason, sentence] of sentences)
+    await expect(certificates.signDigest(thumbprint, digestOf(reason))).rejects.toThrow(sentence);
 });
 
 test('without the helper program there are no certificates of the system', async () => {

@@ -1,10 +1,12 @@
 import type { HandwrittenSignature } from '../../core/signing/looks';
 import { readHandwritten } from '../../core/signing/looks';
+import type { Off } from '../../shared/signal';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, type Slice } from '../window/slices';
 import { storedList } from './storedList';
 
-const stored = storedList('quorvin-pdf.signatures', readHandwritten);
+const KEY = 'quorvin-pdf.signatures';
+const stored = storedList(KEY, readHandwritten);
 const load = () => ({ signatures: stored.load() });
 
 /** The pictures of the user's handwritten signatures, in the order in which he made them. */
@@ -13,10 +15,11 @@ export const handwritten: Slice<{ signatures: readonly HandwrittenSignature[] }>
 /** The dialog « Mes signatures ». */
 export const handwrittenDialog = defineSlice({ open: false });
 
-export function openHandwritten(app: AppWindow) {
-  // Another tab may have changed them.
-  app.set(handwritten, load());
-  app.set(handwrittenDialog, { open: true });
+/** Takes over what other tabs change. */
+export function followHandwritten(app: AppWindow): Off {
+  const follow = ({ key }: StorageEvent) => key === KEY && app.set(handwritten, load());
+  addEventListener('storage', follow);
+  return () => removeEventListener('storage', follow);
 }
 
 /** Fails with a sentence when they can't be kept. */

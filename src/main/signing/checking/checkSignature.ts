@@ -1,6 +1,5 @@
-import { hexValue, isWhite } from '../../../core/pdf/file/byteClasses';
 import { fromHex, latin1, sameBytes } from '../../../core/pdf/strings';
-import { type FoundSignature, signedEnd } from '../../../core/signing/findSignatures';
+import { type FoundSignature, leftOut, signedEnd } from '../../../core/signing/findSignatures';
 import { t } from '../../i18n';
 import type { Certificate } from '../certificates/certificate';
 import { digestOf, isMeant, isSignedBy } from '../cms/isSignedBy';
@@ -42,7 +41,8 @@ const UNREAD: SignatureCheck = {
 /** `known` are certificates that the document brings along. */
 export function checkSignature(pdf: Uint8Array, found: FoundSignature, known: readonly Certificate[]): SignatureCheck {
   const { byteRange, subFilter } = found;
-  if (!isSound(pdf, found))
+  const digits = isWhole(pdf, found) && leftOut(pdf, byteRange);
+  if (!digits)
     return {
       ...UNREAD,
       notes: [t('Plages signées (/ByteRange) incohérentes avec le fichier : la signature ne peut pas être contrôlée.')],
@@ -59,7 +59,7 @@ export function checkSignature(pdf: Uint8Array, found: FoundSignature, known: re
     };
   const [, open = 0, close = 0] = byteRange;
   try {
-    const whole = fromHex(latin1(pdf.subarray(open + 1, close - 1)));
+    const whole = fromHex(latin1(digits));
     // Zeros fill the rest of its place.
     const cms = parseCms(whole.subarray(0, readTlv(whole).end));
     return checkCms(cms, known, whole, [pdf.subarray(0, open), pdf.subarray(close, signedEnd(byteRange))]);
@@ -68,14 +68,13 @@ export function checkSignature(pdf: Uint8Array, found: FoundSignature, known: re
   }
 }
 
-/** All of the revision is signed, but for one hexadecimal string: whatever else stood there could be exchanged. */
-function isSound(pdf: Uint8Array, { byteRange, isOwnRange }: FoundSignature): boolean {
-  const [start, open = 0, close = 0] = byteRange;
-  if (!isOwnRange || byteRange.length !== 4 || start !== 0 || !byteRange.every(Number.isSafeInteger)) return false;
-  if (open < 0 || close <= open + 1 || signedEnd(byteRange) < close || signedEnd(byteRange) > pdf.length) return false;
-  if (pdf[open] !== 0x3c || pdf[close - 1] !== 0x3e) return false;
-  return pdf.subarray(open + 1, close - 1).every(byte => hexValue(byte) >= 0 || isWhite(byte));
-}
+/** All of the revision is signed, but for the signature itself. */
+const isWhole = (pdf: Uint8Array, { byteRange, isOwnRange }: FoundSignature) =>
+  isOwnRange &&
+  byteRange.length === 4 &&
+  byteRange.every(number => Number.isSafeInteger(number) && number >= 0) &&
+  byteRange[0] === 0 &&
+  signedEnd(byteRange) <= pdf.length;
 
 function checkCms(
   cms: ParsedCms,

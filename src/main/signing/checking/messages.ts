@@ -1,5 +1,4 @@
 // What a report tells its reader, in the order in which he needs it.
-
 import { french } from '../../../core/i18n';
 import type { CertificateReport, RevocationReport, SignatureStatus } from '../../../core/signing/report';
 import type { CertificationLevel } from '../../../core/signing/request';
@@ -62,17 +61,18 @@ const shortMoment = (time: string | number) =>
 function headOf(verdict: Verdict): string[] {
   const { status, kind, check, judged, declaredName, revocation, laterRevisions, later, laterSigners } = verdict;
   const who = judged?.report.name || declaredName || t('signataire inconnu');
+  if (!check.integrity || !check.signatureValid) {
+    if (check.undecided || !check.digestAlgorithm) return [];
+    return check.integrity
+      ? [t('La signature ne correspond pas au certificat joint : elle n’est pas valable.')]
+      : [t('Le contenu signé a été modifié : la signature n’est plus valable.')];
+  }
   if (revocation?.status === 'revoked' && !revocation.isHarmless)
     return [
       t('Le certificat de {x} a été révoqué par son autorité.', { x: judged?.report.name || t('ce signataire') }),
     ];
-  if (status === 'invalid') {
-    if (!check.digestAlgorithm) return [];
-    if (!check.integrity) return [t('Le contenu signé a été modifié : la signature n’est plus valable.')];
-    if (check.signatureValid) return [];
-    return [t('La signature ne correspond pas au certificat joint : elle n’est pas valable.')];
-  }
-  if (!check.integrity || !check.signatureValid) return [];
+  // What is wrong with a time stamp stands among the notes.
+  if (status === 'invalid') return [];
   if (status === 'modified')
     return [
       t(

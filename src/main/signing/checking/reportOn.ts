@@ -4,7 +4,7 @@ import type { RevocationReport, SignatureReport, SignatureStatus, VerifyOptions 
 import { changesAfter } from '../../../core/signing/revisions/changesAfter';
 import type { Certificate } from '../certificates/certificate';
 import { OID } from '../der/oids';
-import { checkRevocation, isProvedForYears, type StoredProof, storedRevocation } from '../servers/revocation';
+import { isProvedForYears, revocationAt, type StoredProof } from '../servers/revocation';
 import type { SignatureCheck } from './checkSignature';
 import type { Judgement } from './judgeCertificate';
 import { messagesOf, type Revocation, type Verdict } from './messages';
@@ -60,8 +60,8 @@ export async function reportOn({ pdf, signature, index, all, stored, options }: 
     isOutdated: options.validityAt === 'now' && !isStamp && isGood && !!judged && !isValidToday(judged),
   };
   const status = statusOf(verdict);
-  const isProved =
-    isGood && judged && isProvedForYears(judged.chain, stored, new Date(provedAt ?? time.at ?? Date.now()));
+  // Without a proved time, nobody can say later that the certificates were still good.
+  const isProved = isGood && judged && provedAt !== null && isProvedForYears(judged.chain, stored, new Date(provedAt));
   return {
     field: found.field || `Signature ${index + 1}`,
     page: found.page,
@@ -131,8 +131,7 @@ async function revocationOf(
 ): Promise<Revocation | undefined> {
   const [certificate, issuer] = chain;
   if (!certificate || !issuer) return undefined;
-  const known = storedRevocation(certificate, issuer, stored, new Date(provedAt ?? Date.now()));
-  const answer = known ?? (mayAsk ? await checkRevocation(certificate, issuer) : undefined);
+  const answer = await revocationAt(certificate, issuer, stored, new Date(provedAt ?? Date.now()), mayAsk);
   if (!answer) return undefined;
   const isHarmless = provedAt !== null && !!answer.revokedAt && provedAt < Date.parse(answer.revokedAt);
   return { ...answer, isHarmless };

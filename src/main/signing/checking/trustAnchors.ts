@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { rootCertificates } from 'node:tls';
+import tls from 'node:tls';
 import { type Certificate, tryCertificate } from '../certificates/certificate';
 
 /** Where Linux systems keep the authorities that they trust, in one file. */
@@ -14,7 +14,7 @@ let anchors: Certificate[] | undefined;
 
 /** The authorities that this workstation trusts, and the public ones that Node knows. Read once. */
 export function trustAnchors(): readonly Certificate[] {
-  anchors ??= [...new Set([...systemCertificates(), ...rootCertificates].map(bodyOf))].flatMap(
+  anchors ??= [...new Set([...systemCertificates(), ...tls.rootCertificates].map(bodyOf))].flatMap(
     body => tryCertificate(Buffer.from(body, 'base64')) ?? [],
   );
   return anchors;
@@ -22,7 +22,7 @@ export function trustAnchors(): readonly Certificate[] {
 
 const bodyOf = (pem: string) => pem.replace(/-----[^-]+-----|\s/g, '');
 
-function systemCertificates(): string[] {
+function systemCertificates(): readonly string[] {
   // An office may name its own list, as all programs over OpenSSL take it.
   for (const file of [process.env.SSL_CERT_FILE ?? '', ...SYSTEM_LISTS]) {
     try {
@@ -31,5 +31,7 @@ function systemCertificates(): string[] {
       // Another system keeps it elsewhere.
     }
   }
-  return [];
+  // Later versions of Node read the store of Windows.
+  const { getCACertificates } = tls as typeof tls & { getCACertificates?: (kind: 'system') => string[] };
+  return getCACertificates?.('system') ?? [];
 }

@@ -52,6 +52,23 @@ async function signed(
   return joinBytes([prepared.file, prepared.update]);
 }
 
+/** Some programs sign the brackets around their signature, too. */
+async function signedWithBrackets() {
+  const prepared = await prepareSignature(
+    { pdf: emptyPdf() },
+    { name: '', email: '', date: SIGNED_ON, reserved: 6000 },
+  );
+  const { file, update, contents } = prepared;
+  const range = /(?<=\/ByteRange \[0 )(\d+) (\d+) (\d+)/;
+  const text = latin1(update).replace(range, (_, ...[open, close, rest]) =>
+    [Number(open) + 1, Number(close) - 1, Number(rest) + 1].join(' '),
+  );
+  update.set(Buffer.from(text, 'latin1'));
+  const data = joinBytes([file, update.subarray(0, contents.start), update.subarray(contents.end)]);
+  fillContents(prepared, signData(mayor, { data, certificates }));
+  return joinBytes([file, update]);
+}
+
 const OFFLINE = { revocation: false, validityAt: 'signing' } as const;
 const verify = (pdf: Uint8Array) => verifySignatures(pdf, OFFLINE, []);
 
@@ -103,6 +120,17 @@ test.each<[string, () => Promise<Uint8Array>, SignatureReport['status'], string]
     'valid',
     VALID,
   ],
+  [
+    'its authority written in another way',
+    () =>
+      signed(emptyPdf(), {
+        ...mayor,
+        certificate: { ...mayor.certificate, issuerName: office.certificate.issuerName },
+      }),
+    'valid',
+    VALID,
+  ],
+  ['brackets that are signed, too', signedWithBrackets, 'valid', VALID],
   ['its own certificate named', () => signed(emptyPdf(), mayor, { attributes: [hashOf(mayor)] }), 'valid', VALID],
   [
     'another certificate named',
@@ -172,16 +200,18 @@ test('a second field can’t take the signature of the first', async () => {
 
 test.each<[string, () => Promise<Uint8Array>]>([
   ['an attached document', async () => emptyPdfWith(latin1(await signed(emptyPdf())))],
-  [
-    'the rights that a program grants itself',
-    async () => {
-      const pdf = await signed(emptyPdf(), mayor, {}, { certify: 2 });
-      return replaced(pdf, '/TransformMethod /DocMDP', '/TransformMethod /UR3   ');
-    },
-  ],
+  ['the rights that a program grants itself', async () => withUsageRights()],
 ])('the signature of %s is none of the document', async (_case, make) => {
   expect(await verify(await make())).toEqual([]);
 });
+
+function withUsageRights() {
+  const rights = '/Perms<</UR3<</ByteRange[0 000 000 000]/Contents<00>/Reference[<</TransformMethod/UR3>>]>>>>';
+  const text = latin1(emptyPdf()).replace('/Type /Catalog', `/Type /Catalog${rights}`);
+  const gap = text.indexOf('<00>');
+  const range = [gap, gap + 4, text.length - gap - 4].map(number => String(number).padStart(3, '0'));
+  return Buffer.from(text.replace('000 000 000', range.join(' ')), 'latin1');
+}
 
 const emptyPdfWith = (stream: string) => {
   const text = latin1(emptyPdf(stream.length));

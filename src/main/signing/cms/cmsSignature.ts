@@ -16,6 +16,8 @@ export interface CmsChoice {
   date: Date;
   format: SignatureFormat;
   timestampServer?: TimestampServer | undefined;
+  /** In bytes: a time stamp that doesn't fit is left out. */
+  room: number;
 }
 
 export interface CmsResult {
@@ -28,14 +30,16 @@ export interface CmsResult {
 
 /** A signature that stands apart from what it signs (RFC 5652). A server that gives no time spoils nothing. */
 export async function cmsSignature(choice: CmsChoice): Promise<CmsResult> {
-  const { identity, timestampServer } = choice;
+  const { identity, timestampServer, room } = choice;
   const attributes = signedAttributes(choice);
   const signature = await signatureBy(identity, attributes);
   const whole = (token?: Uint8Array) => signedData(identity, attributes, signature, token);
   if (!timestampServer) return { der: whole(), timestamp: null };
   try {
     const { token, time: certified } = await askTimestamp(signature, timestampServer);
-    return { der: whole(token), timestamp: new Date(certified).toISOString() };
+    const stamped = whole(token);
+    if (stamped.length > room) throw new Error(t('Signature trop volumineuse pour la place réservée.'));
+    return { der: stamped, timestamp: new Date(certified).toISOString() };
   } catch (error) {
     const timestampError = error instanceof Error ? error.message : String(error);
     return { der: whole(), timestamp: null, timestampError };

@@ -6,11 +6,12 @@ import type { ParsedCms } from './parseCms';
 
 /** The certificate that a signature names, among those that came with it. */
 export function signerCertificate({ certificates, signer: { id } }: ParsedCms): Certificate | undefined {
-  return certificates.find(certificate => {
-    // A number alone is no name: each authority counts for itself.
-    if ('serial' in id)
-      return sameBytes(certificate.serial, id.serial) && sameBytes(certificate.issuerName, id.issuerName);
-    const key = certificate.extension(OID.subjectKeyIdentifier);
-    return !!key && sameBytes(contentOf(key, readTlv(key)), id.keyId);
-  });
+  if ('keyId' in id)
+    return certificates.find(certificate => {
+      const key = certificate.extension(OID.subjectKeyIdentifier);
+      return !!key && sameBytes(contentOf(key, readTlv(key)), id.keyId);
+    });
+  const numbered = certificates.filter(({ serial }) => sameBytes(serial, id.serial));
+  // A number alone is no name: each authority counts for itself. But some programs write the name in another way.
+  return numbered.find(({ issuerName }) => sameBytes(issuerName, id.issuerName)) ?? numbered[0];
 }

@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { createPrivateKey, generateKeyPairSync, verify } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { modernPfx, oldPfx } from '../../../../test/fixtures/certificateFiles';
 import { temporaryFolder } from '../../../../test/temporaryFolder';
 import { certificateInfo } from '../certificates/certificateInfo';
@@ -39,6 +39,20 @@ test('the signer is the one whose key is in the file, wherever he stands', async
   await expect(write({ keys: [stranger], certificates })).rejects.toThrow('ne correspond à la clé privée');
   await expect(write({ keys: [], certificates })).rejects.toThrow('pas de clé privée');
   await expect(write({ keys: signer.keys, certificates: [] })).rejects.toThrow('Aucun certificat trouvé');
+});
+
+test('of several owners, one whose certificate is still good signs', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2010-01-01') });
+  onTestFinished(() => void vi.useRealTimers());
+  const old = await readPfx(await createSelfSignedCertificate({ ...owner, years: 1, password: 'secret' }), 'secret');
+  vi.useRealTimers();
+  const current = await readPfx(modernPfx(), 'clé');
+  const both = {
+    keys: [...old.keys, ...current.keys],
+    certificates: [...old.certificates, ...current.certificates],
+  };
+  const { certificate } = await pfxIdentity(writePfx(both, 'secret'), 'secret');
+  expect(certificate.der).toEqual(current.certificates[0]?.der);
 });
 
 test('OpenSSL opens a self-signed certificate, and again under its new password', async () => {

@@ -1,5 +1,8 @@
 import { sign } from 'node:crypto';
 import { t } from '../../i18n';
+import type { Certificate } from '../certificates/certificate';
+import { OID } from '../der/oids';
+import { contentOf, readTlv } from '../der/readDer';
 import { type PfxContent, readPfx } from './readPfx';
 import type { SigningIdentity } from './signingIdentity';
 
@@ -13,14 +16,24 @@ export async function pfxIdentity(p12: Uint8Array, password: string): Promise<Si
   };
 }
 
-/** The first key that has its certificate: a file may hold those of whole authorities too. */
+/** A file may hold the certificates of authorities too, outdated ones, and those that only encrypt. */
 function ownerOf({ certificates, ...content }: PfxContent) {
   const keys = content.keys.filter(({ asymmetricKeyType: type }) => type === 'rsa' || type === 'ec');
   if (!keys.length) throw new Error(t('Ce fichier ne contient pas de clé privée : impossible de signer.'));
   if (!certificates.length) throw new Error(t('Aucun certificat trouvé dans ce fichier.'));
-  for (const key of keys) {
-    const certificate = certificates.find(({ x509 }) => x509.checkPrivateKey(key));
-    if (certificate) return { key, certificate, others: certificates.filter(other => other !== certificate) };
-  }
-  throw new Error(t('Aucun certificat du fichier ne correspond à la clé privée.'));
+  const owners = keys.flatMap(key =>
+    certificates.filter(({ x509 }) => x509.checkPrivateKey(key)).map(certificate => ({ key, certificate })),
+  );
+  const owner = owners.find(({ certificate }) => isCurrent(certificate) && maySign(certificate)) ?? owners[0];
+  if (!owner) throw new Error(t('Aucun certificat du fichier ne correspond à la clé privée.'));
+  return { ...owner, others: certificates.filter(other => other !== owner.certificate) };
+}
+
+const isCurrent = ({ x509 }: Certificate) =>
+  new Date(x509.validFrom) <= new Date() && new Date() <= new Date(x509.validTo);
+
+/** Digital signature or non-repudiation, the first two bits; without the extension all is allowed. */
+function maySign(certificate: Certificate) {
+  const usage = certificate.extension(OID.keyUsage);
+  return !usage || !!((contentOf(usage, readTlv(usage))[1] ?? 0) & 0xc0);
 }

@@ -11,7 +11,7 @@ import {
 import { startServer } from '../../../../test/localServer';
 import { OID } from '../der/oids';
 import { der, integer, sequence, tagged } from '../der/writeDer';
-import { checkRevocation, isProvedForYears, storedRevocation } from './revocation';
+import { checkRevocation, isProvedForYears, revocationAt } from './revocation';
 
 const PLACE = 'http://office.example/1.crl';
 const root = issue('Root', { isAuthority: true });
@@ -107,13 +107,16 @@ test.each<[string, string | undefined, Case]>([
       }),
     },
   ],
-])('an answer counts when it is the authority’s, and about this certificate at that time: %s', (_, status, facts) => {
-  const { who = mayor, at = now, ocsp, crl } = facts;
-  const stored = { certificates: [], ocsps: ocsp ? [ocsp] : [], crls: crl ? [crl] : [] };
-  const answer = storedRevocation(who.certificate, office.certificate, stored, at);
-  expect(answer?.status).toBe(status);
-  if (status === 'revoked') expect(answer?.revokedAt).toBe(before.toISOString());
-});
+])(
+  'an answer counts when it is the authority’s, and about this certificate at that time: %s',
+  async (_, status, facts) => {
+    const { who = mayor, at = now, ocsp, crl } = facts;
+    const stored = { certificates: [], ocsps: ocsp ? [ocsp] : [], crls: crl ? [crl] : [] };
+    const answer = await revocationAt(who.certificate, office.certificate, stored, at, false);
+    expect(answer?.status).toBe(status);
+    if (status === 'revoked') expect(answer?.revokedAt).toBe(before.toISOString());
+  },
+);
 
 test('a signature is proved for years by answers for all below the root', () => {
   const chain = [mayor, office, root].map(({ certificate }) => certificate);
@@ -161,6 +164,20 @@ test('the authority is asked once a day, by its list when it gives no answer, an
   vi.setSystemTime(days(1.1));
   await check();
   expect(places()).toEqual(['/ask', '/moved', '/list']);
+});
+
+test('a stored answer from before the signature is no last word while the authority can be asked', async () => {
+  let clerk: Identity | undefined;
+  const { address, asked } = await startServer((_, response) =>
+    response.end(ocspAnswer(office, clerk as Identity, { revokedAt: days(-2) })),
+  );
+  clerk = issue('Clerk', { by: office, extensions: askAt({ ocsp: address }) });
+  const { certificate } = clerk;
+  const earlier = { certificates: [], ocsps: [ocspAnswer(office, clerk, { from: days(-3), to: days(3) })], crls: [] };
+  const status = async (at: Date, mayAsk: boolean) =>
+    (await revocationAt(certificate, office.certificate, earlier, at, mayAsk))?.status;
+  expect([await status(days(-4), true), await status(days(-1), false), asked.length]).toEqual(['good', 'good', 0]);
+  expect(await status(days(-1), true)).toBe('revoked');
 });
 
 test('who names nobody to ask is not known', async () => {

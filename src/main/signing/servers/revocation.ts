@@ -5,7 +5,7 @@ import { fingerprints } from '../certificates/certificateInfo';
 import { crlUrls, readCrl } from './crl';
 import { download } from './download';
 import { ocspRequest, ocspUrl, readOcsp } from './ocsp';
-import { NoStatement, requireCurrent, type Statement } from './statement';
+import { isSaidSince, NoStatement, requireCurrent, type Statement } from './statement';
 
 export interface RevocationResult extends RevocationReport {
   /** The whole answer of the authority, as it came. */
@@ -95,26 +95,39 @@ export interface StoredProof {
  * What the stored answers say of a certificate as it was at that time; undefined when none of them counts. The latest
  * counts most: a revocation may have come after that time.
  */
-export function storedRevocation(
-  certificate: Certificate,
-  issuer: Certificate,
-  { certificates, ocsps, crls }: StoredProof,
-  at: Date,
-): RevocationResult | undefined {
+function latestStored(certificate: Certificate, issuer: Certificate, stored: StoredProof, at: number) {
   const found: { statement: Statement; raw: Uint8Array }[] = [];
   function look(read: typeof readOcsp, raw: Uint8Array) {
     try {
-      const statement = read(raw, certificate, issuer, certificates);
-      requireCurrent(statement, certificate, at.getTime());
+      const statement = read(raw, certificate, issuer, stored.certificates);
+      requireCurrent(statement, certificate, at);
       found.push({ statement, raw });
     } catch {
       // It is about another certificate, or no good.
     }
   }
-  for (const raw of ocsps) look(readOcsp, raw);
-  for (const raw of crls) look(readCrl, raw);
-  const [latest] = found.sort((a, b) => b.statement.from - a.statement.from);
-  return latest && resultOf(latest.statement, latest.raw);
+  for (const raw of stored.ocsps) look(readOcsp, raw);
+  for (const raw of stored.crls) look(readCrl, raw);
+  return found.sort((a, b) => b.statement.from - a.statement.from)[0];
+}
+
+/**
+ * What is known of a certificate as it was at that time: the document's own answers first. One that was given before a
+ * thief signed knows nothing of him, so the authority is asked too while it remembers the certificate.
+ */
+export async function revocationAt(
+  certificate: Certificate,
+  issuer: Certificate,
+  stored: StoredProof,
+  at: Date,
+  mayAsk: boolean,
+): Promise<RevocationResult | undefined> {
+  const known = latestStored(certificate, issuer, stored, at.getTime());
+  const isExpired = Date.now() > Date.parse(certificate.x509.validTo);
+  const isLastWord = known && (isExpired || isSaidSince(known.statement, at.getTime()));
+  const asked = mayAsk && !isLastWord ? await checkRevocation(certificate, issuer) : undefined;
+  const isAnswer = asked?.status === 'good' || asked?.status === 'revoked';
+  return known && !isAnswer ? resultOf(known.statement, known.raw) : asked;
 }
 
 /**
@@ -122,13 +135,15 @@ export function storedRevocation(
  * but the root. `chain` goes from the signer up to the one that is trusted.
  */
 export function isProvedForYears(chain: readonly Certificate[], stored: StoredProof, at: Date): boolean {
+  const time = at.getTime();
   const [, ...issuers] = chain;
   return (
     issuers.length > 0 &&
     issuers.every((issuer, index) => {
-      const answer = storedRevocation(chain[index] as Certificate, issuer, stored, at);
-      if (answer?.status !== 'revoked') return answer?.status === 'good';
-      return !!answer.revokedAt && new Date(answer.revokedAt) > at;
+      const said = latestStored(chain[index] as Certificate, issuer, stored, time)?.statement;
+      return (
+        said?.status === 'good' || (said?.status === 'revoked' && said.revokedAt !== null && said.revokedAt > time)
+      );
     })
   );
 }

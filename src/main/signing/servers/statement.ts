@@ -28,3 +28,5 @@ export function requireCurrent({ status, from, until, remembersFrom }: Statement
   if (status === 'good' && from > expiry && remembersFrom > expiry)
     throw new NoStatement(t('le certificat a expiré, et son autorité ne dit plus s’il a été révoqué'));
 }
+
+export const isSaidSince = ({ from }: Statement, time: number) => from + TOLERANCE_MS >= time;

@@ -2,7 +2,7 @@ import type { LanguageCode } from '../../../core/i18n';
 import type { SelfSignedRequest, SigningSource } from '../../../core/signing/request';
 import { signatureTargets } from '../../../core/signing/signatureTargets';
 import { setFontSource } from '../../../core/systemFonts/systemFonts';
-import { speakLanguage } from '../../i18n';
+import { speakLanguage, t } from '../../i18n';
 import { certificateInfo } from '../certificates/certificateInfo';
 import { verifySignatures } from '../checking/verifySignatures';
 import { pfxIdentity } from '../keys/pfxIdentity';
@@ -29,6 +29,7 @@ export function createOperations(core: CoreServices) {
     createSelfSignedCertificate: async (request: SelfSignedRequest) => createSelfSignedCertificate(request),
     repasswordPfx,
     async publicCertificate(source: SigningSource) {
+      if (!source.windowsCertificate && !source.p12) throw new Error(t('Choisissez un certificat.'));
       const { certificate } = await signingIdentity(source, core);
       return { der: certificate.der, name: certificateInfo(certificate).name };
     },

@@ -2,7 +2,6 @@ import './ZonePickLayer.css';
 import {
   type DragEvent,
   type KeyboardEvent,
-  type MouseEvent,
   type PointerEvent,
   type SyntheticEvent,
   useEffect,
@@ -10,18 +9,16 @@ import {
   useRef,
   useState,
 } from 'react';
-import { applyMatrix, type Point, type Rect, transformRect } from '../../../core/document/geometry';
-import { visualSize, zoneAt } from '../../../core/document/viewGeometry';
+import { type Rect, transformRect } from '../../../core/document/geometry';
+import { visualSize } from '../../../core/document/viewGeometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../layers';
-import { sizeIn } from '../../pdf/source';
-import { snapDisplayPoint } from '../../state/viewAids';
-import { viewSettings } from '../../state/viewer';
 import { zonePick } from '../../state/zonePick';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { type PageFrame, pixelIn, usePageFrame } from '../kit/pageFrame';
+import { type PageFrame, usePageFrame } from '../kit/pageFrame';
 import { traceRect } from '../kit/traceRect';
 import { currentPageElement } from '../viewer/viewerKeys';
+import { readyZones } from './readyZones';
 
 /** In points, as seen: a smaller rectangle was meant for a click. */
 const LEAST_WIDTH = 50;
@@ -38,7 +35,7 @@ const stop = (event: SyntheticEvent) => event.stopPropagation();
 
 /** In pixels; one with Shift. */
 const KEY_STEP = 10;
-const STEPS: Readonly<Record<string, Point>> = {
+const STEPS: Readonly<Record<string, readonly [right: number, down: number]>> = {
   ArrowLeft: [-1, 0],
   ArrowRight: [1, 0],
   ArrowUp: [0, -1],
@@ -52,22 +49,12 @@ function PickSurface(frame: PageFrame) {
   const outline = useRef<HTMLDivElement>(null);
   /** The one that is being traced, or that would be placed now. */
   const [zone, setZone] = useState<Rect | null>(null);
-  const { page, source, scale, rotation, toLayer, toPage } = frame;
+  const { page, rotation, toLayer } = frame;
   const { clickSize, by = 'click' } = picking ?? {};
+  const zones = readyZones(app, frame, () => surface.current, clickSize);
 
   const isAwaited = () => !!picking && app.get(zonePick).picking === picking;
   const give = (rect: Rect | null) => rect && isAwaited() && picking?.settle({ pageId: page.id, rect });
-
-  function zoneAround(center: Point) {
-    const view = sizeIn(source, page)?.view;
-    return clickSize && view ? zoneAt(center, clickSize, rotation - app.get(viewSettings).viewRotation, view) : null;
-  }
-  function zoneUnder(place: Pick<MouseEvent, 'clientX' | 'clientY'>) {
-    const pixel = pixelIn(frame, surface.current, place);
-    if (!pixel) return null;
-    const { x, y } = snapDisplayPoint(app, ...pixel, scale);
-    return zoneAround(applyMatrix(toPage, [x, y]));
-  }
 
   function trace(event: PointerEvent) {
     stop(event);
@@ -75,7 +62,7 @@ function PickSurface(frame: PageFrame) {
       draw: rect => isAwaited() && setZone(rect),
       end(rect, at) {
         const { width, height } = rect ? visualSize(rect, rotation) : { width: 0, height: 0 };
-        const placed = zoneAround(at);
+        const placed = zones.around(at);
         if (width >= LEAST_WIDTH && height >= LEAST_HEIGHT) give(rect);
         else if (by === 'click') give(placed);
         else setZone(placed);
@@ -87,28 +74,18 @@ function PickSurface(frame: PageFrame) {
     if (by !== 'drop') return;
     event.preventDefault();
     event.dataTransfer.dropEffect = 'copy';
-    setZone(zoneUnder(event));
+    setZone(zones.under(event));
   }
 
   function moveByKey(press: KeyboardEvent) {
     const step = STEPS[press.key];
     if (!zone || press.ctrlKey || press.altKey || !(step || press.key === 'Enter')) return;
     press.preventDefault();
-    if (!step) return give(zone);
-    const { left, top, width, height } = boxOfRect(transformRect(toLayer, zone));
-    const by = press.shiftKey ? 1 : KEY_STEP;
-    setZone(zoneAround(applyMatrix(toPage, [left + width / 2 + step[0] * by, top + height / 2 + step[1] * by])));
+    // Not one that is still held from the button.
+    if (!step) return press.repeat || give(zone);
+    const pixels = press.shiftKey ? 1 : KEY_STEP;
+    setZone(zones.moved(zone, step[0] * pixels, step[1] * pixels));
     requestAnimationFrame(() => outline.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' }));
-  }
-
-  /** Where the keyboard begins: amid what is seen of the page. */
-  function offer() {
-    const box = surface.current?.getBoundingClientRect();
-    const view = surface.current?.closest('.viewer')?.getBoundingClientRect();
-    if (!box || !view || zone) return;
-    const clientX = (Math.max(box.left, view.left) + Math.min(box.right, view.right)) / 2;
-    const clientY = (Math.max(box.top, view.top) + Math.min(box.bottom, view.bottom)) / 2;
-    setZone(zoneUnder({ clientX, clientY }));
   }
 
   const takeKeyboard = useEffectEvent(() => {
@@ -129,20 +106,20 @@ function PickSurface(frame: PageFrame) {
       style={{ cursor: picking?.cursor }}
       title={picking?.tooltip}
       onPointerDown={trace}
-      onPointerMove={event => event.buttons === 0 && clickSize && setZone(zoneUnder(event))}
+      onPointerMove={event => event.buttons === 0 && clickSize && setZone(zones.under(event))}
       onPointerLeave={event => event.buttons === 0 && setZone(null)}
       onClick={stop}
       onDoubleClick={event => {
         stop(event);
-        if (by === 'doubleClick') give(zoneUnder(event));
+        if (by === 'doubleClick') give(zones.under(event));
       }}
       onDragOver={drag}
       onDragLeave={() => setZone(null)}
       onDrop={drop => {
         drag(drop);
-        if (by === 'drop') give(zoneUnder(drop));
+        if (by === 'drop') give(zones.under(drop));
       }}
-      onFocus={offer}
+      onFocus={() => zone || setZone(zones.inSight())}
       onKeyDown={moveByKey}
     >
       {zone && <div ref={outline} className="traced-zone" style={boxOfRect(transformRect(toLayer, zone))} />}

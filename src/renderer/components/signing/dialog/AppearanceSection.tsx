@@ -10,6 +10,8 @@ import { LookEditorDialog } from '../looks/LookEditorDialog';
 import { SignaturePreview } from '../looks/SignaturePreview';
 import type { Placing, SignatureForm } from './signatureForm';
 
+export const NO_ZONE = t('Tracez sur la page la zone où la signature apparaîtra.');
+
 interface AppearanceSectionProps {
   /** Null while the document is still being prepared. */
   placing: Placing | null;
@@ -107,7 +109,7 @@ function VisibleSignature({
       )}
       {chosen === null && (
         <Row>
-          <Hint>{zoneText ?? t('Tracez sur la page la zone où la signature apparaîtra.')}</Hint>
+          <Hint>{zoneText ?? NO_ZONE}</Hint>
           <Button onClick={onTrace}>{zoneText ? t('Retracer la zone…') : t('Tracer la zone…')}</Button>
         </Row>
       )}

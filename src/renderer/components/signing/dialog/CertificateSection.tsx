@@ -174,7 +174,10 @@ function CertificateBox(certificate: CertificateInfo) {
       <p className="hint">
         {t('Émis par {issuer} · valide du {from} au {to}', { issuer, from: day(validFrom), to: day(validTo) })}
       </p>
-      <CertificateIds {...certificate} />
+      <details>
+        <summary>{t('Numéro de série et empreintes')}</summary>
+        <CertificateIds {...certificate} />
+      </details>
       {selfSigned && (
         <p className="hint">
           {t(

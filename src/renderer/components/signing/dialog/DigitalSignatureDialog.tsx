@@ -18,7 +18,7 @@ import { RadioGroup, Trouble } from '../../kit/fields';
 import { askConfirm } from '../../kit/prompts';
 import { Section } from '../../kit/Section';
 import { CancelButton, closing, type DialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
-import { AppearanceSection } from './AppearanceSection';
+import { AppearanceSection, NO_ZONE } from './AppearanceSection';
 import { CertificateSection } from './CertificateSection';
 import { DetailsSection } from './DetailsSection';
 import type { SignatureChoices } from './digitalSign';
@@ -89,7 +89,8 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   const certify = certifyOf(form, targets);
   const goesToFile = fileName !== undefined && form.file === 'same';
   const hasCertificate = source === 'windows' ? !!system : !!file;
-  const isReady = !!targets && targets.certification !== 1 && hasCertificate && placing.isReady && !work.running;
+  const missing = hasCertificate ? !placing.isReady && NO_ZONE : t('Choisissez un certificat de signature.');
+  const isReady = !!targets && targets.certification !== 1 && !missing && !work.running;
 
   const change = (change: Partial<SignatureForm>) => setForm(form => ({ ...form, ...change }));
   function choose(change: Partial<SignatureForm>) {
@@ -135,7 +136,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
       name,
       description: draft.description.trim(),
       source,
-      thumbprint: source === 'windows' ? system?.thumbprint : undefined,
+      thumbprint: source === 'windows' ? (form.thumbprint ?? system?.thumbprint) : undefined,
       ...{ reason, location, contact, visible, lookId, imageId, certify },
       width: Math.round(width),
       height: Math.round(height),
@@ -161,6 +162,8 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
     keepTimestampChoice(form.timestamped, form.serverId);
     if (fileName !== undefined) saveSignedFile(form.file);
     const { thumbprint } = system ?? {};
+    // The next time no other card takes its place.
+    if (source === 'windows') keepChoice({ ...form, thumbprint });
     const signer =
       source === 'windows' ? { windowsCertificate: thumbprint } : { p12: file?.bytes, password: file?.password };
     const choice = { form, source: compact(signer), certify, at: placing.at, look, image };
@@ -173,6 +176,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
       <div className="signature-outcome">
         <Trouble>{trouble || certificates.trouble}</Trouble>
         <WorkLine work={work} />
+        {targets && !certificates.listing && missing && <p className="hint">{missing}</p>}
       </div>
       <CancelButton work={work} onClose={onClose} />
       <Button kind="primary" disabled={!isReady} onClick={sign}>

@@ -29,14 +29,22 @@ export function PlanSection({ plans, chosen, draft, hasZone, onChoose, onDraft, 
   const none = plans.length ? t('Aucun (réglages ci-dessous)') : t('Aucun plan enregistré');
   return (
     <Section title={t('Plan de signature')}>
-      <Select
-        aria-label={t('Plan de signature')}
-        value={chosen}
-        options={[{ value: undefined, label: none }, ...plans.map(plan => ({ value: plan, label: labelOf(plan) }))]}
-        onChange={onChoose}
-      />
+      <Row className="signature-line">
+        <Select
+          aria-label={t('Plan de signature')}
+          value={chosen}
+          options={[{ value: undefined, label: none }, ...plans.map(plan => ({ value: plan, label: labelOf(plan) }))]}
+          onChange={onChoose}
+        />
+        {!draft && (
+          <Button onClick={() => onDraft({ name: chosen?.name ?? '', description: chosen?.description ?? '' })}>
+            {t('Enregistrer comme plan…')}
+          </Button>
+        )}
+      </Row>
       {chosen?.description && <p className="hint">{chosen.description}</p>}
-      {draft ? (
+      {!draft && chosen && <Button onClick={() => onRemove(chosen)}>{t('Supprimer le plan')}</Button>}
+      {draft && (
         <>
           <Field label={t('Nom du plan')}>
             <input
@@ -74,13 +82,6 @@ export function PlanSection({ plans, chosen, draft, hasZone, onChoose, onDraft, 
             </Button>
           </Row>
         </>
-      ) : (
-        <Row>
-          <Button onClick={() => onDraft({ name: chosen?.name ?? '', description: chosen?.description ?? '' })}>
-            {t('Enregistrer comme plan…')}
-          </Button>
-          {chosen && <Button onClick={() => onRemove(chosen)}>{t('Supprimer le plan')}</Button>}
-        </Row>
       )}
     </Section>
   );

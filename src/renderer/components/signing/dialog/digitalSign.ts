@@ -36,7 +36,7 @@ export async function digitalSign(app: AppWindow, { document, choices, file, sig
   if (!(await agreesToLosses(app))) return false;
   const target = (file === 'same' && ownFile(app)) || (await chooseSignedFile(app));
   if (!target) return false;
-  const result = await unlessLeft(app.platform.signing.signPdf({ ...choices, pdf: document.bytes }), signal);
+  const result = await unlessLeft(signal, () => app.platform.signing.signPdf({ ...choices, pdf: document.bytes }));
   const text = (location: string) => signedText(result, !!choices.certify, location);
   await writeSigned(app, { ...result, document, text }, target);
   return true;
@@ -50,11 +50,12 @@ function chooseSignedFile(app: AppWindow) {
   );
 }
 
-function unlessLeft<Result>(work: Promise<Result>, signal: AbortSignal) {
+function unlessLeft<Result>(signal: AbortSignal, work: () => Promise<Result>) {
+  signal.throwIfAborted();
   const left = new Promise<never>((_, reject) => {
     signal.addEventListener('abort', () => reject(signal.reason), { once: true });
   });
-  return Promise.race([work, left]);
+  return Promise.race([work(), left]);
 }
 
 /** The signature is made: who can't save it in one place may try another, and types no code again. */

@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { handwrittenDialog, openHandwritten } from '../../../state/handwrittenSignatures';
+import { followHandwritten, handwrittenDialog } from '../../../state/handwrittenSignatures';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 
@@ -11,6 +11,7 @@ function HandwrittenSignatures() {
 }
 
 export const handwrittenFeature: Feature = {
-  commands: { manageSignatures: openHandwritten },
+  commands: { manageSignatures: app => app.set(handwrittenDialog, { open: true }) },
   dialogs: { handwrittenSignatures: HandwrittenSignatures },
+  start: followHandwritten,
 };

@@ -57,7 +57,8 @@ function drawStroke(pen: Pen, { points, color, width }: Stroke) {
   pen.lineCap = pen.lineJoin = 'round';
   pen.beginPath();
   pen.moveTo(...first);
-  if (!others.length) pen.lineTo(...first);
+  // A line without length would not be drawn.
+  if (!others.length) pen.lineTo(first[0] + 0.01, first[1]);
   for (const [index, [x, y]] of others.entries()) {
     const [nextX, nextY] = others[index + 1] ?? [x, y];
     pen.quadraticCurveTo(x, y, (x + nextX) / 2, (y + nextY) / 2);

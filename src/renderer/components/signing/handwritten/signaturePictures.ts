@@ -1,5 +1,6 @@
 import type { Size } from '../../../../core/document/geometry';
 import { standsAt } from '../../../../core/pdf/strings';
+import { keepInk } from '../../../../core/pictures/keepInk';
 import { whitenPaper } from '../../../../core/pictures/whitenPaper';
 import { whiteToAlpha } from '../../../../core/pictures/whiteToAlpha';
 import { canvasToBase64, drawImageFile, penOf } from '../../../pdf/imageFiles';
@@ -10,7 +11,7 @@ export type SignaturePicture = Size & { base64: string };
 /** In pixels. Enough for a signature as wide as a hand at 300 dpi; all that is kept shares a few megabytes. */
 const LONGEST_SIDE = 1200;
 /** Of a photograph, in which the signature may take a small part. */
-const LONGEST_READ = 3000;
+const LONGEST_READ = 2000;
 const MARGIN = 6;
 /** Of 255: what is less opaque is no ink. */
 const CLEAR = 10;
@@ -54,6 +55,7 @@ export async function signatureFromFile({ bytes }: { bytes: Uint8Array }): Promi
     const picture = pen.getImageData(0, 0, surface.width, surface.height);
     whitenPaper(picture.data, picture);
     whiteToAlpha(picture.data);
+    keepInk(picture.data, picture);
     pen.putImageData(picture, 0, 0);
   }
   return cropToPng(surface);

@@ -46,7 +46,14 @@ export function ServerForm({ server, onSaved, onCancel }: ServerFormProps) {
       <Field label={t('Nom')}>
         <input ref={first} placeholder={t('Ex. Autorité de la préfecture')} {...field(name, setName)} />
       </Field>
-      <Field label={t('Adresse (RFC 3161)')}>
+      <Field
+        label={t('Adresse (RFC 3161)')}
+        hint={
+          username.trim() && /^http:/i.test(url.trim())
+            ? t('Avec http://, le mot de passe peut être lu en chemin : préférez https:// si le serveur le permet.')
+            : undefined
+        }
+      >
         <input {...field(url, setUrl)} />
       </Field>
       <Field label={t('Identifiant (facultatif, si le serveur demande un compte)')}>

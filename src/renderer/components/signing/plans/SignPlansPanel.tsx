@@ -103,9 +103,11 @@ function PlanRow({ plan, enabled, unfolded, onFold, onMenu }: PlanRowProps) {
   const isPlacing = useSlice(zonePick, ({ picking }) => picking?.plan === id);
   const apply = () => applyPlan(app, id);
 
-  function startDrag({ dataTransfer }: DragEvent) {
+  function startDrag({ dataTransfer, currentTarget }: DragEvent) {
     dataTransfer.setData(SIGN_PLAN_DRAG, id);
     dataTransfer.effectAllowed = 'copy';
+    // The whole line would hide the place on the page.
+    if (currentTarget.firstElementChild) dataTransfer.setDragImage(currentTarget.firstElementChild, 0, 0);
     // A change of the page while the drag begins would end it.
     setTimeout(() => dragPlan(app, id));
   }

@@ -13,14 +13,13 @@ export const SIGN_PLAN_DRAG = 'application/x-ostrel-signature-plan';
 /** Another tab may have removed it. */
 const planOf = (id: string) => loadPlans().find(plan => plan.id === id);
 
-async function place(app: AppWindow, { id, width, height }: SignaturePlan, choice: Pick<ZoneChoice, 'hint' | 'by'>) {
-  const zone = await pickZone(app, {
-    ...choice,
-    tooltip: t('Placez la signature'),
-    clickSize: { width, height },
-    plan: choice.by === 'doubleClick' ? id : undefined,
-  });
-  if (zone) openDigitalSign(app, { planId: id, zone });
+const NO_SIZE = { width: 0, height: 0 };
+
+async function place(app: AppWindow, plan: SignaturePlan, choice: Pick<ZoneChoice, 'hint' | 'by' | 'plan'>) {
+  const { id, visible, width, height } = plan;
+  const clickSize = visible ? { width, height } : NO_SIZE;
+  const zone = await pickZone(app, { ...choice, tooltip: t('Placez la signature'), clickSize });
+  if (zone) openDigitalSign(app, visible ? { planId: id, zone } : { planId: id });
 }
 
 /** A visible signature first gets its place on a page. */
@@ -32,7 +31,7 @@ export function applyPlan(app: AppWindow, id: string) {
     'Double-cliquez sur la page à l’endroit de la signature « {name} », ou tracez-y un rectangle (Échap pour annuler).',
     { name: plan.name },
   );
-  return place(app, plan, { hint, by: 'doubleClick' });
+  void place(app, plan, { hint, by: 'doubleClick', plan: id });
 }
 
 /** For as long as a plan is dragged, the pages take it. */
@@ -40,7 +39,7 @@ export function dragPlan(app: AppWindow, id: string) {
   const plan = planOf(id);
   if (!plan) return;
   const hint = t('Déposez la signature « {name} » à sa place sur la page.', { name: plan.name });
-  return place(app, plan, { hint, by: 'drop' });
+  void place(app, plan, { hint, by: 'drop' });
 }
 
 export const createPlan = (app: AppWindow) => openDigitalSign(app, { editPlan: true });

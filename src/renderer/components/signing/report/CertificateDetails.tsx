@@ -64,8 +64,8 @@ export function CertificateIds({ serialNumber, sha1, sha256 }: CertificateIdsPro
   return (
     <dl className="certificate-facts">
       {ids.map(({ term, title, value }) => (
-        <div key={term} title={title}>
-          <dt>{term}</dt>
+        <div key={term}>
+          <dt title={title}>{term}</dt>
           <dd>
             <Copyable value={hexGroups(value)} />
           </dd>

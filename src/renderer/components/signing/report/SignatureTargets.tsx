@@ -18,13 +18,14 @@ export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets
   const isOffered = useSlice(documentState, ({ following, extras }) => !following && !extras.clearSignatureFields);
   if (!isOffered || (tool !== 'select' && tool !== 'hand')) return null;
 
-  async function take(event: MouseEvent, { name, signed }: FormWidget) {
+  async function take(event: MouseEvent, widget: FormWidget) {
+    const { name, signed } = widget;
     // The page below would be selected, or show its menu.
     event.preventDefault();
     event.stopPropagation();
     if (!signed && app.enabled('digitalSign')) return openDigitalSign(app, { field: name });
     const { tellUnsigned, verifySignatureField } = await import('./checkSignatures');
-    return signed ? verifySignatureField(app, frame.source, name) : tellUnsigned(app, name);
+    return signed ? verifySignatureField(app, frame.source, name) : tellUnsigned(app, nameShown(widget));
   }
 
   return widgets.map((widget, at) => {
@@ -37,6 +38,7 @@ export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets
         type="button"
         className={`page-target signature-target ${signed ? 'signed' : 'unsigned'}`}
         data-at={at}
+        aria-label={name}
         title={
           signed
             ? t('Signature « {name} » : clic ou clic droit pour la vérifier', { name })
@@ -45,7 +47,9 @@ export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets
         style={boxOfRect(transformRect(frame.toLayer, rect))}
         onClick={click => take(click, widget)}
         onContextMenu={click => take(click, widget)}
-      />
+      >
+        {!signed && t('Signer ici')}
+      </button>
     );
   });
 }

@@ -126,7 +126,12 @@ export function SignaturesPanel(panel: SignaturesPanelProps) {
     </section>
   ) : (
     <>
-      <Dialog title={t('Signatures numériques')} footer={controls} onClose={() => onClose?.()}>
+      <Dialog
+        className="signatures-dialog"
+        title={t('Signatures numériques')}
+        footer={controls}
+        onClose={() => onClose?.()}
+      >
         {content}
       </Dialog>
       {over}

@@ -111,7 +111,9 @@ export const verifyAgain = (app: AppWindow, old: DocumentSignature) =>
 export const verifySignatureField = (app: AppWindow, file: DocumentSource, name: string) =>
   app.run(t('vérification de la signature'), async app => {
     setStatus(app, t('Vérification de la signature…'));
-    const report = (await checkFile(app, file)).find(({ field }) => field === name);
+    // In a document of several files, its form may stand under a group of its own.
+    const ownName = file.formGroup ? name.replace(`${file.formGroup}.`, '') : name;
+    const report = (await checkFile(app, file)).find(({ field }) => field === ownName);
     if (report) setStatus(app, '');
     else tellUnsigned(app, name);
     app.set(signatureReports, { dialog: report ? [placed(app, file, report)] : null });

@@ -1,0 +1,89 @@
+import { expect, test, vi } from 'vitest';
+import { handmade, widget } from '../../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../../test/playDocuments';
+import type { CertificateInfo, SignatureRequest } from '../../../../core/signing/request';
+import { openDigitalSign, signingUi } from '../../../state/signing';
+import { digitalSignatureFeature } from './feature';
+
+const certificate = (name: string): CertificateInfo => ({
+  name,
+  email: '',
+  issuer: 'AC',
+  validFrom: '2026-01-01T00:00:00Z',
+  validTo: '2030-01-01T00:00:00Z',
+  selfSigned: false,
+  serialNumber: '',
+  sha1: '',
+  sha256: '',
+  thumbprint: name.toUpperCase(),
+});
+
+const withField = handmade('A B', {
+  catalog: '/AcroForm<</Fields[@field]>>',
+  B: '/Annots[@field]',
+  field: widget('/FT/Sig/T(Maire)'),
+});
+
+/** With the dialog open over a document, and these certificates in the system. */
+async function play({ names = ['Anne', 'Zoé'], choice = {}, bytes = withField } = {}) {
+  localStorage.setItem('quorvin-pdf.signature.choix', JSON.stringify(choice));
+  localStorage.setItem('ostrel.signature.enregistrer', 'same');
+  const signPdf = vi.fn(async (_request: SignatureRequest) => {
+    throw new Error('carte retirée');
+  });
+  const windowsCertificates = async () => names.map(certificate);
+  const played = playDocuments([digitalSignatureFeature], { signPdf, windowsCertificates });
+  await played.open('/a.pdf', bytes);
+  const dialog = () => document.querySelector('[role=dialog]');
+  const button = () => dialog()?.querySelector<HTMLButtonElement>('.dialog-footer .primary');
+  return {
+    ...played,
+    signPdf,
+    dialog,
+    button,
+    async opened(start = {}) {
+      openDigitalSign(played.app, start);
+      await vi.waitFor(() => expect(dialog()?.textContent).toContain('Détails de la signature'));
+      await vi.waitFor(() =>
+        expect(dialog()?.textContent).not.toMatch(/Préparation du document|Lecture des certificats/),
+      );
+    },
+  };
+}
+
+test('a planned certificate that is not there is replaced by no other', async () => {
+  const { opened, button, dialog } = await play({ choice: { thumbprint: 'PAUL' } });
+  await opened();
+  expect([button()?.disabled, dialog()?.textContent?.includes('Le certificat prévu n’est pas là')]).toEqual([
+    true,
+    true,
+  ]);
+});
+
+test('the field that is there is signed, and a failure leaves the dialog with all that was chosen', async () => {
+  const { opened, button, dialog, signPdf, files } = await play({ choice: { thumbprint: 'ZOÉ' } });
+  const before = files.get('/a.pdf');
+  await opened();
+  button()?.click();
+  await vi.waitFor(() => expect(dialog()?.textContent).toContain('Carte retirée'));
+  expect(signPdf).toHaveBeenCalledWith(
+    expect.objectContaining({
+      windowsCertificate: 'ZOÉ',
+      visible: { field: 'Maire' },
+      reason: 'Approbation du document',
+    }),
+  );
+  expect([button()?.disabled, files.get('/a.pdf') === before]).toEqual([false, true]);
+});
+
+test('what has changed since it was opened is prepared again', async () => {
+  const { app, opened, button, signPdf, reverse } = await play({ choice: { visible: false } });
+  await opened();
+  reverse();
+  await vi.waitFor(() => expect(button()?.disabled).toBe(true));
+  await vi.waitFor(() => expect(button()?.disabled).toBe(false));
+  button()?.click();
+  await vi.waitFor(() => expect(signPdf).toHaveBeenCalled());
+  expect(signPdf.mock.lastCall?.[0].pdf).not.toEqual(withField);
+  expect(app.get(signingUi).dialog).toBeTruthy();
+});

@@ -1,0 +1,104 @@
+import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../../test/answer';
+import { handmade } from '../../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../../test/pdfReaders';
+import { playDocuments } from '../../../../../test/playDocuments';
+import { addZones } from '../../../../core/redaction/zones';
+import { prepareSignature } from '../../../../core/signing/prepareSignature';
+import type { CertificateInfo, SignatureRequest, SignatureResult } from '../../../../core/signing/request';
+import { joinBytes } from '../../../../shared/joinBytes';
+import { save } from '../../saving/save';
+import { digitalSign } from './digitalSign';
+import { documentToSign } from './documentToSign';
+
+/** All of a signature but what only a key can make. */
+async function signPdf(request: SignatureRequest): Promise<SignatureResult> {
+  const signer = { name: 'Anne', email: '', date: new Date(), reserved: 100 };
+  const { file, update } = await prepareSignature(request, signer);
+  return { bytes: joinBytes([file, update]), certificate: { name: 'Anne' } as CertificateInfo, timestamp: null };
+}
+
+async function play(bytes = handmade('A B')) {
+  const played = playDocuments([], { signPdf });
+  await played.open('/a.pdf', bytes);
+  const { app, files } = played;
+  const left = new AbortController();
+  return {
+    ...played,
+    left,
+    sign: async (file: 'same' | 'new' = 'same') =>
+      digitalSign(app, { document: await documentToSign(app), choices: {}, file, signal: left.signal }),
+    pagesOf: (path: string) => pdfReaders(files.get(path) as Uint8Array).pages(),
+  };
+}
+
+/** The signature was added after what was there. */
+const startsWith = (file: Uint8Array | undefined, start: Uint8Array | undefined) =>
+  !!start && !!file && file.length > start.length && Buffer.from(file).subarray(0, start.length).equals(start);
+
+test('the window goes on with the signed file, which the next one signs as it is', async () => {
+  const { app, files, picks, state, said, sign } = await play();
+  const opened = files.get('/a.pdf');
+  const ids = state().pages.map(({ id }) => id);
+  picks.push('/a (signé).pdf');
+  expect(await sign('new')).toBe(true);
+  expect(said()).toBe('Signé numériquement par Anne : /a (signé).pdf');
+  const { pages, file, dirty, canUndo, pristine } = state();
+  expect([pages.map(({ id }) => id), file?.name, dirty, canUndo, pristine]).toEqual([
+    ids,
+    'a (signé).pdf',
+    false,
+    false,
+    true,
+  ]);
+  expect([files.get('/a.pdf') === opened, startsWith(files.get('/a (signé).pdf'), opened)]).toEqual([true, true]);
+
+  const first = files.get('/a (signé).pdf');
+  await sign();
+  expect(startsWith(files.get('/a (signé).pdf'), first)).toBe(true);
+  const second = files.get('/a (signé).pdf');
+  await save(app, 'save');
+  expect(files.get('/a (signé).pdf')).toEqual(second);
+});
+
+test('what was changed is signed too, and what is to be redacted only after a yes', async () => {
+  const { app, files, reverse, state, sign, pagesOf } = await play();
+  const opened = files.get('/a.pdf');
+  reverse();
+  app.doc.update(pages => addZones(pages, pages[0]?.id ?? '', [{ rect: [0, 0, 600, 800] }]));
+  const first = sign();
+  await answer('va être supprimé définitivement', 'Annuler');
+  expect([await first, files.get('/a.pdf') === opened, state().dirty]).toEqual([false, true, true]);
+  await Promise.all([sign(), answer('va être supprimé définitivement', 'Enregistrer')]);
+  expect([pagesOf('/a.pdf'), state().dirty]).toEqual([['A'], false]);
+});
+
+test('who leaves while it is being signed gets no signature', async () => {
+  const { core, files, state, left, sign } = await play();
+  const opened = files.get('/a.pdf');
+  vi.spyOn(core as { signPdf: typeof signPdf }, 'signPdf').mockImplementation(request => {
+    left.abort(new Error('left'));
+    return signPdf(request);
+  });
+  await expect(sign()).rejects.toThrow('left');
+  expect([files.get('/a.pdf') === opened, state().pristine]).toEqual([true, true]);
+});
+
+test('a file that is in the way, or locked, costs no signature', async () => {
+  const { core, files, picks, idle, state, sign } = await play();
+  const theirs = handmade('Z');
+  files.set('/a.pdf', theirs);
+  picks.push('/b.pdf');
+  await Promise.all([sign(), answer('« a.pdf » a changé', 'Enregistrer sous…')]);
+  expect([files.get('/a.pdf') === theirs, state().file?.name]).toEqual([true, 'b.pdf']);
+
+  const before = files.get('/b.pdf');
+  const signs = vi.spyOn(core as { signPdf: typeof signPdf }, 'signPdf');
+  vi.spyOn(core, 'saveCommit').mockResolvedValueOnce({ ok: false, cause: 'locked', code: '', path: '/b.pdf' } as never);
+  await sign();
+  expect([files.get('/b.pdf') === before, state().pristine]).toEqual([true, true]);
+  await answer('Enregistrement impossible', 'Réessayer');
+  await idle();
+  await vi.waitFor(() => expect(startsWith(files.get('/b.pdf'), before)).toBe(true));
+  expect(signs).toHaveBeenCalledOnce();
+});

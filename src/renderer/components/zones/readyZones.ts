@@ -1,0 +1,45 @@
+import { applyMatrix, type Point, type Rect, type Size, transformRect } from '../../../core/document/geometry';
+import { zoneAt } from '../../../core/document/viewGeometry';
+import { boxOfRect } from '../../../core/viewer/pageLayout';
+import { sizeIn } from '../../pdf/source';
+import { snapDisplayPoint } from '../../state/viewAids';
+import { viewSettings } from '../../state/viewer';
+import type { AppWindow } from '../../window/appWindow';
+import { type PageFrame, pixelIn } from '../kit/pageFrame';
+
+type Place = { clientX: number; clientY: number };
+
+/** Zones of a given size, which need no tracing. There are none without a size. */
+export function readyZones(app: AppWindow, frame: PageFrame, surface: () => Element | null, size?: Size) {
+  const { page, source, scale, rotation, toLayer, toPage } = frame;
+
+  function around(center: Point): Rect | null {
+    const view = sizeIn(source, page)?.view;
+    return size && view ? zoneAt(center, size, rotation - app.get(viewSettings).viewRotation, view) : null;
+  }
+  function under(place: Place) {
+    const pixel = pixelIn(frame, surface(), place);
+    if (!pixel) return null;
+    const { x, y } = snapDisplayPoint(app, ...pixel, scale);
+    return around(applyMatrix(toPage, [x, y]));
+  }
+  return {
+    around,
+    under,
+    /** By pixels of the screen. */
+    moved(zone: Rect, dx: number, dy: number) {
+      const { left, top, width, height } = boxOfRect(transformRect(toLayer, zone));
+      return around(applyMatrix(toPage, [left + width / 2 + dx, top + height / 2 + dy]));
+    },
+    /** Amid what is seen of the page. */
+    inSight() {
+      const box = surface()?.getBoundingClientRect();
+      const view = surface()?.closest('.viewer')?.getBoundingClientRect();
+      if (!box || !view) return null;
+      return under({
+        clientX: (Math.max(box.left, view.left) + Math.min(box.right, view.right)) / 2,
+        clientY: (Math.max(box.top, view.top) + Math.min(box.bottom, view.bottom)) / 2,
+      });
+    },
+  };
+}
