@@ -4,7 +4,7 @@ import { compareRevisions } from './compareRevisions';
 import { hidesInk } from './hidesInk';
 import type { Unpack } from './imagesUnder';
 import { findLaterSignatures } from './laterSignatures';
-import { openRevision } from './revision';
+import { openRevision, signedRevision } from './revision';
 
 /** What a person may be told of a change. */
 export type ChangeKind =
@@ -53,7 +53,7 @@ export async function changesAfter(
 ): Promise<LaterChanges> {
   const unreadable: LaterChanges = { ...NOTHING, harmless: false, changes: ['damaged'] };
   try {
-    const before = await openRevision(file.subarray(0, signedLength), password);
+    const before = await signedRevision(file, signedLength, password);
     const after = await openRevision(file, password, before);
     // Readers mend damage each in their own way. What one of them shows, another may not.
     if (after.isDamaged || after.start < signedLength || !dictAt(after.catalog, 'Pages')) return unreadable;
