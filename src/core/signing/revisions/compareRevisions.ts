@@ -28,11 +28,10 @@ export function compareRevisions(before: Revision, after: Revision, later: Later
   const placed: Placed[] = [];
   const touched = touchedRefs(before, after);
   if (isAmbiguous(after, touched)) changes.add('damaged');
-  const pictures = [...touched].flatMap(ref => {
-    const field = asDict(before.at(ref));
-    return field && later.parts.has(after.at(ref)) && isWaiting(field) ? entryAt(field, 'AP') : [];
-  });
-  const mayChange = refsBelow(before, [entryAt(before.catalog, 'DSS'), ...pictures]);
+  const mayChange = refsBelow(before, [
+    entryAt(before.catalog, 'DSS'),
+    ...waitingPictures(before, after, touched, later),
+  ]);
 
   const comparison = new Comparison(before, after, new Set([...touched, ...mayChange]));
   const { same, entries, noted } = comparison;
@@ -74,6 +73,14 @@ export function compareRevisions(before: Revision, after: Revision, later: Later
     validationData: isRenewed(entryAt(after.catalog, 'DSS')),
     metadata: isRenewed(entryAt(after.catalog, 'Metadata'), entryAt(after.trailer, 'Info')),
   };
+}
+
+/** Those of the fields that have been signed since. */
+function waitingPictures(before: Revision, after: Revision, touched: Iterable<PDFRef>, { parts }: LaterSignatures) {
+  return Array.from(touched, ref => {
+    const field = asDict(before.at(ref));
+    return field && parts.has(after.at(ref)) && isWaiting(field) ? entryAt(field, 'AP') : undefined;
+  });
 }
 
 function kindOf(object: PDFObject | undefined): ChangeKind {

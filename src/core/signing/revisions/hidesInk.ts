@@ -14,6 +14,15 @@ const [HIDDEN, NO_ZOOM, NO_ROTATE, NO_VIEW] = [2, 8, 16, 32];
 /** So much smaller a page may be shown, while what doesn't shrink with it covers more and more. */
 const SMALLEST_ZOOM = 0.25;
 
+/** Square points: a quarter of a sheet of A4. */
+const VAST = 125_000;
+
+/** More than anybody needs to sign. */
+export function isVast(widget: PDFDict): boolean {
+  const [left, bottom, right, top] = seenRect(widget) ?? [0, 0, 0, 0];
+  return (right - left) * (top - bottom) > VAST;
+}
+
 /** What a later revision has put on a page of the signed one. */
 export interface Placed {
   page: PDFDict;

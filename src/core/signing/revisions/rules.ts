@@ -2,7 +2,7 @@ import { asDict, asNumber, asRef, entryAt, inheritedAt, nameAt, objectAt } from 
 import type { PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
 import type { ChangeKind } from './changesAfter';
 import type { Comparison, Rule, Rules } from './comparison';
-import type { Placed } from './hidesInk';
+import { isVast, type Placed } from './hidesInk';
 import type { LaterSignatures } from './laterSignatures';
 
 /** What stands there neither shows nor does anything. */
@@ -73,7 +73,11 @@ export function createRules(
     if (type === 'Page') return ofPage(dict);
     if (type === 'StructTreeRoot') return ofTagRoot;
     if (type === 'StructElem' || (nameAt(dict, 'S') && objectAt(dict, 'P'))) return ofTag;
-    if (parts.has(after.at(ref)) && isWaiting(dict)) return ofSignedField;
+    if (parts.has(after.at(ref)) && isWaiting(dict)) {
+      // It was meant to be there, but not to become the whole page.
+      if (isVast(dict)) tell('covered');
+      return ofSignedField;
+    }
     if (objectAt(dict, 'Nums')) return ofTagNumbers;
     return inheritedAt(dict, 'FT') || objectAt(dict, 'T') ? ofField : {};
   };
