@@ -65,7 +65,7 @@ test('what was changed is signed too, and what is to be redacted only after a ye
   const { app, files, reverse, state, sign, pagesOf } = await play();
   const opened = files.get('/a.pdf');
   reverse();
-  app.doc.update(pages => addZones(pages, pages[0]?.id ?? '', [{ rect: [0, 0, 600, 800] }]));
+  app.doc.update(pages => addZones(pages, pages[0]?.id ?? '', [{ rect: [0, 0, 600, 800], text: '' }]));
   const first = sign();
   await answer('va être supprimé définitivement', 'Annuler');
   expect([await first, files.get('/a.pdf') === opened, state().dirty]).toEqual([false, true, true]);

@@ -1,7 +1,7 @@
 import './SignatureDialog.css';
 import { useState } from 'react';
 import type { HandwrittenSignature } from '../../../../core/signing/looks';
-import { t } from '../../../i18n';
+import { t, ts } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
 import { pickImageFile } from '../../../pdf/imageFiles';
 import { useAppWindow } from '../../../window/hooks';
@@ -132,7 +132,7 @@ export function SignatureDialog({ signatures, onCreate, onDelete, onUpdate, onCl
               />
             )}
             <span className="spacer" />
-            <Button onClick={clear}>{t('Effacer')}</Button>
+            <Button onClick={clear}>{ts('Effacer', 'Effacer (le dessin)')}</Button>
           </Row>
           <Row className="signature-name">
             <Field label={t('Nom')}>
