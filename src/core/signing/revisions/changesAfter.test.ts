@@ -119,6 +119,8 @@ test.each<[string, Objects]>([
   ['a page turned', { 4: OBJECTS[4].replace('>>', '/Rotate 180>>') }],
   ['another font under the text', { 12: OBJECTS[12].replace('Helvetica', 'Symbol') }],
   ['something behind a reference that led to nothing', { 20: form('0 0 99 99 re f') }],
+  ['a picture taken away that covered something', { 19: '' }],
+  ['a font for an answer that readers draw themselves', { 5: OBJECTS[5].replace('>>', '/DR<</Font<</F 12 0 R>>>>>>') }],
   ['a script that runs at the opening', { 1: OBJECTS[1].replace('>>', '/OpenAction<</S/JavaScript/JS(x)>>>>') }],
   ['another reason', { 14: OBJECTS[14].replace('Read', 'Approved') }],
   ['another picture of the signature', { 13: form('BT (Approved) Tj ET') }],
