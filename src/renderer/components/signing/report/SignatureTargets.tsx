@@ -18,14 +18,13 @@ export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets
   const isOffered = useSlice(documentState, ({ following, extras }) => !following && !extras.clearSignatureFields);
   if (!isOffered || (tool !== 'select' && tool !== 'hand')) return null;
 
-  async function take(event: MouseEvent, widget: FormWidget) {
-    const { name, signed } = widget;
+  async function take(event: MouseEvent, { name, signed }: FormWidget) {
     // The page below would be selected, or show its menu.
     event.preventDefault();
     event.stopPropagation();
-    if (!signed && app.enabled('digitalSign')) return openDigitalSign(app, { field: name });
-    const { tellUnsigned, verifySignatureField } = await import('./checkSignatures');
-    return signed ? verifySignatureField(app, frame.source, name) : tellUnsigned(app, nameShown(widget));
+    if (!signed) return openDigitalSign(app, { field: name });
+    const { verifySignatureField } = await import('./checkSignatures');
+    await verifySignatureField(app, frame.source, name);
   }
 
   return widgets.map((widget, at) => {
@@ -38,7 +37,6 @@ export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets
         type="button"
         className={`page-target signature-target ${signed ? 'signed' : 'unsigned'}`}
         data-at={at}
-        aria-label={name}
         title={
           signed
             ? t('Signature « {name} » : clic ou clic droit pour la vérifier', { name })

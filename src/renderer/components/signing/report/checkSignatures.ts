@@ -114,13 +114,11 @@ export const verifySignatureField = (app: AppWindow, file: DocumentSource, name:
     // In a document of several files, its form may stand under a group of its own.
     const ownName = file.formGroup ? name.replace(`${file.formGroup}.`, '') : name;
     const report = (await checkFile(app, file)).find(({ field }) => field === ownName);
-    if (report) setStatus(app, '');
-    else tellUnsigned(app, name);
+    setStatus(
+      app,
+      report
+        ? ''
+        : t('Le champ « {name} » n’est pas encore signé : Protection › Signature numérique pour le signer.', { name }),
+    );
     app.set(signatureReports, { dialog: report ? [placed(app, file, report)] : null });
   });
-
-export const tellUnsigned = (app: AppWindow, name: string) =>
-  setStatus(
-    app,
-    t('Le champ « {name} » n’est pas encore signé : Protection › Signature numérique pour le signer.', { name }),
-  );
