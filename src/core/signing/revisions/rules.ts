@@ -18,6 +18,9 @@ import { isVast, type Placed } from './hidesInk';
 import type { LaterSignatures } from './laterSignatures';
 import type { Revision } from './revision';
 
+/** Of /Ff. */
+const READ_ONLY = 1;
+
 /** What stands there neither shows nor does anything. */
 export const anything: Rule = () => true;
 
@@ -70,10 +73,10 @@ export function createRules(
     LastModified: anything,
   });
 
-  const withoutLock = (flags: PDFObject | undefined) => (asNumber(flags) ?? 0) | 1;
+  const flags = (object: PDFObject | undefined) => asNumber(object) ?? 0;
   const ofField: Rules = {
     // A signature may lock the answers.
-    Ff: (was, is) => withoutLock(before.at(was)) === withoutLock(after.at(is)),
+    Ff: (was, is) => [flags(before.at(was)), flags(before.at(was)) | READ_ONLY].includes(flags(after.at(is))),
     Kids: moreItems(isField),
   };
   const ofSignedField: Rules = { V: anything, AP: anything, F: anything, MK: anything, DA: anything };
