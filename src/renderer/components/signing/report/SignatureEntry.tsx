@@ -56,6 +56,7 @@ export function SignatureEntry({ report, onCertificate, onMenu, ...actions }: Si
             {organization && organization !== certificate.name && <span className="hint"> · {organization}</span>}
           </h3>
           <p className="signature-verdict">{STATUS[status]}</p>
+          {isDoubtful(report) && <p className="signature-doubt">{t('Identité non garantie')}</p>}
         </div>
       </div>
       {messages.length > 0 && (
@@ -90,6 +91,10 @@ export function SignatureEntry({ report, onCertificate, onMenu, ...actions }: Si
     </li>
   );
 }
+
+/** Anybody can make a good signature in any name: the green sign alone would deceive those who don't read on. */
+const isDoubtful = ({ status, certificate }: DocumentSignature) =>
+  (status === 'valid' || status === 'modified') && !!certificate && certificate.trust !== 'trusted';
 
 /** Without a value it is not there. */
 const Fact = ({ term, children }: { term: string; children: ReactNode }) =>
