@@ -85,7 +85,7 @@ test('a long reason goes on in further lines, and ends where there is no room', 
     'procès-verbal du conseil',
     'municipal du 12 mars 2026',
   ]);
-  expect(shown({ width: 60, height: 12 }, { reason }, only)).toEqual(['Motif : Approbation du proc…']);
+  expect(shown({ width: 60, height: 12 }, { reason }, only)).toEqual(['Motif : Approbation du procè…']);
   expect(
     shown(SIZE, { name: '', email: 'a@b.fr', reason: ' ' }, { ...only, name: true, distinguishedName: true }),
   ).toEqual(['Signataire', 'Nom distinctif : CN=Signataire, E=a@b.fr']);

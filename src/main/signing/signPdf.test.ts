@@ -5,6 +5,8 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { modernPfx } from '../../../test/fixtures/certificateFiles';
 import { handmade } from '../../../test/fixtures/handmade';
 import { temporaryFolder } from '../../../test/temporaryFolder';
+import { certificateInfo } from './certificates/certificateInfo';
+import { pfxIdentity } from './keys/pfxIdentity';
 import { createSelfSignedCertificate } from './keys/selfSigned';
 import { signPdf } from './signPdf';
 import type { CoreServices } from './thread/coreServices';
@@ -41,6 +43,24 @@ test('one signs after the other, by different keys and in both formats, and othe
   ]);
   // Nobody signs with what he has not chosen.
   await expect(signPdf({ pdf }, core)).rejects.toThrow('Choisissez un certificat');
+});
+
+test('a server that gives no time costs the time stamp, not the signature', async () => {
+  const tsaUrl = 'http://127.0.0.1:1/';
+  const result = await signPdf({ pdf: handmade('A'), p12: modernPfx(), password: 'clé', tsaUrl }, core);
+  expect(result).toMatchObject({ timestamp: null, timestampError: expect.stringContaining('injoignable') });
+  expect(checked(result.bytes)).toEqual([expect.stringContaining('Signature is Valid.')]);
+});
+
+test('a card that answers with the signature of something else signs nothing', async () => {
+  const { certificate, sign } = await pfxIdentity(modernPfx(), 'clé');
+  const card = {
+    ...core,
+    certificateChain: async () => [certificate.der],
+    signDigest: () => sign(Buffer.from('autre')),
+  };
+  const windowsCertificate = certificateInfo(certificate).sha1;
+  await expect(signPdf({ pdf: handmade('A'), windowsCertificate }, card)).rejects.toThrow('ne correspond pas');
 });
 
 test('a certificate signs in its time only', async () => {

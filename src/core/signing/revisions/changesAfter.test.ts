@@ -23,9 +23,14 @@ const stream = (data: string, entries = '') => `<<${entries}/Length ${data.lengt
 const form = (data: string) => stream(data, '/Type/XObject/Subtype/Form/BBox[0 0 90 20]');
 const signature = '<</Type/Sig/SubFilter/adbe.pkcs7.detached/ByteRange[0 99999 99999 9]/Contents<00>>>';
 
-const TEXT = 'BT /F 20 Tf 20 150 Td (Total 100) Tj ET';
+const TEXT = 'BT /F 20 Tf 20 150 Td (Total 100) Tj ET q 160 0 0 12 20 34 cm /Scan Do Q';
 
-/** Its first page says "Total 100", has an answer, a signature and an empty field for another. Nothing has the number 20. */
+const SCAN = '/Type/XObject/Subtype/Image/Width 80/Height 6/BitsPerComponent 8/ColorSpace/DeviceGray';
+
+/**
+ * Its first page says "Total 100", and has a scan whose left half is empty, an answer, a signature and an empty field for
+ * another, whose picture is partly a seal of the page. Nothing has the number 20.
+ */
 const OBJECTS = {
   1: '<</Type/Catalog/Pages 2 0 R/AcroForm 5 0 R/Metadata 16 0 R/StructTreeRoot 17 0 R>>',
   2: '<</Type/Pages/Count 2/Kids[3 0 R 4 0 R]/MediaBox[0 0 300 200]/Resources 7 0 R>>',
@@ -33,9 +38,9 @@ const OBJECTS = {
   4: '<</Type/Page/Parent 2 0 R/Contents 6 0 R>>',
   5: '<</Fields[8 0 R 9 0 R 10 0 R]/SigFlags 3>>',
   6: stream(TEXT),
-  7: '<</Font<</F 12 0 R>>/XObject<</Logo 20 0 R>>>>',
+  7: '<</Font<</F 12 0 R>>/XObject<</Logo 20 % there is none\n0 R/Seal 19 0 R/Scan 22 0 R>>>>',
   8: '<</Type/Annot/Subtype/Widget/FT/Sig/T(Mayor)/V 14 0 R/Rect[10 10 90 30]/AP<</N 13 0 R>>>>',
-  9: '<</Type/Annot/Subtype/Widget/FT/Sig/T(Clerk)/Rect[110 10 190 30]>>',
+  9: '<</Type/Annot/Subtype/Widget/FT/Sig/T(Clerk)/Rect[110 10 190 30]/AP 23 0 R>>',
   10: '<</Type/Annot/Subtype/Widget/FT/Tx/T(Name)/V(Ada)/Rect[210 10 290 30]>>',
   11: '[8 0 R 9 0 R 10 0 R]',
   12: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
@@ -45,6 +50,10 @@ const OBJECTS = {
   16: stream('<x/>', '/Type/Metadata/Subtype/XML'),
   17: '<</Type/StructTreeRoot/K 18 0 R/ParentTree<</Nums[0 18 0 R]>>>>',
   18: '<</Type/StructElem/S/Document/P 17 0 R>>',
+  19: form('BT (Seal) Tj ET'),
+  21: form('BT (Sign here) Tj ET'),
+  22: stream(`${'\xff'.repeat(40)}${'\xff\0'.repeat(20)}`.repeat(6), SCAN),
+  23: '<</N 21 0 R/D 19 0 R>>',
 };
 const SIGNED = write(OBJECTS);
 const widget = (entries: string) => `<</Type/Annot/Subtype/Widget/FT/Sig/T(New)/V 31 0 R${entries}>>`;
@@ -58,15 +67,16 @@ const seen = (rect: string, more: Objects = {}): Objects => ({
 });
 
 const judge = (update: Objects, certification?: CertificationLevel) =>
-  changesAfter(write(update, { before: SIGNED }), SIGNED.length, certification);
+  changesAfter(write(update, { before: SIGNED }), SIGNED.length, { certification: certification ?? null });
 
 test.each<[string, Objects, object?]>([
   ['nothing', {}],
   [
     'a signature in the field that was meant for it',
-    { 9: OBJECTS[9].replace('>>', '/V 30 0 R/AP<</N 31 0 R>>>>'), 30: signature, 31: form('f') },
+    { 9: OBJECTS[9].replace('>>', '/V 30 0 R>>'), 21: form('BT (Clerk) Tj ET'), 30: signature },
     { signatures: 1 },
   ],
+  ['a signature over the empty part of a scan', seen('24 34 96 46')],
   ['a signature beside the text', seen('110 50 190 70'), { signatures: 1 }],
   [
     'a time stamp',
@@ -129,12 +139,45 @@ test.each<[string, Objects]>([
     'the mayor’s signature shown at another place',
     { ...seen('110 50 190 70'), 30: widget('/Rect[110 50 190 70]').replace('31 0 R', '14 0 R') },
   ],
+  ['a signature over what was scanned', seen('104 34 176 46')],
   [
-    'metadata that is also the content of a page',
-    { 1: OBJECTS[1].replace('16 0 R', '6 0 R'), 6: stream('BT (x) Tj ET') },
+    'a picture of a new signature that the page shows, too',
+    { 9: OBJECTS[9].replace('>>', '/V 30 0 R>>'), 19: form('BT (Approved) Tj ET'), 30: signature },
+  ],
+  [
+    'a page with two contents, of which some readers show the first',
+    { 3: OBJECTS[3].replace('/Contents', '/Contents 30 0 R/Contents'), 30: stream('BT (Total 900) Tj ET') },
   ],
 ])('%s is a change', async (_, update) => {
   const { harmless, changes } = await judge(update);
   expect(harmless).toBe(false);
   expect(changes).not.toEqual([]);
+});
+
+test.each<[string, (update: Buffer) => Buffer]>([
+  [
+    'lead back into what was signed',
+    update => Buffer.concat([update, SIGNED.subarray(SIGNED.lastIndexOf('startxref'))]),
+  ],
+  ['end far before the file does', update => Buffer.concat([update, Buffer.alloc(2000, '\n')])],
+  [
+    'have two places for one object',
+    update => {
+      const row = /^6 1\n.{20}/ms.exec(SIGNED.toString('latin1'))?.[0];
+      const end = update.lastIndexOf('trailer');
+      return Buffer.concat([update.subarray(0, end), Buffer.from(`${row}`), update.subarray(end)]);
+    },
+  ],
+])('tables that %s are read in more than one way', async (_, spoil) => {
+  const update = spoil(write({ 6: OBJECTS[6] }, { before: SIGNED }));
+  expect((await changesAfter(update, SIGNED.length)).changes).toEqual(['damaged']);
+});
+
+test('after a certification that forbids all changes, only proofs may follow', async () => {
+  const proof = { 1: OBJECTS[1].replace('>>', '/DSS<</Certs[30 0 R]>>>>'), 30: stream('cert') };
+  const stamp = signature.replace('adbe.pkcs7.detached', 'ETSI.RFC3161');
+  expect((await judge(proof, 1)).harmless).toBe(true);
+  expect((await judge({ ...seen('0 0 0 0'), 31: stamp }, 1)).harmless).toBe(true);
+  for (const update of [seen('0 0 0 0'), { ...seen('110 50 190 70'), 31: stamp }, { 15: '<</Title(Other)>>' }])
+    expect((await judge(update, 1)).changes).toEqual(['forbidden']);
 });

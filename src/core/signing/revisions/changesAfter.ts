@@ -1,8 +1,10 @@
 import { dictAt } from '../../pdf/objects';
 import type { CertificationLevel } from '../request';
 import { compareRevisions } from './compareRevisions';
+import { hidesInk } from './hidesInk';
+import type { Unpack } from './imagesUnder';
 import { findLaterSignatures } from './laterSignatures';
-import { openRevision } from './revision';
+import { openRevision, signedRevision } from './revision';
 
 /** What a person may be told of a change. */
 export type ChangeKind =
@@ -30,6 +32,14 @@ export interface LaterChanges {
   validationData: boolean;
 }
 
+export interface Circumstances {
+  /** What the author allows after the signature. */
+  certification?: CertificationLevel | null;
+  password?: string | undefined;
+  /** Without it, a scan that we can't unpack ourselves counts as if there were something everywhere. */
+  unpack?: Unpack['unpack'];
+}
+
 const NOTHING: LaterChanges = { harmless: true, changes: [], signatures: 0, timestamps: 0, validationData: false };
 
 /**
@@ -39,19 +49,19 @@ const NOTHING: LaterChanges = { harmless: true, changes: [], signatures: 0, time
 export async function changesAfter(
   file: Uint8Array,
   signedLength: number,
-  certification?: CertificationLevel,
-  password?: string,
+  { certification, password, unpack }: Circumstances = {},
 ): Promise<LaterChanges> {
   const unreadable: LaterChanges = { ...NOTHING, harmless: false, changes: ['damaged'] };
   try {
-    const before = await openRevision(file.subarray(0, signedLength), password);
+    const before = await signedRevision(file, signedLength, password);
     const after = await openRevision(file, password, before);
     // Readers mend damage each in their own way. What one of them shows, another may not.
     if (after.isDamaged || after.start < signedLength || !dictAt(after.catalog, 'Pages')) return unreadable;
 
     const later = findLaterSignatures(after, signedLength);
-    const { changes, validationData, metadata } = compareRevisions(before, after, later);
+    const { changes, validationData, metadata, placed } = compareRevisions(before, after, later);
     const { signatures, timestamps } = later;
+    for (const signature of placed) if (await hidesInk(before, signature, unpack && { unpack })) changes.add('covered');
     const proves = validationData || timestamps > 0;
     if (certification === 1 && (signatures > 0 || later.isSeen || (metadata && !proves))) changes.add('forbidden');
     return { harmless: changes.size === 0, changes: [...changes], signatures, timestamps, validationData };

@@ -4,6 +4,7 @@ import { Belongings, refsBelow } from './belongings';
 import type { ChangeKind } from './changesAfter';
 import { Comparison, type Rule } from './comparison';
 import { findHolders } from './findHolders';
+import type { Placed } from './hidesInk';
 import { isAmbiguous } from './isAmbiguous';
 import type { LaterSignatures } from './laterSignatures';
 import { type Revision, touchedRefs } from './revision';
@@ -17,24 +18,31 @@ export interface Found {
   metadata: boolean;
   /** The objects that have changed and should not have. */
   wrong: PDFRef[];
+  placed: Placed[];
 }
 
 /** Follows all by which the signed revision leads to something that was touched later, and judges each by its place. */
 export function compareRevisions(before: Revision, after: Revision, later: LaterSignatures): Found {
   const changes = new Set<ChangeKind>();
   const wrong: PDFRef[] = [];
+  const placed: Placed[] = [];
   const touched = touchedRefs(before, after);
   if (isAmbiguous(after, touched)) changes.add('damaged');
-  const pictures = [...touched].flatMap(ref => {
-    const field = asDict(before.at(ref));
-    return field && later.parts.has(after.at(ref)) && isWaiting(field) ? entryAt(field, 'AP') : [];
-  });
-  const mayChange = refsBelow(before, [entryAt(before.catalog, 'DSS'), ...pictures]);
+  const mayChange = refsBelow(before, [
+    entryAt(before.catalog, 'DSS'),
+    ...waitingPictures(before, after, touched, later),
+  ]);
 
   const comparison = new Comparison(before, after, new Set([...touched, ...mayChange]));
   const { same, entries, noted } = comparison;
   const belongings = new Belongings(comparison, mayChange);
-  const rulesOf = createRules(comparison, later, kind => changes.add(kind));
+  const rulesOf = createRules(
+    comparison,
+    later,
+    kind => changes.add(kind),
+    signature => placed.push(signature),
+  );
+
   /** What an object may become where its place says nothing else. */
   function judge(ref: PDFRef): boolean {
     const [was, is] = [before.at(ref), after.at(ref)];
@@ -61,9 +69,18 @@ export function compareRevisions(before: Revision, after: Revision, later: Later
   return {
     changes,
     wrong,
+    placed,
     validationData: isRenewed(entryAt(after.catalog, 'DSS')),
     metadata: isRenewed(entryAt(after.catalog, 'Metadata'), entryAt(after.trailer, 'Info')),
   };
+}
+
+/** Those of the fields that have been signed since. */
+function waitingPictures(before: Revision, after: Revision, touched: Iterable<PDFRef>, { parts }: LaterSignatures) {
+  return Array.from(touched, ref => {
+    const field = asDict(before.at(ref));
+    return field && parts.has(after.at(ref)) && isWaiting(field) ? entryAt(field, 'AP') : undefined;
+  });
 }
 
 function kindOf(object: PDFObject | undefined): ChangeKind {

@@ -1,11 +1,12 @@
 import { intersect, type Rect } from '../../document/geometry';
 import { pageRotation } from '../../pages/pageBoxes';
-import { dictsAt, nameAt, numberAt, objectAt } from '../../pdf/objects';
+import { asDict, dictsAt, inheritedAt, nameAt, numberAt, objectAt } from '../../pdf/objects';
 import { documentOver } from '../../pdf/openPdf';
 import { type PDFDict, PDFPage, PDFPageLeaf } from '../../pdf/pdflib';
 import { glyphsUnder } from '../../text/glyphsUnder';
 import { salvagePageText } from '../../text/readPageText';
 import { rectOf } from '../signatureFields';
+import { showsPictureUnder, type Unpack } from './imagesUnder';
 import type { Revision } from './revision';
 
 /** Bits of /F. */
@@ -13,8 +14,23 @@ const [HIDDEN, NO_ZOOM, NO_ROTATE, NO_VIEW] = [2, 8, 16, 32];
 /** So much smaller a page may be shown, while what doesn't shrink with it covers more and more. */
 const SMALLEST_ZOOM = 0.25;
 
+/** Square points: a quarter of a sheet of A4. */
+const VAST = 125_000;
+
+/** More than anybody needs to sign. */
+export function isVast(widget: PDFDict): boolean {
+  const [left, bottom, right, top] = seenRect(widget) ?? [0, 0, 0, 0];
+  return (right - left) * (top - bottom) > VAST;
+}
+
+/** What a later revision has put on a page of the signed one. */
+export interface Placed {
+  page: PDFDict;
+  widget: PDFDict;
+}
+
 /** Whether a new signature lies over what the page had to say: its text, an answer, a comment, another signature. */
-export function hidesInk(before: Revision, page: PDFDict, widget: PDFDict): boolean {
+export async function hidesInk(before: Revision, { page, widget }: Placed, unpack?: Unpack): Promise<boolean> {
   const zone = zoneOf(widget, page);
   if (!zone) return false;
   const isCovered = dictsAt(page, 'Annots').some(annotation => {
@@ -23,7 +39,10 @@ export function hidesInk(before: Revision, page: PDFDict, widget: PDFDict): bool
   });
   if (isCovered || !(page instanceof PDFPageLeaf)) return isCovered;
   const text = salvagePageText(PDFPage.of(page, before.root, documentOver(before.context)), undefined, [zone]);
-  return [...glyphsUnder(text, [zone])].some(({ glyph }) => glyph.text.trim());
+  return (
+    [...glyphsUnder(text, [zone])].some(({ glyph }) => glyph.text.trim()) ||
+    showsPictureUnder(text, asDict(inheritedAt(page, 'Resources')), zone, unpack)
+  );
 }
 
 const flagsOf = (annotation: PDFDict | undefined) => numberAt(annotation, 'F') ?? 0;

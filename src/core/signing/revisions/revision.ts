@@ -21,6 +21,22 @@ export interface Revision {
   at(object: PDFObject | undefined): PDFObject | undefined;
 }
 
+const signedRevisions = new WeakMap<Uint8Array, Map<number, Promise<Revision>>>();
+
+/** The first bytes of a file that doesn't change any more. Of each further signature only its own update is read. */
+export function signedRevision(file: Uint8Array, length: number, password?: string): Promise<Revision> {
+  const known = signedRevisions.get(file) ?? new Map<number, Promise<Revision>>();
+  signedRevisions.set(file, known);
+  const nearest = Math.max(...[...known.keys()].filter(other => other < length));
+  const earlier = Promise.resolve(known.get(nearest)).catch(() => undefined);
+  const revision =
+    known.get(length) ?? earlier.then(before => openRevision(file.subarray(0, length), password, before));
+  known.set(length, revision);
+  // It may have been the password.
+  revision.catch(() => known.delete(length));
+  return revision;
+}
+
 /** Throws when it has no catalogue. */
 export async function openRevision(bytes: Uint8Array, password?: string, earlier?: Revision): Promise<Revision> {
   const { context, objects, tables, isDamaged, last } = await readObjects(bytes, password, {

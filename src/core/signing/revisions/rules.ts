@@ -2,7 +2,7 @@ import { asDict, asNumber, asRef, entryAt, inheritedAt, nameAt, objectAt } from 
 import type { PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
 import type { ChangeKind } from './changesAfter';
 import type { Comparison, Rule, Rules } from './comparison';
-import { hidesInk } from './hidesInk';
+import { isVast, type Placed } from './hidesInk';
 import type { LaterSignatures } from './laterSignatures';
 
 /** What stands there neither shows nor does anything. */
@@ -10,12 +10,13 @@ export const anything: Rule = () => true;
 
 /**
  * What may change in a signed document, by the object in which it stands. `tell` hears of what should not have changed where
- * the place says more than the object.
+ * the place says more than the object, and `place` of each new signature that a page has.
  */
 export function createRules(
   { before, after, same, entries, moreEntries, moreItems }: Comparison,
   { isField, isTag, parts }: LaterSignatures,
   tell: (kind: ChangeKind) => void,
+  place: (signature: Placed) => void,
 ) {
   const told =
     (kind: ChangeKind, rule: Rule): Rule =>
@@ -45,7 +46,7 @@ export function createRules(
       moreItems(item => {
         const widget = nameAt(asDict(item), 'Subtype') === 'Widget' && asDict(item);
         if (widget && !isField(widget)) tell('form');
-        else if (widget && hidesInk(before, page, widget)) tell('covered');
+        else if (widget) place({ page, widget });
         return !!widget;
       }),
     ),
@@ -72,7 +73,11 @@ export function createRules(
     if (type === 'Page') return ofPage(dict);
     if (type === 'StructTreeRoot') return ofTagRoot;
     if (type === 'StructElem' || (nameAt(dict, 'S') && objectAt(dict, 'P'))) return ofTag;
-    if (parts.has(after.at(ref)) && isWaiting(dict)) return ofSignedField;
+    if (parts.has(after.at(ref)) && isWaiting(dict)) {
+      // It was meant to be there, but not to become the whole page.
+      if (isVast(dict)) tell('covered');
+      return ofSignedField;
+    }
     if (objectAt(dict, 'Nums')) return ofTagNumbers;
     return inheritedAt(dict, 'FT') || objectAt(dict, 'T') ? ofField : {};
   };

@@ -2,7 +2,7 @@ import { fromHex, latin1, sameBytes } from '../../../core/pdf/strings';
 import { type FoundSignature, leftOut, signedEnd } from '../../../core/signing/findSignatures';
 import { t } from '../../i18n';
 import type { Certificate } from '../certificates/certificate';
-import { digestOf, isMeant, isSignedBy } from '../cms/isSignedBy';
+import { digestOf, hasKnownKey, isMeant, isSignedBy } from '../cms/isSignedBy';
 import { type ParsedCms, parseCms } from '../cms/parseCms';
 import { signerCertificate } from '../cms/signerCertificate';
 import { knowsAlgorithm } from '../cms/verifySignature';
@@ -87,12 +87,12 @@ function checkCms(
   const read = { ...UNREAD, cms, digestAlgorithm: hash?.label ?? info.digestOid };
   const undecided = (note: string) => ({ ...read, undecided: true, notes: [note] });
   if (!hash) return undecided(t("Algorithme d'empreinte inconnu ({oid}).", { oid: info.digestOid }));
-  if (!knowsAlgorithm(info.sigAlgOid))
+  const signer = signerCertificate(cms) ?? signerCertificate({ ...cms, certificates: [...known] });
+  if (!knowsAlgorithm(info.sigAlgOid) || (signer && !hasKnownKey(signer)))
     return undecided(t('Algorithme de signature inconnu ({oid}).', { oid: info.sigAlgOid }));
 
   const stamp =
     cms.eContentType === OID.tstInfo ? readTimestampToken(whole, name => digestOf(name, signed)) : undefined;
-  const signer = signerCertificate(cms) ?? signerCertificate({ ...cms, certificates: [...known] });
   const isSigned = !!signer && isSignedBy(signer, info, eContent ? [eContent] : signed);
   const expected = eContent ?? info.messageDigest;
   const integrity = stamp

@@ -9,6 +9,7 @@ import type { SignatureCheck } from './checkSignature';
 import type { Judgement } from './judgeCertificate';
 import { messagesOf, type Revocation, type Verdict } from './messages';
 import type { SigningTime } from './signingTime';
+import { unpackScan } from './unpackScan';
 
 export interface CheckedSignature {
   found: FoundSignature;
@@ -46,7 +47,11 @@ export async function reportOn({ pdf, signature, index, all, stored, options }: 
     judged,
     later:
       isFollowed && isGood
-        ? await changesAfter(pdf, end, found.certification ?? undefined, options.password)
+        ? await changesAfter(pdf, end, {
+            certification: found.certification,
+            password: options.password,
+            unpack: unpackScan,
+          })
         : undefined,
     laterRevisions: countEnds(pdf, end),
     laterSigners: all.filter(other => other.end > end).map(nameOf),

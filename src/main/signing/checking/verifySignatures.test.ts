@@ -19,7 +19,6 @@ import { PDFRef } from '../../../core/pdf/pdflib';
 import { findWord, latin1 } from '../../../core/pdf/strings';
 import { prepareSignature } from '../../../core/signing/prepareSignature';
 import type { SignatureReport } from '../../../core/signing/report';
-import type { SignatureRequest } from '../../../core/signing/request';
 import { addToSecurityStore } from '../../../core/signing/securityStore';
 import { fillContents, signedPieces } from '../../../core/signing/signatureDictionary';
 import { joinBytes } from '../../../shared/joinBytes';
@@ -40,14 +39,9 @@ beforeAll(() => {
   process.env.SSL_CERT_FILE = list;
 });
 
-async function signed(
-  pdf: Uint8Array,
-  signer: Identity = mayor,
-  parts: Partial<SignedParts> = {},
-  request: Partial<SignatureRequest> = {},
-) {
+async function signed(pdf: Uint8Array, signer: Identity = mayor, parts: Partial<SignedParts> = {}) {
   const facts = { name: 'Ada', email: 'ada@example.org', date: SIGNED_ON, reserved: 6000 };
-  const prepared = await prepareSignature({ pdf, reason: 'Lu', ...request }, facts);
+  const prepared = await prepareSignature({ pdf, reason: 'Lu' }, facts);
   fillContents(prepared, signData(signer, { data: joinBytes(signedPieces(prepared)), certificates, ...parts }));
   return joinBytes([prepared.file, prepared.update]);
 }
@@ -266,6 +260,18 @@ test.each([
   expect(report?.certificate?.trust).toBe(trust);
 });
 
+test('an authority of the European lists vouches for what it has issued', async () => {
+  const eutl = { provider: 'Post', service: 'Signatures', country: 'FR' };
+  const [report] = await verifySignatures(
+    await signed(emptyPdf(), clerk, { certificates: [clerk.certificate] }),
+    OFFLINE,
+    [],
+    [{ ...eutl, certificate: stranger.certificate }],
+  );
+  expect(report?.certificate).toMatchObject({ trust: 'trusted', eutl, chain: ['Clerk', 'Stranger'] });
+  expect(report?.messages[1]).toContain('« Signatures », Post (FR)');
+});
+
 const clock = issue('Clock', { by: root, uses: [OID.timeStamping] });
 const STAMPED_ON = new Date('2026-02-01T08:00:00Z');
 
@@ -279,14 +285,30 @@ test.each<[string, Identity, boolean, Date]>([
   expect(report).toMatchObject({ status: 'valid', timestamped, signedAt: date.toISOString() });
 });
 
-test.each<[string, Date, boolean, SignatureReport['status']]>([
-  ['before a revocation, as a time stamp proves', new Date('2026-02-02'), true, 'valid'],
-  ['after it', new Date('2026-01-31'), true, 'invalid'],
-  ['before it, as only the signer says', new Date('2026-04-01'), false, 'invalid'],
-])('a document signed %s', async (_case, revokedOn, isStamped, status) => {
-  const stamp = (signature: Uint8Array) => stampData(clock, signature, STAMPED_ON);
-  const pdf = await signed(emptyPdf(), mayor, isStamped ? { stamp } : {});
+/** A time stamp of the whole document. */
+async function stamped(pdf: Uint8Array) {
+  const prepared = await prepareSignature({ pdf }, { name: '', email: '', date: SIGNED_ON, reserved: 6000 });
+  fillContents(prepared, stampData(clock, joinBytes(signedPieces(prepared)), STAMPED_ON));
+  return joinBytes([prepared.file, prepared.update]);
+}
+
+const withStamp = { stamp: (signature: Uint8Array) => stampData(clock, signature, STAMPED_ON) };
+const [EARLIER, LATER] = [new Date('2026-01-31'), new Date('2026-02-02')];
+
+test.each<[string, Date, () => Promise<Uint8Array>, SignatureReport['status']]>([
+  ['before a revocation, as its time stamp proves', LATER, () => signed(emptyPdf(), mayor, withStamp), 'valid'],
+  ['before it, as one of the document proves', LATER, async () => stamped(await signed(emptyPdf())), 'valid'],
+  ['after it', EARLIER, () => signed(emptyPdf(), mayor, withStamp), 'invalid'],
+  ['before it, as only the signer says', new Date('2026-04-01'), () => signed(emptyPdf()), 'invalid'],
+])('a document signed %s', async (_case, revokedOn, make, status) => {
   const crls = [revocationList(office, [[mayor, revokedOn]])];
-  const [report] = await verify(await addToSecurityStore(pdf, { certificates: [], ocsps: [], crls }));
+  const [report] = await verify(await addToSecurityStore(await make(), { certificates: [], ocsps: [], crls }));
   expect(report).toMatchObject({ status, revocation: { status: 'revoked', source: 'CRL' } });
+});
+
+test('a time stamp of the whole document is none once the document has changed', async () => {
+  const pdf = await stamped(emptyPdf());
+  const stamp = { kind: 'timestamp', timestamped: true, signedAt: STAMPED_ON.toISOString() };
+  expect(await verify(pdf)).toMatchObject([{ ...stamp, status: 'valid' }]);
+  expect(await verify(replaced(pdf, '595 842', '595 843'))).toMatchObject([{ status: 'invalid', timestamped: false }]);
 });

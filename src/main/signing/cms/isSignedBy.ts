@@ -11,6 +11,15 @@ export function digestOf({ name }: Hash, pieces: readonly Uint8Array[]): Uint8Ar
   return digest.digest();
 }
 
+/** There are more kinds of keys than Node knows. */
+export function hasKnownKey({ x509 }: Certificate): boolean {
+  try {
+    return !!x509.publicKey;
+  } catch {
+    return false;
+  }
+}
+
 /** Whether the content was signed with the key of this certificate. */
 export function isSignedBy(
   { x509 }: Certificate,

@@ -1,11 +1,12 @@
 import { execFileSync } from 'node:child_process';
 import { createPrivateKey, generateKeyPairSync, verify } from 'node:crypto';
-import { writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { modernPfx, oldPfx } from '../../../../test/fixtures/certificateFiles';
 import { temporaryFolder } from '../../../../test/temporaryFolder';
 import { certificateInfo } from '../certificates/certificateInfo';
+import { changePfxPassword } from './changePfxPassword';
 import { pfxIdentity } from './pfxIdentity';
 import { readPfx } from './readPfx';
 import { repasswordPfx } from './repassword';
@@ -70,6 +71,19 @@ test('OpenSSL opens a self-signed certificate, and again under its new password'
   // Its own signature holds.
   writeFileSync(path, content);
   expect(openssl(['verify', '-check_ss_sig', '-CAfile', path, path])).toContain('OK');
+});
+
+test('a file gets another password, and the old one stays beside it; a wrong password changes nothing', async () => {
+  const folder = temporaryFolder();
+  const path = join(folder, 'maire.pfx');
+  writeFileSync(path, modernPfx());
+  const change = (password: string) => changePfxPassword(path, file => repasswordPfx(file, password, 'nouveau'));
+  await expect(change('cle')).rejects.toThrow('Mot de passe actuel incorrect');
+  expect(readdirSync(folder)).toEqual(['maire.pfx']);
+  await change('clé');
+  const { certificate } = await pfxIdentity(readFileSync(path), 'nouveau');
+  expect(certificateInfo(certificate).name).toBe('Élodie Martin');
+  expect(readFileSync(`${path}.ancien`)).toEqual(Buffer.from(modernPfx()));
 });
 
 test.each([

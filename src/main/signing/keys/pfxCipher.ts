@@ -2,10 +2,10 @@
 import { createCipheriv, createDecipheriv, createHash, pbkdf2Sync } from 'node:crypto';
 import { bytesToNumber, latin1 } from '../../../core/pdf/strings';
 import { joinBytes } from '../../../shared/joinBytes';
-import { HASHES } from '../der/oids';
+import { HASHES, type Hash } from '../der/oids';
 import { children, contentOf, octets, oidOf, type Tlv } from '../der/readDer';
 
-type HashName = 'sha1' | 'sha224' | 'sha256' | 'sha384' | 'sha512';
+type HashName = Hash['name'];
 
 /** A password in the two forms that such files know. */
 export interface PfxPassword {
@@ -101,8 +101,7 @@ export async function decrypt(file: Uint8Array, algorithm: Tlv, data: Uint8Array
   const bits = RC2.get(name);
   if (bits) return decryptRc2(deriveBytes(FOR.key, bits / 8, password, derivation), bits, iv, data);
   if (name !== TRIPLE_DES) throw new Error(`unknown cipher ${name}`);
-  const cipher = createDecipheriv('des-ede3-cbc', deriveBytes(FOR.key, 24, password, derivation), iv);
-  return joinBytes([cipher.update(data), cipher.final()]);
+  return decipher('des-ede3-cbc', deriveBytes(FOR.key, 24, password, derivation), iv, data);
 }
 
 function decryptModern(file: Uint8Array, parameters: Tlv, data: Uint8Array, { utf8 }: PfxPassword) {
@@ -114,16 +113,23 @@ function decryptModern(file: Uint8Array, parameters: Tlv, data: Uint8Array, { ut
   const cipher = CIPHERS.get(oidOf(file, id));
   if (!cipher || !hash) throw new Error(`unknown cipher ${oidOf(file, id)}`);
   const key = pbkdf2Sync(utf8, octets(file, salt), numberOf(file, iterations), cipher.keyLength, hash);
-  const decipher = createDecipheriv(cipher.name, key, octets(file, iv));
-  return joinBytes([decipher.update(data), decipher.final()]);
+  return decipher(cipher.name, key, octets(file, iv), data);
+}
+
+function decipher(name: string, key: Uint8Array, iv: Uint8Array, data: Uint8Array) {
+  const cipher = createDecipheriv(name, key, iv);
+  return joinBytes([cipher.update(data), cipher.final()]);
 }
 
 /** Windows has protected certificates so for twenty years; OpenSSL no longer can. */
 async function decryptRc2(key: Uint8Array, bits: number, iv: Uint8Array, data: Uint8Array) {
-  const { default: forge } = await import('node-forge');
-  const cipher = forge.rc2.createDecryptionCipher(latin1(key), bits);
+  const [{ default: rc2 }, { default: util }] = await Promise.all([
+    import('node-forge/lib/rc2.js'),
+    import('node-forge/lib/util.js'),
+  ]);
+  const cipher = rc2.createDecryptionCipher(latin1(key), bits);
   cipher.start(latin1(iv));
-  cipher.update(forge.util.createBuffer(latin1(data)));
+  cipher.update(util.createBuffer(latin1(data)));
   if (!cipher.finish()) throw new Error('wrong password');
   return Uint8Array.from(Buffer.from(cipher.output.getBytes(), 'latin1'));
 }

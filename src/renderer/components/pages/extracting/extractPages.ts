@@ -7,10 +7,11 @@ import { lang, t } from '../../../i18n';
 import { baseName, documentState } from '../../../state/document';
 import { setStatus } from '../../../state/status';
 import { loadOpenMode } from '../../../state/tabs';
+import { unchangedSignedFile } from '../../../state/unchangedFile';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
 import { unlockAttachments } from '../../protection/unlockAttachments';
-import { savedApart } from '../../saving/leftOut';
+import { joinLosses, savedApart } from '../../saving/leftOut';
 import { NO_PAGE_LEFT, removePages } from '../arrangePages';
 import { saveParts } from '../splitting/saveParts';
 
@@ -109,9 +110,17 @@ const saveEach: Save = async (app, { choice, pages, signal }) => {
 
 const titleOf = (app: AppWindow) => t('{stem} (extrait)', { stem: app.get(baseName) });
 
+/** An extract of all pages of a signed file is that file, and signed too. */
+async function buildExtract(app: AppWindow, pages: Pages, options: { title: string; signal: AbortSignal }) {
+  const all = app.get(documentState).pages;
+  const isWhole = pages.length === all.length && pages.every((page, index) => page === all[index]);
+  const file = isWhole && unchangedSignedFile(app);
+  return file ? { ...joinLosses([]), bytes: file.bytes } : app.doc.build(pages, options);
+}
+
 const openExtract: Save = async (app, { pages, signal }) => {
   const title = titleOf(app);
-  const built = await app.doc.build(pages, { title, signal });
+  const built = await buildExtract(app, pages, { title, signal });
   signal.throwIfAborted();
   await app.platform.tabs.open([[{ name: `${title}.pdf`, bytes: built.bytes, unsaved: true }]], loadOpenMode());
   const { length } = pages;
@@ -126,7 +135,7 @@ const saveExtract: Save = async (app, { pages, signal }) => {
     throw new Error(t('Ce fichier est celui du document ouvert : donnez un autre nom à l’extrait.'));
   // The user has just agreed to replace what is there now.
   const expected = await app.platform.fileVersion(location).catch(() => undefined);
-  const built = await app.doc.build(pages, { title, signal });
+  const built = await buildExtract(app, pages, { title, signal });
   signal.throwIfAborted();
   await app.platform.saveTo(location, built.bytes, expected);
   const { length } = pages;

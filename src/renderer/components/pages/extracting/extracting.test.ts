@@ -106,8 +106,8 @@ test.each<[string, Partial<ExtractChoice>, string[], string]>([
   expect(more.map(({ bytes }) => new TextDecoder().decode(bytes)).join()).toContain(index);
 });
 
-test('signatures stay with the file that has them, and only who takes signed pages is told', async () => {
-  const { open, extract, said, picks } = await play();
+test('signatures stay with the file that has them, and only who takes some signed pages is told', async () => {
+  const { open, extract, said, picks, files } = await play();
   const signed = handmade('A B', {
     catalog: '/AcroForm<</Fields[@field]/SigFlags 3>>',
     A: '/Annots[@field]',
@@ -115,14 +115,16 @@ test('signatures stay with the file that has them, and only who takes signed pag
   });
   await open('/s.pdf', signed);
   const told: string[] = [];
-  for (const page of [1, 2]) {
+  for (const pages of [[1], [2], [1, 2]]) {
     picks.push('/x.pdf');
-    await extract({ pages: [page], remove: false });
+    await extract({ pages, remove: false });
     told.push(said());
   }
+  expect(files.get('/x.pdf')).toEqual(signed);
   expect(told).toEqual([
     '1 page(s) extraite(s) vers /x.pdf. 1 signature(s) numérique(s) ne valent que dans le fichier d’origine.',
     '1 page(s) extraite(s) vers /x.pdf',
+    '2 page(s) extraite(s) vers /x.pdf',
   ]);
 });
 

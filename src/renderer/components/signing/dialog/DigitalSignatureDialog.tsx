@@ -35,16 +35,13 @@ import {
 } from './signatureForm';
 import { useCertificates } from './useCertificates';
 
-export interface TracedZone extends Zone {
-  /** As seen, in points. */
-  size: Size;
-}
-
 interface DigitalSignatureDialogProps {
   start: SigningStart;
   /** Null while the document is being prepared. */
   targets: SignatureTargets | null;
-  zone: TracedZone | null;
+  zone: Zone | null;
+  /** Of a place on a page as it is seen, in points. */
+  sizeSeen(place: Zone): Size;
   images: readonly HandwrittenSignature[];
   /** The name of the document's file, when it has one. */
   fileName: string | undefined;
@@ -62,7 +59,7 @@ interface DigitalSignatureDialogProps {
 const readLists = () => ({ plans: loadPlans(), looks: loadLooks() });
 
 export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
-  const { start, targets, zone, images, fileName, warnings, hidden, work, onTrace, onSign, onClose } = props;
+  const { start, targets, zone, sizeSeen, images, fileName, warnings, hidden, work, onTrace, onSign, onClose } = props;
   const app = useAppWindow();
   const [lists, setLists] = useState(readLists);
   const { plans, looks } = lists;
@@ -87,6 +84,8 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   const image = images.find(({ id }) => id === form.imageId);
   const placing = placeOf(form, targets, zone);
   const certify = certifyOf(form, targets);
+  const zoneSize = zone ? sizeSeen(zone) : form.zoneSize;
+  const field = placing.fields.find(({ name }) => name === placing.chosen);
   const goesToFile = fileName !== undefined && form.file === 'same';
   const hasCertificate = source === 'windows' ? !!system : !!file;
   const missing = hasCertificate ? !placing.isReady && NO_ZONE : t('Choisissez un certificat de signature.');
@@ -129,8 +128,8 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
     const name = draft?.name.trim();
     if (!draft || !name) return;
     const isEdited = !!start.editPlan && start.planId === plan?.id;
-    const { reason, location, contact, visible, lookId, imageId, zoneSize } = form;
-    const { width, height } = zone?.size ?? zoneSize;
+    const { reason, location, contact, visible, lookId, imageId } = form;
+    const { width, height } = zoneSize;
     const saved = compact({
       id: plan && (isEdited || plan.name === name) ? plan.id : newPlanId(),
       name,
@@ -209,8 +208,8 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
           <CertificateSection certificates={certificates} source={source} certificate={certificate} onChoose={choose} />
           <AppearanceSection
             placing={targets && placing}
-            zoneText={zone && zoneText(zone)}
-            size={zone?.size ?? form.zoneSize}
+            zoneText={zone && zoneText(zone.page, zoneSize)}
+            size={field ? sizeSeen(field) : zoneSize}
             {...{ form, certificate, looks, look, images, image }}
             onChange={change}
             onChoose={choose}
@@ -252,5 +251,5 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
 const keepChoice = ({ source, thumbprint, visible, imageId }: SignChoice) =>
   saveSignChoice(compact({ source, thumbprint, visible, imageId }));
 
-const zoneText = ({ page, size: { width, height } }: TracedZone) =>
+const zoneText = (page: number, { width, height }: Size) =>
   t('Zone tracée page {x} ({size}).', { x: page + 1, size: planSize(width, height) });

@@ -13,9 +13,10 @@ import { type PickedZone, pickZone } from '../../../state/zonePick';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { useDialogWork } from '../../kit/useDialogWork';
-import { DigitalSignatureDialog, type TracedZone } from './DigitalSignatureDialog';
+import { DigitalSignatureDialog } from './DigitalSignatureDialog';
 import { digitalSign, type SignatureChoices } from './digitalSign';
 import { type DocumentToSign, documentToSign } from './documentToSign';
+import type { Zone } from './signatureForm';
 
 export default function SignatureHost({ start }: { start: SigningStart }) {
   const app = useAppWindow();
@@ -73,7 +74,8 @@ export default function SignatureHost({ start }: { start: SigningStart }) {
     <DigitalSignatureDialog
       start={start}
       targets={prepared?.targets ?? null}
-      zone={zone && tracedZone(app, zone)}
+      zone={zone && placeOn(app, zone)}
+      sizeSeen={place => sizeSeen(app, place)}
       images={signatures}
       fileName={file?.location === undefined ? undefined : file.name}
       warnings={prepared ? warningsOf(app, prepared, dirty) : []}
@@ -87,12 +89,15 @@ export default function SignatureHost({ start }: { start: SigningStart }) {
 }
 
 /** Null once its page has gone. */
-function tracedZone(app: AppWindow, { pageId, rect }: PickedZone): TracedZone | null {
-  const { pages } = app.get(documentState);
-  const index = pages.findIndex(({ id }) => id === pageId);
-  const page = pages[index];
+function placeOn(app: AppWindow, { pageId, rect }: PickedZone): Zone | null {
+  const page = app.get(documentState).pages.findIndex(({ id }) => id === pageId);
+  return page < 0 ? null : { page, rect };
+}
+
+function sizeSeen(app: AppWindow, { page: index, rect }: Zone) {
+  const page = app.get(documentState).pages[index];
   const size = page && sizeIn(app.get(sourceLookup)(page.sourceId), page);
-  return size ? { page: index, rect, size: visualSize(rect, totalRotation(size, page.rotation)) } : null;
+  return visualSize(rect, size ? totalRotation(size, page.rotation) : 0);
 }
 
 function warningsOf(app: AppWindow, { isFile, targets, missing }: DocumentToSign, dirty: boolean) {

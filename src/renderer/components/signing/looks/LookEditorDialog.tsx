@@ -51,7 +51,7 @@ export function LookEditorDialog({ looks: stored, sample, image, size, onClose }
 
   function add(look: Omit<SignatureLook, 'id'>) {
     const id = newPlanId();
-    setLooks([...looks, { id, ...look }]);
+    setLooks([...looks, { ...look, id }]);
     setCurrentId(id);
   }
   function remove(removed: SignatureLook) {

@@ -1,4 +1,5 @@
 import './SignaturePreview.css';
+import type { CSSProperties } from 'react';
 import { hexOf } from '../../../../core/document/color';
 import type { Size } from '../../../../core/document/geometry';
 import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
@@ -42,7 +43,12 @@ export function SignaturePreview({ look, logo, image, values, size = USUAL_SIZE 
     );
   return (
     <figure className="signature-preview" aria-label={t('Aperçu de la signature')}>
-      <svg role="img" aria-label={said} viewBox={`0 0 ${width} ${height}`} style={{ aspectRatio: width / height }}>
+      <svg
+        role="img"
+        aria-label={said}
+        viewBox={`0 0 ${width} ${height}`}
+        style={{ '--ratio': width / height } as CSSProperties}
+      >
         {picture(logo, layout.logo, LOGO_OPACITY)}
         {picture(image, layout.image)}
         {layout.texts.flatMap(({ y, size, font, color, pieces }) =>

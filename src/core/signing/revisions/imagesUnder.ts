@@ -1,0 +1,124 @@
+import { isName } from '../../content/operands';
+import { changedSpace, innerSpace } from '../../content/spaces';
+import { boundsOf, IDENTITY, inflate, type Matrix, type Rect } from '../../document/geometry';
+import { dictAt, nameAt, numberAt, streamAt } from '../../pdf/objects';
+import type { PDFDict, PDFStream } from '../../pdf/pdflib';
+import { inlineImage } from '../../redaction/drawings/inlineImage';
+import type { Plane } from '../../redaction/drawings/jpeg/jpeg';
+import { readJpeg } from '../../redaction/drawings/jpeg/readJpeg';
+import { imageData, unpackImage } from '../../redaction/drawings/unpackImage';
+import { zoneInImage } from '../../redaction/drawings/zoneInImage';
+import type { Pictures, UnpackedImage } from '../../redaction/pictures';
+import { formId } from '../../text/operations';
+import type { ContentText, PageText } from '../../text/pageText';
+
+/** For compressions that only the rendering engine knows. */
+export type Unpack = Pick<Pictures, 'unpack'>;
+
+/** Points: letters that reach no further into a signature can be read anyway. */
+const EDGE = 3;
+/** Of 255. Paper is never quite even where it was scanned. */
+const PAPER_NOISE = 48;
+/** Of the samples: a scan has specks. */
+const SPECKS = 0.002;
+
+/** Whether a page has a picture that shows something in a zone: scanned text, a seal, a signature. */
+export async function showsPictureUnder(
+  { streams }: PageText,
+  resources: PDFDict | undefined,
+  zone: Rect,
+  unpack?: Unpack,
+): Promise<boolean> {
+  const page = streams.get('');
+  const inner = inflate(zone, -Math.min(EDGE, (zone[2] - zone[0]) / 4, (zone[3] - zone[1]) / 4));
+  for (const { image, ctm } of page ? imagesOf(page, resources, IDENTITY) : []) {
+    if (await hasInk(image, ctm, inner, unpack)) return true;
+  }
+  return false;
+
+  function* imagesOf(
+    content: ContentText,
+    resources: PDFDict | undefined,
+    base: Matrix,
+  ): Generator<{ image: PDFStream; ctm: Matrix }> {
+    const saved: Matrix[] = [];
+    let ctm = base;
+    for (const [index, operation] of content.ops.entries()) {
+      const { op, args } = operation;
+      const name = args.at(-1);
+      if (op === 'q') saved.push(ctm);
+      else if (op === 'Q') ctm = saved.pop() ?? ctm;
+      else if (op === 'cm') ctm = changedSpace(operation, ctm);
+      else if (op === 'BI') {
+        const image = resources && inlineImage(content.data, operation, resources);
+        if (image) yield { image, ctm };
+      } else if (op === 'Do' && isName(name)) {
+        const drawn = streamAt(dictAt(resources, 'XObject'), name.v);
+        const inner = streams.get(formId(content, name.v, index));
+        if (drawn && nameAt(drawn.dict, 'Subtype') === 'Image') yield { image: drawn, ctm };
+        else if (inner) yield* imagesOf(inner, inner.resources, innerSpace(drawn?.dict, ctm));
+      }
+    }
+  }
+}
+
+/** One that we can't unpack may show anything. */
+async function hasInk(image: PDFStream, ctm: Matrix, zone: Rect, unpack?: Unpack): Promise<boolean> {
+  const size = { width: numberAt(image.dict, 'Width') ?? 0, height: numberAt(image.dict, 'Height') ?? 0 };
+  const [left = 1, bottom = 1, right = 0, top = 0] = zoneInImage(zone, ctm, size).map(boundsOf)[0] ?? [];
+  const part: Rect = [Math.max(left, 0), Math.max(1 - top, 0), Math.min(right, 1), Math.min(1 - bottom, 1)];
+  if (!(part[0] < part[2] && part[1] < part[3])) return false;
+  try {
+    const packed = imageData(image);
+    if (packed.filter === 'DCTDecode') {
+      const { planes } = readJpeg(packed.data, numberAt(packed.parameters, 'ColorTransform'));
+      return planes.some(plane => isUneven(tones(plane, part)));
+    }
+    return samples(await unpackImage(image, packed, unpack), part).some(isUneven);
+  } catch {
+    return true;
+  }
+}
+
+/** Whether more than some specks differ from the paper. */
+function isUneven(values: number[]): boolean {
+  const paper = values.sort((a, b) => a - b)[values.length >> 1] ?? 0;
+  return values.filter(value => Math.abs(value - paper) > PAPER_NOISE).length > SPECKS * values.length;
+}
+
+/** Places in a part of an image, from its upper left corner, and not too many. */
+function* placesIn([left, top, right, bottom]: Rect, width: number, height: number) {
+  const step = Math.max(1, Math.floor(Math.sqrt(((right - left) * width * (bottom - top) * height) / MOST_PLACES)));
+  for (let y = Math.floor(top * height); y < Math.ceil(bottom * height); y += step) {
+    for (let x = Math.floor(left * width); x < Math.ceil(right * width); x += step) yield [x, y] as const;
+  }
+}
+const MOST_PLACES = 250_000;
+
+/** Those of each colour. */
+function samples({ width, height, data, bits, colors }: UnpackedImage, part: Rect): number[][] {
+  const rowBytes = Math.ceil((width * bits * colors) / 8);
+  const most = 2 ** Math.min(bits, 8) - 1;
+  const found: number[][] = Array.from({ length: colors }, () => []);
+  for (const [x, y] of placesIn(part, width, height)) {
+    for (let color = 0; color < colors; color++) {
+      const bit = (x * colors + color) * bits;
+      const byte = data[y * rowBytes + (bit >> 3)] ?? 0;
+      found[color]?.push((((byte >> Math.max(0, 8 - bits - (bit & 7))) & most) * 255) / most);
+    }
+  }
+  return found;
+}
+
+/** How much each block of a JPEG differs from even paper: by its tone, or by what varies in it. */
+function tones({ width, height, rowBlocks, blocks, steps }: Plane, part: Rect): number[] {
+  const found: number[] = [];
+  for (const [x, y] of placesIn(part, Math.ceil(width / 8), Math.ceil(height / 8))) {
+    const block = blocks.subarray((y * rowBlocks + x) * 64, (y * rowBlocks + x + 1) * 64);
+    const tone = ((block[0] ?? 0) * (steps[0] ?? 1)) / 8;
+    let change = 0;
+    for (let rank = 1; rank < 64; rank++) change += Math.abs((block[rank] ?? 0) * (steps[rank] ?? 1)) / 8;
+    found.push(change > PAPER_NOISE ? tone + 2 * PAPER_NOISE : tone);
+  }
+  return found;
+}
