@@ -16,7 +16,9 @@ async function certificateOf(name: string, organization = '') {
 }
 
 const pem = (der: Uint8Array, label = 'CERTIFICATE') =>
-  Buffer.from(`Sujet : quelqu’un\n-----BEGIN ${label}-----\n${Buffer.from(der).toString('base64')}\n-----END ${label}-----\n`);
+  Buffer.from(
+    `Sujet : quelqu’un\n-----BEGIN ${label}-----\n${Buffer.from(der).toString('base64')}\n-----END ${label}-----\n`,
+  );
 
 /** What .p7b files are: certificates without a signature. */
 const bundle = (...certificates: Uint8Array[]) =>

@@ -76,6 +76,7 @@ test.each<[string, Objects, object?]>([
     { 9: OBJECTS[9].replace('>>', '/V 30 0 R>>'), 21: form('BT (Clerk) Tj ET'), 30: signature },
     { signatures: 1 },
   ],
+  ['a signature at the edge of another one', seen('84 10 104 30')],
   ['a signature over the empty part of a scan', seen('24 34 96 46')],
   ['a signature beside the text', seen('110 50 190 70'), { signatures: 1 }],
   [
@@ -119,6 +120,8 @@ test.each<[string, Objects]>([
   ['a page turned', { 4: OBJECTS[4].replace('>>', '/Rotate 180>>') }],
   ['another font under the text', { 12: OBJECTS[12].replace('Helvetica', 'Symbol') }],
   ['something behind a reference that led to nothing', { 20: form('0 0 99 99 re f') }],
+  ['a picture taken away that covered something', { 19: '' }],
+  ['a font for an answer that readers draw themselves', { 5: OBJECTS[5].replace('>>', '/DR<</Font<</F 12 0 R>>>>>>') }],
   ['a script that runs at the opening', { 1: OBJECTS[1].replace('>>', '/OpenAction<</S/JavaScript/JS(x)>>>>') }],
   ['another reason', { 14: OBJECTS[14].replace('Read', 'Approved') }],
   ['another picture of the signature', { 13: form('BT (Approved) Tj ET') }],
@@ -126,6 +129,7 @@ test.each<[string, Objects]>([
   ['another answer', { 10: OBJECTS[10].replace('Ada', 'Eve') }],
   ['a comment', { 11: '[8 0 R 9 0 R 10 0 R 30 0 R]', 30: '<</Type/Annot/Subtype/FreeText/Rect[0 0 9 9]>>' }],
   ['a signature over the text', seen('70 140 190 170')],
+  ['a signature over another one', seen('40 10 100 30')],
   ['a signature over an answer', seen('200 0 250 40')],
   [
     'a signature that grows over the text as the page is shown smaller',

@@ -1,6 +1,6 @@
-import { intersect, type Rect } from '../../document/geometry';
+import { inflate, intersect, type Rect } from '../../document/geometry';
 import { pageRotation } from '../../pages/pageBoxes';
-import { asDict, dictsAt, inheritedAt, nameAt, numberAt, objectAt } from '../../pdf/objects';
+import { asDict, asName, dictsAt, inheritedAt, nameAt, numberAt, objectAt } from '../../pdf/objects';
 import { documentOver } from '../../pdf/openPdf';
 import { type PDFDict, PDFPage, PDFPageLeaf } from '../../pdf/pdflib';
 import { glyphsUnder } from '../../text/glyphsUnder';
@@ -14,13 +14,16 @@ const [HIDDEN, NO_ZOOM, NO_ROTATE, NO_VIEW] = [2, 8, 16, 32];
 /** So much smaller a page may be shown, while what doesn't shrink with it covers more and more. */
 const SMALLEST_ZOOM = 0.25;
 
+/** Points. */
+const EDGE = 3;
+/** Of a signature. */
+const MARGIN = 0.2;
 /** Square points: a quarter of a sheet of A4. */
 const VAST = 125_000;
 
 /** More than anybody needs to sign. */
 export function isVast(widget: PDFDict): boolean {
-  const [left, bottom, right, top] = seenRect(widget) ?? [0, 0, 0, 0];
-  return (right - left) * (top - bottom) > VAST;
+  return areaOf(seenRect(widget) ?? [0, 0, 0, 0]) > VAST;
 }
 
 /** What a later revision has put on a page of the signed one. */
@@ -33,16 +36,25 @@ export interface Placed {
 export async function hidesInk(before: Revision, { page, widget }: Placed, unpack?: Unpack): Promise<boolean> {
   const zone = zoneOf(widget, page);
   if (!zone) return false;
-  const isCovered = dictsAt(page, 'Annots').some(annotation => {
-    const rect = showsSomething(annotation) && seenRect(annotation);
-    return rect && intersect(rect, zone);
-  });
-  if (isCovered || !(page instanceof PDFPageLeaf)) return isCovered;
+  // Letters that reach no further into it can be read anyway.
+  const inner = inflate(zone, -Math.min(EDGE, (zone[2] - zone[0]) / 4, (zone[3] - zone[1]) / 4));
+  const isOverOthers = dictsAt(page, 'Annots').some(other => showsSomething(other) && isHidden(other, inner));
+  if (isOverOthers || !(page instanceof PDFPageLeaf)) return isOverOthers;
   const text = salvagePageText(PDFPage.of(page, before.root, documentOver(before.context)), undefined, [zone]);
   return (
     [...glyphsUnder(text, [zone])].some(({ glyph }) => glyph.text.trim()) ||
-    showsPictureUnder(text, asDict(inheritedAt(page, 'Resources')), zone, unpack)
+    showsPictureUnder(text, asDict(inheritedAt(page, 'Resources')), inner, unpack)
   );
+}
+
+const areaOf = ([left, bottom, right, top]: Rect) => (right - left) * (top - bottom);
+
+/** People sign side by side, and have no ruler: of another signature, a margin may be lost. */
+function isHidden(annotation: PDFDict, zone: Rect): boolean {
+  const rect = seenRect(annotation);
+  const lost = rect && intersect(rect, zone);
+  if (!lost) return false;
+  return asName(inheritedAt(annotation, 'FT')) !== 'Sig' || areaOf(lost) > MARGIN * areaOf(rect);
 }
 
 const flagsOf = (annotation: PDFDict | undefined) => numberAt(annotation, 'F') ?? 0;

@@ -1,6 +1,6 @@
 import { isName } from '../../content/operands';
 import { changedSpace, innerSpace } from '../../content/spaces';
-import { boundsOf, IDENTITY, inflate, type Matrix, type Rect } from '../../document/geometry';
+import { boundsOf, IDENTITY, type Matrix, type Rect } from '../../document/geometry';
 import { dictAt, nameAt, numberAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
 import { inlineImage } from '../../redaction/drawings/inlineImage';
@@ -15,8 +15,6 @@ import type { ContentText, PageText } from '../../text/pageText';
 /** For compressions that only the rendering engine knows. */
 export type Unpack = Pick<Pictures, 'unpack'>;
 
-/** Points: letters that reach no further into a signature can be read anyway. */
-const EDGE = 3;
 /** Of 255. Paper is never quite even where it was scanned. */
 const PAPER_NOISE = 48;
 /** Of the samples: a scan has specks. */
@@ -30,9 +28,8 @@ export async function showsPictureUnder(
   unpack?: Unpack,
 ): Promise<boolean> {
   const page = streams.get('');
-  const inner = inflate(zone, -Math.min(EDGE, (zone[2] - zone[0]) / 4, (zone[3] - zone[1]) / 4));
   for (const { image, ctm } of page ? imagesOf(page, resources, IDENTITY) : []) {
-    if (await hasInk(image, ctm, inner, unpack)) return true;
+    if (await hasInk(image, ctm, zone, unpack)) return true;
   }
   return false;
 

@@ -1,9 +1,25 @@
-import { asDict, asNumber, asRef, entryAt, inheritedAt, nameAt, objectAt } from '../../pdf/objects';
+import {
+  asDict,
+  asNumber,
+  asRef,
+  dictAt,
+  dictsAt,
+  entryAt,
+  flagAt,
+  inheritedAt,
+  nameAt,
+  objectAt,
+} from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
+import { formFields } from '../signatureFields';
 import type { ChangeKind } from './changesAfter';
 import type { Comparison, Rule, Rules } from './comparison';
 import { isVast, type Placed } from './hidesInk';
 import type { LaterSignatures } from './laterSignatures';
+import type { Revision } from './revision';
+
+/** Of /Ff. */
+const READ_ONLY = 1;
 
 /** What stands there neither shows nor does anything. */
 export const anything: Rule = () => true;
@@ -25,11 +41,15 @@ export function createRules(
       return true;
     };
 
+  const unlessDrawn =
+    (rule: Rule): Rule =>
+    (was, is) =>
+      (leavesDrawing(before) || leavesDrawing(after) ? same : rule)(was, is);
   const ofForm: Rules = {
     Fields: moreItems(isField),
     SigFlags: anything,
-    DA: (was, is) => !was || same(was, is),
-    DR: moreEntries(moreEntries(same)),
+    DA: unlessDrawn((was, is) => !was || same(was, is)),
+    DR: unlessDrawn(moreEntries(moreEntries(same))),
   };
   const ofCatalog: Rules = {
     AcroForm: told('form', entries(ofForm)),
@@ -53,10 +73,10 @@ export function createRules(
     LastModified: anything,
   });
 
-  const withoutLock = (flags: PDFObject | undefined) => (asNumber(flags) ?? 0) | 1;
+  const flags = (object: PDFObject | undefined) => asNumber(object) ?? 0;
   const ofField: Rules = {
     // A signature may lock the answers.
-    Ff: (was, is) => withoutLock(before.at(was)) === withoutLock(after.at(is)),
+    Ff: (was, is) => [flags(before.at(was)), flags(before.at(was)) | READ_ONLY].includes(flags(after.at(is))),
     Kids: moreItems(isField),
   };
   const ofSignedField: Rules = { V: anything, AP: anything, F: anything, MK: anything, DA: anything };
@@ -81,6 +101,15 @@ export function createRules(
     if (objectAt(dict, 'Nums')) return ofTagNumbers;
     return inheritedAt(dict, 'FT') || objectAt(dict, 'T') ? ofField : {};
   };
+}
+
+/** Readers draw some answers themselves, with the fonts of the form: one more could turn a 1 into a 9. */
+function leavesDrawing(revision: Revision): boolean {
+  const isDrawn = (widget: PDFDict) => !!dictAt(widget, 'AP') || dictsAt(widget, 'Kids').some(isDrawn);
+  return (
+    flagAt(dictAt(revision.catalog, 'AcroForm'), 'NeedAppearances') === true ||
+    formFields(revision).some(({ type, part }) => type !== 'Sig' && inheritedAt(part.dict, 'V') && !isDrawn(part.dict))
+  );
 }
 
 /** A field that has no value yet. */
