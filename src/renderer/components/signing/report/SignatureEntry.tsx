@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import type { RevocationReport, SignatureStatus } from '../../../../core/signing/report';
 import { t } from '../../../i18n';
 import { Icon, type IconName } from '../../../icons/Icon';
@@ -34,11 +34,14 @@ interface SignatureEntryProps extends SignatureActions {
 export function SignatureEntry({ report, onCertificate, onMenu, ...actions }: SignatureEntryProps) {
   const { status, certificate, messages, kind } = report;
   const choices = choicesOf(report, actions);
+  const nameId = useId();
   const who = certificate?.name || t('Signataire inconnu');
   const organization = certificate?.organization;
   return (
     <li
       className={`signature signature-${status}`}
+      // Else a screen reader takes the tooltip for its name.
+      aria-labelledby={nameId}
       title={t('Clic droit : vérifier cette signature, voir ses certificats')}
       onContextMenu={click => {
         click.preventDefault();
@@ -51,7 +54,7 @@ export function SignatureEntry({ report, onCertificate, onMenu, ...actions }: Si
           <Icon name={SIGNS[status]} />
         </span>
         <div>
-          <h3>
+          <h3 id={nameId}>
             {kind === 'timestamp' ? t('Horodatage — {who}', { who }) : who}
             {organization && organization !== certificate.name && <span className="hint"> · {organization}</span>}
           </h3>
