@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
+import { protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { CertificateInfo, SignatureRequest } from '../../../../core/signing/request';
 import { openDigitalSign, signingUi } from '../../../state/signing';
@@ -86,4 +87,10 @@ test('what has changed since it was opened is prepared again', async () => {
   await vi.waitFor(() => expect(signPdf).toHaveBeenCalled());
   expect(signPdf.mock.lastCall?.[0].pdf).not.toEqual(withField);
   expect(app.get(signingUi).dialog).toBeTruthy();
+});
+
+test('a protected document is not signed, and says so', async () => {
+  const { app, dialog, said } = await play({ bytes: protectedByQpdf(handmade('A'), '', ['256', '--extract=n']) });
+  openDigitalSign(app);
+  expect([dialog(), said()]).toEqual([null, expect.stringContaining('Signature impossible sur un PDF protégé')]);
 });

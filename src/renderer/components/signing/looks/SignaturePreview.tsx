@@ -4,13 +4,11 @@ import { hexOf } from '../../../../core/document/color';
 import type { Size } from '../../../../core/document/geometry';
 import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
 import { appearanceLayout, type Box, LOGO_OPACITY } from '../../../../core/signing/appearanceLayout';
+import { USUAL_SIGNATURE_SIZE } from '../../../../core/signing/plans';
 import type { SignatureLookOptions } from '../../../../core/signing/request';
 import type { SignatureLines } from '../../../../core/signing/signatureLines';
 import { t } from '../../../i18n';
 import { pngSize } from './pngSize';
-
-/** In points: what a signature has until a place is chosen for it. */
-const USUAL_SIZE: Size = { width: 170, height: 90 };
 
 interface SignaturePreviewProps {
   look: SignatureLookOptions;
@@ -23,7 +21,7 @@ interface SignaturePreviewProps {
 }
 
 /** A visible signature, as it will be drawn in the file. */
-export function SignaturePreview({ look, logo, image, values, size = USUAL_SIZE }: SignaturePreviewProps) {
+export function SignaturePreview({ look, logo, image, values, size = USUAL_SIGNATURE_SIZE }: SignaturePreviewProps) {
   const { width, height } = size;
   const layout = appearanceLayout(size, values, look, {
     logo: logo ? pngSize(logo) : undefined,

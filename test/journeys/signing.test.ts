@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
+
+const open = serveViewer();
+
+test('a signature is drawn, and one is cut out of a photograph', async () => {
+  const { page, command } = await open(numberedPages(1), { deviceScaleFactor: 2 });
+  await command('manageSignatures');
+  const surface = page.locator('.ink-surface');
+  const { x, y, width } = (await surface.boundingBox()) as DOMRect;
+  const unit = width / 600;
+  await page.mouse.move(x + 100 * unit, y + 50 * unit);
+  await page.mouse.down();
+  await page.mouse.move(x + 300 * unit, y + 150 * unit, { steps: 8 });
+  await page.mouse.up();
+  await page.getByText('Enregistrer cette signature').click();
+  await page.locator('.kept-signatures li').waitFor();
+
+  await page.evaluate(async () => {
+    // Grey paper that gets darker to the right, with a blue line.
+    const pen = new OffscreenCanvas(900, 600).getContext('2d') as OffscreenCanvasRenderingContext2D;
+    const paper = pen.createLinearGradient(0, 0, 900, 0);
+    paper.addColorStop(0, '#d8d4c8');
+    paper.addColorStop(1, '#8a8780');
+    pen.fillStyle = paper;
+    pen.fillRect(0, 0, 900, 600);
+    pen.fillStyle = '#102080';
+    pen.fillRect(200, 300, 400, 10);
+    const photograph = await pen.canvas.convertToBlob({ type: 'image/jpeg' });
+    const bytes = new Uint8Array(await photograph.arrayBuffer());
+    Object.assign(window.probe.app.platform, { pickImages: async () => [{ name: 'Maire 2026.JPG', bytes }] });
+  });
+  await page.getByRole('radio', { name: 'Image' }).click();
+  await page.getByText('Choisir une image (PNG').click();
+  await page.locator('.kept-signatures li').nth(1).waitFor();
+
+  const kept = await page.evaluate(async () => {
+    const signatures: { label: string; base64: string }[] = JSON.parse(localStorage['quorvin-pdf.signatures']);
+    return Promise.all(
+      signatures.map(async ({ label, base64 }) => {
+        const image = await createImageBitmap(await (await fetch(`data:image/png;base64,${base64}`)).blob());
+        const { width, height } = image;
+        const pen = new OffscreenCanvas(width, height).getContext('2d') as OffscreenCanvasRenderingContext2D;
+        pen.drawImage(image, 0, 0);
+        const opacity = (x: number, y: number) => pen.getImageData(x, y, 1, 1).data[3];
+        return { label, width, height, corner: opacity(0, 0), middle: opacity(width >> 1, height >> 1) };
+      }),
+    );
+  });
+  const about = (size: number) => expect.closeTo(size, -1);
+  expect(kept).toEqual([
+    // Twice as sharp as the surface.
+    { label: 'Signature dessinée', width: about(418), height: about(218), corner: 0, middle: 255 },
+    { label: 'Maire 2026', width: about(412), height: about(22), corner: 0, middle: about(230) },
+  ]);
+});
