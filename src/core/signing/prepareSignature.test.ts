@@ -59,6 +59,13 @@ test.each([
   },
 );
 
+test('a field that stands where a list should be is still there beside the signature', async () => {
+  const pdf = handmade('A', { a: text('prix'), A: '/Annots @a', catalog: '/AcroForm<</Fields @a>>' });
+  const update = pdfReaders(await signed(pdf)).qpdf('--json', '--json-key=acroform');
+  const names = JSON.parse(update).acroform.fields.map(({ fullname }: { fullname: string }) => fullname);
+  expect(names).toEqual(['prix', 'Signature1']);
+});
+
 test('who signs the field meant for it locks what its author wanted locked', async () => {
   const lock = '/Lock<</Type/SigFieldLock/Action/Include/Fields[(prix)]>>';
   const pdf = form({ a: sig('Maire', lock), b: text('prix'), c: text('avis') }, true);

@@ -1,6 +1,6 @@
 import { t } from '../i18n';
 import { appendUpdate, type UpdatedObject } from '../pdf/file/appendUpdate';
-import { asRef, dictAt, entryAt, itemsAt, setEntry } from '../pdf/objects';
+import { asRef, dictAt, entryAt, itemsAt, listAt, setEntry } from '../pdf/objects';
 import { lastXref, openedEncryption, openPdf } from '../pdf/openPdf';
 import { type PDFDocument, type PDFObject, type PDFPage, PDFRef } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
@@ -185,11 +185,11 @@ async function addField(
   append({ dict: page.node, holder: page.ref }, 'Annots', widget, note);
 }
 
-/** A list may be an object of its own: then only that one changes. */
+/** A list may be an object of its own: then only that one changes. A single item may stand in its place. */
 function append(part: Part, key: string, item: PDFRef, note: (part: Part) => void) {
   const list = asRef(entryAt(part.dict, key));
   const items = part.dict.context.obj([...itemsAt(part.dict, key), item]);
-  if (list) {
+  if (list && listAt(part.dict, key)) {
     part.dict.context.assign(list, items);
     note({ ...part, holder: list });
   } else {

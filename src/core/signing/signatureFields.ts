@@ -66,17 +66,19 @@ export function formFields(doc: Source): NamedField[] {
   const form = partAt(catalogOf(doc), 'AcroForm');
   const fields: NamedField[] = [];
   const seen = new Set<PDFDict>();
-  const waiting = form
-    ? partsAt(form, 'Fields').map(part => ({ part, above: '', inherited: undefined as string | undefined }))
-    : [];
-  for (let next = waiting.shift(); next; next = waiting.shift()) {
-    const { part, above, inherited } = next;
+  /** The next one last: forms have up to a hundred thousand fields. */
+  const waiting: NamedField[] = [];
+  const add = (parts: readonly Part[], name: string, type: string | undefined) => {
+    for (const part of parts.toReversed()) waiting.push({ name, type, part });
+  };
+  if (form) add(partsAt(form, 'Fields'), '', undefined);
+  for (let next = waiting.pop(); next; next = waiting.pop()) {
+    const { part, name: above, type: inherited } = next;
     if (seen.has(part.dict)) continue;
     seen.add(part.dict);
     const name = [above, textAt(part.dict, 'T')].filter(Boolean).join('.');
     const type = nameAt(part.dict, 'FT') ?? inherited;
-    if (isGroup(part.dict))
-      waiting.unshift(...partsAt(part, 'Kids').map(kid => ({ part: kid, above: name, inherited: type })));
+    if (isGroup(part.dict)) add(partsAt(part, 'Kids'), name, type);
     else fields.push({ name, type, part });
   }
   return fields;

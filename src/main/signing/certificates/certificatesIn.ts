@@ -2,7 +2,7 @@ import { latin1 } from '../../../core/pdf/strings';
 import { children, rawOf, readTlv, type Tlv } from '../der/readDer';
 import { type Certificate, tryCertificate } from './certificate';
 
-const PEM = /-----BEGIN ([A-Z\d ]+)-----([\s\S]*?)-----END \1-----/g;
+const PEM = /-----BEGIN ([A-Z\d ]+)-----([^-]*)-----END \1-----/g;
 
 /** Those of a file of any usual kind (.cer, .crt, .pem, .p7b, .p7c), in its order. What else it holds is passed over. */
 export function certificatesIn(file: Uint8Array): Certificate[] {

@@ -96,7 +96,7 @@ export async function decrypt(file: Uint8Array, algorithm: Tlv, data: Uint8Array
   const name = oidOf(file, id);
   if (name === PBES2) return decryptModern(file, parameters, data, password);
   const [salt, iterations] = children(file, parameters) as [Tlv, Tlv];
-  const derivation = { salt: octets(file, salt), iterations: numberOf(file, iterations) };
+  const derivation = { salt: octets(file, salt), iterations: iterationsIn(file, iterations) };
   const iv = deriveBytes(FOR.iv, 8, password, derivation);
   const bits = RC2.get(name);
   if (bits) return decryptRc2(deriveBytes(FOR.key, bits / 8, password, derivation), bits, iv, data);
@@ -112,7 +112,7 @@ function decryptModern(file: Uint8Array, parameters: Tlv, data: Uint8Array, { ut
   const [id, iv] = children(file, encryption) as [Tlv, Tlv];
   const cipher = CIPHERS.get(oidOf(file, id));
   if (!cipher || !hash) throw new Error(`unknown cipher ${oidOf(file, id)}`);
-  const key = pbkdf2Sync(utf8, octets(file, salt), numberOf(file, iterations), cipher.keyLength, hash);
+  const key = pbkdf2Sync(utf8, octets(file, salt), iterationsIn(file, iterations), cipher.keyLength, hash);
   return decipher(cipher.name, key, octets(file, iv), data);
 }
 
@@ -140,7 +140,15 @@ export function encryptTripleDes(data: Uint8Array, password: PfxPassword, deriva
   return joinBytes([cipher.update(data), cipher.final()]);
 }
 
-export const numberOf = (file: Uint8Array, item: Tlv) => bytesToNumber(contentOf(file, item));
+/** Some seconds of work. A damaged file could ask for days of it. */
+const MOST_ITERATIONS = 10_000_000;
+
+/** How often a password is worked through to make a key of it. */
+export function iterationsIn(file: Uint8Array, item: Tlv): number {
+  const iterations = bytesToNumber(contentOf(file, item));
+  if (iterations > MOST_ITERATIONS) throw new Error('too many iterations');
+  return iterations;
+}
 
 export const hashNamed = (file: Uint8Array, algorithm: Tlv): HashName | undefined =>
   HASHES.get(oidOf(file, children(file, algorithm)[0] as Tlv))?.name;

@@ -4,7 +4,7 @@ import { joinBytes } from '../../../shared/joinBytes';
 import { t } from '../../i18n';
 import { type Certificate, tryCertificate } from '../certificates/certificate';
 import { children, contentOf, octets, oidOf, rawOf, readTlv, type Tlv } from '../der/readDer';
-import { decrypt, deriveBytes, FOR, hashNamed, numberOf, type PfxPassword, possiblePasswords } from './pfxCipher';
+import { decrypt, deriveBytes, FOR, hashNamed, iterationsIn, type PfxPassword, possiblePasswords } from './pfxCipher';
 
 /** What a certificate file holds, in its order. */
 export interface PfxContent {
@@ -60,7 +60,7 @@ function requireMac(file: Uint8Array, mac: Tlv, safe: Uint8Array, password: PfxP
   const hash = hashNamed(file, algorithm);
   if (!hash) return;
   const expected = octets(file, digest);
-  const derivation = { salt: octets(file, salt), iterations: iterations ? numberOf(file, iterations) : 1 };
+  const derivation = { salt: octets(file, salt), iterations: iterations ? iterationsIn(file, iterations) : 1 };
   const key = deriveBytes(FOR.mac, expected.length, password, derivation, hash);
   if (!sameBytes(createHmac(hash, key).update(safe).digest(), expected)) throw new Error('wrong password');
 }

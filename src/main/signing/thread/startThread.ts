@@ -17,16 +17,22 @@ export type CallOperation = <Name extends keyof SigningOperations>(
 /** Starts the thread with the first call, and ends it when there was nothing to do for a while. */
 export function createSigningThread(core: CoreServices): CallOperation {
   let running: ReturnType<typeof start> | undefined;
-  return (async (name: keyof SigningOperations, ...values: never[]) => {
-    running ??= start(core, () => {
-      running = undefined;
+  function startNext() {
+    const thread = start(core, () => {
+      // Its end is heard of late: the next may be at work already.
+      if (running === thread) running = undefined;
     });
+    return thread;
+  }
+  return (async (name: keyof SigningOperations, ...values: never[]) => {
+    running ??= startNext();
     return running.call(name, ...values);
   }) as CallOperation;
 }
 
 /** The one that an operation is about, if any. Whoever asks has no use for it afterwards. */
-const documentIn = ([first]: readonly unknown[]) => (isRecord(first) ? first.pdf : first);
+const documentIn = ([first]: readonly unknown[]) =>
+  first instanceof Uint8Array ? first : isRecord(first) && first.pdf;
 
 function start(core: CoreServices, gone: () => void) {
   const thread = new Worker(new URL('./signingThread.js', import.meta.url));
