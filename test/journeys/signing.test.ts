@@ -1,4 +1,11 @@
+import { execFileSync } from 'node:child_process';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { modernPfx } from '../fixtures/certificateFiles';
+import { handmade } from '../fixtures/handmade';
+import { startProgram } from '../program';
+import { temporaryFolder } from '../temporaryFolder';
 import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
 
 const open = serveViewer();
@@ -53,4 +60,30 @@ test('a signature is drawn, and one is cut out of a photograph', async () => {
     { label: 'Signature dessinée', width: about(418), height: about(218), corner: 0, middle: 255 },
     { label: 'Maire 2026', width: about(412), height: about(22), corner: 0, middle: about(230) },
   ]);
+});
+
+test('a document is signed with a certificate file, and its window goes on with it', async () => {
+  const folder = temporaryFolder();
+  const [document, certificate] = [join(folder, 'acte.pdf'), join(folder, 'maire.pfx')];
+  writeFileSync(document, handmade('Acte'));
+  writeFileSync(certificate, modernPfx());
+  const program = await startProgram({ args: [document] });
+  const page = await program.pageShowing('Ouvert : acte.pdf');
+  await page.evaluate(location => {
+    localStorage.setItem('ostrel.identites', JSON.stringify([{ location, name: 'Élodie Martin' }]));
+    localStorage.setItem('ostrel.signature.enregistrer', 'same');
+    localStorage.setItem('quorvin-pdf.signature.choix', JSON.stringify({ source: 'file', visible: false }));
+    localStorage.setItem('ostrel.horodatage.serveurs', JSON.stringify({ servers: [], enabled: false }));
+  }, certificate);
+  await page.getByRole('tab', { name: 'Protection' }).click();
+  await page.getByRole('button', { name: 'Signature numérique' }).click();
+  await page.getByLabel('Mot de passe du certificat').fill('clé');
+  await page.getByRole('button', { name: 'Signer et enregistrer' }).click();
+  await page.getByText('Signé numériquement par Élodie Martin').waitFor();
+
+  const signed = readFileSync(document);
+  expect(execFileSync('pdfsig', ['-nocert', document], { encoding: 'utf8' })).toContain('Signature is Valid');
+  await page.keyboard.press('Control+s');
+  await page.getByText('Enregistré :').waitFor();
+  expect(readFileSync(document).equals(signed)).toBe(true);
 });

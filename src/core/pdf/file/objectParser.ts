@@ -234,8 +234,9 @@ export class ObjectParser extends Scanner {
     }
 
     const end = this.at;
-    const generation = this.integer();
-    if (generation >= 0 && this.nextByte() === LETTER_R) {
+    this.nextByte();
+    const generation = this.number();
+    if (generation >= 0 && Number.isInteger(generation) && this.nextByte() === LETTER_R) {
       this.at++;
       return PDFRef.of(number, generation);
     }

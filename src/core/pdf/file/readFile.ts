@@ -74,6 +74,8 @@ export async function readFile(file: Uint8Array, { distrust = false, pause = () 
   if (!found && !context.lookup(context.trailerInfo.Encrypt)) delete context.trailerInfo.Encrypt;
 
   return {
+    /** From the header on. */
+    bytes,
     context,
     objects,
     tables,

@@ -38,7 +38,7 @@ const OBJECTS = {
   4: '<</Type/Page/Parent 2 0 R/Contents 6 0 R>>',
   5: '<</Fields[8 0 R 9 0 R 10 0 R]/SigFlags 3>>',
   6: stream(TEXT),
-  7: '<</Font<</F 12 0 R>>/XObject<</Logo 20 % there is none\n0 R/Seal 19 0 R/Scan 22 0 R>>>>',
+  7: '<</Font<</F 12 0 R>>/XObject<</Logo 20. % there is none\n0 R/Seal 19 0 R/Scan 22 0 R>>>>',
   8: '<</Type/Annot/Subtype/Widget/FT/Sig/T(Mayor)/V 14 0 R/Rect[10 10 90 30]/AP<</N 13 0 R>>>>',
   9: '<</Type/Annot/Subtype/Widget/FT/Sig/T(Clerk)/Rect[110 10 190 30]/AP 23 0 R>>',
   10: '<</Type/Annot/Subtype/Widget/FT/Tx/T(Name)/V(Ada)/Rect[210 10 290 30]>>',
@@ -184,4 +184,12 @@ test('after a certification that forbids all changes, only proofs may follow', a
   expect((await judge({ ...seen('0 0 0 0'), 31: stamp }, 1)).harmless).toBe(true);
   for (const update of [seen('0 0 0 0'), { ...seen('110 50 190 70'), 31: stamp }, { 15: '<</Title(Other)>>' }])
     expect((await judge(update, 1)).changes).toEqual(['forbidden']);
+});
+
+test('what stands before the header of a file moves nothing', async () => {
+  const lead = Buffer.from('\n'.repeat(900));
+  const changed = (update: Objects) => Buffer.concat([lead, write(update, { before: SIGNED })]);
+  const end = lead.length + SIGNED.length;
+  expect((await changesAfter(changed(seen('110 50 190 70')), end)).harmless).toBe(true);
+  expect((await changesAfter(changed({ 20: form('0 0 99 99 re f') }), end)).harmless).toBe(false);
 });

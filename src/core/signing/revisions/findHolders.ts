@@ -1,10 +1,13 @@
-import { isWhite } from '../../pdf/file/byteClasses';
+import { isRegular, isWhite } from '../../pdf/file/byteClasses';
 import { asStream, nameAt } from '../../pdf/objects';
 import { PDFArray, PDFDict, type PDFObject, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
+import { latin1 } from '../../pdf/strings';
 import type { Revision } from './revision';
 
-const [LETTER_R, ZERO, PERCENT, LF, CR] = [0x52, 0x30, 0x25, 10, 13];
+const [LETTER_R, PERCENT, POINT, ZERO, LF, CR] = [0x52, 0x25, 0x2e, 0x30, 10, 13];
+/** With more zeros than any writer puts before it. */
+const LONGEST_NUMBER = 1000;
 
 /** All references that stand in an object itself. */
 export function* refsIn(object: PDFObject | undefined): Generator<PDFRef> {
@@ -52,37 +55,34 @@ export function findHolders({ bytes, objects }: Revision, wanted: ReadonlySet<PD
   return found;
 }
 
-const isDigit = (byte: number) => byte >= ZERO && byte <= ZERO + 9;
-
 const isContainer = (object: PDFObject) =>
   object instanceof PDFStream && ['ObjStm', 'XRef'].includes(nameAt(object.dict, 'Type') ?? '');
 
-/** Where "12 0 R" is written, or may be: comments can stand between its parts. */
+/** Where "12 0 R" is written, or may be: "12. 0R" means the same, and comments can stand between its parts. */
 function* mentions(bytes: Uint8Array, numbers: ReadonlySet<number>): Generator<number> {
+  let before = 0;
+  /** Passes white space, and says whether it ends a comment. */
+  function passWhite(): boolean {
+    let isLine = false;
+    for (; isWhite(bytes[before] ?? -1); before--) isLine ||= bytes[before] === LF || bytes[before] === CR;
+    return isLine && endsComment(bytes, before);
+  }
+  function passNumber(): number {
+    const end = before + 1;
+    while (isRegular(bytes[before] ?? 0)) before--;
+    return before + 1 < end && end - before < LONGEST_NUMBER
+      ? Number(latin1(bytes.subarray(before + 1, end)))
+      : Number.NaN;
+  }
   for (let at = bytes.indexOf(LETTER_R); at >= 0; at = bytes.indexOf(LETTER_R, at + 1)) {
-    const previous = bytes[at - 1] ?? 0;
-    if (!isWhite(previous) && !isDigit(previous)) continue;
-    let before = at - 1;
-    const skipWhite = () => {
-      let isLine = false;
-      for (; before >= 0 && isWhite(bytes[before] as number); before--)
-        isLine ||= bytes[before] === LF || bytes[before] === CR;
-      return isLine && endsComment(bytes, before);
-    };
-    const readNumber = () => {
-      let value = Number.NaN;
-      for (let power = 1; ; before--, power *= 10) {
-        const digit = (bytes[before] ?? 0) - ZERO;
-        if (!(digit >= 0 && digit <= 9)) return value;
-        value = (value || 0) + digit * power;
-      }
-    };
-    if (skipWhite()) yield at;
-    else if (!Number.isNaN(readNumber())) {
-      if (skipWhite() || numbers.has(readNumber())) yield at;
-    }
+    before = at - 1;
+    // In packed data it is mostly a byte like any other.
+    if (!isWhite(bytes[before] ?? 0) && !mayEndNumber(bytes[before] ?? 0)) continue;
+    if (passWhite() || (!Number.isNaN(passNumber()) && (passWhite() || numbers.has(passNumber())))) yield at;
   }
 }
+
+const mayEndNumber = (byte: number) => byte === POINT || (byte >= ZERO && byte <= ZERO + 9);
 
 function endsComment(bytes: Uint8Array, end: number): boolean {
   for (let at = end; at >= 0 && bytes[at] !== LF && bytes[at] !== CR; at--) if (bytes[at] === PERCENT) return true;

@@ -6,6 +6,7 @@ import { type PDFCatalog, type PDFContext, type PDFDict, type PDFObject, PDFRef 
 
 /** A file as it was at some time: so many of its first bytes. */
 export interface Revision {
+  /** From its header on, as all offsets count. */
   bytes: Uint8Array;
   context: PDFContext;
   objects: FileObjects;
@@ -38,8 +39,8 @@ export function signedRevision(file: Uint8Array, length: number, password?: stri
 }
 
 /** Throws when it has no catalogue. */
-export async function openRevision(bytes: Uint8Array, password?: string, earlier?: Revision): Promise<Revision> {
-  const { context, objects, tables, isDamaged, last } = await readObjects(bytes, password, {
+export async function openRevision(file: Uint8Array, password?: string, earlier?: Revision): Promise<Revision> {
+  const { bytes, context, objects, tables, isDamaged, last } = await readObjects(file, password, {
     earlier: earlier?.tables,
   });
   const { Info, ID, Root: root } = context.trailerInfo;

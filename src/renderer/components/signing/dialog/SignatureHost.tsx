@@ -2,11 +2,14 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import type { Size } from '../../../../core/document/geometry';
 import { totalRotation } from '../../../../core/document/pageSize';
 import { visualSize } from '../../../../core/document/viewGeometry';
+import { nameShown } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
 import { sizeIn } from '../../../pdf/source';
 import { documentState, sourceLookup } from '../../../state/document';
+import { refusedAnswers } from '../../../state/formFilling';
 import { handwritten } from '../../../state/handwrittenSignatures';
+import { PROTECTED_NOTICE } from '../../../state/protection';
 import { type SigningStart, signingUi } from '../../../state/signing';
 import { setNotice } from '../../../state/status';
 import { type PickedZone, pickZone } from '../../../state/zonePick';
@@ -32,15 +35,22 @@ export default function SignatureHost({ start }: { start: SigningStart }) {
     if (app.get(signingUi).dialog === start) app.set(signingUi, { dialog: null });
   }
 
+  function refuse(reason: string) {
+    close();
+    setNotice(app, reason);
+  }
+
   const prepare = useEffectEvent(async (signal: AbortSignal) => {
     setPrepared(null);
     try {
       const document = await documentToSign(app, signal);
-      if (!signal.aborted) setPrepared(document);
+      if (signal.aborted) return;
+      // Only its attachments are, which is not known before.
+      if (document.targets.encrypted) return refuse(PROTECTED_NOTICE);
+      setPrepared(document);
     } catch (error) {
       if (signal.aborted) return;
-      close();
-      setNotice(app, t('Signature impossible : {x}', { x: describeLoadError(error) }));
+      refuse(t('Signature impossible : {x}', { x: describeLoadError(error) }));
     }
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is signed is the document as it is now
@@ -111,5 +121,10 @@ function warningsOf(app: AppWindow, { isFile, targets, missing }: DocumentToSign
         )
       : dirty && t('Les modifications en cours seront incluses dans le document signé.'),
     missing,
+    ...app
+      .get(refusedAnswers)
+      .map(({ widget, message }) =>
+        t('La réponse à « {name} » ne sera pas signée : {message}', { name: nameShown(widget), message }),
+      ),
   ].filter(text => !!text) as string[];
 }

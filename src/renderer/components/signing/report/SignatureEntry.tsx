@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import type { RevocationReport, SignatureStatus } from '../../../../core/signing/report';
 import { t } from '../../../i18n';
 import { Icon, type IconName } from '../../../icons/Icon';
@@ -34,11 +34,14 @@ interface SignatureEntryProps extends SignatureActions {
 export function SignatureEntry({ report, onCertificate, onMenu, ...actions }: SignatureEntryProps) {
   const { status, certificate, messages, kind } = report;
   const choices = choicesOf(report, actions);
+  const nameId = useId();
   const who = certificate?.name || t('Signataire inconnu');
   const organization = certificate?.organization;
   return (
     <li
       className={`signature signature-${status}`}
+      // Else a screen reader takes the tooltip for its name.
+      aria-labelledby={nameId}
       title={t('Clic droit : vérifier cette signature, voir ses certificats')}
       onContextMenu={click => {
         click.preventDefault();
@@ -51,11 +54,12 @@ export function SignatureEntry({ report, onCertificate, onMenu, ...actions }: Si
           <Icon name={SIGNS[status]} />
         </span>
         <div>
-          <h3>
+          <h3 id={nameId}>
             {kind === 'timestamp' ? t('Horodatage — {who}', { who }) : who}
             {organization && organization !== certificate.name && <span className="hint"> · {organization}</span>}
           </h3>
           <p className="signature-verdict">{STATUS[status]}</p>
+          {isDoubtful(report) && <p className="signature-doubt">{t('Identité non garantie')}</p>}
         </div>
       </div>
       {messages.length > 0 && (
@@ -90,6 +94,10 @@ export function SignatureEntry({ report, onCertificate, onMenu, ...actions }: Si
     </li>
   );
 }
+
+/** Anybody can make a good signature in any name: the green sign alone would deceive those who don't read on. */
+const isDoubtful = ({ status, certificate }: DocumentSignature) =>
+  (status === 'valid' || status === 'modified') && !!certificate && certificate.trust !== 'trusted';
 
 /** Without a value it is not there. */
 const Fact = ({ term, children }: { term: string; children: ReactNode }) =>

@@ -16,8 +16,8 @@ interface SignaturesPanelProps extends SignatureActions {
   reports: readonly DocumentSignature[];
   /** A side panel, and no dialog. */
   asPanel: boolean;
-  /** The document is no longer what was checked. */
-  isChanged?: boolean;
+  /** What else must be known of the check. */
+  note?: string | undefined;
   revocation: boolean;
   onRevocation?(on: boolean): void;
   onIdentities?(): void;
@@ -42,17 +42,13 @@ function summaryOf(reports: readonly DocumentSignature[]) {
 
 /** What is to be said of the signatures, in a panel or a dialog. It decides nothing: its caller does what is asked. */
 export function SignaturesPanel(panel: SignaturesPanelProps) {
-  const { reports, asPanel, isChanged, revocation, onRevocation, onIdentities, onOptions, onClose, ...actions } = panel;
+  const { reports, asPanel, note, revocation, onRevocation, onIdentities, onOptions, onClose, ...actions } = panel;
   const [menu, setMenu] = useState<{ report: DocumentSignature; x: number; y: number } | null>(null);
   const [shown, setShown] = useState<ShownCertificate | null>(null);
 
   const content = reports.length ? (
     <>
-      {isChanged && (
-        <p className="signatures-note">
-          {t('Ce contrôle porte sur le fichier tel qu’il a été ouvert : vos modifications n’en font pas partie.')}
-        </p>
-      )}
+      {note && <p className="signatures-note">{note}</p>}
       <p className="hint">{summaryOf(reports)}</p>
       <ul className="signatures">
         {reports.map((report, index) => (

@@ -5,11 +5,23 @@ import { revocationCheck, signatureReports } from '../../../state/signatureRepor
 import { goTo } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
+import { derive } from '../../../window/slices';
 import { Trouble } from '../../kit/fields';
 import { PanelTitle } from '../../kit/PanelTitle';
 import { checkForPanel, fileIds, verifyAgain, verifySignatures } from './checkSignatures';
 import { approveIdentity, approveTimestampAuthority, openSignatureOptions, openSignedVersion } from './reportActions';
 import { SignaturesPanel } from './SignaturesPanel';
+
+/** Only the file that was opened is checked: whoever has changed it since must know. */
+const checkedFile = derive(
+  ({ get }) => [get(documentState).pristine, get(documentState).dirty],
+  (pristine, dirty) => {
+    if (pristine) return undefined;
+    return dirty
+      ? t('Ce contrôle porte sur le fichier tel qu’il a été ouvert : vos modifications n’en font pas partie.')
+      : t('Ce contrôle porte sur le fichier tel qu’il a été ouvert : celui que vous avez enregistré n’est plus signé.');
+  },
+);
 
 /** What the panel and the dialog do alike. */
 const actionsOf = (app: AppWindow) =>
@@ -27,7 +39,7 @@ export function SignaturesPanelHost() {
   const files = useSlice(fileIds);
   const revocation = useSlice(revocationCheck, ({ on }) => on);
   const { panel, trouble } = useSlice(signatureReports);
-  const isChanged = useSlice(documentState, ({ pristine }) => !pristine);
+  const note = useSlice(checkedFile);
   // biome-ignore lint/correctness/useExhaustiveDependencies: other files or another choice give other reports
   useEffect(() => {
     const gone = new AbortController();
@@ -48,7 +60,7 @@ export function SignaturesPanelHost() {
     <SignaturesPanel
       asPanel
       reports={panel}
-      isChanged={isChanged}
+      note={note}
       revocation={revocation}
       onRevocation={on => app.set(revocationCheck, { on })}
       onGoToPage={page => void goTo(app, page - 1)}
@@ -61,14 +73,14 @@ export function SignatureReportsHost() {
   const app = useAppWindow();
   const reports = useSlice(signatureReports, ({ dialog }) => dialog);
   const revocation = useSlice(revocationCheck, ({ on }) => on);
-  const isChanged = useSlice(documentState, ({ pristine }) => !pristine);
+  const note = useSlice(checkedFile);
   if (!reports) return null;
   const close = () => app.set(signatureReports, { dialog: null });
   return (
     <SignaturesPanel
       asPanel={false}
       reports={reports}
-      isChanged={isChanged}
+      note={note}
       revocation={revocation}
       onRevocation={on => {
         close();

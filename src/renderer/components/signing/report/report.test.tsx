@@ -96,9 +96,10 @@ test('the panel says what it speaks of, and why it has nothing to say', async ()
   await vi.waitFor(() => expect(panel.textContent).toContain('Valide, document intact'));
   expect(panel.textContent).not.toContain('tel qu’il a été ouvert');
   flushSync(() => app.doc.update(pages => pages.toReversed()));
-  expect(panel.textContent).toContain('tel qu’il a été ouvert');
+  expect(panel.textContent).toContain('vos modifications n’en font pas partie');
+  flushSync(() => app.doc.markSaved({ name: 'a.pdf', location: '/a.pdf' }));
+  expect(panel.textContent).toContain('n’est plus signé');
 
-  app.doc.undo();
   check.mockRejectedValue(new Error('mémoire pleine'));
   await open('/b.pdf', signed());
   await vi.waitFor(() => expect(panel.textContent).toContain('mémoire pleine'));

@@ -1,0 +1,62 @@
+import { flushSync } from 'react-dom';
+import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../../test/answer';
+import { draw } from '../../../../../test/draw';
+import { playWindow } from '../../../../../test/playWindow';
+import type { ApprovedIdentity } from '../../../../core/signing/report';
+import { IdentitiesDialog } from './IdentitiesDialog';
+
+const identity = (name: string): ApprovedIdentity => ({
+  fingerprint: name,
+  name,
+  organization: '',
+  email: '',
+  issuer: '',
+  serialNumber: '01',
+  validFrom: '2024-01-01T00:00:00.000Z',
+  validTo: '2034-01-01T00:00:00.000Z',
+  root: false,
+  addedAt: '2026-01-01T00:00:00.000Z',
+  der: 'AAEC',
+});
+
+test('identities are added, handed on and removed, and what fails is said', async () => {
+  let list: ApprovedIdentity[] = [];
+  const { app, files, picks } = playWindow([], {
+    windowsCertificates: async () => null,
+    openFiles: async () => ['anne.cer', 'texte.cer'].map(name => ({ path: `/${name}`, name, bytes: Uint8Array.of(1) })),
+    trustList: async () => list,
+    async trustAdd() {
+      if (list.length) throw new Error('Aucun certificat reconnu');
+      list = [identity('Anne: Martin')];
+      return 1;
+    },
+    async trustRemove(fingerprint) {
+      list = list.filter(one => one.fingerprint !== fingerprint);
+    },
+    mailCertificate: async () => 'unavailable',
+  });
+  const { platform } = app;
+  const dialog = draw(app, <IdentitiesDialog platform={platform} signing={platform.signing} onClose={() => {}} />);
+  const says = (text: string) => vi.waitFor(() => expect(dialog.textContent).toContain(text));
+  const press = (label: string) =>
+    flushSync(() => [...dialog.querySelectorAll('button')].find(({ textContent }) => textContent === label)?.click());
+
+  await says('Aucune identité approuvée.');
+  press('Ajouter des certificats…');
+  await says('Aucun certificat reconnu');
+  await says('Anne: Martin');
+
+  picks.push('/Anne.cer');
+  press('Exporter…');
+  await says('Certificat de Anne: Martin enregistré : /Anne.cer.');
+  expect(files.get('/Anne.cer')).toEqual(Uint8Array.of(0, 1, 2));
+  press('E-mail…');
+  await says('le fichier .cer est montré');
+
+  press('Exporter en .cer…');
+  await says('Choisissez votre fichier .pfx ou .p12.');
+  press('Retirer');
+  await answer('Retirer « Anne: Martin »', 'Retirer');
+  await says('Aucune identité approuvée.');
+});
