@@ -1,5 +1,4 @@
 import type { Size } from '../../../../core/document/geometry';
-import { standsAt } from '../../../../core/pdf/strings';
 import { keepInk } from '../../../../core/pictures/keepInk';
 import { whitenPaper } from '../../../../core/pictures/whitenPaper';
 import { whiteToAlpha } from '../../../../core/pictures/whiteToAlpha';
@@ -44,19 +43,21 @@ function inkBox({ data, width, height }: ImageData) {
   return right < 0 ? null : { x: left, y: top, width: right - left + 1, height: bottom - top + 1 };
 }
 
-/** Of a scan or a photograph only the ink is left. Another picture keeps its own transparency. */
+/** Of a scan or a photograph only the ink is left. A picture with transparent parts has been cut out already. */
 export async function signatureFromFile({ bytes }: { bytes: Uint8Array }): Promise<SignaturePicture | null> {
   const surface = await drawImageFile(bytes, LONGEST_READ);
-  if (!standsAt(bytes, '\x89PNG', 0)) {
-    const pen = penOf(surface);
-    pen.globalCompositeOperation = 'destination-over';
-    pen.fillStyle = 'white';
-    pen.fillRect(0, 0, surface.width, surface.height);
-    const picture = pen.getImageData(0, 0, surface.width, surface.height);
+  const pen = penOf(surface);
+  const picture = pen.getImageData(0, 0, surface.width, surface.height);
+  if (isOpaque(picture)) {
     whitenPaper(picture.data, picture);
     whiteToAlpha(picture.data);
     keepInk(picture.data, picture);
     pen.putImageData(picture, 0, 0);
   }
   return cropToPng(surface);
+}
+
+function isOpaque({ data }: ImageData) {
+  for (let at = 3; at < data.length; at += 4) if (data[at] !== 255) return false;
+  return true;
 }
