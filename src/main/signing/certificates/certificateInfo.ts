@@ -12,6 +12,7 @@ export const fingerprints = ({ der }: Certificate) => ({
   sha256: fingerprint('sha256', der),
 });
 
+/** Most authorities write the address beside the name, not in it. */
 const alternativeAddress = ({ x509 }: Certificate) => /email:([^,\s]+)/.exec(x509.subjectAltName ?? '')?.[1] ?? '';
 
 /** A certificate as its owner knows it. */
