@@ -1,7 +1,9 @@
+import { useEffect, useRef } from 'react';
 import type { SignaturePlan } from '../../../../core/signing/plans';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Field, Row, Select } from '../../kit/fields';
+import { focusedElement } from '../../kit/focus';
 import { onEnter } from '../../kit/onEnter';
 import { Section } from '../../kit/Section';
 
@@ -26,11 +28,19 @@ const labelOf = ({ name, certify, visible }: SignaturePlan) =>
   `${name}${certify ? t(' (certification)') : ''}${visible ? '' : t(' (invisible)')}`;
 
 export function PlanSection({ plans, chosen, draft, hasZone, onChoose, onDraft, onSave, onRemove }: PlanSectionProps) {
+  const list = useRef<HTMLSelectElement>(null);
+  const wasDrafting = useRef(false);
+  useEffect(() => {
+    // The fields for its name have gone, and the focus with them.
+    if (wasDrafting.current && !focusedElement()) list.current?.focus();
+    wasDrafting.current = !!draft;
+  }, [draft]);
   const none = plans.length ? t('Aucun (réglages ci-dessous)') : t('Aucun plan enregistré');
   return (
     <Section title={t('Plan de signature')}>
       <Row className="signature-line">
         <Select
+          ref={list}
           aria-label={t('Plan de signature')}
           value={chosen}
           options={[{ value: undefined, label: none }, ...plans.map(plan => ({ value: plan, label: labelOf(plan) }))]}
