@@ -1,3 +1,4 @@
+import { t } from '../i18n';
 import { hexValue, isWhite } from '../pdf/file/byteClasses';
 import { asDict, bytesAt, dictAt, dictsAt, nameAt, numbersAt, textAt } from '../pdf/objects';
 import { openPdf, readObjects } from '../pdf/openPdf';
@@ -38,6 +39,9 @@ export interface SignaturesFound {
 
 type Place = Omit<FoundSignature, keyof Declaration>;
 
+/** A whole council may sign. Each is checked against the whole file, so a forged one with more would take hours. */
+const MOST_SIGNATURES = 500;
+
 const NOTHING_SAID: Declaration = {
   subFilter: '',
   reason: '',
@@ -56,6 +60,7 @@ export async function findSignatures(pdf: Uint8Array, password?: string): Promis
   const written = writtenRanges(pdf);
   // A field can't have a signature that stands nowhere.
   if (!written.length) return { signatures: [] };
+  if (written.length > MOST_SIGNATURES) throw new Error(t('Ce document a trop de signatures pour être contrôlé.'));
   const doc = await openPdf(pdf, password).catch(() => undefined);
   const inForm = doc ? placesInForm(pdf, doc) : [];
   const alone = written

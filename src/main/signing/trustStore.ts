@@ -2,7 +2,7 @@ import type { ApprovedIdentity } from '../../core/signing/report';
 import { isRecord } from '../../shared/json';
 import { t } from '../i18n';
 import { jsonFile } from '../jsonFile';
-import { type Certificate, nameField, tryCertificate } from './certificates/certificate';
+import { nameField, tryCertificate } from './certificates/certificate';
 import { certificateInfo } from './certificates/certificateInfo';
 import { certificatesIn } from './certificates/certificatesIn';
 import type { ApprovedCertificate } from './checking/verifySignatures';
@@ -76,7 +76,7 @@ function describe(entry: Entry): ApprovedIdentity | undefined {
     fingerprint: x509.fingerprint256,
     name: name || x509.subject,
     organization: nameField(subjectName, OID.organization),
-    email: email || otherEmail(certificate),
+    email,
     issuer,
     serialNumber,
     validFrom,
@@ -86,6 +86,3 @@ function describe(entry: Entry): ApprovedIdentity | undefined {
     der: entry.der,
   };
 }
-
-/** Most authorities write the address beside the name, not in it. */
-const otherEmail = ({ x509 }: Certificate) => /email:([^,\s]+)/.exec(x509.subjectAltName ?? '')?.[1] ?? '';

@@ -37,7 +37,7 @@ const OBJECTS = {
   3: '<</Type/Page/Parent 2 0 R/Contents 6 0 R/Annots 11 0 R>>',
   4: '<</Type/Page/Parent 2 0 R/Contents 6 0 R>>',
   5: '<</Fields[8 0 R 9 0 R 10 0 R]/SigFlags 3>>',
-  6: stream(TEXT),
+  6: stream(TEXT).replace(/\d+(?=>>)/, '24 0 R'),
   7: '<</Font<</F 12 0 R>>/XObject<</Logo 20. % there is none\n0 R/Seal 19 0 R/Scan 22 0 R>>>>',
   8: '<</Type/Annot/Subtype/Widget/FT/Sig/T(Mayor)/V 14 0 R/Rect[10 10 90 30]/AP<</N 13 0 R>>>>',
   9: '<</Type/Annot/Subtype/Widget/FT/Sig/T(Clerk)/Rect[110 10 190 30]/AP 23 0 R>>',
@@ -54,6 +54,7 @@ const OBJECTS = {
   21: form('BT (Sign here) Tj ET'),
   22: stream(`${'\xff'.repeat(40)}${'\xff\0'.repeat(20)}`.repeat(6), SCAN),
   23: '<</N 21 0 R/D 19 0 R>>',
+  24: `${TEXT.length}`,
 };
 const SIGNED = write(OBJECTS);
 const widget = (entries: string) => `<</Type/Annot/Subtype/Widget/FT/Sig/T(New)/V 31 0 R${entries}>>`;
@@ -117,6 +118,7 @@ test.each<[string, Objects]>([
   ['a page removed', { 2: OBJECTS[2].replace('3 0 R 4 0 R', '3 0 R') }],
   ['pages in another order', { 2: OBJECTS[2].replace('3 0 R 4 0 R', '4 0 R 3 0 R') }],
   ['another content', { 6: stream('BT /F 20 Tf 20 150 Td (Total 900) Tj ET') }],
+  ['a content that ends earlier', { 24: '9' }],
   ['a page turned', { 4: OBJECTS[4].replace('>>', '/Rotate 180>>') }],
   ['another font under the text', { 12: OBJECTS[12].replace('Helvetica', 'Symbol') }],
   ['something behind a reference that led to nothing', { 20: form('0 0 99 99 re f') }],
@@ -175,6 +177,26 @@ test.each<[string, (update: Buffer) => Buffer]>([
 ])('tables that %s are read in more than one way', async (_, spoil) => {
   const update = spoil(write({ 6: OBJECTS[6] }, { before: SIGNED }));
   expect((await changesAfter(update, SIGNED.length)).changes).toEqual(['damaged']);
+});
+
+test('objects that stand together are others when they begin elsewhere', async () => {
+  const signed = write(
+    {
+      1: stream('\x02\x07\0', '/Type/XRef/W[1 1 1]/Index[3 1]/Size 10'),
+      2: '<</Type/Catalog/Pages 4 0 R>>',
+      4: '<</Type/Pages/Count 1/Kids[5 0 R]>>',
+      5: '<</Type/Page/Parent 4 0 R/Contents 3 0 R>>',
+      6: stream('BT (Total 100) Tj ET'),
+      7: stream('3 0 [6 0 R] [9 0 R]', '/Type/ObjStm/N 1/First 8 0 R'),
+      8: '4',
+      9: stream('BT (Total 900) Tj ET'),
+    },
+    { trailer: '/Root 2 0 R/XRefStm 9' },
+  );
+  const judged = (first: string) =>
+    changesAfter(write({ 8: first }, { before: signed, trailer: '/Root 2 0 R' }), signed.length);
+  expect((await judged('4')).harmless).toBe(true);
+  expect((await judged('12')).harmless).toBe(false);
 });
 
 test('after a certification that forbids all changes, only proofs may follow', async () => {

@@ -49,8 +49,9 @@ export function compareRevisions(before: Revision, after: Revision, later: Later
     return was instanceof PDFDict ? entries(rulesOf(ref, was))(was, is) : same(was, is);
   }
 
-  for (const ref of findHolders(before, new Set(comparison.uses.keys())))
-    if (!touched.has(ref) && !belongings.has(ref)) judge(ref);
+  const { holders, measures } = findHolders(before, new Set(comparison.uses.keys()));
+  for (const ref of holders) if (!touched.has(ref) && !belongings.has(ref)) judge(ref);
+  for (const ref of measures) comparison.note(ref, same);
   if (!entries({ Info: anything })(before.trailer, after.trailer)) changes.add('damaged');
   if (before.root === after.root) comparison.note(before.root, same);
   else if (!entries(rulesOf(before.root, before.catalog))(before.catalog, after.catalog)) changes.add('other');

@@ -1,5 +1,6 @@
 import { isRegular, isWhite } from '../../pdf/file/byteClasses';
-import { asStream, nameAt } from '../../pdf/objects';
+import { ObjectParser } from '../../pdf/file/objectParser';
+import { asDict, asStream, entryAt, nameAt } from '../../pdf/objects';
 import { PDFArray, PDFDict, type PDFObject, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1 } from '../../pdf/strings';
@@ -17,18 +18,31 @@ export function* refsIn(object: PDFObject | undefined): Generator<PDFRef> {
   else if (object instanceof PDFDict) for (const value of object.values()) yield* refsIn(value);
 }
 
+interface Holders {
+  holders: ReadonlySet<PDFRef>;
+  /** Those of the others by which the data of a stream is cut: what it holds changes with them. */
+  measures: ReadonlySet<PDFRef>;
+}
+
 /**
  * The objects of a file that refer to one of some others. It is searched for references as they are written, since reading
  * all objects of a long document takes seconds.
  */
-export function findHolders({ bytes, objects }: Revision, wanted: ReadonlySet<PDFRef>): Set<PDFRef> {
-  const found = new Set<PDFRef>();
+export function findHolders(revision: Revision, wanted: ReadonlySet<PDFRef>): Holders {
+  const { bytes, objects } = revision;
+  const holders = new Set<PDFRef>();
+  const measures = new Set<PDFRef>();
   const numbers = new Set(Array.from(wanted, ({ objectNumber }) => objectNumber));
+  const checked = new Set<number>();
   function check(number: number) {
-    const ref = objects.refOf(number);
-    const object = ref && !found.has(ref) ? objects.get(ref) : undefined;
-    if (!ref || !object || isContainer(object)) return;
-    for (const inner of refsIn(object)) if (wanted.has(inner)) found.add(ref);
+    const ref = checked.has(number) ? undefined : objects.refOf(number);
+    checked.add(number);
+    const object = ref && objects.get(ref);
+    if (!ref || !object) return;
+    if (object instanceof PDFStream)
+      for (const inner of measuresOf(revision, number)) if (wanted.has(inner)) measures.add(inner);
+    if (isContainer(object)) return;
+    for (const inner of refsIn(object)) if (wanted.has(inner)) holders.add(ref);
   }
 
   const placed: [offset: number, number: number][] = [];
@@ -52,7 +66,16 @@ export function findHolders({ bytes, objects }: Revision, wanted: ReadonlySet<PD
     const data = readableBytes(asStream(objects.get(PDFRef.of(container))));
     if (data && !mentions(data, numbers).next().done) inner.forEach(check);
   }
-  return found;
+  return { holders, measures };
+}
+
+/** They are read as they are written: of a stream that has been read, the length is a plain number. */
+function measuresOf({ bytes, context, objects }: Revision, number: number): Iterable<PDFRef> {
+  const place = objects.places.get(number);
+  const parser = new ObjectParser(bytes, context);
+  const dict = typeof place === 'number' && parser.headerAt(place) ? asDict(parser.value()) : undefined;
+  // In a stream of objects, all that it says of itself tells where they begin.
+  return refsIn(nameAt(dict, 'Type') === 'ObjStm' ? dict : entryAt(dict, 'Length'));
 }
 
 const isContainer = (object: PDFObject) =>
@@ -69,7 +92,7 @@ function* mentions(bytes: Uint8Array, numbers: ReadonlySet<number>): Generator<n
   }
   function passNumber(): number {
     const end = before + 1;
-    while (isRegular(bytes[before] ?? 0)) before--;
+    while (isRegular(bytes[before] ?? 0) && end - before < LONGEST_NUMBER) before--;
     return before + 1 < end && end - before < LONGEST_NUMBER
       ? Number(latin1(bytes.subarray(before + 1, end)))
       : Number.NaN;

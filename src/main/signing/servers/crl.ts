@@ -6,7 +6,7 @@ import { readExtensions } from '../certificates/extensions';
 import { verifySignature } from '../cms/verifySignature';
 import { OID } from '../der/oids';
 import { children, contentOf, oidOf, rawOf, readTlv, requiredTime, type Tlv, timeOf } from '../der/readDer';
-import { isWebAddress } from './download';
+import { webAddresses } from './download';
 import { NoStatement, type Statement } from './statement';
 
 const WEEK_MS = 7 * 86_400_000;
@@ -18,10 +18,7 @@ export function crlUrls({ extension }: Certificate): string[] {
   const points = extension(OID.crlDistributionPoints);
   if (!points) return [];
   const names = children(points, readTlv(points)).flatMap(point => namesOf(points, point));
-  return names
-    .filter(name => name[0] === 0x86)
-    .map(name => latin1(contentOf(name, readTlv(name))))
-    .filter(isWebAddress);
+  return webAddresses(names.filter(name => name[0] === 0x86).map(name => latin1(contentOf(name, readTlv(name)))));
 }
 
 /** The names of a place where a list is published, as they are encoded. */

@@ -6,7 +6,13 @@ const LIMIT_MS = 8000;
 const MOST_BYTES = 100 << 20;
 const MOST_MOVES = 5;
 
+/** Honest certificates name two or three places. A forged one could send us to a thousand. */
+const MOST_PLACES = 5;
+
 export const isWebAddress = (address: string) => /^https?:/i.test(address) && URL.canParse(address);
+
+/** Those of the places named in a certificate that are to be asked. */
+export const webAddresses = (named: readonly string[]) => named.filter(isWebAddress).slice(0, MOST_PLACES);
 
 interface Question {
   method: 'GET' | 'POST';

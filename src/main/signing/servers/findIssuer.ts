@@ -2,7 +2,7 @@ import { type Certificate, issuedBy, tryCertificate } from '../certificates/cert
 import { trustAnchors } from '../checking/trustAnchors';
 import { OID } from '../der/oids';
 import { accessAddresses } from './accessAddresses';
-import { download, isWebAddress } from './download';
+import { download, webAddresses } from './download';
 
 /** Most signers and time stamps leave out some of the authorities above them, which the certificates themselves name. */
 export async function findIssuer(
@@ -12,7 +12,7 @@ export async function findIssuer(
   const isIssuer = (other: Certificate | undefined) => !!other && issuedBy(certificate, other);
   const near = known.find(isIssuer) ?? trustAnchors().find(isIssuer);
   if (near) return near;
-  for (const address of accessAddresses(certificate, OID.caIssuers).filter(isWebAddress)) {
+  for (const address of webAddresses(accessAddresses(certificate, OID.caIssuers))) {
     const found = await download(address).then(tryCertificate, () => undefined);
     if (isIssuer(found)) return found;
   }

@@ -126,7 +126,11 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
       <div className="signature-outcome">
         <Trouble>{trouble || (source === 'windows' ? system : file).trouble}</Trouble>
         <WorkLine work={work} />
-        {targets && !system.listing && missing && <p className="hint">{missing}</p>}
+        {targets && !system.listing && missing && (
+          <p className="hint" role="status">
+            {missing}
+          </p>
+        )}
       </div>
       <CancelButton work={work} onClose={onClose} />
       <Button kind="primary" disabled={!isReady} onClick={sign}>
