@@ -39,6 +39,8 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
   }
 
   const prepare = useEffectEvent(async (signal: AbortSignal) => {
+    // The window goes on with the signed file, and the dialog is about to close.
+    if (work.running) return;
     setPrepared(null);
     try {
       const document = await documentToSign(app, signal);
