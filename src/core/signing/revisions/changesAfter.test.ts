@@ -179,6 +179,20 @@ test.each<[string, (update: Buffer) => Buffer]>([
   expect((await changesAfter(update, SIGNED.length)).changes).toEqual(['damaged']);
 });
 
+test('an answer whose places lead to each other in countless ways is judged soon', async () => {
+  const places = Array.from({ length: 40 }, (_, index) => [10 + index, `<</Kids[${`${11 + index} 0 R `.repeat(9)}]>>`]);
+  const signed = write({
+    1: '<</Type/Catalog/Pages 2 0 R/AcroForm 3 0 R>>',
+    2: '<</Type/Pages/Count 0/Kids[]>>',
+    3: '<</Fields[4 0 R]>>',
+    4: '<</FT/Tx/V(1)/Kids[10 0 R]>>',
+    ...Object.fromEntries(places),
+    50: '<<>>',
+  });
+  const update = write({ 3: '<</Fields[4 0 R]/DA(/F 0 Tf)>>' }, { before: signed });
+  expect((await changesAfter(update, signed.length)).changes).toEqual(['form']);
+});
+
 test('objects that stand together are others when they begin elsewhere', async () => {
   const signed = write(
     {
