@@ -1,4 +1,5 @@
 import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { engineFiles } from './scripts/engineFiles.ts';
@@ -10,6 +11,8 @@ const pagesFolder = `${import.meta.dirname}/src/renderer`;
 const pages = readdirSync(pagesFolder, { recursive: true, encoding: 'utf8' })
   .filter(name => name.endsWith('.html') && !name.startsWith('public'))
   .map(name => `${pagesFolder}/${name}`);
+
+const packages = `${import.meta.dirname}/node_modules`;
 
 /** The core process, and its threads. */
 const coreFiles = {
@@ -37,6 +40,10 @@ export default defineConfig(({ command, isSsrBuild }) => {
           rolldownOptions: { input: pages, output: { codeSplitting: { groups: startInFewFiles } } },
         },
     ssr: isSsrBuild ? { noExternal: true } : {},
+    // A module of fontkit's reads a file that lies beside it; its form for pages holds the same data.
+    resolve: isSsrBuild
+      ? { alias: { '#binary-trie': join(packages, 'unicode-properties/binaryTrie.browser.js') } }
+      : {},
     worker: { format: 'es' },
     test: {
       reporters: process.stdout.isTTY ? ['default'] : ['default', progress()],

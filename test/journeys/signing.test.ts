@@ -3,7 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { modernPfx } from '../fixtures/certificateFiles';
-import { handmade } from '../fixtures/handmade';
+import { handmade, widget } from '../fixtures/handmade';
 import { startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
@@ -65,25 +65,34 @@ test('a signature is drawn, and one is cut out of a photograph', async () => {
 test('a document is signed with a certificate file, and its window goes on with it', async () => {
   const folder = temporaryFolder();
   const [document, certificate] = [join(folder, 'acte.pdf'), join(folder, 'maire.pfx')];
-  writeFileSync(document, handmade('Acte'));
+  writeFileSync(document, handmade('Acte', FIELD));
   writeFileSync(certificate, modernPfx());
   const program = await startProgram({ args: [document] });
   const page = await program.pageShowing('Ouvert : acte.pdf');
   await page.evaluate(location => {
     localStorage.setItem('ostrel.identites', JSON.stringify([{ location, name: 'Élodie Martin' }]));
     localStorage.setItem('ostrel.signature.enregistrer', 'same');
-    localStorage.setItem('quorvin-pdf.signature.choix', JSON.stringify({ source: 'file', visible: false }));
+    localStorage.setItem('quorvin-pdf.signature.choix', JSON.stringify({ source: 'file', visible: true }));
     localStorage.setItem('ostrel.horodatage.serveurs', JSON.stringify({ servers: [], enabled: false }));
   }, certificate);
   await page.getByRole('tab', { name: 'Protection' }).click();
   await page.getByRole('button', { name: 'Signature numérique' }).click();
+  await page.getByLabel('Lieu').fill('Łódź');
   await page.getByLabel('Mot de passe du certificat').fill('clé');
   await page.getByRole('button', { name: 'Signer et enregistrer' }).click();
   await page.getByText('Signé numériquement par Élodie Martin').waitFor();
 
   const signed = readFileSync(document);
   expect(execFileSync('pdfsig', ['-nocert', document], { encoding: 'utf8' })).toContain('Signature is Valid');
+  // The program has brought all that it needs to write a name of Poland.
+  expect(execFileSync('pdftotext', [document, '-'], { encoding: 'utf8' })).toContain('Łódź');
   await page.keyboard.press('Control+s');
   await page.getByText('Enregistré :').waitFor();
   expect(readFileSync(document).equals(signed)).toBe(true);
 });
+
+const FIELD = {
+  Acte: '/Annots[@field]',
+  field: widget('/FT/Sig/T(Maire)').replace('[0 0 9 9]', '[20 20 220 120]'),
+  catalog: '/AcroForm<</Fields[@field]>>',
+};

@@ -1,5 +1,5 @@
 import { X509Certificate } from 'node:crypto';
-import { latin1, utf16 } from '../../../core/pdf/strings';
+import { latin1, sameBytes, utf16 } from '../../../core/pdf/strings';
 import { OID } from '../der/oids';
 import { children, contentOf, oidOf, rawOf, readTlv, type Tlv } from '../der/readDer';
 import { readExtensions } from './extensions';
@@ -59,6 +59,15 @@ export function tryCertificate(der: Uint8Array): Certificate | undefined {
 export function issuedBy({ x509 }: Certificate, { x509: issuer }: Certificate): boolean {
   try {
     return x509.checkIssued(issuer) && x509.verify(issuer.publicKey);
+  } catch {
+    return false;
+  }
+}
+
+/** Whoever makes his own certificate isn't allowed to issue any: `issuedBy` would say no. */
+export function isSelfSigned({ issuerName, subjectName, x509 }: Certificate): boolean {
+  try {
+    return sameBytes(issuerName, subjectName) && x509.verify(x509.publicKey);
   } catch {
     return false;
   }

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { toHex } from '../../../core/pdf/strings';
 import type { CertificateInfo } from '../../../core/signing/request';
 import { OID } from '../der/oids';
-import { type Certificate, issuedBy, nameField, nameShown } from './certificate';
+import { type Certificate, isSelfSigned, nameField, nameShown } from './certificate';
 
 const upperHex = (bytes: Uint8Array) => toHex(bytes).toUpperCase();
 const fingerprint = (name: string, der: Uint8Array) => upperHex(createHash(name).update(der).digest());
@@ -22,7 +22,7 @@ export const certificateInfo = (certificate: Certificate): CertificateInfo => ({
   issuer: nameShown(certificate.issuerName),
   validFrom: new Date(certificate.x509.validFrom).toISOString(),
   validTo: new Date(certificate.x509.validTo).toISOString(),
-  selfSigned: issuedBy(certificate, certificate),
+  selfSigned: isSelfSigned(certificate),
   serialNumber: certificate.x509.serialNumber,
   ...fingerprints(certificate),
 });

@@ -56,7 +56,10 @@ export const messagesOf = (verdict: Verdict): string[] => [
 
 const shortDate = (iso: string) => new Date(iso).toLocaleDateString(mainLocale());
 const shortMoment = (time: string | number) =>
-  new Date(time).toLocaleString(mainLocale(), { dateStyle: 'short', timeStyle: 'short' });
+  new Date(time).toLocaleString(mainLocale(), {
+    ...{ day: '2-digit', month: '2-digit', year: 'numeric' },
+    ...{ hour: '2-digit', minute: '2-digit' },
+  });
 
 function headOf(verdict: Verdict): string[] {
   const { status, kind, check, judged, declaredName, revocation, laterRevisions, later, laterSigners } = verdict;
@@ -187,5 +190,8 @@ function certificationText(level: CertificationLevel): string {
   return t('le remplissage des formulaires, d’autres signatures et les commentaires sont permis après elle.');
 }
 
-const dateText = ({ at, isProved }: SigningTime) =>
-  at === null ? [] : [`${isProved ? t('Horodatée') : t('Date déclarée par le signataire')} : ${shortMoment(at)}.`];
+function dateText({ at, isProved }: SigningTime) {
+  if (at === null) return [];
+  const date = shortMoment(at);
+  return [isProved ? t('Horodatée : {date}.', { date }) : t('Date déclarée par le signataire : {date}.', { date })];
+}

@@ -68,6 +68,7 @@ test('OpenSSL opens a self-signed certificate, and again under its new password'
   expect(text).toContain('Subject: CN=Łukasz Müller,O=Mairie,emailAddress=l@mairie.example,C=BE');
   expect(text).toContain(`${new Date().getUTCFullYear() + 20} GMT`);
   expect(text).toMatch(/CA:FALSE.*Non Repudiation.*E-mail Protection.*email:l@mairie.example/s);
+  expect(certificateInfo((await pfxIdentity(renewed, 'été 2026')).certificate).selfSigned).toBe(true);
   // Its own signature holds.
   writeFileSync(path, content);
   expect(openssl(['verify', '-check_ss_sig', '-CAfile', path, path])).toContain('OK');

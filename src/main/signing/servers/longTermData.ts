@@ -2,7 +2,7 @@ import { sameBytes } from '../../../core/pdf/strings';
 import type { LtvSummary } from '../../../core/signing/request';
 import { addToSecurityStore } from '../../../core/signing/securityStore';
 import { t } from '../../i18n';
-import { type Certificate, issuedBy, nameShown } from '../certificates/certificate';
+import { type Certificate, isSelfSigned, nameShown } from '../certificates/certificate';
 import { parseCms } from '../cms/parseCms';
 import { findIssuer } from './findIssuer';
 import { checkRevocation, type RevocationResult } from './revocation';
@@ -52,7 +52,7 @@ async function askAll(start: readonly Certificate[]) {
   start.forEach(add);
   // The list grows meanwhile.
   for (const certificate of certificates) {
-    if (issuedBy(certificate, certificate)) continue;
+    if (isSelfSigned(certificate)) continue;
     const issuer = await findIssuer(certificate, certificates);
     if (issuer && certificates.length < MOST_CERTIFICATES) add(issuer);
     const name = nameShown(certificate.subjectName);

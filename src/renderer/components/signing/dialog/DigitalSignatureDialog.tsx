@@ -175,7 +175,11 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
       <div className="signature-outcome">
         <Trouble>{trouble || certificates.trouble}</Trouble>
         <WorkLine work={work} />
-        {targets && !certificates.listing && missing && <p className="hint">{missing}</p>}
+        {targets && !certificates.listing && missing && (
+          <p className="hint" role="status">
+            {missing}
+          </p>
+        )}
       </div>
       <CancelButton work={work} onClose={onClose} />
       <Button kind="primary" disabled={!isReady} onClick={sign}>

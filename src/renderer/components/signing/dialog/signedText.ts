@@ -1,5 +1,5 @@
 import type { SignatureResult } from '../../../../core/signing/request';
-import { lang, t } from '../../../i18n';
+import { locale, t } from '../../../i18n';
 
 /** What the user is told of his signature. */
 export const signedText = (result: Omit<SignatureResult, 'bytes'>, certifies: boolean, location: string) =>
@@ -13,7 +13,7 @@ export const signedText = (result: Omit<SignatureResult, 'bytes'>, certifies: bo
 
 function timeText({ timestamp, timestampError }: Pick<SignatureResult, 'timestamp' | 'timestampError'>) {
   if (timestamp)
-    return t(', horodaté le {toLocaleString}', { toLocaleString: new Date(timestamp).toLocaleString(lang) });
+    return t(', horodaté le {toLocaleString}', { toLocaleString: new Date(timestamp).toLocaleString(locale) });
   if (timestampError === undefined) return '';
   return t(' (horodatage impossible : heure de ce poste retenue — {replace})', {
     replace: timestampError.replace(/\.$/, ''),

@@ -1,3 +1,4 @@
+import { useId } from 'react';
 import { latin1Bytes } from '../../../../core/pdf/strings';
 import type { ApprovedIdentity } from '../../../../core/signing/report';
 import { t } from '../../../i18n';
@@ -42,6 +43,7 @@ interface IdentityProps extends Pick<IdentityListProps, 'services' | 'changing'>
 function Identity({ identity, services, changing }: IdentityProps) {
   const { name, organization, issuer, validTo, serialNumber, fingerprint, root, der } = identity;
   const { tell, signing } = services;
+  const nameId = useId();
   const certificate = { name, der: latin1Bytes(atob(der)) };
 
   const remove = () =>
@@ -59,7 +61,7 @@ function Identity({ identity, services, changing }: IdentityProps) {
     <li>
       <div className="copyable">
         <p>
-          <strong>{name}</strong>
+          <strong id={nameId}>{name}</strong>
           {organization && organization !== name && ` · ${organization}`}
         </p>
         <p className="hint">
@@ -76,11 +78,13 @@ function Identity({ identity, services, changing }: IdentityProps) {
       <Checkbox
         label={t('racine')}
         title={t('Racine approuvée : garantit aussi les certificats émis par celui-ci')}
+        aria-describedby={nameId}
         checked={root}
         onChange={on => void changing(async () => void (await signing.trust.setRoot(fingerprint, on)))}
       />
       <Button
         title={t('Enregistrer ce certificat public dans un fichier .cer')}
+        aria-describedby={nameId}
         onClick={() =>
           tell(async () => {
             const saved = await exportCertificate(services, certificate, t('Certificat'));
@@ -92,6 +96,7 @@ function Identity({ identity, services, changing }: IdentityProps) {
       </Button>
       <Button
         title={t('Joindre ce certificat public (.cer) à un message')}
+        aria-describedby={nameId}
         onClick={() =>
           tell(() =>
             mailCertificate(services, certificate, {
@@ -103,7 +108,9 @@ function Identity({ identity, services, changing }: IdentityProps) {
       >
         {t('E-mail…')}
       </Button>
-      <Button onClick={remove}>{t('Retirer')}</Button>
+      <Button aria-describedby={nameId} onClick={remove}>
+        {t('Retirer')}
+      </Button>
     </li>
   );
 }

@@ -25,6 +25,7 @@ export function TimestampServersOption() {
   const [edited, setEdited] = useState<TimestampServer | 'new' | null>(null);
   const [error, setError] = useState('');
   const group = useId();
+  const nameId = ({ id }: TimestampServer) => `${group}-${id}`;
 
   function change(change: (settings: TimestampSettings) => TimestampSettings) {
     setError('');
@@ -59,20 +60,25 @@ export function TimestampServersOption() {
               <input
                 type="radio"
                 name={group}
+                aria-describedby={nameId(server)}
                 checked={server === defaultServer(settings)}
                 onChange={() => change(settings => ({ ...settings, defaultId: server.id }))}
               />
               <span>{t('par défaut')}</span>
             </label>
             <p>
-              <strong>{server.name}</strong>
+              <strong id={nameId(server)}>{server.name}</strong>
               <span className="hint">
                 <code>{server.url}</code>
                 {accountOf(server)}
               </span>
             </p>
-            <Button onClick={() => edit(server)}>{t('Modifier…')}</Button>
-            <Button onClick={() => remove(server)}>{t('Supprimer')}</Button>
+            <Button aria-describedby={nameId(server)} onClick={() => edit(server)}>
+              {t('Modifier…')}
+            </Button>
+            <Button aria-describedby={nameId(server)} onClick={() => remove(server)}>
+              {t('Supprimer')}
+            </Button>
           </li>
         ))}
       </ul>

@@ -1,5 +1,5 @@
 import './SignPlansPanel.css';
-import { type DragEvent, useMemo, useState } from 'react';
+import { type DragEvent, useId, useMemo, useState } from 'react';
 import { planGroups, planSize, planSummary, type SignaturePlan } from '../../../../core/signing/plans';
 import { t } from '../../../i18n';
 import { documentState, followNotice } from '../../../state/document';
@@ -102,6 +102,7 @@ function PlanRow({ plan, enabled, unfolded, onFold, onMenu }: PlanRowProps) {
   const { id, name, description, visible, width, height } = plan;
   const isPlacing = useSlice(zonePick, ({ picking }) => picking?.plan === id);
   const apply = () => applyPlan(app, id);
+  const nameId = useId();
 
   function startDrag({ dataTransfer, currentTarget }: DragEvent) {
     dataTransfer.setData(SIGN_PLAN_DRAG, id);
@@ -124,14 +125,14 @@ function PlanRow({ plan, enabled, unfolded, onFold, onMenu }: PlanRowProps) {
         onMenu({ x: click.clientX, y: click.clientY });
       }}
     >
-      <p>
+      <p id={nameId}>
         {name}
         <span className="hint">
           {' · '}
           {visible ? t('visible, {size}', { size: planSize(width, height) }) : t('invisible')}
         </span>
       </p>
-      <Button disabled={!enabled} onClick={apply}>
+      <Button disabled={!enabled} aria-describedby={nameId} onClick={apply}>
         {t('Appliquer')}
       </Button>
       <Button
@@ -139,6 +140,7 @@ function PlanRow({ plan, enabled, unfolded, onFold, onMenu }: PlanRowProps) {
         title={t('Afficher les réglages du plan')}
         aria-label={t('Afficher les réglages du plan')}
         aria-expanded={unfolded}
+        aria-describedby={nameId}
         onClick={onFold}
       >
         {unfolded ? '▴' : '▾'}
