@@ -88,6 +88,7 @@ test('a file that is in the way, or locked, costs no signature', async () => {
   const { core, files, picks, idle, state, sign } = await play();
   const theirs = handmade('Z');
   files.set('/a.pdf', theirs);
+  expect(await Promise.all([sign(), answer('« a.pdf » a changé', 'Annuler')])).toEqual([false, undefined]);
   picks.push('/b.pdf');
   await Promise.all([sign(), answer('« a.pdf » a changé', 'Enregistrer sous…')]);
   expect([files.get('/a.pdf') === theirs, state().file?.name]).toEqual([true, 'b.pdf']);

@@ -38,8 +38,7 @@ export async function digitalSign(app: AppWindow, { document, choices, file, sig
   if (!target) return false;
   const result = await unlessLeft(signal, () => app.platform.signing.signPdf({ ...choices, pdf: document.bytes }));
   const text = (location: string) => signedText(result, !!choices.certify, location);
-  await writeSigned(app, { ...result, document, text }, target);
-  return true;
+  return writeSigned(app, { ...result, document, text }, target);
 }
 
 function chooseSignedFile(app: AppWindow) {
@@ -58,12 +57,15 @@ function unlessLeft<Result>(signal: AbortSignal, work: () => Promise<Result>) {
   return Promise.race([work(), left]);
 }
 
-/** The signature is made: who can't save it in one place may try another, and types no code again. */
+/**
+ * The signature is made: who can't save it in one place may try another, and types no code again. Answers false when the
+ * user leaves it at the file that is in the way.
+ */
 async function writeSigned(app: AppWindow, signed: SignedDocument, aimedAt: Target) {
   let target = aimedAt;
   app.set(savingUi, { savingDocument: true });
   try {
-    await writeTo(app, target, async at => {
+    return await writeTo(app, target, async at => {
       target = at;
       const version = await app.platform.saveTo(at.location, signed.bytes, at.expected);
       await goOn(app, signed, { location: at.location, version });
@@ -78,6 +80,7 @@ async function writeSigned(app: AppWindow, signed: SignedDocument, aimedAt: Targ
         if (other) await again(other);
       },
     });
+    return true;
   } finally {
     app.set(savingUi, { savingDocument: false });
   }

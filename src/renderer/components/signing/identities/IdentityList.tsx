@@ -5,7 +5,7 @@ import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Checkbox } from '../../kit/fields';
 import { askConfirm } from '../../kit/prompts';
-import { shownDay } from '../report/shownDates';
+import { shownDay } from '../certificates/shownDates';
 import { exportCertificate, mailCertificate } from './handOn';
 import type { IdentityServices } from './IdentitiesDialog';
 

@@ -5,8 +5,8 @@ import { Icon, type IconName } from '../../../icons/Icon';
 import type { DocumentSignature } from '../../../state/signatureReports';
 import { Button } from '../../kit/Button';
 import { Row } from '../../kit/fields';
-import { TRUST } from './CertificateDetails';
-import { shownDay, shownMoment } from './shownDates';
+import { TRUST } from '../certificates/CertificateDetails';
+import { shownDay, shownMoment } from '../certificates/shownDates';
 import { authorityName, choicesOf, type ShownCertificate, type SignatureActions } from './signatureChoices';
 import { STATUS } from './signatureStatus';
 

@@ -8,7 +8,7 @@ import { Dialog } from '../../kit/Dialog';
 import { Checkbox } from '../../kit/fields';
 import { ContextMenu } from '../../kit/Menu';
 import { PanelTitle } from '../../kit/PanelTitle';
-import { CertificateDetailsDialog } from './CertificateDetails';
+import { CertificateDetailsDialog } from '../certificates/CertificateDetails';
 import { SignatureEntry } from './SignatureEntry';
 import { menuOf, type ShownCertificate, type SignatureActions } from './signatureChoices';
 

@@ -11,7 +11,7 @@ import { signingUi } from '../../../state/signing';
 import { setNotice, setStatus } from '../../../state/status';
 import { openFiles } from '../../document/openDocuments';
 import type { PageFrame } from '../../kit/pageFrame';
-import { hexGroups } from './CertificateDetails';
+import { hexGroups } from '../certificates/CertificateDetails';
 import { signatureReportsFeature } from './feature';
 import { SignaturesPanelHost } from './hosts';
 import { SignatureTargets } from './SignatureTargets';

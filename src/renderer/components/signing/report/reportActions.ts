@@ -3,7 +3,7 @@ import { latin1Bytes } from '../../../../core/pdf/strings';
 import { withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { sourceLookup } from '../../../state/document';
-import { backstage } from '../../../state/frame';
+import { openOptions } from '../../../state/frame';
 import { type DocumentSignature, signatureReports } from '../../../state/signatureReports';
 import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
@@ -51,5 +51,5 @@ export const approveTimestampAuthority = (app: AppWindow, signature: DocumentSig
 
 export function openSignatureOptions(app: AppWindow) {
   closeReports(app);
-  app.set(backstage, { shown: { page: 'options', section: 'signatures' } });
+  openOptions(app, 'signatures');
 }

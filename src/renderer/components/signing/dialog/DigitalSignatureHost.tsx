@@ -8,7 +8,6 @@ import { describeLoadError } from '../../../pdf/describeLoadError';
 import { sizeIn } from '../../../pdf/source';
 import { documentState, sourceLookup } from '../../../state/document';
 import { refusedAnswers } from '../../../state/formFilling';
-import { handwritten } from '../../../state/handwrittenSignatures';
 import { PROTECTED_NOTICE } from '../../../state/protection';
 import { type SigningStart, signingUi } from '../../../state/signing';
 import { setNotice } from '../../../state/status';
@@ -21,10 +20,9 @@ import { digitalSign, type SignatureChoices } from './digitalSign';
 import { type DocumentToSign, documentToSign } from './documentToSign';
 import type { Zone } from './signatureForm';
 
-export default function SignatureHost({ start }: { start: SigningStart }) {
+export default function DigitalSignatureHost({ start }: { start: SigningStart }) {
   const app = useAppWindow();
   const { file, revision, dirty } = useSlice(documentState);
-  const { signatures } = useSlice(handwritten);
   const [prepared, setPrepared] = useState<DocumentToSign | null>(null);
   const [zone, setZone] = useState(start.zone ?? null);
   const [tracing, setTracing] = useState(false);
@@ -41,6 +39,8 @@ export default function SignatureHost({ start }: { start: SigningStart }) {
   }
 
   const prepare = useEffectEvent(async (signal: AbortSignal) => {
+    // The window goes on with the signed file, and the dialog is about to close.
+    if (work.running) return;
     setPrepared(null);
     try {
       const document = await documentToSign(app, signal);
@@ -86,7 +86,6 @@ export default function SignatureHost({ start }: { start: SigningStart }) {
       targets={prepared?.targets ?? null}
       zone={zone && placeOn(app, zone)}
       sizeSeen={place => sizeSeen(app, place)}
-      images={signatures}
       fileName={file?.location === undefined ? undefined : file.name}
       warnings={prepared ? warningsOf(app, prepared, dirty) : []}
       hidden={tracing}
