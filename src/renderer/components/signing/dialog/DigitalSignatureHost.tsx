@@ -15,6 +15,7 @@ import { type PickedZone, pickZone } from '../../../state/zonePick';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { useDialogWork } from '../../kit/useDialogWork';
+import { reasonToRefuse } from '../../saving/save';
 import { DigitalSignatureDialog } from './DigitalSignatureDialog';
 import { digitalSign, type SignatureChoices } from './digitalSign';
 import { type DocumentToSign, documentToSign } from './documentToSign';
@@ -42,6 +43,8 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
     // The window goes on with the signed file, and the dialog is about to close.
     if (work.running) return;
     setPrepared(null);
+    const refusal = reasonToRefuse(app);
+    if (refusal) return refuse(refusal);
     try {
       const document = await documentToSign(app, signal);
       if (signal.aborted) return;
