@@ -104,13 +104,19 @@ test('a file that is in the way, or locked, costs no signature', async () => {
   const { core, files, picks, idle, state, sign } = await play();
   const theirs = handmade('Z');
   files.set('/a.pdf', theirs);
-  expect(await Promise.all([sign(), answer('« a.pdf » a changé', 'Annuler')])).toEqual([false, undefined]);
+  const signs = vi.spyOn(core as { signPdf: typeof signPdf }, 'signPdf');
+  // Somebody else may have signed it: nobody types his code for what was there before.
+  expect(await Promise.all([sign('new'), answer('l’a peut-être signé', 'Annuler')])).toEqual([false, undefined]);
+  expect(signs).not.toHaveBeenCalled();
+  const goOn = () => answer('l’a peut-être signé', 'Signer quand même');
+  const left = goOn().then(() => answer('« a.pdf » a changé entre-temps', 'Annuler'));
+  expect(await Promise.all([sign(), left])).toEqual([false, undefined]);
   picks.push('/b.pdf');
-  await Promise.all([sign(), answer('« a.pdf » a changé', 'Enregistrer sous…')]);
+  await Promise.all([sign(), goOn().then(() => answer('« a.pdf » a changé entre-temps', 'Enregistrer sous…'))]);
   expect([files.get('/a.pdf') === theirs, state().file?.name]).toEqual([true, 'b.pdf']);
 
   const before = files.get('/b.pdf');
-  const signs = vi.spyOn(core as { signPdf: typeof signPdf }, 'signPdf');
+  signs.mockClear();
   vi.spyOn(core, 'saveCommit').mockResolvedValueOnce({ ok: false, cause: 'locked', code: '', path: '/b.pdf' } as never);
   await sign();
   expect([files.get('/b.pdf') === before, state().pristine]).toEqual([true, true]);
