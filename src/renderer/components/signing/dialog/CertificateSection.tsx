@@ -22,7 +22,7 @@ interface CertificateSectionProps {
 }
 
 export function CertificateSection({ certificates, source, certificate, onChoose }: CertificateSectionProps) {
-  const { store, said } = certificates;
+  const { store, listing, said } = certificates;
   return (
     <Section title={t('Certificat')}>
       {store !== null && (
@@ -46,6 +46,9 @@ export function CertificateSection({ certificates, source, certificate, onChoose
         <SystemCertificates certificates={certificates} certificate={certificate} onChoose={onChoose} />
       ) : (
         <FileCertificate certificates={certificates} />
+      )}
+      {(source === 'file' || (!listing && !store?.length)) && (
+        <NoCertificate certificates={certificates} onCreated={() => onChoose({ source: 'file' })} />
       )}
       {said && <p role="status">{said}</p>}
       {certificate && <CertificateBox {...certificate} />}
@@ -95,8 +98,7 @@ function SystemCertificates({ certificates, certificate, onChoose }: Omit<Certif
 }
 
 function FileCertificate({ certificates }: { certificates: Certificates }) {
-  const { store, file, identities, keep } = certificates;
-  const [creating, setCreating] = useState(false);
+  const { file, identities, keep } = certificates;
   const listed = identities.find(({ location }) => location.toLowerCase() === file?.location?.toLowerCase());
   const options = [
     ...(listed ? [] : [{ value: undefined, label: file?.name ?? t('Aucun fichier choisi') }]),
@@ -144,17 +146,26 @@ function FileCertificate({ certificates }: { certificates: Certificates }) {
           onChange={certificates.changeKeep}
         />
       </Field>
+    </>
+  );
+}
+
+function NoCertificate({ certificates, onCreated }: { certificates: Certificates; onCreated(): void }) {
+  const [creating, setCreating] = useState(false);
+  return (
+    <>
       <Row>
         <span className="hint">{t('Pas de certificat ?')}</span>
         <Button onClick={() => setCreating(true)}>{t('Créer un certificat auto-signé…')}</Button>
       </Row>
       {creating && (
         <SelfSignedDialog
-          hasStore={!!store}
+          hasStore={!!certificates.store}
           onCreated={(created, password) => {
             setCreating(false);
             certificates.takeFile(created, password);
             void certificates.check();
+            onCreated();
           }}
           onCancel={() => setCreating(false)}
         />

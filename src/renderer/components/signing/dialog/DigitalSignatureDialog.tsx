@@ -74,7 +74,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
     start.editPlan ? { name: plan?.name ?? '', description: plan?.description ?? '' } : null,
   );
   const [trouble, setTrouble] = useState('');
-  const certificates = useCertificates();
+  const certificates = useCertificates(work.forgetTrouble);
 
   const { store, file } = certificates;
   const source = store === null ? 'file' : form.source;
@@ -175,6 +175,11 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
       <div className="signature-outcome">
         <Trouble>{trouble || certificates.trouble}</Trouble>
         <WorkLine work={work} />
+        {work.running && form.timestamped && (
+          <p className="hint">
+            {t('Si le serveur d’horodatage ne répond pas dans les 20 secondes, le document est signé sans lui.')}
+          </p>
+        )}
         {targets && !certificates.listing && missing && (
           <p className="hint" role="status">
             {missing}

@@ -30,8 +30,11 @@ const filePicker = {
   filters: [{ name: t('Certificat avec clé'), extensions: ['pfx', 'p12'] }],
 };
 
-/** The certificates that the user can sign with: those of the system, with its cards, and one of a file. */
-export function useCertificates() {
+/**
+ * The certificates that the user can sign with: those of the system, with its cards, and one of a file. `onRefresh` is
+ * called when he has plugged one in.
+ */
+export function useCertificates(onRefresh: () => void) {
   const { platform } = useAppWindow();
   const { signing } = platform;
   /** Undefined until they have been read, null where nothing reaches them. */
@@ -167,7 +170,10 @@ export function useCertificates() {
   return {
     store,
     listing,
-    refresh,
+    refresh() {
+      onRefresh();
+      void refresh();
+    },
     file,
     identities,
     keep,
