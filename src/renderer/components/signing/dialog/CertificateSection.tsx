@@ -1,31 +1,31 @@
 import { useState } from 'react';
 import type { CertificateInfo } from '../../../../core/signing/request';
 import { fileName } from '../../../../shared/fileName';
-import { locale, t } from '../../../i18n';
+import { t } from '../../../i18n';
 import { PASSWORD_KEEP_LABELS } from '../../../state/signatureOptions';
 import type { SignChoice } from '../../../state/signChoice';
 import { Button } from '../../kit/Button';
 import { Field, RadioGroup, Row, Select } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
 import { Section } from '../../kit/Section';
-import { CertificateIds } from '../report/CertificateDetails';
+import { CertificateIds } from '../certificates/CertificateDetails';
+import { shownDay } from '../certificates/shownDates';
+import type { SystemCertificates } from '../certificates/useSystemCertificates';
 import { SelfSignedDialog } from './SelfSignedDialog';
-import type { Certificates } from './useCertificates';
-
-const day = (date: string) => new Date(date).toLocaleDateString(locale);
+import type { CertificateFileChoice } from './useCertificateFile';
 
 interface CertificateSectionProps {
-  certificates: Certificates;
+  system: SystemCertificates;
+  file: CertificateFileChoice;
   source: SignChoice['source'];
   certificate: CertificateInfo | undefined;
   onChoose(change: Partial<SignChoice>): void;
 }
 
-export function CertificateSection({ certificates, source, certificate, onChoose }: CertificateSectionProps) {
-  const { store, listing, said } = certificates;
+export function CertificateSection({ system, file, source, certificate, onChoose }: CertificateSectionProps) {
   return (
     <Section title={t('Certificat')}>
-      {store !== null && (
+      {system.list !== null && (
         <RadioGroup<SignChoice['source']>
           label={t('Origine du certificat')}
           value={source}
@@ -43,26 +43,25 @@ export function CertificateSection({ certificates, source, certificate, onChoose
         />
       )}
       {source === 'windows' ? (
-        <SystemCertificates certificates={certificates} certificate={certificate} onChoose={onChoose} />
+        <SystemCertificate system={system} certificate={certificate} onChoose={onChoose} />
       ) : (
-        <FileCertificate certificates={certificates} />
+        <FileCertificate choice={file} />
       )}
-      {(source === 'file' || (!listing && !store?.length)) && (
-        <NoCertificate certificates={certificates} onCreated={() => onChoose({ source: 'file' })} />
+      {(source === 'file' || (!system.listing && !system.list?.length)) && (
+        <NoCertificate choice={file} hasStore={!!system.list} onCreated={() => onChoose({ source: 'file' })} />
       )}
-      {said && <p role="status">{said}</p>}
       {certificate && <CertificateBox {...certificate} />}
     </Section>
   );
 }
 
-function SystemCertificates({ certificates, certificate, onChoose }: Omit<CertificateSectionProps, 'source'>) {
-  const { store, listing, refresh, trouble } = certificates;
-  const list = store ?? [];
+function SystemCertificate({ system, certificate, onChoose }: Omit<CertificateSectionProps, 'source' | 'file'>) {
+  const { listing, refresh, trouble } = system;
+  const list = system.list ?? [];
   const none = listing ? t('Lecture des certificats…') : t('Aucun certificat de signature trouvé');
   const options = list.map(({ thumbprint, name, issuer, validTo }) => ({
     value: thumbprint,
-    label: t('{name} — {issuer} — jusqu’au {day}', { name, issuer, day: day(validTo) }),
+    label: t('{name} — {issuer} — jusqu’au {day}', { name, issuer, day: shownDay(validTo) }),
   }));
   return (
     <>
@@ -97,8 +96,8 @@ function SystemCertificates({ certificates, certificate, onChoose }: Omit<Certif
   );
 }
 
-function FileCertificate({ certificates }: { certificates: Certificates }) {
-  const { file, identities, keep } = certificates;
+function FileCertificate({ choice }: { choice: CertificateFileChoice }) {
+  const { file, identities, keep, said } = choice;
   const listed = identities.find(({ location }) => location.toLowerCase() === file?.location?.toLowerCase());
   const options = [
     ...(listed ? [] : [{ value: undefined, label: file?.name ?? t('Aucun fichier choisi') }]),
@@ -111,16 +110,16 @@ function FileCertificate({ certificates }: { certificates: Certificates }) {
           title={file?.location}
           value={listed?.location}
           options={options}
-          onChange={location => location !== undefined && certificates.takeIdentity(location)}
+          onChange={location => location !== undefined && choice.takeIdentity(location)}
         />
       </Field>
       <Row>
-        <Button onClick={certificates.pickFile}>{t('Autre fichier…')}</Button>
+        <Button onClick={choice.pickFile}>{t('Autre fichier…')}</Button>
         {file?.location !== undefined && (
           <>
-            <Button onClick={certificates.disconnect}>{t('Se déconnecter')}</Button>
-            <Button onClick={certificates.changePassword}>{t('Changer le mot de passe…')}</Button>
-            <Button onClick={certificates.forget}>{t('Retirer de la liste')}</Button>
+            <Button onClick={choice.disconnect}>{t('Se déconnecter')}</Button>
+            <Button onClick={choice.changePassword}>{t('Changer le mot de passe…')}</Button>
+            <Button onClick={choice.forget}>{t('Retirer de la liste')}</Button>
           </>
         )}
       </Row>
@@ -133,9 +132,9 @@ function FileCertificate({ certificates }: { certificates: Certificates }) {
             // biome-ignore lint/a11y/noAutofocus: it is all that is missing
             autoFocus={!file.certificate}
             value={file.password}
-            onChange={({ target }) => certificates.setPassword(target.value)}
-            onBlur={() => file.password && certificates.check()}
-            onKeyDown={onEnter(() => void certificates.check())}
+            onChange={({ target }) => choice.setPassword(target.value)}
+            onBlur={() => file.password && choice.check()}
+            onKeyDown={onEnter(() => void choice.check())}
           />
         </Field>
       )}
@@ -143,14 +142,21 @@ function FileCertificate({ certificates }: { certificates: Certificates }) {
         <Select
           value={keep}
           options={PASSWORD_KEEP_LABELS.map(([value, label]) => ({ value, label }))}
-          onChange={certificates.changeKeep}
+          onChange={choice.changeKeep}
         />
       </Field>
+      {said && <p role="status">{said}</p>}
     </>
   );
 }
 
-function NoCertificate({ certificates, onCreated }: { certificates: Certificates; onCreated(): void }) {
+interface NoCertificateProps {
+  choice: CertificateFileChoice;
+  hasStore: boolean;
+  onCreated(): void;
+}
+
+function NoCertificate({ choice, hasStore, onCreated }: NoCertificateProps) {
   const [creating, setCreating] = useState(false);
   return (
     <>
@@ -160,11 +166,11 @@ function NoCertificate({ certificates, onCreated }: { certificates: Certificates
       </Row>
       {creating && (
         <SelfSignedDialog
-          hasStore={!!certificates.store}
+          hasStore={hasStore}
           onCreated={(created, password) => {
             setCreating(false);
-            certificates.takeFile(created, password);
-            void certificates.check();
+            choice.takeFile(created, password);
+            void choice.check();
             onCreated();
           }}
           onCancel={() => setCreating(false)}
@@ -183,7 +189,11 @@ function CertificateBox(certificate: CertificateInfo) {
         {email && ` <${email}>`}
       </p>
       <p className="hint">
-        {t('Émis par {issuer} · valide du {from} au {to}', { issuer, from: day(validFrom), to: day(validTo) })}
+        {t('Émis par {issuer} · valide du {from} au {to}', {
+          issuer,
+          from: shownDay(validFrom),
+          to: shownDay(validTo),
+        })}
       </p>
       <details>
         <summary>{t('Numéro de série et empreintes')}</summary>

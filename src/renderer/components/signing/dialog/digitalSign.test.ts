@@ -7,6 +7,7 @@ import { addZones } from '../../../../core/redaction/zones';
 import { prepareSignature } from '../../../../core/signing/prepareSignature';
 import type { CertificateInfo, SignatureRequest, SignatureResult } from '../../../../core/signing/request';
 import { joinBytes } from '../../../../shared/joinBytes';
+import { signingUi } from '../../../state/signing';
 import { save } from '../../saving/save';
 import { digitalSign } from './digitalSign';
 import { documentToSign } from './documentToSign';
@@ -74,9 +75,11 @@ test('what was changed is signed too, and what is to be redacted only after a ye
 });
 
 test('who leaves while it is being signed gets no signature', async () => {
-  const { core, files, state, left, sign } = await play();
+  const { app, core, files, state, left, sign } = await play();
   const opened = files.get('/a.pdf');
   vi.spyOn(core as { signPdf: typeof signPdf }, 'signPdf').mockImplementation(request => {
+    // Who closes the tab now is asked first.
+    expect(app.get(signingUi).signing).toBe(true);
     left.abort(new Error('left'));
     return signPdf(request);
   });
@@ -84,10 +87,27 @@ test('who leaves while it is being signed gets no signature', async () => {
   expect([files.get('/a.pdf') === opened, state().pristine]).toEqual([true, true]);
 });
 
+test('changes that come while it is being signed stay, and replace the signed file only after a question', async () => {
+  const { core, app, files, reverse, state, said, sign } = await play();
+  // Its picture may show what is redacted now.
+  localStorage.setItem('quorvin-pdf.recent-thumbnails', '{"/a.pdf|2026":"data:"}');
+  vi.spyOn(core as { signPdf: typeof signPdf }, 'signPdf').mockImplementation(request => {
+    reverse();
+    return signPdf(request);
+  });
+  await sign();
+  const signed = files.get('/a.pdf');
+  expect([said(), state().dirty]).toEqual([expect.stringContaining('modifié ici entre-temps'), true]);
+  expect(localStorage.getItem('quorvin-pdf.recent-thumbnails')).toBe('{}');
+  await Promise.all([save(app, 'save'), answer('« a.pdf » a changé', 'Annuler')]);
+  expect([files.get('/a.pdf') === signed, state().dirty]).toEqual([true, true]);
+});
+
 test('a file that is in the way, or locked, costs no signature', async () => {
   const { core, files, picks, idle, state, sign } = await play();
   const theirs = handmade('Z');
   files.set('/a.pdf', theirs);
+  expect(await Promise.all([sign(), answer('« a.pdf » a changé', 'Annuler')])).toEqual([false, undefined]);
   picks.push('/b.pdf');
   await Promise.all([sign(), answer('« a.pdf » a changé', 'Enregistrer sous…')]);
   expect([files.get('/a.pdf') === theirs, state().file?.name]).toEqual([true, 'b.pdf']);

@@ -3,9 +3,11 @@ import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { reportError } from '../../../startUp';
 import { baseName, documentState, pageCounts } from '../../../state/document';
+import { forgetThumbnails } from '../../../state/recentThumbnails';
 import { noteRemoval, redactionNote } from '../../../state/redaction';
 import { savingUi } from '../../../state/saving';
 import type { SignedFile } from '../../../state/signChoice';
+import { signingUi } from '../../../state/signing';
 import { setNotice, setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { agreesToLosses, noteSaved, showFailure } from '../../saving/save';
@@ -36,10 +38,14 @@ export async function digitalSign(app: AppWindow, { document, choices, file, sig
   if (!(await agreesToLosses(app))) return false;
   const target = (file === 'same' && ownFile(app)) || (await chooseSignedFile(app));
   if (!target) return false;
-  const result = await unlessLeft(signal, () => app.platform.signing.signPdf({ ...choices, pdf: document.bytes }));
-  const text = (location: string) => signedText(result, !!choices.certify, location);
-  await writeSigned(app, { ...result, document, text }, target);
-  return true;
+  app.set(signingUi, { signing: true });
+  try {
+    const result = await unlessLeft(signal, () => app.platform.signing.signPdf({ ...choices, pdf: document.bytes }));
+    const text = (location: string) => signedText(result, !!choices.certify, location);
+    return await writeSigned(app, { ...result, document, text }, target);
+  } finally {
+    app.set(signingUi, { signing: false });
+  }
 }
 
 function chooseSignedFile(app: AppWindow) {
@@ -58,12 +64,15 @@ function unlessLeft<Result>(signal: AbortSignal, work: () => Promise<Result>) {
   return Promise.race([work(), left]);
 }
 
-/** The signature is made: who can't save it in one place may try another, and types no code again. */
+/**
+ * The signature is made: who can't save it in one place may try another, and types no code again. Answers false when the
+ * user leaves it at the file that is in the way.
+ */
 async function writeSigned(app: AppWindow, signed: SignedDocument, aimedAt: Target) {
   let target = aimedAt;
   app.set(savingUi, { savingDocument: true });
   try {
-    await writeTo(app, target, async at => {
+    return await writeTo(app, target, async at => {
       target = at;
       const version = await app.platform.saveTo(at.location, signed.bytes, at.expected);
       await goOn(app, signed, { location: at.location, version });
@@ -78,6 +87,7 @@ async function writeSigned(app: AppWindow, signed: SignedDocument, aimedAt: Targ
         if (other) await again(other);
       },
     });
+    return true;
   } finally {
     app.set(savingUi, { savingDocument: false });
   }
@@ -94,6 +104,7 @@ async function goOn(app: AppWindow, signed: SignedDocument, file: Parameters<typ
   if (!goesOn) {
     // It is not the document's file then: the next save must not replace it unasked.
     const { location } = file;
+    forgetThumbnails(location);
     return setNotice(
       app,
       t('Document signé : {location}. Il a été modifié ici entre-temps : ouvrez ce fichier pour le voir.', {
