@@ -7,6 +7,7 @@ import { addZones } from '../../../../core/redaction/zones';
 import { prepareSignature } from '../../../../core/signing/prepareSignature';
 import type { CertificateInfo, SignatureRequest, SignatureResult } from '../../../../core/signing/request';
 import { joinBytes } from '../../../../shared/joinBytes';
+import { signingUi } from '../../../state/signing';
 import { save } from '../../saving/save';
 import { digitalSign } from './digitalSign';
 import { documentToSign } from './documentToSign';
@@ -74,9 +75,11 @@ test('what was changed is signed too, and what is to be redacted only after a ye
 });
 
 test('who leaves while it is being signed gets no signature', async () => {
-  const { core, files, state, left, sign } = await play();
+  const { app, core, files, state, left, sign } = await play();
   const opened = files.get('/a.pdf');
   vi.spyOn(core as { signPdf: typeof signPdf }, 'signPdf').mockImplementation(request => {
+    // Who closes the tab now is asked first.
+    expect(app.get(signingUi).signing).toBe(true);
     left.abort(new Error('left'));
     return signPdf(request);
   });

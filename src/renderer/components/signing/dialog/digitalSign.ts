@@ -7,6 +7,7 @@ import { forgetThumbnails } from '../../../state/recentThumbnails';
 import { noteRemoval, redactionNote } from '../../../state/redaction';
 import { savingUi } from '../../../state/saving';
 import type { SignedFile } from '../../../state/signChoice';
+import { signingUi } from '../../../state/signing';
 import { setNotice, setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
@@ -38,9 +39,14 @@ export async function digitalSign(app: AppWindow, { document, choices, file, sig
   if (!(await agreesToAge(app)) || !(await agreesToLosses(app))) return false;
   const target = (file === 'same' && ownFile(app)) || (await chooseSignedFile(app));
   if (!target) return false;
-  const result = await unlessLeft(signal, () => app.platform.signing.signPdf({ ...choices, pdf: document.bytes }));
-  const text = (location: string) => signedText(result, !!choices.certify, location);
-  return writeSigned(app, { ...result, document, text }, target);
+  app.set(signingUi, { signing: true });
+  try {
+    const result = await unlessLeft(signal, () => app.platform.signing.signPdf({ ...choices, pdf: document.bytes }));
+    const text = (location: string) => signedText(result, !!choices.certify, location);
+    return await writeSigned(app, { ...result, document, text }, target);
+  } finally {
+    app.set(signingUi, { signing: false });
+  }
 }
 
 /** Others may have signed the file since it was opened: who signs the older one signs beside them, not after them. */
