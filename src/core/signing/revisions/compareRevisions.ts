@@ -27,7 +27,6 @@ export function compareRevisions(before: Revision, after: Revision, later: Later
   const wrong: PDFRef[] = [];
   const placed: Placed[] = [];
   const touched = touchedRefs(before, after);
-  if (isAmbiguous(after, touched)) changes.add('damaged');
   const mayChange = refsBelow(before, [
     entryAt(before.catalog, 'DSS'),
     ...waitingPictures(before, after, touched, later),
@@ -49,7 +48,8 @@ export function compareRevisions(before: Revision, after: Revision, later: Later
     return was instanceof PDFDict ? entries(rulesOf(ref, was))(was, is) : same(was, is);
   }
 
-  const { holders, measures } = findHolders(before, new Set(comparison.uses.keys()));
+  const { holders, measures, ...found } = findHolders(before, new Set(comparison.uses.keys()));
+  if (found.isAmbiguous || isAmbiguous(after, touched)) changes.add('damaged');
   for (const ref of holders) if (!touched.has(ref) && !belongings.has(ref)) judge(ref);
   for (const ref of measures) comparison.note(ref, same);
   if (!entries({ Info: anything })(before.trailer, after.trailer)) changes.add('damaged');

@@ -15,7 +15,7 @@ import { formFields } from '../signatureFields';
 import type { ChangeKind } from './changesAfter';
 import type { Comparison, Rule, Rules } from './comparison';
 import { isVast, type Placed } from './hidesInk';
-import type { LaterSignatures } from './laterSignatures';
+import { askedOnce, type LaterSignatures } from './laterSignatures';
 import type { Revision } from './revision';
 
 /** Of /Ff. */
@@ -60,7 +60,7 @@ export function createRules(
     Version: anything,
     LastModified: anything,
   };
-  const ofPage = (page: PDFDict): Rules => ({
+  const ofPage = (page: PDFRef): Rules => ({
     Annots: told(
       'comments',
       moreItems(item => {
@@ -90,7 +90,7 @@ export function createRules(
     const type = nameAt(dict, 'Type');
     if (ref === before.root) return ofCatalog;
     if (ref === form) return ofForm;
-    if (type === 'Page') return ofPage(dict);
+    if (type === 'Page') return ofPage(ref);
     if (type === 'StructTreeRoot') return ofTagRoot;
     if (type === 'StructElem' || (nameAt(dict, 'S') && objectAt(dict, 'P'))) return ofTag;
     if (parts.has(after.at(ref)) && isWaiting(dict)) {
@@ -105,7 +105,7 @@ export function createRules(
 
 /** Readers draw some answers themselves, with the fonts of the form: one more could turn a 1 into a 9. */
 function leavesDrawing(revision: Revision): boolean {
-  const isDrawn = (widget: PDFDict) => !!dictAt(widget, 'AP') || dictsAt(widget, 'Kids').some(isDrawn);
+  const isDrawn = askedOnce(widget => !!dictAt(asDict(widget), 'AP') || dictsAt(asDict(widget), 'Kids').some(isDrawn));
   return (
     flagAt(dictAt(revision.catalog, 'AcroForm'), 'NeedAppearances') === true ||
     formFields(revision).some(({ type, part }) => type !== 'Sig' && inheritedAt(part.dict, 'V') && !isDrawn(part.dict))

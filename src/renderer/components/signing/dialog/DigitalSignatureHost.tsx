@@ -14,7 +14,9 @@ import { setNotice } from '../../../state/status';
 import { type PickedZone, pickZone } from '../../../state/zonePick';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
+import { focusedElement } from '../../kit/focus';
 import { useDialogWork } from '../../kit/useDialogWork';
+import { reasonToRefuse } from '../../saving/save';
 import { DigitalSignatureDialog } from './DigitalSignatureDialog';
 import { digitalSign, type SignatureChoices } from './digitalSign';
 import { type DocumentToSign, documentToSign } from './documentToSign';
@@ -26,6 +28,7 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
   const [prepared, setPrepared] = useState<DocumentToSign | null>(null);
   const [zone, setZone] = useState(start.zone ?? null);
   const [tracing, setTracing] = useState(false);
+  const [opener] = useState(focusedElement);
   const work = useDialogWork(t('signature'), close);
 
   /** Another one may have been asked for meanwhile. */
@@ -42,6 +45,8 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
     // The window goes on with the signed file, and the dialog is about to close.
     if (work.running) return;
     setPrepared(null);
+    const refusal = reasonToRefuse(app);
+    if (refusal) return refuse(refusal);
     try {
       const document = await documentToSign(app, signal);
       if (signal.aborted) return;
@@ -71,6 +76,8 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
         comesBack = true;
       },
     });
+    // The dialog comes back, and is to hand on the focus where it got it.
+    opener?.focus({ preventScroll: true });
     if (traced) setZone(traced);
     // Who turns to something else meanwhile doesn't want it over that.
     else if (!comesBack) close();

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { newPlanId, type SignaturePlan } from '../../../../core/signing/plans';
 import { t } from '../../../i18n';
 import { keepPlan, usePlans } from '../../../state/signaturePlans';
@@ -6,6 +6,7 @@ import type { SigningStart } from '../../../state/signing';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Field, Row, Select } from '../../kit/fields';
+import { focusedElement } from '../../kit/focus';
 import { onEnter } from '../../kit/onEnter';
 import { Section } from '../../kit/Section';
 import { deletePlan } from '../plans/planActions';
@@ -34,6 +35,14 @@ export function PlanSection({ start, chosen, settings, hasZone, onChoose, onSave
   /** The name under which the present choices are to be kept. */
   const [draft, setDraft] = useState(start.editPlan ? present : null);
 
+  const list = useRef<HTMLSelectElement>(null);
+  const wasDrafting = useRef(false);
+  useEffect(() => {
+    // The fields for its name have gone, and the focus with them.
+    if (wasDrafting.current && !focusedElement()) list.current?.focus();
+    wasDrafting.current = !!draft;
+  }, [draft]);
+
   const save = () =>
     attempt(() => {
       const name = draft?.name.trim();
@@ -50,6 +59,7 @@ export function PlanSection({ start, chosen, settings, hasZone, onChoose, onSave
     <Section title={t('Plan de signature')}>
       <Row className="signature-line">
         <Select
+          ref={list}
           aria-label={t('Plan de signature')}
           value={chosen?.id}
           options={[

@@ -3,6 +3,7 @@ import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { reportError } from '../../../startUp';
 import { baseName, documentState, pageCounts } from '../../../state/document';
+import { forgetThumbnails } from '../../../state/recentThumbnails';
 import { noteRemoval, redactionNote } from '../../../state/redaction';
 import { savingUi } from '../../../state/saving';
 import type { SignedFile } from '../../../state/signChoice';
@@ -97,6 +98,7 @@ async function goOn(app: AppWindow, signed: SignedDocument, file: Parameters<typ
   if (!goesOn) {
     // It is not the document's file then: the next save must not replace it unasked.
     const { location } = file;
+    forgetThumbnails(location);
     return setNotice(
       app,
       t('Document signé : {location}. Il a été modifié ici entre-temps : ouvrez ce fichier pour le voir.', {
