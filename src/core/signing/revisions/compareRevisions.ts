@@ -7,7 +7,7 @@ import { findHolders } from './findHolders';
 import type { Placed } from './hidesInk';
 import { isAmbiguous } from './isAmbiguous';
 import type { LaterSignatures } from './laterSignatures';
-import { type Revision, touchedRefs } from './revision';
+import type { Revision } from './revision';
 import { anything, createRules, isWaiting } from './rules';
 
 export interface Found {
@@ -22,11 +22,15 @@ export interface Found {
 }
 
 /** Follows all by which the signed revision leads to something that was touched later, and judges each by its place. */
-export function compareRevisions(before: Revision, after: Revision, later: LaterSignatures): Found {
+export function compareRevisions(
+  before: Revision,
+  after: Revision,
+  touched: ReadonlySet<PDFRef>,
+  later: LaterSignatures,
+): Found {
   const changes = new Set<ChangeKind>();
   const wrong: PDFRef[] = [];
   const placed: Placed[] = [];
-  const touched = touchedRefs(before, after);
   if (isAmbiguous(after, touched)) changes.add('damaged');
   const mayChange = refsBelow(before, [
     entryAt(before.catalog, 'DSS'),
