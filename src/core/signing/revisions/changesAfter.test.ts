@@ -165,6 +165,13 @@ test.each<[string, Objects]>([
   expect(changes).not.toEqual([]);
 });
 
+test('an answer filled in is no change of the pages, though its picture is drawn anew', async () => {
+  const answer = '<</Type/Annot/Subtype/Widget/FT/Tx/T(Name)/V(Ada)/Rect[9 9 90 30]/AP<</N 30 0 R>>>>';
+  const signed = write({ ...OBJECTS, 9: answer, 30: form('BT (Ada) Tj ET') });
+  const filled = write({ 9: answer.replace('Ada', 'Eve'), 30: form('BT (Eve) Tj ET') }, { before: signed });
+  expect((await changesAfter(filled, signed.length)).changes).toEqual(['form']);
+});
+
 test.each<[string, (update: Buffer) => Buffer]>([
   [
     'lead back into what was signed',
