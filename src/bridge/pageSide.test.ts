@@ -46,7 +46,7 @@ test.each<[string, unknown[], unknown[]]>([
   ['writeNewFile', ['/tmp', 'a', 'bytes', 1], ['/tmp', 'a', 'bytes', false]],
   ['pageClipDone', ['token', 1], ['token', false]],
   ['saveBegin', ['/tmp/a.pdf', 9, 'yes'], ['/tmp/a.pdf', 9, false, undefined]],
-  ['mailCertificate', ['a', 'bytes', 'yes'], ['a', 'bytes', false]],
+  ['mailCertificate', ['a', Uint8Array.of(1), 'yes'], ['a', Uint8Array.of(1), false]],
   ['openPdfs', ['Ouvrir'], ['Ouvrir', undefined]],
 ])('%s sends %j as %j', async (name, values, expected) => {
   const { desktop, sent } = openDesktop();

@@ -12,6 +12,8 @@ export function parseJson(text: string | undefined): unknown {
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+export const textOrNone = (value: unknown) => (typeof value === 'string' && value ? value : undefined);
+
 export type Check = (value: unknown) => boolean;
 
 export const oneOf =

@@ -46,9 +46,18 @@ const HEX_PAIRS = Array.from({ length: 256 }, (_, byte) => byte.toString(16).pad
 
 /** Two lower-case digits for each byte. */
 export function toHex(bytes: ArrayLike<number>): string {
-  let digits = '';
-  for (let at = 0; at < bytes.length; at++) digits += HEX_PAIRS[bytes[at] as number];
-  return digits;
+  if (bytes.length <= SHORT) {
+    let digits = '';
+    for (let at = 0; at < bytes.length; at++) digits += HEX_PAIRS[bytes[at] as number];
+    return digits;
+  }
+  // A signature has thousands: put together one by one, each would go on taking memory.
+  const codes = new Uint8Array(2 * bytes.length);
+  for (let at = 0; at < codes.length; at++) {
+    const digit = ((bytes[at >> 1] as number) >> (at & 1 ? 0 : 4)) & 15;
+    codes[at] = digit + (digit < 10 ? 0x30 : 0x57);
+  }
+  return latin1(codes);
 }
 
 /** The other way: what is no digit is passed over, and a last odd one counts as the higher. */

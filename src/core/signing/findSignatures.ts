@@ -151,7 +151,8 @@ function holdsItsGap(pdf: Uint8Array, { at, byteRange }: WrittenRange): boolean 
   return (at < open || at >= close) && findWord(between, 'endobj') < 0;
 }
 
-const OBJECT_HEAD = /(\d+)\s+(\d+)\s+obj\b/g;
+/** No number is longer, but the room of an earlier signature is thousands of zeros. */
+const OBJECT_HEAD = /(\d{1,10})\s+(\d{1,5})\s+obj\b/g;
 /** Entries before the signature itself. */
 const ROOM_FOR_ENTRIES = 16_384;
 

@@ -1,7 +1,6 @@
 import { compact } from '../../shared/compact';
-import { isRecord, readFields } from '../../shared/json';
+import { isRecord, readFields, textOrNone } from '../../shared/json';
 import { latin1Bytes } from '../pdf/strings';
-import { textOrNone } from './plans';
 import { DEFAULT_SIGNATURE_LOOK, type SignatureLookOptions, type SignatureLookRequest } from './request';
 
 /** What a user's visible signatures show, under a name. */

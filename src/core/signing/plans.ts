@@ -1,6 +1,6 @@
 import { byText } from '../../shared/byText';
 import { compact } from '../../shared/compact';
-import { between, type Check, isRecord, oneOf, readFields } from '../../shared/json';
+import { between, type Check, isRecord, oneOf, readFields, textOrNone } from '../../shared/json';
 import type { Size } from '../document/geometry';
 import { coreLocale, french, LOCALES, t } from '../i18n';
 import { convertLength } from '../viewer/lengths';
@@ -57,8 +57,6 @@ const CHECKS: { [Key in keyof typeof USUAL_PLAN]?: Check } = {
   width: isLength,
   height: isLength,
 };
-
-export const textOrNone = (value: unknown) => (typeof value === 'string' && value ? value : undefined);
 
 /** From the storage or a settings file. Undefined for what is no plan. */
 export function readPlan(stored: unknown): SignaturePlan | undefined {

@@ -19,23 +19,21 @@ const without = (list: IdentityFile[], location: string) =>
   list.filter(identity => keyOf(identity.location) !== keyOf(location));
 
 /** The last used one comes first. */
-export const loadIdentities = identities.load;
+export const { load: loadIdentities, useEntries: useIdentities } = identities;
 
-/** Puts it first, and gives the list as it is kept. */
+/** Puts it first. */
 export function rememberIdentity(identity: IdentityFile) {
   try {
     identities.change(list => [identity, ...without(list, identity.location)]);
   } catch {
     // The file can be chosen again: that is no reason not to sign with it.
   }
-  return identities.load();
 }
 
 /** The file stays on the disk. */
 export function forgetIdentity(location: string) {
   disconnectIdentity(location);
   identities.change(list => without(list, location));
-  return identities.load();
 }
 
 /** Only here, for as long as the page lives: they are written nowhere. */

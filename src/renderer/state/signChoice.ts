@@ -1,6 +1,6 @@
 import { compact } from '../../shared/compact';
-import { isRecord } from '../../shared/json';
-import { readStored, readStoredJson, writeStored, writeStoredJson } from './storage';
+import { isRecord, textOrNone } from '../../shared/json';
+import { readStoredJson, storedWord, writeStoredJson } from './storage';
 
 /** How the user has signed last on this workstation. */
 export interface SignChoice {
@@ -15,16 +15,14 @@ export interface SignChoice {
 
 const CHOICE = 'quorvin-pdf.signature.choix';
 
-const textIn = (value: unknown) => (typeof value === 'string' && value ? value : undefined);
-
 export function loadSignChoice(): SignChoice {
   const stored = readStoredJson(CHOICE);
   const { source, thumbprint, visible, imageId } = isRecord(stored) ? stored : {};
   return compact({
     source: source === 'file' ? 'file' : 'windows',
-    thumbprint: textIn(thumbprint),
+    thumbprint: textOrNone(thumbprint),
     visible: visible !== false,
-    imageId: textIn(imageId),
+    imageId: textOrNone(imageId),
   });
 }
 
@@ -33,19 +31,16 @@ export const saveSignChoice = (choice: SignChoice) => writeStoredJson(CHOICE, ch
 /** Whether what proves a signature for years is added to it. */
 export type LongTermChoice = 'ask' | 'always' | 'never';
 
-const LONG_TERM = 'quorvin-pdf.ltv';
-
-export function loadLongTermChoice(): LongTermChoice {
-  const stored = readStored(LONG_TERM);
-  return stored === 'always' || stored === 'never' ? stored : 'ask';
-}
-
-export const saveLongTermChoice = (choice: LongTermChoice) => writeStored(LONG_TERM, choice);
+export const { load: loadLongTermChoice, save: saveLongTermChoice } = storedWord<LongTermChoice>('quorvin-pdf.ltv', [
+  'ask',
+  'always',
+  'never',
+]);
 
 /** Where the signed document goes: to its own file, or to another one. */
 export type SignedFile = 'same' | 'new';
 
-const SIGNED_FILE = 'ostrel.signature.enregistrer';
-
-export const loadSignedFile = (): SignedFile => (readStored(SIGNED_FILE) === 'same' ? 'same' : 'new');
-export const saveSignedFile = (file: SignedFile) => writeStored(SIGNED_FILE, file);
+export const { load: loadSignedFile, save: saveSignedFile } = storedWord<SignedFile>('ostrel.signature.enregistrer', [
+  'new',
+  'same',
+]);

@@ -2,7 +2,7 @@ import type { SignatureFormat, TimestampFields } from '../../core/signing/reques
 import { compact } from '../../shared/compact';
 import { isRecord } from '../../shared/json';
 import { t } from '../i18n';
-import { readStored, readStoredJson, writeStored, writeStoredJson } from './storage';
+import { readStored, readStoredJson, storedWord, writeStored, writeStoredJson } from './storage';
 import { keepStored } from './storedList';
 
 export interface TimestampServer {
@@ -94,12 +94,6 @@ export function timestampRequest(server?: TimestampServer): TimestampFields {
   const { username: tsaUser, secret } = server as TimestampServer;
   return compact({ tsaUrl, tsaUser, tsaSecret: tsaUser && secret });
 }
-
-/** A stored word; the first one while there is none that is known. */
-const storedWord = <Word extends string>(key: string, words: readonly [Word, ...Word[]]) => ({
-  load: () => words.find(word => word === readStored(key)) ?? words[0],
-  save: (word: Word) => writeStored(key, word),
-});
 
 export const SIGNATURE_FORMAT_LABELS: Readonly<Record<SignatureFormat, string>> = {
   pkcs7: t('PKCS#7 détaché (adbe.pkcs7.detached), lu par tous les lecteurs PDF'),

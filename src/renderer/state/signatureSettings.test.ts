@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { playWindow } from '../../../test/playWindow';
+import { readLook, type SignatureLook } from '../../core/signing/looks';
 import { readPlan, type SignaturePlan } from '../../core/signing/plans';
-import { forgetIdentity, keepPassword, recallPassword, rememberIdentity } from './identityFiles';
+import { forgetIdentity, keepPassword, loadIdentities, recallPassword, rememberIdentity } from './identityFiles';
 import {
   changeTimestampSettings,
   defaultServer,
@@ -11,8 +11,7 @@ import {
   saveReasonsText,
   timestampRequest,
 } from './signatureOptions';
-import { keepPlan, loadPlans, PLANS_KEY } from './signaturePlans';
-import { signingUi } from './signing';
+import { changeLooks, keepLooks, keepPlan, loadLooks, loadPlans } from './signaturePlans';
 
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -77,7 +76,8 @@ test('the proposed reasons do not come back once they are removed', () => {
 test('a password is remembered for its minutes, in whatever capitals the file is named, and never stored', () => {
   const file = { location: 'C:\\Clés\\Maire.pfx', name: 'Anne Maire' };
   rememberIdentity(file);
-  expect(rememberIdentity({ ...file, location: 'c:\\clés\\maire.PFX' })).toHaveLength(1);
+  rememberIdentity({ ...file, location: 'c:\\clés\\maire.PFX' });
+  expect(loadIdentities()).toHaveLength(1);
 
   keepPassword(file.location, 'sésame', '15', 0);
   expect(recallPassword('C:\\CLÉS\\maire.pfx', 15 * 60_000)).toBe('sésame');
@@ -86,23 +86,29 @@ test('a password is remembered for its minutes, in whatever capitals the file is
 
   keepPassword(file.location, 'sésame', 'session');
   expect(JSON.stringify({ ...localStorage })).not.toContain('sésame');
-  expect(forgetIdentity(file.location)).toEqual([]);
+  forgetIdentity(file.location);
+  expect(loadIdentities()).toEqual([]);
   expect(recallPassword(file.location)).toBeUndefined();
 });
 
 const plan = (name: string) => readPlan({ id: name, name }) as SignaturePlan;
 
 test('a plan joins those of other tabs, and one that can’t be kept is not shown as kept', () => {
-  const { app } = playWindow();
-  keepPlan(app, plan('Maire'));
-  localStorage.setItem(PLANS_KEY, JSON.stringify([...loadPlans(), null, plan('Visa')]));
-  keepPlan(app, plan('Élu'));
+  keepPlan(plan('Maire'));
+  localStorage.setItem('ostrel.signature.plans', JSON.stringify([...loadPlans(), null, plan('Visa')]));
+  keepPlan(plan('Élu'));
   expect(loadPlans().map(({ name }) => name)).toEqual(['Élu', 'Maire', 'Visa']);
-  expect(app.get(signingUi).plansVersion).toBe(2);
 
   const stored = { getItem: localStorage.getItem.bind(localStorage), clear() {} };
   vi.stubGlobal('localStorage', stored);
-  expect(() => keepPlan(app, plan('Adjoint'))).toThrow('n’a pas pu être gardé');
+  expect(() => keepPlan(plan('Adjoint'))).toThrow('n’a pas pu être gardé');
   expect(loadPlans()).toHaveLength(3);
-  expect(app.get(signingUi).plansVersion).toBe(2);
+});
+
+test('who closes the editor of looks keeps the one that another tab has made meanwhile', () => {
+  const look = (name: string) => readLook({ id: name, name }) as SignatureLook;
+  const seen = [look('Maire'), look('Visa')];
+  changeLooks(() => [...seen, look('Élu')]);
+  keepLooks(seen, [look('Visa'), look('Sceau')]);
+  expect(loadLooks().map(({ name }) => name)).toEqual(['Visa', 'Sceau', 'Élu']);
 });

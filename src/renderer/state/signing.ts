@@ -18,8 +18,6 @@ export interface SigningStart {
 export const signingUi = defineSlice({
   /** The dialog « Signature numérique », while it is open. */
   dialog: null as SigningStart | null,
-  /** Of the stored plans: whoever changes them raises it, so that all who show them read them again. */
-  plansVersion: 0,
 });
 
 /** Says why where a document can't be signed. */
@@ -27,6 +25,3 @@ export function openDigitalSign(app: AppWindow, start: SigningStart = {}) {
   if (app.get(isEncrypted)) setNotice(app, PROTECTED_NOTICE);
   else app.set(signingUi, { dialog: start });
 }
-
-export const plansChanged = (app: AppWindow) =>
-  app.set(signingUi, { plansVersion: app.get(signingUi).plansVersion + 1 });

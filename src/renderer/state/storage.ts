@@ -32,3 +32,9 @@ export function removeStored(key: string) {
 }
 
 export const writeStoredJson = (key: string, value: unknown) => writeStored(key, JSON.stringify(value));
+
+/** A choice by its word; the first one while none that is known is stored. */
+export const storedWord = <Word extends string>(key: string, words: readonly [Word, ...Word[]]) => ({
+  load: () => words.find(word => word === readStored(key)) ?? words[0],
+  save: (word: Word) => writeStored(key, word),
+});

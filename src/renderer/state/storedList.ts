@@ -1,3 +1,5 @@
+import { useSyncExternalStore } from 'react';
+import { Signal } from '../../shared/signal';
 import { t } from '../i18n';
 import { readStoredJson, writeStoredJson } from './storage';
 
@@ -7,14 +9,32 @@ export function keepStored(key: string, value: unknown) {
   throw new Error(t('Cela n’a pas pu être gardé : la place réservée aux réglages d’Ostrel PDF est pleine ou fermée.'));
 }
 
-/** Every tab writes into the same list, so that a change starts from what is stored now. Damaged entries are left out. */
+/**
+ * Every tab writes into the same list, and follows the others: a change starts from what is stored now. Damaged entries
+ * are left out.
+ */
 export function storedList<Entry extends object>(key: string, readEntry: (stored: unknown) => Entry | undefined) {
+  const changed = new Signal();
+  let shown: readonly Entry[] | undefined;
+
   function load(): Entry[] {
     const stored = readStoredJson(key);
     return (Array.isArray(stored) ? stored : []).flatMap(entry => readEntry(entry) ?? []);
   }
+  function renew() {
+    shown = undefined;
+    changed.emit();
+  }
+  addEventListener('storage', event => (event.key ?? key) === key && renew());
+
   return {
     load,
-    change: (change: (entries: Entry[]) => readonly Entry[]) => keepStored(key, change(load())),
+    /** For a component, which is drawn again when the list is another. */
+    useEntries: () => useSyncExternalStore(changed.on, () => (shown ??= load())),
+    /** Fails with a sentence when the list can't be kept. */
+    change(change: (entries: Entry[]) => readonly Entry[]) {
+      keepStored(key, change(load()));
+      renew();
+    },
   };
 }

@@ -38,7 +38,7 @@ const OBJECTS = {
   4: '<</Type/Page/Parent 2 0 R/Contents 6 0 R>>',
   5: '<</Fields[8 0 R 9 0 R 10 0 R]/SigFlags 3>>',
   6: stream(TEXT).replace(/\d+(?=>>)/, '24 0 R'),
-  7: '<</Font<</F 12 0 R>>/XObject<</Logo 20. % there is none\n0 R/Seal 19 0 R/Scan 22 0 R>>>>',
+  7: '<</Font<</F 12 0 R>>/XObject<</Logo 20. % there is none\n0 R/Old 25 1 R/Seal 19 0 R/Scan 22 0 R>>>>',
   8: '<</Type/Annot/Subtype/Widget/FT/Sig/T(Mayor)/V 14 0 R/Rect[10 10 90 30]/AP<</N 13 0 R>>>>',
   9: '<</Type/Annot/Subtype/Widget/FT/Sig/T(Clerk)/Rect[110 10 190 30]/AP 23 0 R>>',
   10: '<</Type/Annot/Subtype/Widget/FT/Tx/T(Name)/V(Ada)/DA(/Helv 9 Tf)/Rect[210 10 290 30]>>',
@@ -124,6 +124,7 @@ test.each<[string, Objects]>([
   ['a page turned', { 4: OBJECTS[4].replace('>>', '/Rotate 180>>') }],
   ['another font under the text', { 12: OBJECTS[12].replace('Helvetica', 'Symbol') }],
   ['something behind a reference that led to nothing', { 20: form('0 0 99 99 re f') }],
+  ['something that other generations of a reference led to', { 25: form('0 0 99 99 re f') }],
   ['a picture taken away that covered something', { 19: '' }],
   [
     'a font for an answer that readers draw themselves',
@@ -189,6 +190,30 @@ test.each<[string, (update: Buffer) => Buffer]>([
 ])('tables that %s are read in more than one way', async (_, spoil) => {
   const update = spoil(write({ 6: OBJECTS[6] }, { before: SIGNED }));
   expect((await changesAfter(update, SIGNED.length)).changes).toEqual(['damaged']);
+});
+
+test('an answer whose places lead to each other in countless ways is judged soon', async () => {
+  const places = Array.from({ length: 40 }, (_, index) => [10 + index, `<</Kids[${`${11 + index} 0 R `.repeat(9)}]>>`]);
+  const signed = write({
+    1: '<</Type/Catalog/Pages 2 0 R/AcroForm 3 0 R>>',
+    2: '<</Type/Pages/Count 0/Kids[]>>',
+    3: '<</Fields[4 0 R]>>',
+    4: '<</FT/Tx/V(1)/Kids[10 0 R]>>',
+    ...Object.fromEntries(places),
+    50: '<<>>',
+  });
+  const update = write({ 3: '<</Fields[4 0 R]/DA(/F 0 Tf)>>' }, { before: signed });
+  expect((await changesAfter(update, signed.length)).changes).toEqual(['form']);
+});
+
+test.each<[string, Objects, string]>([
+  ['is a stream', { 30: stream('', '/Type/Catalog/Pages 31 0 R') }, '30 0 R'],
+  ['has another generation', { 30: '<</Type/Catalog/Pages 31 0 R>>' }, '30 1 R'],
+  ['has a stream for its pages', { 30: '<</Type/Catalog/Pages 32 0 R>>', 32: stream('', '/Type/Pages') }, '30 0 R'],
+])('a new catalogue that %s is one for some readers', async (_, catalog, root) => {
+  const update = { ...catalog, 31: '<</Type/Pages/Count 0/Kids[]>>' };
+  const file = write(update, { before: SIGNED, trailer: `/Root ${root}` });
+  expect((await changesAfter(file, SIGNED.length)).changes).toEqual(['damaged']);
 });
 
 test('objects that stand together are others when they begin elsewhere', async () => {

@@ -1,7 +1,7 @@
 import { dictAt } from '../../pdf/objects';
 import type { CertificationLevel } from '../request';
 import { compareRevisions } from './compareRevisions';
-import { hidesInk } from './hidesInk';
+import { type DrawnUnder, hidesInk } from './hidesInk';
 import type { Unpack } from './imagesUnder';
 import { findLaterSignatures } from './laterSignatures';
 import { openRevision, signedRevision, touchedRefs } from './revision';
@@ -42,6 +42,8 @@ export interface Circumstances {
 
 const NOTHING: LaterChanges = { harmless: true, changes: [], signatures: 0, timestamps: 0, validationData: false };
 
+const drawnUnder = new WeakMap<Uint8Array, DrawnUnder>();
+
 /**
  * What was done to a file since so many of its bytes were signed. The two revisions are compared object by object and by
  * meaning: programs write the same thing in many ways.
@@ -62,7 +64,10 @@ export async function changesAfter(
     const later = findLaterSignatures(after, signedLength, touched);
     const { changes, validationData, metadata, placed } = compareRevisions(before, after, touched, later);
     const { signatures, timestamps } = later;
-    for (const signature of placed) if (await hidesInk(before, signature, unpack && { unpack })) changes.add('covered');
+    const drawn = drawnUnder.get(file) ?? new Map();
+    drawnUnder.set(file, drawn);
+    for (const signature of placed)
+      if (await hidesInk(before, signature, drawn, unpack && { unpack })) changes.add('covered');
     const proves = validationData || timestamps > 0;
     if (certification === 1 && (signatures > 0 || later.isSeen || (metadata && !proves))) changes.add('forbidden');
     return { harmless: changes.size === 0, changes: [...changes], signatures, timestamps, validationData };

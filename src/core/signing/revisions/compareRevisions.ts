@@ -31,7 +31,6 @@ export function compareRevisions(
   const changes = new Set<ChangeKind>();
   const wrong: PDFRef[] = [];
   const placed: Placed[] = [];
-  if (isAmbiguous(after, touched)) changes.add('damaged');
   const mayChange = refsBelow(before, [
     entryAt(before.catalog, 'DSS'),
     ...waitingPictures(before, after, touched, later),
@@ -53,7 +52,8 @@ export function compareRevisions(
     return was instanceof PDFDict ? entries(rulesOf(ref, was))(was, is) : same(was, is);
   }
 
-  const { holders, measures } = findHolders(before, new Set(comparison.uses.keys()));
+  const { holders, measures, ...found } = findHolders(before, new Set(comparison.uses.keys()));
+  if (found.isAmbiguous || isAmbiguous(after, touched)) changes.add('damaged');
   for (const ref of holders) if (!touched.has(ref) && !belongings.has(ref)) judge(ref);
   for (const ref of measures) comparison.note(ref, same);
   if (!entries({ Info: anything })(before.trailer, after.trailer)) changes.add('damaged');

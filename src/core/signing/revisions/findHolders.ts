@@ -22,6 +22,8 @@ interface Holders {
   holders: ReadonlySet<PDFRef>;
   /** Those of the others by which the data of a stream is cut: what it holds changes with them. */
   measures: ReadonlySet<PDFRef>;
+  /** Something refers to another generation of them: to nothing, or to the same for readers that heed only the number. */
+  isAmbiguous: boolean;
 }
 
 /**
@@ -33,6 +35,7 @@ export function findHolders(revision: Revision, wanted: ReadonlySet<PDFRef>): Ho
   const holders = new Set<PDFRef>();
   const measures = new Set<PDFRef>();
   const numbers = new Set(Array.from(wanted, ({ objectNumber }) => objectNumber));
+  let isAmbiguous = false;
   const checked = new Set<number>();
   function check(number: number) {
     const ref = checked.has(number) ? undefined : objects.refOf(number);
@@ -42,7 +45,10 @@ export function findHolders(revision: Revision, wanted: ReadonlySet<PDFRef>): Ho
     if (object instanceof PDFStream)
       for (const inner of measuresOf(revision, number)) if (wanted.has(inner)) measures.add(inner);
     if (isContainer(object)) return;
-    for (const inner of refsIn(object)) if (wanted.has(inner)) holders.add(ref);
+    for (const inner of refsIn(object)) {
+      if (wanted.has(inner)) holders.add(ref);
+      else if (numbers.has(inner.objectNumber)) isAmbiguous = true;
+    }
   }
 
   const placed: [offset: number, number: number][] = [];
@@ -66,7 +72,7 @@ export function findHolders(revision: Revision, wanted: ReadonlySet<PDFRef>): Ho
     const data = readableBytes(asStream(objects.get(PDFRef.of(container))));
     if (data && !mentions(data, numbers).next().done) inner.forEach(check);
   }
-  return { holders, measures };
+  return { holders, measures, isAmbiguous };
 }
 
 /** They are read as they are written: of a stream that has been read, the length is a plain number. */

@@ -2,7 +2,7 @@ import { inflate, intersect, type Rect } from '../../document/geometry';
 import { pageRotation } from '../../pages/pageBoxes';
 import { asDict, asName, dictsAt, inheritedAt, nameAt, numberAt, objectAt } from '../../pdf/objects';
 import { documentOver } from '../../pdf/openPdf';
-import { type PDFDict, PDFPage, PDFPageLeaf } from '../../pdf/pdflib';
+import { type PDFDict, PDFPage, PDFPageLeaf, type PDFRef } from '../../pdf/pdflib';
 import { glyphsUnder } from '../../text/glyphsUnder';
 import { salvagePageText } from '../../text/readPageText';
 import { rectOf } from '../signatureFields';
@@ -28,19 +28,44 @@ export function isVast(widget: PDFDict): boolean {
 
 /** What a later revision has put on a page of the signed one. */
 export interface Placed {
-  page: PDFDict;
+  page: PDFRef;
   widget: PDFDict;
 }
 
+/**
+ * Whether the pages of one file draw something under new signatures, by page and zone. When a whole council signs, each is
+ * compared with all that follow. What a page draws is the same for them all: if it is not, that is a change already.
+ */
+export type DrawnUnder = Map<string, Promise<boolean>>;
+
 /** Whether a new signature lies over what the page had to say: its text, an answer, a comment, another signature. */
-export async function hidesInk(before: Revision, { page, widget }: Placed, unpack?: Unpack): Promise<boolean> {
-  const zone = zoneOf(widget, page);
+export async function hidesInk(
+  before: Revision,
+  { page: ref, widget }: Placed,
+  drawn: DrawnUnder,
+  unpack?: Unpack,
+): Promise<boolean> {
+  const page = asDict(before.at(ref));
+  const zone = page && zoneOf(widget, page);
   if (!zone) return false;
   // Letters that reach no further into it can be read anyway.
   const inner = inflate(zone, -Math.min(EDGE, (zone[2] - zone[0]) / 4, (zone[3] - zone[1]) / 4));
   const isOverOthers = dictsAt(page, 'Annots').some(other => showsSomething(other) && isHidden(other, inner));
   if (isOverOthers || !(page instanceof PDFPageLeaf)) return isOverOthers;
-  const text = salvagePageText(PDFPage.of(page, before.root, documentOver(before.context)), undefined, [zone]);
+
+  const place = `${ref} ${zone}`;
+  const isDrawn = drawn.get(place) ?? drawsUnder(before, page, [zone, inner], unpack);
+  drawn.set(place, isDrawn);
+  return isDrawn;
+}
+
+async function drawsUnder(
+  { root, context }: Revision,
+  page: PDFPageLeaf,
+  [zone, inner]: readonly [Rect, Rect],
+  unpack?: Unpack,
+): Promise<boolean> {
+  const text = salvagePageText(PDFPage.of(page, root, documentOver(context)), undefined, [zone]);
   return (
     [...glyphsUnder(text, [zone])].some(({ glyph }) => glyph.text.trim()) ||
     showsPictureUnder(text, asDict(inheritedAt(page, 'Resources')), inner, unpack)

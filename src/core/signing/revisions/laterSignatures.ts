@@ -13,13 +13,25 @@ export interface LaterSignatures {
   /** One of them shows something. */
   isSeen: boolean;
   /** Also a group in which there is nothing else. */
-  isField(object: PDFObject | undefined): boolean;
+  isField: Test;
   /** A part of the document's structure that only says where they are. */
-  isTag(object: PDFObject | undefined): boolean;
+  isTag: Test;
 }
 
-/** No writer nests them as deep. */
-const MAX_DEPTH = 16;
+type Test = (object: PDFObject | undefined) => boolean;
+
+/** For what leads to its like: in a forged file, in countless ways to the same one, or back to itself. */
+export function askedOnce(test: Test): Test {
+  const answers = new Map<PDFObject | undefined, boolean>();
+  return object => {
+    const known = answers.get(object);
+    if (known !== undefined) return known;
+    answers.set(object, false);
+    const answer = test(object);
+    answers.set(object, answer);
+    return answer;
+  };
+}
 
 export function findLaterSignatures(
   revision: Revision,
@@ -40,17 +52,16 @@ export function findLaterSignatures(
   }
   const timestamps = [...values].filter(value => nameAt(value, 'SubFilter') === 'ETSI.RFC3161').length;
 
-  function isField(object: PDFObject | undefined, depth = 0): boolean {
-    if (parts.has(object)) return true;
+  const isField = askedOnce(object => {
     const kids = dictsAt(asDict(object), 'Kids');
-    return depth < MAX_DEPTH && kids.length > 0 && kids.every(kid => isField(kid, depth + 1));
-  }
-  function isTag(object: PDFObject | undefined, depth = 0): boolean {
+    return parts.has(object) || (kids.length > 0 && kids.every(isField));
+  });
+  const isTag = askedOnce(object => {
     const tag = asDict(object);
     if (dictAt(tag, 'Obj')) return parts.has(dictAt(tag, 'Obj'));
     const kids = oneOrManyAt(tag, 'K');
-    return depth < MAX_DEPTH && kids.length > 0 && kids.every(kid => isTag(kid, depth + 1));
-  }
+    return kids.length > 0 && kids.every(isTag);
+  });
   return {
     signatures: values.size - timestamps,
     timestamps,

@@ -55,7 +55,8 @@ export async function openRevision(file: Uint8Array, password?: string, earlier?
     trailer: context.obj({ Info, Encrypt, ID: Encrypt && asList(context.lookup(ID))?.[0] }),
     root,
     catalog,
-    isDamaged,
+    // Some readers take what others refuse.
+    isDamaged: isDamaged || root !== entryAt(tables.trailers[0], 'Root'),
     tables,
     start: last ? last.header + last.offset : 0,
     at: object => context.lookup(object),

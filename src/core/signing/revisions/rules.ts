@@ -18,7 +18,7 @@ import { formFields } from '../signatureFields';
 import type { ChangeKind } from './changesAfter';
 import type { Comparison, Rule, Rules } from './comparison';
 import { isVast, type Placed } from './hidesInk';
-import type { LaterSignatures } from './laterSignatures';
+import { askedOnce, type LaterSignatures } from './laterSignatures';
 import type { Revision } from './revision';
 
 /** Of /Ff. */
@@ -65,7 +65,7 @@ export function createRules(
     Version: anything,
     LastModified: anything,
   };
-  const ofPage = (page: PDFDict): Rules => ({
+  const ofPage = (page: PDFRef): Rules => ({
     Annots: told(
       'comments',
       moreItems(item => {
@@ -95,7 +95,7 @@ export function createRules(
     const type = nameAt(dict, 'Type');
     if (ref === before.root) return ofCatalog;
     if (ref === form) return ofForm;
-    if (type === 'Page') return ofPage(dict);
+    if (type === 'Page') return ofPage(ref);
     if (type === 'StructTreeRoot') return ofTagRoot;
     if (type === 'StructElem' || (nameAt(dict, 'S') && objectAt(dict, 'P'))) return ofTag;
     if (parts.has(after.at(ref)) && isWaiting(dict)) {
@@ -111,7 +111,7 @@ export function createRules(
 /** How readers write the answers that they draw themselves: one more font could turn a 1 into a 9. */
 function leftToDraw(revision: Revision): string[] {
   const form = dictAt(revision.catalog, 'AcroForm');
-  const isDrawn = (widget: PDFDict) => !!dictAt(widget, 'AP') || dictsAt(widget, 'Kids').some(isDrawn);
+  const isDrawn = askedOnce(widget => !!dictAt(asDict(widget), 'AP') || dictsAt(asDict(widget), 'Kids').some(isDrawn));
   const areAllLeft = flagAt(form, 'NeedAppearances') === true;
   const styleOf = (dict: PDFDict) => asText(inheritedAt(dict, 'DA')) ?? textAt(form, 'DA') ?? '';
   return formFields(revision)

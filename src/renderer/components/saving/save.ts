@@ -67,7 +67,8 @@ export async function save(app: AppWindow, mode: SaveMode, retryTarget?: Target)
   return written;
 }
 
-function reasonToRefuse(app: AppWindow) {
+/** Why the document may not be written at all. */
+export function reasonToRefuse(app: AppWindow) {
   if (app.get(documentState).pages.length === 0) return t('Rien à enregistrer : le document ne contient aucune page.');
   if (app.get(reviewState).forbidsSaving)
     return t('Relecture partagée en mode Sécurisé : seul l’initiateur de la session peut enregistrer le document.');

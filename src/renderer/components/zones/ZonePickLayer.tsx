@@ -12,6 +12,7 @@ import {
 import { type Rect, transformRect } from '../../../core/document/geometry';
 import { visualSize } from '../../../core/document/viewGeometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
+import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { zonePick } from '../../state/zonePick';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -101,6 +102,7 @@ function PickSurface(frame: PageFrame) {
       ref={surface}
       role="button"
       aria-label={picking?.tooltip}
+      aria-description={clickSize && t('Flèches : déplacer le cadre. Entrée : le placer. Échap : annuler.')}
       tabIndex={clickSize ? 0 : -1}
       className="zone-pick"
       style={{ cursor: picking?.cursor }}

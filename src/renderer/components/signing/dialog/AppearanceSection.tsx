@@ -28,7 +28,8 @@ interface AppearanceSectionProps {
   onChange(change: Partial<SignatureForm>): void;
   /** Of what is kept for the next signature. */
   onChoose(change: Partial<SignatureForm>): void;
-  onLooks(looks: readonly SignatureLook[], picked?: string): void;
+  /** What the user has made of the looks that he saw, and the one that he wants. */
+  onLooks(seen: readonly SignatureLook[], edited: readonly SignatureLook[], picked?: string): void;
   onTrace(): void;
 }
 
@@ -85,7 +86,7 @@ function VisibleSignature({
   onTrace,
 }: AppearanceSectionProps & { placing: Placing }) {
   const [now] = useState(() => new Date());
-  const [editing, setEditing] = useState(false);
+  const [edited, setEdited] = useState<readonly SignatureLook[] | null>(null);
   const values = {
     name: certificate?.name ?? t('Signataire'),
     email: certificate?.email,
@@ -145,7 +146,7 @@ function VisibleSignature({
           ]}
           onChange={lookId => onChange({ lookId })}
         />
-        <Button onClick={() => setEditing(true)}>{t('Apparences…')}</Button>
+        <Button onClick={() => setEdited(looks)}>{t('Apparences…')}</Button>
       </Row>
       <SignaturePreview
         look={look?.look ?? DEFAULT_SIGNATURE_LOOK}
@@ -154,15 +155,15 @@ function VisibleSignature({
         values={values}
         size={size}
       />
-      {editing && (
+      {edited && (
         <LookEditorDialog
-          looks={looks}
+          looks={edited}
           sample={values}
           image={image?.base64}
           size={size}
-          onClose={(edited, picked) => {
-            setEditing(false);
-            onLooks(edited, picked);
+          onClose={(looks, picked) => {
+            setEdited(null);
+            onLooks(edited, looks, picked);
           }}
         />
       )}

@@ -1,31 +1,31 @@
 import { useState } from 'react';
 import type { CertificateInfo } from '../../../../core/signing/request';
 import { fileName } from '../../../../shared/fileName';
-import { locale, t } from '../../../i18n';
+import { t } from '../../../i18n';
 import { PASSWORD_KEEP_LABELS } from '../../../state/signatureOptions';
 import type { SignChoice } from '../../../state/signChoice';
 import { Button } from '../../kit/Button';
 import { Field, RadioGroup, Row, Select } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
 import { Section } from '../../kit/Section';
-import { CertificateIds } from '../report/CertificateDetails';
+import { CertificateIds } from '../certificates/CertificateDetails';
+import { shownDay } from '../certificates/shownDates';
+import type { SystemCertificates } from '../certificates/useSystemCertificates';
 import { SelfSignedDialog } from './SelfSignedDialog';
-import type { Certificates } from './useCertificates';
-
-const day = (date: string) => new Date(date).toLocaleDateString(locale);
+import type { CertificateFileChoice } from './useCertificateFile';
 
 interface CertificateSectionProps {
-  certificates: Certificates;
+  system: SystemCertificates;
+  file: CertificateFileChoice;
   source: SignChoice['source'];
   certificate: CertificateInfo | undefined;
   onChoose(change: Partial<SignChoice>): void;
 }
 
-export function CertificateSection({ certificates, source, certificate, onChoose }: CertificateSectionProps) {
-  const { store, said } = certificates;
+export function CertificateSection({ system, file, source, certificate, onChoose }: CertificateSectionProps) {
   return (
     <Section title={t('Certificat')}>
-      {store !== null && (
+      {system.list !== null && (
         <RadioGroup<SignChoice['source']>
           label={t('Origine du certificat')}
           value={source}
@@ -43,23 +43,22 @@ export function CertificateSection({ certificates, source, certificate, onChoose
         />
       )}
       {source === 'windows' ? (
-        <SystemCertificates certificates={certificates} certificate={certificate} onChoose={onChoose} />
+        <SystemCertificate system={system} certificate={certificate} onChoose={onChoose} />
       ) : (
-        <FileCertificate certificates={certificates} />
+        <FileCertificate choice={file} hasStore={!!system.list} />
       )}
-      {said && <p role="status">{said}</p>}
       {certificate && <CertificateBox {...certificate} />}
     </Section>
   );
 }
 
-function SystemCertificates({ certificates, certificate, onChoose }: Omit<CertificateSectionProps, 'source'>) {
-  const { store, listing, refresh, trouble } = certificates;
-  const list = store ?? [];
+function SystemCertificate({ system, certificate, onChoose }: Omit<CertificateSectionProps, 'source' | 'file'>) {
+  const { listing, refresh, trouble } = system;
+  const list = system.list ?? [];
   const none = listing ? t('Lecture des certificats…') : t('Aucun certificat de signature trouvé');
   const options = list.map(({ thumbprint, name, issuer, validTo }) => ({
     value: thumbprint,
-    label: t('{name} — {issuer} — jusqu’au {day}', { name, issuer, day: day(validTo) }),
+    label: t('{name} — {issuer} — jusqu’au {day}', { name, issuer, day: shownDay(validTo) }),
   }));
   return (
     <>
@@ -94,8 +93,8 @@ function SystemCertificates({ certificates, certificate, onChoose }: Omit<Certif
   );
 }
 
-function FileCertificate({ certificates }: { certificates: Certificates }) {
-  const { store, file, identities, keep } = certificates;
+function FileCertificate({ choice, hasStore }: { choice: CertificateFileChoice; hasStore: boolean }) {
+  const { file, identities, keep, said } = choice;
   const [creating, setCreating] = useState(false);
   const listed = identities.find(({ location }) => location.toLowerCase() === file?.location?.toLowerCase());
   const options = [
@@ -109,16 +108,16 @@ function FileCertificate({ certificates }: { certificates: Certificates }) {
           title={file?.location}
           value={listed?.location}
           options={options}
-          onChange={location => location !== undefined && certificates.takeIdentity(location)}
+          onChange={location => location !== undefined && choice.takeIdentity(location)}
         />
       </Field>
       <Row>
-        <Button onClick={certificates.pickFile}>{t('Autre fichier…')}</Button>
+        <Button onClick={choice.pickFile}>{t('Autre fichier…')}</Button>
         {file?.location !== undefined && (
           <>
-            <Button onClick={certificates.disconnect}>{t('Se déconnecter')}</Button>
-            <Button onClick={certificates.changePassword}>{t('Changer le mot de passe…')}</Button>
-            <Button onClick={certificates.forget}>{t('Retirer de la liste')}</Button>
+            <Button onClick={choice.disconnect}>{t('Se déconnecter')}</Button>
+            <Button onClick={choice.changePassword}>{t('Changer le mot de passe…')}</Button>
+            <Button onClick={choice.forget}>{t('Retirer de la liste')}</Button>
           </>
         )}
       </Row>
@@ -131,9 +130,9 @@ function FileCertificate({ certificates }: { certificates: Certificates }) {
             // biome-ignore lint/a11y/noAutofocus: it is all that is missing
             autoFocus={!file.certificate}
             value={file.password}
-            onChange={({ target }) => certificates.setPassword(target.value)}
-            onBlur={() => file.password && certificates.check()}
-            onKeyDown={onEnter(() => void certificates.check())}
+            onChange={({ target }) => choice.setPassword(target.value)}
+            onBlur={() => file.password && choice.check()}
+            onKeyDown={onEnter(() => void choice.check())}
           />
         </Field>
       )}
@@ -141,20 +140,21 @@ function FileCertificate({ certificates }: { certificates: Certificates }) {
         <Select
           value={keep}
           options={PASSWORD_KEEP_LABELS.map(([value, label]) => ({ value, label }))}
-          onChange={certificates.changeKeep}
+          onChange={choice.changeKeep}
         />
       </Field>
+      {said && <p role="status">{said}</p>}
       <Row>
         <span className="hint">{t('Pas de certificat ?')}</span>
         <Button onClick={() => setCreating(true)}>{t('Créer un certificat auto-signé…')}</Button>
       </Row>
       {creating && (
         <SelfSignedDialog
-          hasStore={!!store}
+          hasStore={hasStore}
           onCreated={(created, password) => {
             setCreating(false);
-            certificates.takeFile(created, password);
-            void certificates.check();
+            choice.takeFile(created, password);
+            void choice.check();
           }}
           onCancel={() => setCreating(false)}
         />
@@ -172,7 +172,11 @@ function CertificateBox(certificate: CertificateInfo) {
         {email && ` <${email}>`}
       </p>
       <p className="hint">
-        {t('Émis par {issuer} · valide du {from} au {to}', { issuer, from: day(validFrom), to: day(validTo) })}
+        {t('Émis par {issuer} · valide du {from} au {to}', {
+          issuer,
+          from: shownDay(validFrom),
+          to: shownDay(validTo),
+        })}
       </p>
       <details>
         <summary>{t('Numéro de série et empreintes')}</summary>

@@ -1,39 +1,39 @@
 import './DigitalSignatureDialog.css';
 import { useState } from 'react';
 import type { Size } from '../../../../core/document/geometry';
-import type { HandwrittenSignature, SignatureLook } from '../../../../core/signing/looks';
-import { newPlanId, planSize, type SignaturePlan } from '../../../../core/signing/plans';
+import { planSize, type SignaturePlan } from '../../../../core/signing/plans';
 import type { SignatureTargets } from '../../../../core/signing/request';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
+import { useHandwritten } from '../../../state/handwrittenSignatures';
 import { keepTimestampChoice } from '../../../state/signatureOptions';
-import { changeLooks, keepPlan, loadLooks, loadPlans, removePlan } from '../../../state/signaturePlans';
+import { keepLooks, useLooks, usePlans } from '../../../state/signaturePlans';
 import { type SignChoice, type SignedFile, saveSignChoice, saveSignedFile } from '../../../state/signChoice';
 import type { SigningStart } from '../../../state/signing';
-import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { RadioGroup, Trouble } from '../../kit/fields';
-import { askConfirm } from '../../kit/prompts';
 import { Section } from '../../kit/Section';
 import { CancelButton, closing, type DialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
+import { useSystemCertificates } from '../certificates/useSystemCertificates';
 import { AppearanceSection, NO_ZONE } from './AppearanceSection';
 import { CertificateSection } from './CertificateSection';
 import { DetailsSection } from './DetailsSection';
 import type { SignatureChoices } from './digitalSign';
-import { type PlanDraft, PlanSection } from './PlanSection';
+import { PlanSection } from './PlanSection';
 import { ProofSection } from './ProofSection';
 import {
   certifyOf,
   placeOf,
+  planSettings,
   type SignatureForm,
   signatureChoices,
   startingForm,
   withPlan,
   type Zone,
 } from './signatureForm';
-import { useCertificates } from './useCertificates';
+import { useCertificateFile } from './useCertificateFile';
 
 interface DigitalSignatureDialogProps {
   start: SigningStart;
@@ -42,7 +42,6 @@ interface DigitalSignatureDialogProps {
   zone: Zone | null;
   /** Of a place on a page as it is seen, in points. */
   sizeSeen(place: Zone): Size;
-  images: readonly HandwrittenSignature[];
   /** The name of the document's file, when it has one. */
   fileName: string | undefined;
   /** What is to be known of the document before it is signed. */
@@ -56,30 +55,23 @@ interface DigitalSignatureDialogProps {
   onClose(): void;
 }
 
-const readLists = () => ({ plans: loadPlans(), looks: loadLooks() });
-
 export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
-  const { start, targets, zone, sizeSeen, images, fileName, warnings, hidden, work, onTrace, onSign, onClose } = props;
-  const app = useAppWindow();
-  const [lists, setLists] = useState(readLists);
-  const { plans, looks } = lists;
+  const { start, targets, zone, sizeSeen, fileName, warnings, hidden, work, onTrace, onSign, onClose } = props;
+  const [plans, looks, images] = [usePlans(), useLooks(), useHandwritten()];
   const [form, setForm] = useState(() => {
     const plan = plans.find(({ id }) => id === start.planId);
     const form = plan ? withPlan(startingForm(), plan, looks) : startingForm();
     const place = zone ? null : start.field;
     return place === undefined ? form : { ...form, place, visible: true };
   });
-  const plan = plans.find(({ id }) => id === form.planId);
-  const [draft, setDraft] = useState<PlanDraft | null>(
-    start.editPlan ? { name: plan?.name ?? '', description: plan?.description ?? '' } : null,
-  );
   const [trouble, setTrouble] = useState('');
-  const certificates = useCertificates();
+  const system = useSystemCertificates();
+  const file = useCertificateFile();
 
-  const { store, file } = certificates;
-  const source = store === null ? 'file' : form.source;
-  const system = store?.find(({ thumbprint }) => thumbprint === (form.thumbprint ?? store[0]?.thumbprint));
-  const certificate = source === 'windows' ? system : file?.certificate;
+  const source = system.list === null ? 'file' : form.source;
+  const planned = form.thumbprint ?? system.list?.[0]?.thumbprint;
+  const ofSystem = system.list?.find(({ thumbprint }) => thumbprint === planned);
+  const certificate = source === 'windows' ? ofSystem : file.file?.certificate;
   const look = looks.find(({ id }) => id === form.lookId);
   const image = images.find(({ id }) => id === form.imageId);
   const placing = placeOf(form, targets, zone);
@@ -87,7 +79,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   const zoneSize = zone ? sizeSeen(zone) : form.zoneSize;
   const field = placing.fields.find(({ name }) => name === placing.chosen);
   const goesToFile = fileName !== undefined && form.file === 'same';
-  const hasCertificate = source === 'windows' ? !!system : !!file;
+  const hasCertificate = source === 'windows' ? !!ofSystem : !!file.file;
   const missing = hasCertificate ? !placing.isReady && NO_ZONE : t('Choisissez un certificat de signature.');
   const isReady = !!targets && targets.certification !== 1 && !missing && !work.running;
 
@@ -98,73 +90,32 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
     keepChoice(next);
   }
 
-  /** Lists are kept for good, and others may have changed them. */
-  function changeLists(action: () => void) {
+  /** For what is kept for good. */
+  async function attempt(action: () => unknown) {
     setTrouble('');
     try {
-      action();
+      await action();
     } catch (error) {
       setTrouble(describeLoadError(error));
     }
-    setLists(readLists());
   }
-
-  const keepLooks = (edited: readonly SignatureLook[]) =>
-    changeLists(() =>
-      changeLooks(app, stored => {
-        const known = new Set([...looks, ...edited].map(({ id }) => id));
-        return [...edited, ...stored.filter(({ id }) => !known.has(id))];
-      }),
-    );
 
   function choosePlan(plan: SignaturePlan | undefined) {
-    if (!plan) return change({ planId: undefined });
-    const next = withPlan(form, plan, looks);
-    setForm(next);
-    keepChoice(next);
-  }
-
-  function savePlan() {
-    const name = draft?.name.trim();
-    if (!draft || !name) return;
-    const isEdited = !!start.editPlan && start.planId === plan?.id;
-    const { reason, location, contact, visible, lookId, imageId } = form;
-    const { width, height } = zoneSize;
-    const saved = compact({
-      id: plan && (isEdited || plan.name === name) ? plan.id : newPlanId(),
-      name,
-      description: draft.description.trim(),
-      source,
-      thumbprint: source === 'windows' ? (form.thumbprint ?? system?.thumbprint) : undefined,
-      ...{ reason, location, contact, visible, lookId, imageId, certify },
-      width: Math.round(width),
-      height: Math.round(height),
-    });
-    changeLists(() => {
-      keepPlan(app, saved);
-      change({ planId: saved.id });
-      setDraft(null);
-    });
-  }
-
-  async function deletePlan({ id, name }: SignaturePlan) {
-    const agreed = await askConfirm({
-      title: t('Supprimer le plan de signature'),
-      message: t('Supprimer le plan de signature « {name} » ?', { name }),
-      confirm: t('Supprimer'),
-    });
-    if (agreed) changeLists(() => removePlan(app, id));
+    if (plan) choose(withPlan(form, plan, looks));
+    else change({ planId: undefined });
   }
 
   async function sign() {
-    if (!isReady || (source === 'file' && !(await certificates.check()))) return;
+    if (!isReady || (source === 'file' && !(await file.check()))) return;
     keepTimestampChoice(form.timestamped, form.serverId);
     if (fileName !== undefined) saveSignedFile(form.file);
-    const { thumbprint } = system ?? {};
+    const { thumbprint } = ofSystem ?? {};
     // The next time no other card takes its place.
     if (source === 'windows') keepChoice({ ...form, thumbprint });
     const signer =
-      source === 'windows' ? { windowsCertificate: thumbprint } : { p12: file?.bytes, password: file?.password };
+      source === 'windows'
+        ? { windowsCertificate: thumbprint }
+        : { p12: file.file?.bytes, password: file.file?.password };
     const choice = { form, source: compact(signer), certify, at: placing.at, look, image };
     onSign(signatureChoices(choice), goesToFile ? 'same' : 'new');
   }
@@ -173,9 +124,9 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   const footer = (
     <>
       <div className="signature-outcome">
-        <Trouble>{trouble || certificates.trouble}</Trouble>
+        <Trouble>{trouble || (source === 'windows' ? system : file).trouble}</Trouble>
         <WorkLine work={work} />
-        {targets && !certificates.listing && missing && (
+        {targets && !system.listing && missing && (
           <p className="hint" role="status">
             {missing}
           </p>
@@ -200,16 +151,15 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
       <WorkFields work={work} className="signature-columns">
         <div>
           <PlanSection
-            plans={plans}
-            chosen={plan}
-            draft={draft}
+            start={start}
+            chosen={plans.find(({ id }) => id === form.planId)}
+            settings={planSettings(form, { source, thumbprint: planned, certify }, zoneSize)}
             hasZone={!!zone}
             onChoose={choosePlan}
-            onDraft={setDraft}
-            onSave={savePlan}
-            onRemove={deletePlan}
+            onSaved={planId => change({ planId })}
+            attempt={attempt}
           />
-          <CertificateSection certificates={certificates} source={source} certificate={certificate} onChoose={choose} />
+          <CertificateSection {...{ system, file, source, certificate }} onChoose={choose} />
           <AppearanceSection
             placing={targets && placing}
             zoneText={zone && zoneText(zone.page, zoneSize)}
@@ -217,8 +167,8 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
             {...{ form, certificate, looks, look, images, image }}
             onChange={change}
             onChoose={choose}
-            onLooks={(edited, picked) => {
-              keepLooks(edited);
+            onLooks={(seen, edited, picked) => {
+              void attempt(() => keepLooks(seen, edited));
               if (picked !== undefined) change({ lookId: picked });
             }}
             onTrace={() => onTrace(form.zoneSize)}

@@ -1,49 +1,76 @@
-import type { SignaturePlan } from '../../../../core/signing/plans';
+import { useEffect, useRef, useState } from 'react';
+import { newPlanId, type SignaturePlan } from '../../../../core/signing/plans';
 import { t } from '../../../i18n';
+import { keepPlan, usePlans } from '../../../state/signaturePlans';
+import type { SigningStart } from '../../../state/signing';
+import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Field, Row, Select } from '../../kit/fields';
+import { focusedElement } from '../../kit/focus';
 import { onEnter } from '../../kit/onEnter';
 import { Section } from '../../kit/Section';
-
-/** The name under which the present choices are to be kept. */
-export interface PlanDraft {
-  name: string;
-  description: string;
-}
+import { deletePlan } from '../plans/planActions';
+import type { PlanSettings } from './signatureForm';
 
 interface PlanSectionProps {
-  plans: readonly SignaturePlan[];
+  start: SigningStart;
   chosen: SignaturePlan | undefined;
-  draft: PlanDraft | null;
+  /** What a plan keeps of the present choices. */
+  settings: PlanSettings;
   hasZone: boolean;
   onChoose(plan: SignaturePlan | undefined): void;
-  onDraft(draft: PlanDraft | null): void;
-  onSave(): void;
-  onRemove(plan: SignaturePlan): void;
+  /** Without a change of the choices. */
+  onSaved(planId: string): void;
+  /** Does it, and says in the dialog why it fails. */
+  attempt(action: () => unknown): Promise<void>;
 }
 
 const labelOf = ({ name, certify, visible }: SignaturePlan) =>
   `${name}${certify ? t(' (certification)') : ''}${visible ? '' : t(' (invisible)')}`;
 
-export function PlanSection({ plans, chosen, draft, hasZone, onChoose, onDraft, onSave, onRemove }: PlanSectionProps) {
+export function PlanSection({ start, chosen, settings, hasZone, onChoose, onSaved, attempt }: PlanSectionProps) {
+  const app = useAppWindow();
+  const plans = usePlans();
+  const present = { name: chosen?.name ?? '', description: chosen?.description ?? '' };
+  /** The name under which the present choices are to be kept. */
+  const [draft, setDraft] = useState(start.editPlan ? present : null);
+
+  const list = useRef<HTMLSelectElement>(null);
+  const wasDrafting = useRef(false);
+  useEffect(() => {
+    // The fields for its name have gone, and the focus with them.
+    if (wasDrafting.current && !focusedElement()) list.current?.focus();
+    wasDrafting.current = !!draft;
+  }, [draft]);
+
+  const save = () =>
+    attempt(() => {
+      const name = draft?.name.trim();
+      if (!draft || !name) return;
+      const isEdited = !!start.editPlan && start.planId === chosen?.id;
+      const id = chosen && (isEdited || chosen.name === name) ? chosen.id : newPlanId();
+      keepPlan({ ...settings, id, name, description: draft.description.trim() });
+      onSaved(id);
+      setDraft(null);
+    });
+
   const none = plans.length ? t('Aucun (réglages ci-dessous)') : t('Aucun plan enregistré');
   return (
     <Section title={t('Plan de signature')}>
       <Row className="signature-line">
         <Select
+          ref={list}
           aria-label={t('Plan de signature')}
           value={chosen}
           options={[{ value: undefined, label: none }, ...plans.map(plan => ({ value: plan, label: labelOf(plan) }))]}
           onChange={onChoose}
         />
-        {!draft && (
-          <Button onClick={() => onDraft({ name: chosen?.name ?? '', description: chosen?.description ?? '' })}>
-            {t('Enregistrer comme plan…')}
-          </Button>
-        )}
+        {!draft && <Button onClick={() => setDraft(present)}>{t('Enregistrer comme plan…')}</Button>}
       </Row>
       {chosen?.description && <p className="hint">{chosen.description}</p>}
-      {!draft && chosen && <Button onClick={() => onRemove(chosen)}>{t('Supprimer le plan')}</Button>}
+      {!draft && chosen && (
+        <Button onClick={() => attempt(() => deletePlan(app, chosen.id))}>{t('Supprimer le plan')}</Button>
+      )}
       {draft && (
         <>
           <Field label={t('Nom du plan')}>
@@ -53,8 +80,8 @@ export function PlanSection({ plans, chosen, draft, hasZone, onChoose, onDraft, 
               autoFocus
               placeholder={t('Ex. Arrêtés du maire')}
               value={draft.name}
-              onChange={({ target }) => onDraft({ ...draft, name: target.value })}
-              onKeyDown={onEnter(onSave)}
+              onChange={({ target }) => setDraft({ ...draft, name: target.value })}
+              onKeyDown={onEnter(save)}
             />
           </Field>
           <Field label={t('Description')}>
@@ -62,8 +89,8 @@ export function PlanSection({ plans, chosen, draft, hasZone, onChoose, onDraft, 
               type="text"
               placeholder={t('Ex. Clé du maire, visible en bas à droite')}
               value={draft.description}
-              onChange={({ target }) => onDraft({ ...draft, description: target.value })}
-              onKeyDown={onEnter(onSave)}
+              onChange={({ target }) => setDraft({ ...draft, description: target.value })}
+              onKeyDown={onEnter(save)}
             />
           </Field>
           <p className="hint">
@@ -76,8 +103,8 @@ export function PlanSection({ plans, chosen, draft, hasZone, onChoose, onDraft, 
                 )}
           </p>
           <Row>
-            <Button onClick={() => onDraft(null)}>{t('Ne pas enregistrer')}</Button>
-            <Button disabled={!draft.name.trim()} onClick={onSave}>
+            <Button onClick={() => setDraft(null)}>{t('Ne pas enregistrer')}</Button>
+            <Button disabled={!draft.name.trim()} onClick={save}>
               {t('Enregistrer le plan')}
             </Button>
           </Row>

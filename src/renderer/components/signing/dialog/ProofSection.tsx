@@ -1,4 +1,4 @@
-import { t } from '../../../i18n';
+import { t, ts } from '../../../i18n';
 import {
   loadTimestampSettings,
   SIGNATURE_FORMAT_LABELS,
@@ -44,7 +44,7 @@ export function ProofSection({ form, onChange }: ProofSectionProps) {
           />
         </Field>
       )}
-      <Field label={t('Format')}>
+      <Field label={ts('Format', 'Format (de la signature)')}>
         <Select
           title={SIGNATURE_FORMAT_LABELS[format]}
           value={format}

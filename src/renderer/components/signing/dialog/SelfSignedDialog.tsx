@@ -55,6 +55,9 @@ export function SelfSignedDialog({ hasStore, onCreated, onCancel }: SelfSignedDi
     setBusy(false);
   }
 
+  /** Who left it now would be asked for a place for the file all the same. */
+  const cancel = () => busy || onCancel();
+
   const text = (key: 'name' | 'organization' | 'email', label: string, placeholder?: string) => (
     <Field label={label}>
       <input
@@ -81,14 +84,16 @@ export function SelfSignedDialog({ hasStore, onCreated, onCancel }: SelfSignedDi
   );
   const footer = (
     <>
-      <Button onClick={onCancel}>{t('Annuler')}</Button>
+      <Button disabled={busy} onClick={cancel}>
+        {t('Annuler')}
+      </Button>
       <Button kind="primary" disabled={busy} onClick={create}>
         {busy ? t('Création…') : t('Créer et enregistrer le certificat…')}
       </Button>
     </>
   );
   return (
-    <Dialog title={t('Nouveau certificat auto-signé')} footer={footer} onClose={onCancel} stays>
+    <Dialog title={t('Nouveau certificat auto-signé')} footer={footer} onClose={cancel} stays>
       <p className="hint">
         {t(
           'Le certificat est créé sur ce poste et enregistré dans un fichier .pfx protégé par un mot de passe : gardez-le avec soin, il permet de signer en votre nom. Une signature faite avec lui est intacte, mais les autres lecteurs PDF l’affichent comme non approuvée tant que le destinataire ne l’a pas déclaré de confiance.',

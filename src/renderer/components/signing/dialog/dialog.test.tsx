@@ -4,6 +4,7 @@ import { protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { CertificateInfo, SignatureRequest } from '../../../../core/signing/request';
 import { openDigitalSign, signingUi } from '../../../state/signing';
+import { openFiles } from '../../document/openDocuments';
 import { digitalSignatureFeature } from './feature';
 
 const certificate = (name: string): CertificateInfo => ({
@@ -93,4 +94,20 @@ test('a protected document is not signed, and says so', async () => {
   const { app, dialog, said } = await play({ bytes: protectedByQpdf(handmade('A'), '', ['256', '--extract=n']) });
   openDigitalSign(app);
   expect([dialog(), said()]).toEqual([null, expect.stringContaining('Signature impossible sur un PDF protégé')]);
+});
+
+test('what an author forbids to save is not signed either, though only some pages are his', async () => {
+  const { app, dialog, said } = await play();
+  const forbidden = protectedByQpdf(handmade('B'), '', ['256', '--modify=none']);
+  await openFiles(
+    app,
+    [
+      { name: 'a.pdf', bytes: handmade('A') },
+      { name: 'b.pdf', bytes: forbidden },
+    ],
+    true,
+  );
+  openDigitalSign(app);
+  await vi.waitFor(() => expect(said()).toContain('l’auteur de ce document interdit les modifications'));
+  expect(dialog()).toBe(null);
 });

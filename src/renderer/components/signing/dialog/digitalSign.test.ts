@@ -84,10 +84,27 @@ test('who leaves while it is being signed gets no signature', async () => {
   expect([files.get('/a.pdf') === opened, state().pristine]).toEqual([true, true]);
 });
 
+test('changes that come while it is being signed stay, and replace the signed file only after a question', async () => {
+  const { core, app, files, reverse, state, said, sign } = await play();
+  // Its picture may show what is redacted now.
+  localStorage.setItem('quorvin-pdf.recent-thumbnails', '{"/a.pdf|2026":"data:"}');
+  vi.spyOn(core as { signPdf: typeof signPdf }, 'signPdf').mockImplementation(request => {
+    reverse();
+    return signPdf(request);
+  });
+  await sign();
+  const signed = files.get('/a.pdf');
+  expect([said(), state().dirty]).toEqual([expect.stringContaining('modifié ici entre-temps'), true]);
+  expect(localStorage.getItem('quorvin-pdf.recent-thumbnails')).toBe('{}');
+  await Promise.all([save(app, 'save'), answer('« a.pdf » a changé', 'Annuler')]);
+  expect([files.get('/a.pdf') === signed, state().dirty]).toEqual([true, true]);
+});
+
 test('a file that is in the way, or locked, costs no signature', async () => {
   const { core, files, picks, idle, state, sign } = await play();
   const theirs = handmade('Z');
   files.set('/a.pdf', theirs);
+  expect(await Promise.all([sign(), answer('« a.pdf » a changé', 'Annuler')])).toEqual([false, undefined]);
   picks.push('/b.pdf');
   await Promise.all([sign(), answer('« a.pdf » a changé', 'Enregistrer sous…')]);
   expect([files.get('/a.pdf') === theirs, state().file?.name]).toEqual([true, 'b.pdf']);

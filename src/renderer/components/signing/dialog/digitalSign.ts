@@ -3,6 +3,7 @@ import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { reportError } from '../../../startUp';
 import { baseName, documentState, pageCounts } from '../../../state/document';
+import { forgetThumbnails } from '../../../state/recentThumbnails';
 import { noteRemoval, redactionNote } from '../../../state/redaction';
 import { savingUi } from '../../../state/saving';
 import type { SignedFile } from '../../../state/signChoice';
@@ -38,8 +39,7 @@ export async function digitalSign(app: AppWindow, { document, choices, file, sig
   if (!target) return false;
   const result = await unlessLeft(signal, () => app.platform.signing.signPdf({ ...choices, pdf: document.bytes }));
   const text = (location: string) => signedText(result, !!choices.certify, location);
-  await writeSigned(app, { ...result, document, text }, target);
-  return true;
+  return writeSigned(app, { ...result, document, text }, target);
 }
 
 function chooseSignedFile(app: AppWindow) {
@@ -58,12 +58,15 @@ function unlessLeft<Result>(signal: AbortSignal, work: () => Promise<Result>) {
   return Promise.race([work(), left]);
 }
 
-/** The signature is made: who can't save it in one place may try another, and types no code again. */
+/**
+ * The signature is made: who can't save it in one place may try another, and types no code again. Answers false when the
+ * user leaves it at the file that is in the way.
+ */
 async function writeSigned(app: AppWindow, signed: SignedDocument, aimedAt: Target) {
   let target = aimedAt;
   app.set(savingUi, { savingDocument: true });
   try {
-    await writeTo(app, target, async at => {
+    return await writeTo(app, target, async at => {
       target = at;
       const version = await app.platform.saveTo(at.location, signed.bytes, at.expected);
       await goOn(app, signed, { location: at.location, version });
@@ -78,6 +81,7 @@ async function writeSigned(app: AppWindow, signed: SignedDocument, aimedAt: Targ
         if (other) await again(other);
       },
     });
+    return true;
   } finally {
     app.set(savingUi, { savingDocument: false });
   }
@@ -94,6 +98,7 @@ async function goOn(app: AppWindow, signed: SignedDocument, file: Parameters<typ
   if (!goesOn) {
     // It is not the document's file then: the next save must not replace it unasked.
     const { location } = file;
+    forgetThumbnails(location);
     return setNotice(
       app,
       t('Document signé : {location}. Il a été modifié ici entre-temps : ouvrez ce fichier pour le voir.', {

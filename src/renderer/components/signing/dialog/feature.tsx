@@ -3,11 +3,11 @@ import { openDigitalSign, signingUi } from '../../../state/signing';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 
-const SignatureHost = lazy(() => import('./SignatureHost'));
+const DigitalSignatureHost = lazy(() => import('./DigitalSignatureHost'));
 
 function DigitalSignature() {
   const start = useSlice(signingUi, ui => ui.dialog);
-  return start && <SignatureHost key={JSON.stringify(start)} start={start} />;
+  return start && <DigitalSignatureHost key={JSON.stringify(start)} start={start} />;
 }
 
 export const digitalSignatureFeature: Feature = {

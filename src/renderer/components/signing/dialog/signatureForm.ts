@@ -85,6 +85,22 @@ export function withPlan(form: SignatureForm, plan: SignaturePlan, looks: readon
 
 export type Zone = Extract<SignaturePlace, { page: number }>;
 
+export type PlanSettings = Omit<SignaturePlan, 'id' | 'name' | 'description'>;
+
+/** What a plan keeps of it. The thumbprint is that of a certificate of the system. */
+export function planSettings(
+  { reason, location, contact, visible, lookId, imageId }: SignatureForm,
+  { source, thumbprint, certify }: Pick<PlanSettings, 'source' | 'certify'> & { thumbprint: string | undefined },
+  { width, height }: Size,
+): PlanSettings {
+  return compact({
+    thumbprint: source === 'windows' ? thumbprint : undefined,
+    ...{ source, reason, location, contact, visible, lookId, imageId, certify },
+    width: Math.round(width),
+    height: Math.round(height),
+  });
+}
+
 /** Where the signature will be seen, as far as the document lets it. */
 export function placeOf({ visible, place }: SignatureForm, targets: SignatureTargets | null, zone: Zone | null) {
   const fields = targets?.fields ?? [];

@@ -7,18 +7,17 @@ import { onEnter } from '../../kit/onEnter';
 interface KeptSignaturesProps {
   signatures: readonly HandwrittenSignature[];
   onDelete(id: string): void;
-  onUpdate(signatures: readonly HandwrittenSignature[]): void;
+  onRename(id: string, label: string): void;
 }
 
-export function KeptSignatures({ signatures, onDelete, onUpdate }: KeptSignaturesProps) {
+export function KeptSignatures({ signatures, onDelete, onRename }: KeptSignaturesProps) {
   const [renaming, setRenaming] = useState<string | null>(null);
   if (!signatures.length) return <p className="hint">{t('Aucune pour l’instant.')}</p>;
 
-  function rename(renamed: HandwrittenSignature, name: string) {
+  function rename({ id, label }: HandwrittenSignature, typed: string) {
     setRenaming(null);
-    const label = name.trim();
-    if (label && label !== renamed.label)
-      onUpdate(signatures.map(signature => (signature === renamed ? { ...signature, label } : signature)));
+    const name = typed.trim();
+    if (name && name !== label) onRename(id, name);
   }
   return (
     <ul className="kept-signatures">

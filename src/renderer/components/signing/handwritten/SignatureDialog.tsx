@@ -1,5 +1,5 @@
 import './SignatureDialog.css';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { HandwrittenSignature } from '../../../../core/signing/looks';
 import { t, ts } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
@@ -19,7 +19,7 @@ export interface SignatureDialogProps {
   /** These fail with a sentence when the list can't be kept. */
   onCreate(signature: HandwrittenSignature): void;
   onDelete(id: string): void;
-  onUpdate(signatures: readonly HandwrittenSignature[]): void;
+  onRename(id: string, label: string): void;
   onClose(): void;
 }
 
@@ -40,7 +40,7 @@ const NOTHING_TYPED: TypedName = {
 };
 
 /** « Mes signatures » */
-export function SignatureDialog({ signatures, onCreate, onDelete, onUpdate, onClose }: SignatureDialogProps) {
+export function SignatureDialog({ signatures, onCreate, onDelete, onRename, onClose }: SignatureDialogProps) {
   const { platform } = useAppWindow();
   const [mode, setMode] = useState<Mode>('draw');
   const [strokes, setStrokes] = useState<readonly Stroke[]>([]);
@@ -49,6 +49,7 @@ export function SignatureDialog({ signatures, onCreate, onDelete, onUpdate, onCl
   const [name, setName] = useState('');
   const [trouble, setTrouble] = useState('');
   const [said, setSaid] = useState('');
+  const working = useRef(false);
   const ink: Ink = mode === 'type' ? typed : strokes;
   const { color } = typed;
   const changeTyped = (change: Partial<TypedName>) => setTyped({ ...typed, ...change });
@@ -59,6 +60,9 @@ export function SignatureDialog({ signatures, onCreate, onDelete, onUpdate, onCl
   }
 
   async function attempt(action: () => unknown) {
+    // A double click makes one signature.
+    if (working.current) return;
+    working.current = true;
     setTrouble('');
     setSaid('');
     try {
@@ -66,6 +70,7 @@ export function SignatureDialog({ signatures, onCreate, onDelete, onUpdate, onCl
     } catch (error) {
       setTrouble(describeLoadError(error));
     }
+    working.current = false;
   }
 
   function keep(picture: SignaturePicture | null, proposed: string) {
@@ -154,7 +159,7 @@ export function SignatureDialog({ signatures, onCreate, onDelete, onUpdate, onCl
       <KeptSignatures
         signatures={signatures}
         onDelete={id => void attempt(() => onDelete(id))}
-        onUpdate={changed => void attempt(() => onUpdate(changed))}
+        onRename={(id, label) => void attempt(() => onRename(id, label))}
       />
     </Dialog>
   );

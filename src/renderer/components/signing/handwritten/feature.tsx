@@ -1,17 +1,16 @@
 import { lazy } from 'react';
-import { followHandwritten, handwrittenDialog } from '../../../state/handwrittenSignatures';
+import { handwrittenDialog } from '../../../state/handwrittenSignatures';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 
-const SignatureHost = lazy(() => import('./SignatureHost'));
+const HandwrittenHost = lazy(() => import('./HandwrittenHost'));
 
 function HandwrittenSignatures() {
   const { open } = useSlice(handwrittenDialog);
-  return open && <SignatureHost />;
+  return open && <HandwrittenHost />;
 }
 
 export const handwrittenFeature: Feature = {
   commands: { manageSignatures: app => app.set(handwrittenDialog, { open: true }) },
   dialogs: { handwrittenSignatures: HandwrittenSignatures },
-  start: followHandwritten,
 };

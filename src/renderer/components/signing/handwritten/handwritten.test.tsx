@@ -1,26 +1,33 @@
+import { flushSync } from 'react-dom';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { draw } from '../../../../../test/draw';
 import { playWindow } from '../../../../../test/playWindow';
-import { changeHandwritten, handwritten, handwrittenDialog } from '../../../state/handwrittenSignatures';
+import { changeHandwritten, handwrittenDialog } from '../../../state/handwrittenSignatures';
 import { handwrittenFeature } from './feature';
-import SignatureHost from './SignatureHost';
+import HandwrittenHost from './HandwrittenHost';
 
 const KEY = 'quorvin-pdf.signatures';
 const signature = (id: string) => ({ id, label: id, base64: 'iVBORw0KGgo=', width: 20, height: 10 });
 const labels = () => JSON.parse(localStorage.getItem(KEY) ?? '[]').map(({ label }: { label: string }) => label);
 
+/** As another tab does it. */
+function store(signatures: readonly unknown[]) {
+  localStorage.setItem(KEY, JSON.stringify(signatures));
+  dispatchEvent(new StorageEvent('storage', { key: KEY }));
+}
+
 function play(...ids: string[]) {
-  localStorage.setItem(KEY, JSON.stringify(ids.map(signature)));
+  store(ids.map(signature));
   const { app } = playWindow([handwrittenFeature]);
   app.set(handwrittenDialog, { open: true });
-  const host = draw(app, <SignatureHost />);
+  const host = draw(app, <HandwrittenHost />);
   const button = (label: string) => host.querySelector<HTMLElement>(`[aria-label="${label}"]`);
   return { app, host, button };
 }
 
 test('signatures are renamed and deleted, and what another tab has added stays', async () => {
   const { host, button } = play('Maire', 'Adjointe');
-  localStorage.setItem(KEY, JSON.stringify(['Maire', 'Adjointe', 'Greffe'].map(signature)));
+  store(['Maire', 'Adjointe', 'Greffe'].map(signature));
   button('Renommer « Adjointe »')?.click();
   const input = await vi.waitFor(() => {
     const found = host.querySelector<HTMLInputElement>('[aria-label="Nouveau nom"]');
@@ -37,26 +44,21 @@ test('signatures are renamed and deleted, and what another tab has added stays',
 });
 
 test('who makes a signature hears when it can’t be kept', async () => {
-  const { app, host, button } = play('Maire');
+  const { host, button } = play('Maire');
   const { localStorage: storage } = window;
   const refuse = () => {
     throw new DOMException('full', 'QuotaExceededError');
   };
   vi.stubGlobal('localStorage', { getItem: (key: string) => storage.getItem(key), setItem: refuse });
   onTestFinished(() => void vi.unstubAllGlobals());
-  expect(() => changeHandwritten(app, kept => [...kept, signature('Greffe')])).toThrow('n’a pas pu être gardé');
+  expect(() => changeHandwritten(kept => [...kept, signature('Greffe')])).toThrow('n’a pas pu être gardé');
   button('Supprimer « Maire »')?.click();
   await vi.waitFor(() => expect(host.querySelector('[role=alert]')?.textContent).toContain('n’a pas pu être gardé'));
-  expect(app.get(handwritten).signatures.map(({ id }) => id)).toEqual(['Maire']);
+  expect(button('Supprimer « Maire »')).toBeTruthy();
 });
 
 test('damaged entries hide no other', () => {
-  const { app } = play();
-  localStorage.setItem(
-    KEY,
-    JSON.stringify([null, { id: 'x' }, { ...signature('y'), base64: 'R0lGOD' }, signature('z')]),
-  );
-  dispatchEvent(new StorageEvent('storage', { key: KEY }));
-  changeHandwritten(app, kept => kept);
-  expect(labels()).toEqual(['z']);
+  const { host } = play();
+  flushSync(() => store([null, { id: 'x' }, { ...signature('y'), base64: 'R0lGOD' }, signature('z')]));
+  expect(Array.from(host.querySelectorAll('.kept-signatures li'), ({ textContent }) => textContent)).toEqual(['z']);
 });

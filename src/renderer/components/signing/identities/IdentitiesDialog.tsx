@@ -1,9 +1,9 @@
 import './IdentitiesDialog.css';
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { ApprovedIdentity } from '../../../../core/signing/report';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
-import type { Platform } from '../../../platform/platform';
+import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Row } from '../../kit/fields';
@@ -11,34 +11,25 @@ import { Section } from '../../kit/Section';
 import { IdentityList } from './IdentityList';
 import { OwnCertificate } from './OwnCertificate';
 
-export interface IdentityServices {
-  platform: Pick<Platform, 'pickFiles' | 'saveFile'>;
-  signing: Platform['signing'];
-  /** Does something, and says in the dialog what came of it or why it failed. */
-  tell(work: () => Promise<string | undefined>): Promise<void>;
-}
-
-interface IdentitiesDialogProps extends Omit<IdentityServices, 'tell'> {
-  onClose(): void;
-}
+/** Does something, and says in the dialog what came of it or why it failed. */
+export type Tell = (work: () => Promise<string | undefined>) => Promise<void>;
 
 /** Whom this workstation trusts because its user says so, and what he gives others so that they trust him. */
-export function IdentitiesDialog({ platform, signing, onClose }: IdentitiesDialogProps) {
+export function IdentitiesDialog({ onClose }: { onClose(): void }) {
+  const { platform } = useAppWindow();
+  const { trust } = platform.signing;
   const [identities, setIdentities] = useState<readonly ApprovedIdentity[]>();
   const [isRoot, setRoot] = useState(false);
   const [message, setMessage] = useState('');
 
-  const tell = useCallback(async (work: () => Promise<string | undefined>) => {
+  const tell: Tell = async work => {
     setMessage('');
     setMessage((await work().catch(error => describeLoadError(error))) ?? '');
-  }, []);
-  const readAgain = useCallback(async () => setIdentities(await signing.trust.list()), [signing]);
-  useEffect(() => {
-    void tell(async () => void (await readAgain()));
-  }, [tell, readAgain]);
-
-  const services: IdentityServices = { platform, signing, tell };
-  const changing = (work: () => Promise<string | undefined>) => tell(() => work().finally(readAgain));
+  };
+  const read = async () => setIdentities(await trust.list());
+  const changing: Tell = work => tell(() => work().finally(read));
+  const open = useEffectEvent(() => tell(async () => void (await read())));
+  useEffect(() => void open(), []);
 
   const add = () =>
     changing(async () => {
@@ -46,7 +37,7 @@ export function IdentitiesDialog({ platform, signing, onClose }: IdentitiesDialo
         { name: t('Certificats'), extensions: ['cer', 'crt', 'pem', 'der', 'p7b', 'p7c'] },
       ]);
       let added = 0;
-      for (const { bytes } of files) added += await signing.trust.add(bytes, isRoot);
+      for (const { bytes } of files) added += await trust.add(bytes, isRoot);
       if (!files.length) return undefined;
       return added ? t('{added} identité(s) approuvée(s).', { added }) : t('Ces certificats étaient déjà approuvés.');
     });
@@ -77,10 +68,10 @@ export function IdentitiesDialog({ platform, signing, onClose }: IdentitiesDialo
           <Button onClick={add}>{t('Ajouter des certificats…')}</Button>
           <Checkbox label={t('comme racines approuvées')} checked={isRoot} onChange={setRoot} />
         </Row>
-        <IdentityList identities={identities} services={services} changing={changing} />
+        <IdentityList identities={identities} tell={tell} changing={changing} />
       </Section>
       <Section title={t('Mon certificat public')}>
-        <OwnCertificate {...services} />
+        <OwnCertificate tell={tell} />
       </Section>
     </Dialog>
   );

@@ -2,22 +2,23 @@ import { useId } from 'react';
 import { latin1Bytes } from '../../../../core/pdf/strings';
 import type { ApprovedIdentity } from '../../../../core/signing/report';
 import { t } from '../../../i18n';
+import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Checkbox } from '../../kit/fields';
 import { askConfirm } from '../../kit/prompts';
-import { shownDay } from '../report/shownDates';
+import { shownDay } from '../certificates/shownDates';
 import { exportCertificate, mailCertificate } from './handOn';
-import type { IdentityServices } from './IdentitiesDialog';
+import type { Tell } from './IdentitiesDialog';
 
 interface IdentityListProps {
   /** Undefined until they are read. */
   identities: readonly ApprovedIdentity[] | undefined;
-  services: IdentityServices;
+  tell: Tell;
   /** For work after which the list is another. */
-  changing: IdentityServices['tell'];
+  changing: Tell;
 }
 
-export function IdentityList({ identities, services, changing }: IdentityListProps) {
+export function IdentityList({ identities, tell, changing }: IdentityListProps) {
   if (!identities) return <p>{t('Lecture…')}</p>;
   if (!identities.length)
     return (
@@ -30,19 +31,20 @@ export function IdentityList({ identities, services, changing }: IdentityListPro
   return (
     <ul className="identities">
       {identities.map(identity => (
-        <Identity key={identity.fingerprint} identity={identity} services={services} changing={changing} />
+        <Identity key={identity.fingerprint} identity={identity} tell={tell} changing={changing} />
       ))}
     </ul>
   );
 }
 
-interface IdentityProps extends Pick<IdentityListProps, 'services' | 'changing'> {
+interface IdentityProps extends Pick<IdentityListProps, 'tell' | 'changing'> {
   identity: ApprovedIdentity;
 }
 
-function Identity({ identity, services, changing }: IdentityProps) {
+function Identity({ identity, tell, changing }: IdentityProps) {
   const { name, organization, issuer, validTo, serialNumber, fingerprint, root, der } = identity;
-  const { tell, signing } = services;
+  const { platform } = useAppWindow();
+  const { trust } = platform.signing;
   const nameId = useId();
   const certificate = { name, der: latin1Bytes(atob(der)) };
 
@@ -53,7 +55,7 @@ function Identity({ identity, services, changing }: IdentityProps) {
         message: t('Retirer « {name} » des identités approuvées ?', { name }),
         confirm: t('Retirer'),
       });
-      if (isSure) await signing.trust.remove(fingerprint);
+      if (isSure) await trust.remove(fingerprint);
       return undefined;
     });
 
@@ -80,14 +82,14 @@ function Identity({ identity, services, changing }: IdentityProps) {
         title={t('Racine approuvée : garantit aussi les certificats émis par celui-ci')}
         aria-describedby={nameId}
         checked={root}
-        onChange={on => void changing(async () => void (await signing.trust.setRoot(fingerprint, on)))}
+        onChange={on => void changing(async () => void (await trust.setRoot(fingerprint, on)))}
       />
       <Button
         title={t('Enregistrer ce certificat public dans un fichier .cer')}
         aria-describedby={nameId}
         onClick={() =>
           tell(async () => {
-            const saved = await exportCertificate(services, certificate, t('Certificat'));
+            const saved = await exportCertificate(platform, certificate, t('Certificat'));
             return saved && t('Certificat de {name} enregistré : {saved}.', { name, saved });
           })
         }
@@ -99,7 +101,7 @@ function Identity({ identity, services, changing }: IdentityProps) {
         aria-describedby={nameId}
         onClick={() =>
           tell(() =>
-            mailCertificate(services, certificate, {
+            mailCertificate(platform, certificate, {
               ofContact: true,
               sent: t('Certificat de {name} remis à votre messagerie.', { name }),
             }),

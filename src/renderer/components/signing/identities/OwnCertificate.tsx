@@ -1,45 +1,33 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { PlatformFile } from '../../../../bridge/documents';
-import type { CertificateInfo } from '../../../../core/signing/request';
 import { t } from '../../../i18n';
+import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Row, Select } from '../../kit/fields';
+import { KEY_FILES } from '../certificates/keyFiles';
+import { useSystemCertificates } from '../certificates/useSystemCertificates';
 import { exportCertificate, mailCertificate } from './handOn';
-import type { IdentityServices } from './IdentitiesDialog';
+import type { Tell } from './IdentitiesDialog';
 
 const FILE = 'pfx';
 
 /** One's own certificate without its key, for those who are to know one's signatures. */
-export function OwnCertificate(services: IdentityServices) {
-  const { platform, signing, tell } = services;
-  const [stored, setStored] = useState<readonly CertificateInfo[]>([]);
+export function OwnCertificate({ tell }: { tell: Tell }) {
+  const { platform } = useAppWindow();
+  // Where they can't be read, a file can still be chosen.
+  const stored = useSystemCertificates().list ?? [];
   /** A thumbprint, or "pfx". */
-  const [source, setSource] = useState(FILE);
+  const [chosen, setChosen] = useState<string>();
+  const source = chosen ?? stored[0]?.thumbprint ?? FILE;
   const [file, setFile] = useState<PlatformFile>();
   const [password, setPassword] = useState('');
 
-  useEffect(() => {
-    let isThere = true;
-    signing.windowsCertificates().then(
-      found => {
-        const [first] = found ?? [];
-        if (!isThere || !first?.thumbprint) return;
-        setStored(found ?? []);
-        setSource(first.thumbprint);
-      },
-      () => undefined, // a file can still be chosen
-    );
-    return () => {
-      isThere = false;
-    };
-  }, [signing]);
-
   const chooseFile = () =>
     tell(async () => {
-      const [chosen] = await platform.pickFiles(t('Fichier de certificat'), [
-        { name: t('Certificat avec clé'), extensions: ['pfx', 'p12'] },
-      ]);
-      if (chosen) setFile(chosen);
+      const [picked] = await platform.pickFiles(t('Fichier de certificat'), [KEY_FILES]);
+      if (!picked) return undefined;
+      setFile(picked);
+      setChosen(FILE);
       return undefined;
     });
 
@@ -48,7 +36,7 @@ export function OwnCertificate(services: IdentityServices) {
     tell(async () => {
       if (source === FILE && !file) return t('Choisissez votre fichier .pfx ou .p12.');
       const own = file && source === FILE ? { p12: file.bytes, password } : { windowsCertificate: source };
-      const { der, name } = await signing.publicCertificate(own);
+      const { der, name } = await platform.signing.publicCertificate(own);
       return use({ der, name: name || t('Mon certificat') });
     });
 
@@ -65,7 +53,7 @@ export function OwnCertificate(services: IdentityServices) {
             ...stored.map(({ name, issuer, thumbprint = '' }) => ({ value: thumbprint, label: `${name} — ${issuer}` })),
             { value: FILE, label: t('Fichier .pfx ou .p12…') },
           ]}
-          onChange={setSource}
+          onChange={setChosen}
         />
         {source === FILE && (
           <>
@@ -85,7 +73,7 @@ export function OwnCertificate(services: IdentityServices) {
         <Button
           onClick={() =>
             withCertificate(async certificate => {
-              const saved = await exportCertificate(services, certificate, t('Mon certificat'));
+              const saved = await exportCertificate(platform, certificate, t('Mon certificat'));
               return (
                 saved &&
                 t(
@@ -101,7 +89,7 @@ export function OwnCertificate(services: IdentityServices) {
         <Button
           onClick={() =>
             withCertificate(certificate =>
-              mailCertificate(services, certificate, {
+              mailCertificate(platform, certificate, {
                 ofContact: false,
                 sent: t(
                   'Certificat remis à votre messagerie. Indiquez au destinataire de l’ajouter dans Protection › Identités approuvées (ou dans les identités approuvées de son logiciel PDF).',

@@ -9,15 +9,8 @@ const identitiesUi = defineSlice({ open: false });
 
 function IdentitiesHost() {
   const app = useAppWindow();
-  const { platform } = app;
-  if (!useSlice(identitiesUi, ({ open }) => open)) return null;
-  return (
-    <IdentitiesDialog
-      platform={platform}
-      signing={platform.signing}
-      onClose={() => app.set(identitiesUi, { open: false })}
-    />
-  );
+  const { open } = useSlice(identitiesUi);
+  return open && <IdentitiesDialog onClose={() => app.set(identitiesUi, { open: false })} />;
 }
 
 export const identitiesFeature: Feature = {

@@ -1,6 +1,6 @@
 import { certificateFileName } from '../../../../core/signing/certificateFileName';
 import { t } from '../../../i18n';
-import type { IdentityServices } from './IdentitiesDialog';
+import type { Platform } from '../../../platform/platform';
 
 interface PublicCertificate {
   name: string;
@@ -8,11 +8,7 @@ interface PublicCertificate {
 }
 
 /** Gives the path of the file; undefined when the user cancels. */
-export const exportCertificate = async (
-  { platform }: IdentityServices,
-  { name, der }: PublicCertificate,
-  otherwise: string,
-) =>
+export const exportCertificate = async (platform: Platform, { name, der }: PublicCertificate, otherwise: string) =>
   (await platform.saveFile(der, certificateFileName(name, otherwise), {
     name: t('Certificat'),
     extensions: ['cer'],
@@ -20,7 +16,7 @@ export const exportCertificate = async (
 
 /** Gives what is to be said afterwards. */
 export async function mailCertificate(
-  { signing }: IdentityServices,
+  { signing }: Platform,
   { name, der }: PublicCertificate,
   { ofContact, sent }: { ofContact: boolean; sent: string },
 ) {

@@ -36,8 +36,7 @@ test('identities are added, handed on and removed, and what fails is said', asyn
     },
     mailCertificate: async () => 'unavailable',
   });
-  const { platform } = app;
-  const dialog = draw(app, <IdentitiesDialog platform={platform} signing={platform.signing} onClose={() => {}} />);
+  const dialog = draw(app, <IdentitiesDialog onClose={() => {}} />);
   const says = (text: string) => vi.waitFor(() => expect(dialog.textContent).toContain(text));
   const press = (label: string) =>
     flushSync(() => [...dialog.querySelectorAll('button')].find(({ textContent }) => textContent === label)?.click());

@@ -11,6 +11,7 @@ const stored = (id: string) => loadTimestampSettings().servers.find(server => se
 test.each([
   [{ url: 'https:// ' }, 'Adresse attendue'],
   [{ url: 'ftp://horodatage.test' }, 'Adresse attendue'],
+  [{ url: 'https://mairie:sésame@horodatage.test' }, 'pas dans l’adresse'],
   [{ name: ' DIGICERT ' }, 'porte déjà ce nom'],
   [{ username: 'mairie', password: 'sésame' }, 'ne peut pas chiffrer'],
 ])('a server with %j is refused, and nothing is stored', async (fields, message) => {

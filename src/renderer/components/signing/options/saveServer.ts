@@ -19,6 +19,9 @@ export async function saveServer(
   const url = typed.url.trim();
   const host = /^https?:\/\/([^\s/]+)/i.exec(url)?.[1];
   if (!host) throw new Error(t('Adresse attendue : http://… ou https://…'));
+  // They would be stored with it as they are, and shown in messages.
+  if (host.includes('@'))
+    throw new Error(t('Écrivez l’identifiant et le mot de passe dans leurs champs, pas dans l’adresse.'));
   const id = edited?.id ?? newServerId();
   const name = typed.name.trim() || host;
   const username = typed.username.trim() || undefined;

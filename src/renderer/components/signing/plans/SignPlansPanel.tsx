@@ -1,10 +1,9 @@
 import './SignPlansPanel.css';
-import { type DragEvent, useId, useMemo, useState } from 'react';
+import { type DragEvent, useId, useState } from 'react';
 import { planGroups, planSize, planSummary, type SignaturePlan } from '../../../../core/signing/plans';
 import { t } from '../../../i18n';
 import { documentState, followNotice } from '../../../state/document';
-import { loadLooks, loadPlans } from '../../../state/signaturePlans';
-import { signingUi } from '../../../state/signing';
+import { useLooks, usePlans } from '../../../state/signaturePlans';
 import { endZonePick, zonePick } from '../../../state/zonePick';
 import type { AppWindow } from '../../../window/appWindow';
 import { conditions } from '../../../window/conditions';
@@ -28,15 +27,16 @@ function hintOf({ get }: AppWindow) {
   );
 }
 
+const removePlan = (app: AppWindow, id: string) =>
+  app.run(t('suppression du plan de signature'), app => deletePlan(app, id));
+
 export default function SignPlansPanel() {
   const app = useAppWindow();
   const { enabled } = useCommand('digitalSign');
-  const version = useSlice(signingUi, ({ plansVersion }) => plansVersion);
   const hint = useSlice(conditions, () => hintOf(app));
   const [unfolded, setUnfolded] = useState<string | null>(null);
   const [menu, setMenu] = useState<{ x: number; y: number; id: string } | null>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it counts their changes
-  const { sign, certify } = useMemo(() => planGroups(loadPlans()), [version]);
+  const { sign, certify } = planGroups(usePlans());
 
   const list = (title: string, plans: readonly SignaturePlan[], none: string) => (
     <section>
@@ -79,7 +79,7 @@ export default function SignPlansPanel() {
             { label: t('Afficher le plan'), onClick: () => setUnfolded(menu.id) },
             enabled && { label: t('Modifier le plan…'), onClick: () => editPlan(app, menu.id) },
             { label: t('Copier le plan'), onClick: () => copyPlan(app, menu.id) },
-            { label: t('Supprimer le plan'), onClick: () => deletePlan(app, menu.id) },
+            { label: t('Supprimer le plan'), onClick: () => removePlan(app, menu.id) },
             enabled && { label: t('Créer un plan…'), onClick: () => createPlan(app) },
           ]}
           onClose={() => setMenu(null)}
@@ -156,11 +156,11 @@ function PlanRow({ plan, enabled, unfolded, onFold, onMenu }: PlanRowProps) {
 }
 
 function PlanDetails({ plan }: { plan: SignaturePlan }) {
-  const look = plan.lookId && loadLooks().find(({ id }) => id === plan.lookId)?.name;
+  const look = useLooks().find(({ id }) => id === plan.lookId);
   return (
     <ul>
       {plan.description && <li>{plan.description}</li>}
-      {planSummary(plan, look || undefined).map(line => (
+      {planSummary(plan, look?.name).map(line => (
         <li key={line}>{line}</li>
       ))}
     </ul>

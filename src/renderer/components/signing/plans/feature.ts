@@ -1,6 +1,6 @@
 import { lazy } from 'react';
-import { loadPlans, PLANS_KEY } from '../../../state/signaturePlans';
-import { openDigitalSign, plansChanged } from '../../../state/signing';
+import { loadPlans } from '../../../state/signaturePlans';
+import { openDigitalSign } from '../../../state/signing';
 import type { Feature } from '../../../window/feature';
 import { derive } from '../../../window/slices';
 
@@ -13,9 +13,4 @@ export const signPlansFeature: Feature = {
       signWithPlan: (planId: string) => app.enabled('digitalSign') && openDigitalSign(app, { planId }),
     }),
   ),
-  start(app) {
-    const followOtherTabs = ({ key }: StorageEvent) => key === PLANS_KEY && plansChanged(app);
-    addEventListener('storage', followOtherTabs);
-    return () => removeEventListener('storage', followOtherTabs);
-  },
 };

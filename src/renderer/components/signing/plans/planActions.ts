@@ -52,10 +52,11 @@ export const copyPlan = (app: AppWindow, id: string) =>
     if (!plan) return;
     const names = plans.map(({ name }) => name);
     const copy = { ...plan, id: newPlanId(), name: copyName(plan.name, names) };
-    keepPlan(app, copy);
+    keepPlan(copy);
     setStatus(app, t('Plan « {name} » créé : modifiez-le par un clic droit, Modifier le plan.', { name: copy.name }));
   });
 
+/** Asks first. Fails with a sentence when the others can't be kept. */
 export async function deletePlan(app: AppWindow, id: string) {
   const plan = planOf(id);
   if (!plan) return;
@@ -66,5 +67,5 @@ export async function deletePlan(app: AppWindow, id: string) {
   });
   if (!agrees) return;
   if (app.get(zonePick).picking?.plan === id) endZonePick(app);
-  await app.run(t('suppression du plan de signature'), async app => removePlan(app, id));
+  removePlan(id);
 }

@@ -19,7 +19,7 @@ const PLANS = [
 function openPanel(pages: number) {
   const played = playWindow([{ commands: { digitalSign() {} } }]);
   const { app } = played;
-  changePlans(app, () => PLANS);
+  changePlans(() => PLANS);
   showPages(app, pages);
   const panel = draw(app, <SignPlansPanel />);
   const buttons = () => Array.from(panel.querySelectorAll('button:not([disabled])'), ({ textContent }) => textContent);

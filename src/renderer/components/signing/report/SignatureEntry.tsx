@@ -3,11 +3,13 @@ import type { RevocationReport, SignatureStatus } from '../../../../core/signing
 import { t } from '../../../i18n';
 import { Icon, type IconName } from '../../../icons/Icon';
 import type { DocumentSignature } from '../../../state/signatureReports';
+import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Row } from '../../kit/fields';
-import { TRUST } from './CertificateDetails';
-import { shownDay, shownMoment } from './shownDates';
-import { authorityName, choicesOf, type ShownCertificate, type SignatureActions } from './signatureChoices';
+import { TRUST } from '../certificates/CertificateDetails';
+import { shownDay, shownMoment } from '../certificates/shownDates';
+import { authorityName } from './reportActions';
+import { choicesOf, type ShownCertificate } from './signatureChoices';
 import { STATUS } from './signatureStatus';
 
 const SIGNS: Readonly<Record<SignatureStatus, IconName>> = {
@@ -24,16 +26,16 @@ const REVOCATION: Readonly<Record<RevocationReport['status'], string>> = {
   error: t('non vérifiée'),
 };
 
-interface SignatureEntryProps extends SignatureActions {
+interface SignatureEntryProps {
   report: DocumentSignature;
   onCertificate(shown: ShownCertificate): void;
   onMenu(x: number, y: number): void;
 }
 
 /** One signature: first what is to be thought of it, then who signed when, and at last what specialists ask for. */
-export function SignatureEntry({ report, onCertificate, onMenu, ...actions }: SignatureEntryProps) {
+export function SignatureEntry({ report, onCertificate, onMenu }: SignatureEntryProps) {
   const { status, certificate, messages, kind } = report;
-  const choices = choicesOf(report, actions);
+  const choices = choicesOf(useAppWindow(), report);
   const nameId = useId();
   const who = certificate?.name || t('Signataire inconnu');
   const organization = certificate?.organization;

@@ -7,6 +7,7 @@ import { setNotice, status } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { until } from '../../../window/slices';
 import { signedNotice } from '../../document/tellOfOpening';
+import { checkFile } from './checkSignatures';
 
 /** In the background, once the document can be seen. A check that fails says nothing: nobody has asked for it. */
 export async function checkAtOpening(app: AppWindow) {
@@ -15,11 +16,7 @@ export async function checkAtOpening(app: AppWindow) {
   if (!signed || !loadVerifyOnOpen()) return;
   const said = signedNotice(app);
   await viewDrawn();
-  const reports = await app.platform.signing.verifySignatures(signed.bytes, {
-    revocation: false,
-    validityAt: 'signing',
-    ...(signed.password !== undefined && { password: signed.password }),
-  });
+  const reports = await checkFile(app, signed, { revocation: false, validityAt: 'signing' });
   const isOutdated = () => app.get(documentState).edition !== edition;
   const mayBeReplaced = ({ message, stays }: { message: string; stays: boolean }) => !stays || message === said;
   if (!reports.length || isOutdated()) return;

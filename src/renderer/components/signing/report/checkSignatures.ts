@@ -1,4 +1,5 @@
-import type { SignatureReport } from '../../../../core/signing/report';
+import type { SignatureReport, VerifyOptions } from '../../../../core/signing/report';
+import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
 import type { DocumentSource } from '../../../pdf/source';
@@ -23,17 +24,15 @@ export const fileIds = derive(
   files => files.map(({ id }) => id).join('\n'),
 );
 
-/** Of a file as it was opened: what was changed since is not in it. */
+/** Of a file as it was opened: what was changed since is not in it. By default it is done as the user has chosen. */
 export const checkFile = (
   app: AppWindow,
   { bytes, password }: DocumentSource,
-  revocation = app.get(revocationCheck).on,
-) =>
-  app.platform.signing.verifySignatures(bytes, {
-    revocation,
+  { revocation, validityAt }: VerifyOptions = {
+    revocation: app.get(revocationCheck).on,
     validityAt: loadValidityAt(),
-    ...(password !== undefined && { password }),
-  });
+  },
+) => app.platform.signing.verifySignatures(bytes, compact({ revocation, validityAt, password }));
 
 /** Its page as the document has it now; none when that page was deleted. */
 function placed(app: AppWindow, { id }: DocumentSource, report: SignatureReport): DocumentSignature {

@@ -9,9 +9,9 @@ import { watch } from '../../../window/slices';
 import { lastOpening } from '../../document/openDocuments';
 import { askConfirm } from '../../kit/prompts';
 
-const hosts = () => import('./hosts');
-const Panel = lazy(async () => ({ default: (await hosts()).SignaturesPanelHost }));
-const Dialog = lazy(async () => ({ default: (await hosts()).SignatureReportsHost }));
+const views = () => import('./SignatureViews');
+const SignaturesPanel = lazy(async () => ({ default: (await views()).SignaturesPanel }));
+const SignaturesDialog = lazy(async () => ({ default: (await views()).SignaturesDialog }));
 
 async function clearSignatureFields(app: AppWindow) {
   const isSure = await askConfirm({
@@ -31,8 +31,8 @@ export const signatureReportsFeature: Feature = {
     verifySignatures: async app => (await import('./checkSignatures')).verifySignatures(app),
     clearSignatureFields,
   },
-  dialogs: { signatureReports: () => useSlice(signatureReports, ({ dialog }) => !!dialog) && <Dialog /> },
-  panels: { signatures: Panel },
+  dialogs: { signatureReports: () => useSlice(signatureReports, ({ dialog }) => !!dialog) && <SignaturesDialog /> },
+  panels: { signatures: SignaturesPanel },
   start: app =>
     watch(
       app,

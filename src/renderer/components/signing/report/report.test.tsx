@@ -11,10 +11,10 @@ import { signingUi } from '../../../state/signing';
 import { setNotice, setStatus } from '../../../state/status';
 import { openFiles } from '../../document/openDocuments';
 import type { PageFrame } from '../../kit/pageFrame';
-import { hexGroups } from './CertificateDetails';
+import { hexGroups } from '../certificates/CertificateDetails';
 import { signatureReportsFeature } from './feature';
-import { SignaturesPanelHost } from './hosts';
 import { SignatureTargets } from './SignatureTargets';
+import { SignaturesPanel } from './SignatureViews';
 
 const ANNE: CertificateReport = {
   name: 'Anne Martin',
@@ -92,7 +92,7 @@ test('the panel says what it speaks of, and why it has nothing to say', async ()
   const check = vi.fn(async () => [report()]);
   const { app, open } = play(check);
   await open('/a.pdf', signed('A B'));
-  const panel = draw(app, <SignaturesPanelHost />);
+  const panel = draw(app, <SignaturesPanel />);
   await vi.waitFor(() => expect(panel.textContent).toContain('Valide, document intact'));
   expect(panel.textContent).not.toContain('tel qu’il a été ouvert');
   flushSync(() => app.doc.update(pages => pages.toReversed()));

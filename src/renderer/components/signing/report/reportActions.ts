@@ -1,17 +1,27 @@
 import { safeFileName } from '../../../../core/pages/splitting/fileNames';
 import { latin1Bytes } from '../../../../core/pdf/strings';
+import type { CertificateReport } from '../../../../core/signing/report';
 import { withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { sourceLookup } from '../../../state/document';
-import { backstage } from '../../../state/frame';
+import { openOptions } from '../../../state/frame';
 import { type DocumentSignature, signatureReports } from '../../../state/signatureReports';
 import { setStatus } from '../../../state/status';
+import { goTo } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { openDocuments } from '../../document/openDocuments';
 import { signerOf, verifySignatures } from './checkSignatures';
-import { authorityName } from './signatureChoices';
 
-const closeReports = (app: AppWindow) => app.set(signatureReports, { dialog: null });
+export const authorityName = (authority: CertificateReport | undefined) =>
+  authority?.name || authority?.organization || '';
+
+export const closeReports = (app: AppWindow) => app.set(signatureReports, { dialog: null });
+
+/** Its page, without the dialog that lies over it. */
+export function showSignature(app: AppWindow, { page }: DocumentSignature) {
+  closeReports(app);
+  return page !== null && goTo(app, page - 1);
+}
 
 /** The file as it was when this signature was made, beside the document. */
 export async function openSignedVersion(app: AppWindow, signature: DocumentSignature) {
@@ -51,5 +61,5 @@ export const approveTimestampAuthority = (app: AppWindow, signature: DocumentSig
 
 export function openSignatureOptions(app: AppWindow) {
   closeReports(app);
-  app.set(backstage, { shown: { page: 'options', section: 'signatures' } });
+  openOptions(app, 'signatures');
 }

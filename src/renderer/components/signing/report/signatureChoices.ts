@@ -1,17 +1,10 @@
 import type { CertificateReport } from '../../../../core/signing/report';
 import { t } from '../../../i18n';
 import type { DocumentSignature } from '../../../state/signatureReports';
+import type { AppWindow } from '../../../window/appWindow';
 import type { MenuEntry } from '../../kit/Menu';
-
-/** What can be asked of a signature. Without its function, a thing is not offered. */
-export interface SignatureActions {
-  onVerifyOne?(report: DocumentSignature): void;
-  /** From 1. */
-  onGoToPage?(page: number): void;
-  onSignedVersion?(report: DocumentSignature): void;
-  onApprove?(report: DocumentSignature): void;
-  onApproveTimestamp?(report: DocumentSignature): void;
-}
+import { verifyAgain } from './checkSignatures';
+import { approveIdentity, approveTimestampAuthority, openSignedVersion, showSignature } from './reportActions';
 
 /** A certificate with the title under which it is shown. */
 export interface ShownCertificate {
@@ -19,47 +12,44 @@ export interface ShownCertificate {
   certificate: CertificateReport;
 }
 
-export const authorityName = (authority: CertificateReport | undefined) =>
-  authority?.name || authority?.organization || '';
+const isToApprove = (certificate: CertificateReport | null, files: readonly string[] | undefined) =>
+  !!certificate && certificate.trust !== 'trusted' && !!files?.length;
 
-/** What this one offers now. */
-export function choicesOf(report: DocumentSignature, actions: SignatureActions) {
-  const { page, kind, certificate, certificates, timestampAuthority, timestampCertificates } = report;
-  const { onGoToPage, onVerifyOne } = actions;
-  const isDocumentTimestamp = kind === 'timestamp';
-  const onReport = (action: ((report: DocumentSignature) => void) | undefined, isOffered: boolean) =>
-    action && isOffered ? () => action(report) : undefined;
+/** What can be done with a signature now. What it doesn't offer is not there. */
+export function choicesOf(app: AppWindow, report: DocumentSignature) {
+  const { page, kind, signedLength, laterRevisions, certificate } = report;
+  // A time stamp of the whole document is itself signed by its authority.
+  const timestampAuthority = (kind === 'signature' && report.timestampAuthority) || null;
+  const onReport = (action: (app: AppWindow, report: DocumentSignature) => unknown, isOffered = true) =>
+    isOffered ? () => void action(app, report) : undefined;
   const signer: ShownCertificate | null = certificate && {
     title: t('Certificat de {who}', { who: certificate.name || t('ce signataire') }),
     certificate,
   };
-  const authority: ShownCertificate | null =
-    timestampAuthority && !isDocumentTimestamp
-      ? {
-          title: t('Autorité d’horodatage — {who}', { who: timestampAuthority.name || '?' }),
-          certificate: timestampAuthority,
-        }
-      : null;
+  const authority: ShownCertificate | null = timestampAuthority && {
+    title: t('Autorité d’horodatage — {who}', { who: timestampAuthority.name || '?' }),
+    certificate: timestampAuthority,
+  };
   return {
     signer,
     authority,
-    verify: onReport(onVerifyOne, true),
-    goToPage: onGoToPage && page !== null ? () => onGoToPage(page) : undefined,
-    openSignedVersion: onReport(actions.onSignedVersion, !!report.signedLength && report.laterRevisions > 0),
-    approve: onReport(actions.onApprove, !!certificate && certificate.trust !== 'trusted' && !!certificates?.length),
+    verify: onReport(verifyAgain),
+    goToPage: onReport(showSignature, page !== null),
+    openSignedVersion: onReport(openSignedVersion, !!signedLength && laterRevisions > 0),
+    approve: onReport(approveIdentity, isToApprove(certificate, report.certificates)),
     approveAuthority: onReport(
-      actions.onApproveTimestamp,
-      !!authority && authority.certificate.trust !== 'trusted' && !!timestampCertificates?.length,
+      approveTimestampAuthority,
+      isToApprove(timestampAuthority, report.timestampCertificates),
     ),
   };
 }
 
 export function menuOf(
+  app: AppWindow,
   report: DocumentSignature,
-  actions: SignatureActions,
   onCertificate: (shown: ShownCertificate) => void,
 ): MenuEntry[] {
-  const choices = choicesOf(report, actions);
+  const choices = choicesOf(app, report);
   const entry = (label: string, onClick: (() => void) | undefined | null | false) =>
     onClick ? [{ label, onClick }] : [];
   const certificate = (label: string, shown: ShownCertificate | null) =>

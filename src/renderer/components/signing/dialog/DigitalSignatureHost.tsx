@@ -8,26 +8,27 @@ import { describeLoadError } from '../../../pdf/describeLoadError';
 import { sizeIn } from '../../../pdf/source';
 import { documentState, sourceLookup } from '../../../state/document';
 import { refusedAnswers } from '../../../state/formFilling';
-import { handwritten } from '../../../state/handwrittenSignatures';
 import { PROTECTED_NOTICE } from '../../../state/protection';
 import { type SigningStart, signingUi } from '../../../state/signing';
 import { setNotice } from '../../../state/status';
 import { type PickedZone, pickZone } from '../../../state/zonePick';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
+import { focusedElement } from '../../kit/focus';
 import { useDialogWork } from '../../kit/useDialogWork';
+import { reasonToRefuse } from '../../saving/save';
 import { DigitalSignatureDialog } from './DigitalSignatureDialog';
 import { digitalSign, type SignatureChoices } from './digitalSign';
 import { type DocumentToSign, documentToSign } from './documentToSign';
 import type { Zone } from './signatureForm';
 
-export default function SignatureHost({ start }: { start: SigningStart }) {
+export default function DigitalSignatureHost({ start }: { start: SigningStart }) {
   const app = useAppWindow();
   const { file, revision, dirty } = useSlice(documentState);
-  const { signatures } = useSlice(handwritten);
   const [prepared, setPrepared] = useState<DocumentToSign | null>(null);
   const [zone, setZone] = useState(start.zone ?? null);
   const [tracing, setTracing] = useState(false);
+  const [opener] = useState(focusedElement);
   const work = useDialogWork(t('signature'), close);
 
   /** Another one may have been asked for meanwhile. */
@@ -41,7 +42,11 @@ export default function SignatureHost({ start }: { start: SigningStart }) {
   }
 
   const prepare = useEffectEvent(async (signal: AbortSignal) => {
+    // The window goes on with the signed file, and the dialog is about to close.
+    if (work.running) return;
     setPrepared(null);
+    const refusal = reasonToRefuse(app);
+    if (refusal) return refuse(refusal);
     try {
       const document = await documentToSign(app, signal);
       if (signal.aborted) return;
@@ -71,6 +76,8 @@ export default function SignatureHost({ start }: { start: SigningStart }) {
         comesBack = true;
       },
     });
+    // The dialog comes back, and is to hand on the focus where it got it.
+    opener?.focus({ preventScroll: true });
     if (traced) setZone(traced);
     // Who turns to something else meanwhile doesn't want it over that.
     else if (!comesBack) close();
@@ -86,7 +93,6 @@ export default function SignatureHost({ start }: { start: SigningStart }) {
       targets={prepared?.targets ?? null}
       zone={zone && placeOn(app, zone)}
       sizeSeen={place => sizeSeen(app, place)}
-      images={signatures}
       fileName={file?.location === undefined ? undefined : file.name}
       warnings={prepared ? warningsOf(app, prepared, dirty) : []}
       hidden={tracing}

@@ -8,15 +8,16 @@ import {
   disconnectIdentity,
   forgetIdentity,
   keepPassword,
-  loadIdentities,
   recallPassword,
   rememberIdentity,
+  useIdentities,
 } from '../../../state/identityFiles';
 import { loadPasswordKeep, type PasswordKeep, savePasswordKeep } from '../../../state/signatureOptions';
 import { useAppWindow } from '../../../window/hooks';
 import { askText } from '../../kit/prompts';
+import { KEY_FILES } from '../certificates/keyFiles';
 
-export interface CertificateFile {
+interface CertificateFile {
   name: string;
   location?: string | undefined;
   bytes: Uint8Array;
@@ -25,28 +26,23 @@ export interface CertificateFile {
   certificate?: CertificateInfo;
 }
 
-const filePicker = {
-  title: t('Identité numérique (fichier .pfx)'),
-  filters: [{ name: t('Certificat avec clé'), extensions: ['pfx', 'p12'] }],
-};
-
-/** The certificates that the user can sign with: those of the system, with its cards, and one of a file. */
-export function useCertificates() {
+/** A certificate file to sign with: at first the one that was used last. */
+export function useCertificateFile() {
   const { platform } = useAppWindow();
   const { signing } = platform;
-  /** Undefined until they have been read, null where nothing reaches them. */
-  const [store, setStore] = useState<CertificateInfo[] | null>();
-  const [listing, setListing] = useState(false);
+  const identities = useIdentities();
   const [file, setFile] = useState<CertificateFile | null>(null);
-  const [identities, setIdentities] = useState(loadIdentities);
   const [keep, setKeep] = useState(loadPasswordKeep);
   const [trouble, setTrouble] = useState('');
   const [said, setSaid] = useState('');
   /** An answer about another file, or another password, comes too late. */
   const latest = useRef<CertificateFile | null>(null);
-  const reading = useRef<{ asked: CertificateFile; answer: Promise<boolean> }>(undefined);
+  const checking = useRef<{ asked: CertificateFile; answer: Promise<boolean> }>(undefined);
+  /** The file that is being read from the disk. */
+  const awaited = useRef<string>(undefined);
 
   function take(next: CertificateFile | null) {
+    awaited.current = undefined;
     latest.current = next;
     setFile(next);
     setTrouble('');
@@ -61,26 +57,14 @@ export function useCertificates() {
     }
   }
 
-  async function refresh() {
-    setListing(true);
-    setTrouble('');
-    setStore(
-      await signing.windowsCertificates().catch(error => {
-        setTrouble(describeLoadError(error));
-        return [];
-      }),
-    );
-    setListing(false);
-  }
-
-  async function read(asked: CertificateFile) {
+  async function open(asked: CertificateFile) {
     const { location, password } = asked;
     try {
       const certificate = await signing.readCertificate(asked.bytes, password);
       if (latest.current !== asked) return false;
       take({ ...asked, certificate });
       if (location === undefined) return true;
-      setIdentities(rememberIdentity({ location, name: certificate.name }));
+      rememberIdentity({ location, name: certificate.name });
       keepPassword(location, password, keep);
       return true;
     } catch (error) {
@@ -93,16 +77,18 @@ export function useCertificates() {
   function check(): Promise<boolean> {
     const asked = latest.current;
     if (!asked || asked.certificate) return Promise.resolve(!!asked);
-    if (reading.current?.asked !== asked) reading.current = { asked, answer: read(asked) };
-    return reading.current.answer;
+    if (checking.current?.asked !== asked) checking.current = { asked, answer: open(asked) };
+    return checking.current.answer;
   }
 
   /** One that was used before. Its password may still be known. */
   async function takeIdentity(location: string) {
+    awaited.current = location;
     const read = await platform.readFile(location).catch(error => {
-      setTrouble(t('Fichier introuvable : {x}', { x: describeLoadError(error) }));
+      if (awaited.current === location) setTrouble(t('Fichier introuvable : {x}', { x: describeLoadError(error) }));
     });
-    if (!read) return;
+    // The user may have chosen another one meanwhile.
+    if (!read || awaited.current !== location) return;
     const password = recallPassword(location);
     take({ name: fileName(location), location, bytes: read.bytes, password: password ?? '' });
     if (password !== undefined) await check();
@@ -113,7 +99,7 @@ export function useCertificates() {
 
   const pickFile = () =>
     attempt(async () => {
-      const [picked] = await platform.pickFiles(filePicker.title, filePicker.filters);
+      const [picked] = await platform.pickFiles(t('Identité numérique (fichier .pfx)'), [KEY_FILES]);
       if (picked) takeFile(picked);
     });
 
@@ -124,7 +110,7 @@ export function useCertificates() {
 
   const forget = () =>
     attempt(async () => {
-      if (file?.location !== undefined) setIdentities(forgetIdentity(file.location));
+      if (file?.location !== undefined) forgetIdentity(file.location);
       take(null);
     });
 
@@ -157,17 +143,13 @@ export function useCertificates() {
     if (file?.certificate && file.location !== undefined) keepPassword(file.location, file.password, next);
   }
 
-  const open = useEffectEvent(() => {
-    void refresh();
+  const takeLast = useEffectEvent(() => {
     const [last] = identities;
     if (last) void takeIdentity(last.location);
   });
-  useEffect(() => open(), []);
+  useEffect(() => takeLast(), []);
 
   return {
-    store,
-    listing,
-    refresh,
     file,
     identities,
     keep,
@@ -185,4 +167,4 @@ export function useCertificates() {
   };
 }
 
-export type Certificates = ReturnType<typeof useCertificates>;
+export type CertificateFileChoice = ReturnType<typeof useCertificateFile>;

@@ -1,0 +1,116 @@
+import './SignatureViews.css';
+import { useEffect } from 'react';
+import { t } from '../../../i18n';
+import { documentState } from '../../../state/document';
+import { revocationCheck, signatureReports } from '../../../state/signatureReports';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { derive } from '../../../window/slices';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { Checkbox, Trouble } from '../../kit/fields';
+import { PanelTitle } from '../../kit/PanelTitle';
+import { checkForPanel, fileIds, verifySignatures } from './checkSignatures';
+import { closeReports, openSignatureOptions } from './reportActions';
+import { SignatureList } from './SignatureList';
+
+/** Only the file that was opened is checked: whoever has changed it since must know. */
+const checkedFile = derive(
+  ({ get }) => [get(documentState).pristine, get(documentState).dirty],
+  (pristine, dirty) => {
+    if (pristine) return undefined;
+    return dirty
+      ? t('Ce contrôle porte sur le fichier tel qu’il a été ouvert : vos modifications n’en font pas partie.')
+      : t('Ce contrôle porte sur le fichier tel qu’il a été ouvert : celui que vous avez enregistré n’est plus signé.');
+  },
+);
+
+/** How signatures are checked, and whom one trusts. */
+function Controls({ onRevocation }: { onRevocation(on: boolean): void }) {
+  const app = useAppWindow();
+  const revocation = useSlice(revocationCheck, ({ on }) => on);
+  return (
+    <>
+      <Checkbox
+        label={t('Contrôler la révocation en ligne (OCSP, CRL)')}
+        title={t(
+          'Seuls le numéro du certificat et l’empreinte de son autorité partent sur le réseau, jamais le document.',
+        )}
+        checked={revocation}
+        onChange={onRevocation}
+      />
+      <span className="spacer" />
+      <Button
+        title={t(
+          'Fichier › Options › Signatures numériques : motifs, contact, date de contrôle, serveurs d’horodatage',
+        )}
+        onClick={() => openSignatureOptions(app)}
+      >
+        {t('Options…')}
+      </Button>
+      <Button onClick={() => app.command('identities')}>{t('Identités approuvées…')}</Button>
+    </>
+  );
+}
+
+export function SignaturesPanel() {
+  const app = useAppWindow();
+  const files = useSlice(fileIds);
+  const revocation = useSlice(revocationCheck, ({ on }) => on);
+  const { panel, trouble } = useSlice(signatureReports);
+  const note = useSlice(checkedFile);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other files or another choice give other reports
+  useEffect(() => {
+    const gone = new AbortController();
+    void checkForPanel(app, gone.signal);
+    return () => gone.abort();
+  }, [app, files, revocation]);
+
+  return (
+    <section className="signatures-panel" aria-label={t('Signatures')}>
+      <PanelTitle>{t('Signatures')}</PanelTitle>
+      <div className="signatures-body">
+        {panel ? (
+          <SignatureList reports={panel} note={note} />
+        ) : trouble ? (
+          <Trouble>{trouble}</Trouble>
+        ) : (
+          <p role="status">{t('Vérification des signatures…')}</p>
+        )}
+      </div>
+      <footer>
+        <Controls onRevocation={on => app.set(revocationCheck, { on })} />
+      </footer>
+    </section>
+  );
+}
+
+export function SignaturesDialog() {
+  const app = useAppWindow();
+  const reports = useSlice(signatureReports, ({ dialog }) => dialog);
+  const note = useSlice(checkedFile);
+  if (!reports) return null;
+  const close = () => closeReports(app);
+
+  function changeRevocation(on: boolean) {
+    close();
+    app.set(revocationCheck, { on });
+    void verifySignatures(app);
+  }
+  return (
+    <Dialog
+      className="signatures-dialog"
+      title={t('Signatures numériques')}
+      onClose={close}
+      footer={
+        <>
+          <Controls onRevocation={changeRevocation} />
+          <Button kind="primary" onClick={close}>
+            {t('Fermer')}
+          </Button>
+        </>
+      }
+    >
+      <SignatureList reports={reports} note={note} />
+    </Dialog>
+  );
+}
