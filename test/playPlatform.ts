@@ -54,6 +54,12 @@ export function playPlatform(members: Partial<Desktop> = {}) {
       upload.bytes.set(piece, upload.received);
       upload.received += piece.length;
     },
+    async saveStored(token, { location, version, length }) {
+      const stored = files.get(location);
+      if (versionOf(stored).checksum !== version.checksum) return false;
+      await core.saveChunk(token, (stored as Uint8Array).subarray(0, length));
+      return true;
+    },
     async saveCommit(token) {
       const { path, bytes, expected } = uploads.get(token) as Upload;
       const found = versionOf(files.get(path));

@@ -68,13 +68,14 @@ test('the field that is there is signed, and a failure leaves the dialog with al
   await opened();
   button()?.click();
   await vi.waitFor(() => expect(dialog()?.textContent).toContain('Carte retirée'));
-  expect(signPdf).toHaveBeenCalledWith(
+  expect(signPdf.mock.lastCall).toEqual([
     expect.objectContaining({
       windowsCertificate: 'ZOÉ',
       visible: { field: 'Maire' },
       reason: 'Approbation du document',
     }),
-  );
+    undefined,
+  ]);
   expect([button()?.disabled, files.get('/a.pdf') === before]).toEqual([false, true]);
 });
 

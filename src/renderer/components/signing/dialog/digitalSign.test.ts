@@ -13,7 +13,7 @@ import { digitalSign } from './digitalSign';
 import { documentToSign } from './documentToSign';
 
 /** All of a signature but what only a key can make. */
-async function signPdf(request: SignatureRequest): Promise<SignatureResult> {
+async function signPdf(request: SignatureRequest, _stored?: unknown): Promise<SignatureResult> {
   const signer = { name: 'Anne', email: '', date: new Date(), reserved: 100 };
   const { file, update } = await prepareSignature(request, signer);
   return { bytes: joinBytes([file, update]), certificate: { name: 'Anne' } as CertificateInfo, timestamp: null };
