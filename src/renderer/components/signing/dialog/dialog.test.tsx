@@ -106,6 +106,7 @@ test('what has changed since it was opened is prepared again', async () => {
 test('the certificate file that was chosen last is taken, however late another one is read', async () => {
   const identities = ['/lent.pfx', '/maire.pfx'].map(location => ({ location, name: location }));
   localStorage.setItem('ostrel.identites', JSON.stringify(identities));
+  dispatchEvent(new StorageEvent('storage', { key: 'ostrel.identites' }));
   const { core, files, opened, dialog } = await play({ choice: { source: 'file' } });
   for (const { location } of identities) files.set(location, Uint8Array.of(1));
   let arrive = () => {};
