@@ -155,6 +155,10 @@ test.each<[string, Objects]>([
     'a page with two contents, of which some readers show the first',
     { 3: OBJECTS[3].replace('/Contents', '/Contents 30 0 R/Contents'), 30: stream('BT (Total 900) Tj ET') },
   ],
+  [
+    'a page that ends twice, of which some readers see the rest',
+    { 3: OBJECTS[3].replace('>>', ' endobj/Contents 30 0 R>>'), 30: stream('BT (Total 900) Tj ET') },
+  ],
 ])('%s is a change', async (_, update) => {
   const { harmless, changes } = await judge(update);
   expect(harmless).toBe(false);

@@ -1,4 +1,4 @@
-import { isAmbiguous as hasTwoValues } from '../../pdf/file/objectParser';
+import { isAmbiguous as hasTwoMeanings } from '../../pdf/file/objectParser';
 import { entryAt } from '../../pdf/objects';
 import { PDFArray, PDFDict, type PDFObject, type PDFRef, PDFStream } from '../../pdf/pdflib';
 import { findWord } from '../../pdf/strings';
@@ -16,8 +16,8 @@ export function isAmbiguous({ bytes, tables, objects, at }: Revision, touched: I
 
 function saysTwice(object: PDFObject | undefined): boolean {
   if (object instanceof PDFStream) return saysTwice(object.dict);
-  if (object instanceof PDFArray) return object.asArray().some(saysTwice);
+  if (object instanceof PDFArray) return hasTwoMeanings(object) || object.asArray().some(saysTwice);
   // Some programs give a signature two types. It is judged on its own.
   if (!(object instanceof PDFDict) || (entryAt(object, 'ByteRange') && !entryAt(object, 'Rect'))) return false;
-  return hasTwoValues(object) || object.values().some(saysTwice);
+  return hasTwoMeanings(object) || object.values().some(saysTwice);
 }
