@@ -42,7 +42,7 @@ const ambiguous = new WeakSet<PDFObject>();
 
 /**
  * A dictionary or an array that readers understand in more than one way. It has two values for a key, of which some take
- * the first and others the last, or strays, or no end of its own.
+ * the first and others the last, or strays, or no end of its own; or the length of its stream is wrong.
  */
 export const isAmbiguous = (object: PDFObject) => ambiguous.has(object);
 
@@ -108,7 +108,9 @@ export class ObjectParser extends Scanner {
     if (this.peek(blanks) === CR) this.at += blanks + (this.peek(blanks + 1) === LF ? 2 : 1);
     else if (this.peek(blanks) === LF) this.at += blanks + 1;
     const dataStart = this.at;
-    this.at = this.streamEnd(dataStart, lengthOf(object), next);
+    const length = lengthOf(object);
+    this.at = this.streamEnd(dataStart, length, next);
+    if (this.at - dataStart !== length) ambiguous.add(object);
     // The file is cut off here. Half a font would show nothing, where readers put another one in the place of none. But
     // the dictionary may be the trailer that a search needs.
     if (this.at === this.data.length) return next === undefined ? object : PDFNull;

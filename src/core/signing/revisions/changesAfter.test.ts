@@ -156,6 +156,10 @@ test.each<[string, Objects]>([
     { 3: OBJECTS[3].replace('/Contents', '/Contents 30 0 R/Contents'), 30: stream('BT (Total 900) Tj ET') },
   ],
   [
+    'a content whose length is wrong, so that some readers see more of it',
+    { 6: `<</Length 900>>\nstream\n${TEXT}\nendstream\nendobj BT (Total 900) Tj ET\nendstream` },
+  ],
+  [
     'a page that ends twice, of which some readers see the rest',
     { 3: OBJECTS[3].replace('>>', ' endobj/Contents 30 0 R>>'), 30: stream('BT (Total 900) Tj ET') },
   ],
