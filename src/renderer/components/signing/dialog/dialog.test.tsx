@@ -68,13 +68,14 @@ test('the field that is there is signed, and a failure leaves the dialog with al
   await opened();
   button()?.click();
   await vi.waitFor(() => expect(dialog()?.textContent).toContain('Carte retirée'));
-  expect(signPdf).toHaveBeenCalledWith(
+  expect(signPdf.mock.lastCall).toEqual([
     expect.objectContaining({
       windowsCertificate: 'ZOÉ',
       visible: { field: 'Maire' },
       reason: 'Approbation du document',
     }),
-  );
+    undefined,
+  ]);
   expect([button()?.disabled, files.get('/a.pdf') === before]).toEqual([false, true]);
 });
 
@@ -88,6 +89,32 @@ test('what has changed since it was opened is prepared again', async () => {
   await vi.waitFor(() => expect(signPdf).toHaveBeenCalled());
   expect(signPdf.mock.lastCall?.[0].pdf).not.toEqual(withField);
   expect(app.get(signingUi).dialog).toBeTruthy();
+});
+
+test('the certificate file that was chosen last is taken, however late another one is read', async () => {
+  const identities = ['/lent.pfx', '/maire.pfx'].map(location => ({ location, name: location }));
+  localStorage.setItem('ostrel.identites', JSON.stringify(identities));
+  const { core, files, opened, dialog } = await play({ choice: { source: 'file' } });
+  for (const { location } of identities) files.set(location, Uint8Array.of(1));
+  let arrive = () => {};
+  const late = new Promise<void>(resolve => {
+    arrive = resolve;
+  });
+  const { readFiles } = core;
+  vi.spyOn(core, 'readFiles').mockImplementation(async paths => {
+    if (paths.includes('/lent.pfx')) await late;
+    return readFiles(paths);
+  });
+  await opened();
+  const list = [...(dialog()?.querySelectorAll('select') ?? [])].find(({ textContent }) =>
+    textContent.includes('maire.pfx'),
+  ) as HTMLSelectElement;
+  list.value = '2';
+  list.dispatchEvent(new Event('change', { bubbles: true }));
+  await vi.waitFor(() => expect(list.title).toBe('/maire.pfx'));
+  arrive();
+  await new Promise(setImmediate);
+  expect(list.title).toBe('/maire.pfx');
 });
 
 test('a protected document is not signed, and says so', async () => {
