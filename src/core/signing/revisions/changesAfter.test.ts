@@ -139,6 +139,7 @@ test.each<[string, Objects]>([
   ['another answer', { 10: OBJECTS[10].replace('Ada', 'Eve') }],
   ['a comment', { 11: '[8 0 R 9 0 R 10 0 R 30 0 R]', 30: '<</Type/Annot/Subtype/FreeText/Rect[0 0 9 9]>>' }],
   ['a signature over the text', seen('70 140 190 170')],
+  ['one there that is left out of the form', seen('70 140 190 170', { 5: OBJECTS[5] })],
   ['a signature over another one', seen('40 10 100 30')],
   ['a signature over an answer', seen('200 0 250 40')],
   [
