@@ -43,6 +43,7 @@ export function playPlatform(members: Partial<Desktop> = {}) {
     releaseFiles() {},
     chooseSavePath: async () => picks.shift() ?? null,
     fileVersion: async path => versionOf(files.get(path)),
+    hasChanged: async (path, { checksum }) => checksum !== versionOf(files.get(path)).checksum,
     async saveBegin(path, size, _pdf, expected) {
       const token = `save ${uploads.size}`;
       uploads.set(token, { path, expected, bytes: new Uint8Array(size), received: 0 });
