@@ -38,7 +38,9 @@ const startsWith = (file: Uint8Array | undefined, start: Uint8Array | undefined)
   !!start && !!file && file.length > start.length && Buffer.from(file).subarray(0, start.length).equals(start);
 
 test('the window goes on with the signed file, which the next one signs as it is', async () => {
-  const { app, files, picks, state, said, sign } = await play();
+  const { core, app, files, picks, state, said, sign } = await play();
+  // Only its date is another, which nobody has to know.
+  vi.spyOn(core, 'hasChanged').mockResolvedValue(true);
   const opened = files.get('/a.pdf');
   const ids = state().pages.map(({ id }) => id);
   picks.push('/a (signé).pdf');
