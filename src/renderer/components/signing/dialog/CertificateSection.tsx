@@ -94,7 +94,7 @@ function SystemCertificate({ system, certificate, onChoose }: Omit<CertificateSe
 }
 
 function FileCertificate({ choice, hasStore }: { choice: CertificateFileChoice; hasStore: boolean }) {
-  const { file, identities, keep, said } = choice;
+  const { chosen: file, identities, keep, said } = choice;
   const [creating, setCreating] = useState(false);
   const listed = identities.find(({ location }) => location.toLowerCase() === file?.location?.toLowerCase());
   const options = [
