@@ -5,7 +5,7 @@ import { openPdf, readObjects } from '../pdf/openPdf';
 import { type PDFContext, PDFDict, type PDFDocument, PDFRef } from '../pdf/pdflib';
 import { findWord, fromHex, latin1, sameBytes } from '../pdf/strings';
 import type { CertificationLevel } from './request';
-import { levelOf, signatureFieldsOf } from './signatureFields';
+import { isVisible, levelOf, rectOf, signatureFieldsOf } from './signatureFields';
 
 /** What a signer says of himself and of his signature. Nobody vouches for it but he. */
 export interface Declaration {
@@ -108,7 +108,7 @@ export function leftOut(pdf: Uint8Array, [, open = 0, close = 0]: readonly numbe
 }
 
 function placesInForm(pdf: Uint8Array, doc: PDFDocument): Place[] {
-  return signatureFieldsOf(doc).flatMap(({ name, field, page }) => {
+  return signatureFieldsOf(doc).flatMap(({ name, field, widget, page }) => {
     const signature = dictAt(field.dict, 'V');
     const byteRange = numbersAt(signature, 'ByteRange')?.map(number => number ?? Number.NaN);
     if (!byteRange) return [];
@@ -116,7 +116,8 @@ function placesInForm(pdf: Uint8Array, doc: PDFDocument): Place[] {
     const digits = leftOut(pdf, byteRange);
     // One without digits is refused for that.
     const isOwnRange = !digits || (!!contents && sameBytes(fromHex(latin1(digits)), contents));
-    return [{ byteRange, field: name, page: page === null ? null : page + 1, isOwnRange }];
+    const isSeen = page !== null && isVisible(rectOf(widget.dict));
+    return [{ byteRange, field: name, page: isSeen ? page + 1 : null, isOwnRange }];
   });
 }
 

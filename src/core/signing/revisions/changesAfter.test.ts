@@ -41,7 +41,7 @@ const OBJECTS = {
   7: '<</Font<</F 12 0 R>>/XObject<</Logo 20. % there is none\n0 R/Old 25 1 R/Seal 19 0 R/Scan 22 0 R>>>>',
   8: '<</Type/Annot/Subtype/Widget/FT/Sig/T(Mayor)/V 14 0 R/Rect[10 10 90 30]/AP<</N 13 0 R>>>>',
   9: '<</Type/Annot/Subtype/Widget/FT/Sig/T(Clerk)/Rect[110 10 190 30]/AP 23 0 R>>',
-  10: '<</Type/Annot/Subtype/Widget/FT/Tx/T(Name)/V(Ada)/Rect[210 10 290 30]>>',
+  10: '<</Type/Annot/Subtype/Widget/FT/Tx/T(Name)/V(Ada)/DA(/Helv 9 Tf)/Rect[210 10 290 30]>>',
   11: '[8 0 R 9 0 R 10 0 R]',
   12: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
   13: form('BT (Signed) Tj ET'),
@@ -77,9 +77,11 @@ test.each<[string, Objects, object?]>([
     { 9: OBJECTS[9].replace('>>', '/V 30 0 R>>'), 21: form('BT (Clerk) Tj ET'), 30: signature },
     { signatures: 1 },
   ],
+  ['a font that no answer names', { 5: OBJECTS[5].replace('>>', '/DR<</Font<</Other 12 0 R>>>>>>') }],
   ['a signature at the edge of another one', seen('84 10 104 30')],
   ['a signature over the empty part of a scan', seen('24 34 96 46')],
   ['a signature beside the text', seen('110 50 190 70'), { signatures: 1 }],
+  ['a signature that is left out of the form', seen('110 50 190 70', { 5: OBJECTS[5] }), { signatures: 1 }],
   [
     'a time stamp',
     { ...seen('0 0 0 0'), 31: signature.replace('adbe.pkcs7.detached', 'ETSI.RFC3161') },
@@ -105,7 +107,7 @@ test.each<[string, Objects, object?]>([
     {
       1: '<</StructTreeRoot 17 0 R/AcroForm 40 0 R/Pages 2 0 R/Metadata 16 0 R/Type/Catalog>>',
       6: stream(`${Buffer.from(TEXT).toString('hex')}>`, '/Filter/ASCIIHexDecode'),
-      10: '<</Type/Annot/Subtype/Widget/FT/Tx/T 41 0 R/V<416461>/Rect[210.0 10 290 +30]>>',
+      10: '<</Type/Annot/Subtype/Widget/FT/Tx/T 41 0 R/V<416461>/DA(/Helv 9 Tf)/Rect[210.0 10 290 +30]>>',
       40: OBJECTS[5],
       41: '(N\\141me)',
     },
@@ -124,7 +126,10 @@ test.each<[string, Objects]>([
   ['something behind a reference that led to nothing', { 20: form('0 0 99 99 re f') }],
   ['something that other generations of a reference led to', { 25: form('0 0 99 99 re f') }],
   ['a picture taken away that covered something', { 19: '' }],
-  ['a font for an answer that readers draw themselves', { 5: OBJECTS[5].replace('>>', '/DR<</Font<</F 12 0 R>>>>>>') }],
+  [
+    'a font for an answer that readers draw themselves',
+    { 5: OBJECTS[5].replace('>>', '/DR<</Font<</Helv 12 0 R>>>>>>') },
+  ],
   ['a script that runs at the opening', { 1: OBJECTS[1].replace('>>', '/OpenAction<</S/JavaScript/JS(x)>>>>') }],
   ['another reason', { 14: OBJECTS[14].replace('Read', 'Approved') }],
   ['another picture of the signature', { 13: form('BT (Approved) Tj ET') }],
@@ -159,6 +164,13 @@ test.each<[string, Objects]>([
   const { harmless, changes } = await judge(update);
   expect(harmless).toBe(false);
   expect(changes).not.toEqual([]);
+});
+
+test('an answer filled in is no change of the pages, though its picture is drawn anew', async () => {
+  const answer = '<</Type/Annot/Subtype/Widget/FT/Tx/T(Name)/V(Ada)/Rect[9 9 90 30]/AP<</N 30 0 R>>>>';
+  const signed = write({ ...OBJECTS, 9: answer, 30: form('BT (Ada) Tj ET') });
+  const filled = write({ 9: answer.replace('Ada', 'Eve'), 30: form('BT (Eve) Tj ET') }, { before: signed });
+  expect((await changesAfter(filled, signed.length)).changes).toEqual(['form']);
 });
 
 test.each<[string, (update: Buffer) => Buffer]>([
@@ -229,7 +241,12 @@ test('after a certification that forbids all changes, only proofs may follow', a
   const stamp = signature.replace('adbe.pkcs7.detached', 'ETSI.RFC3161');
   expect((await judge(proof, 1)).harmless).toBe(true);
   expect((await judge({ ...seen('0 0 0 0'), 31: stamp }, 1)).harmless).toBe(true);
-  for (const update of [seen('0 0 0 0'), { ...seen('110 50 190 70'), 31: stamp }, { 15: '<</Title(Other)>>' }])
+  for (const update of [
+    seen('0 0 0 0'),
+    seen('0 0 0 0', { 5: OBJECTS[5] }),
+    { ...seen('110 50 190 70'), 31: stamp },
+    { 15: '<</Title(Other)>>' },
+  ])
     expect((await judge(update, 1)).changes).toEqual(['forbidden']);
 });
 

@@ -4,7 +4,7 @@ import { compareRevisions } from './compareRevisions';
 import { type DrawnUnder, hidesInk } from './hidesInk';
 import type { Unpack } from './imagesUnder';
 import { findLaterSignatures } from './laterSignatures';
-import { openRevision, signedRevision } from './revision';
+import { openRevision, signedRevision, touchedRefs } from './revision';
 
 /** What a person may be told of a change. */
 export type ChangeKind =
@@ -60,8 +60,9 @@ export async function changesAfter(
     // Readers mend damage each in their own way. What one of them shows, another may not.
     if (after.isDamaged || after.start < signedLength || !dictAt(after.catalog, 'Pages')) return unreadable;
 
-    const later = findLaterSignatures(after, signedLength);
-    const { changes, validationData, metadata, placed } = compareRevisions(before, after, later);
+    const touched = touchedRefs(before, after);
+    const later = findLaterSignatures(after, signedLength, touched);
+    const { changes, validationData, metadata, placed } = compareRevisions(before, after, touched, later);
     const { signatures, timestamps } = later;
     const drawn = drawnUnder.get(file) ?? new Map();
     drawnUnder.set(file, drawn);

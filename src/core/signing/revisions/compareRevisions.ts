@@ -1,4 +1,4 @@
-import { asDict, dictOf, entryAt, inheritedAt, nameAt, objectAt } from '../../pdf/objects';
+import { asDict, asStream, dictOf, entryAt, inheritedAt, nameAt, objectAt } from '../../pdf/objects';
 import { PDFDict, type PDFObject, type PDFRef, PDFStream } from '../../pdf/pdflib';
 import { Belongings, refsBelow } from './belongings';
 import type { ChangeKind } from './changesAfter';
@@ -7,7 +7,7 @@ import { findHolders } from './findHolders';
 import type { Placed } from './hidesInk';
 import { isAmbiguous } from './isAmbiguous';
 import type { LaterSignatures } from './laterSignatures';
-import { type Revision, touchedRefs } from './revision';
+import type { Revision } from './revision';
 import { anything, createRules, isWaiting } from './rules';
 
 export interface Found {
@@ -22,11 +22,15 @@ export interface Found {
 }
 
 /** Follows all by which the signed revision leads to something that was touched later, and judges each by its place. */
-export function compareRevisions(before: Revision, after: Revision, later: LaterSignatures): Found {
+export function compareRevisions(
+  before: Revision,
+  after: Revision,
+  touched: ReadonlySet<PDFRef>,
+  later: LaterSignatures,
+): Found {
   const changes = new Set<ChangeKind>();
   const wrong: PDFRef[] = [];
   const placed: Placed[] = [];
-  const touched = touchedRefs(before, after);
   const mayChange = refsBelow(before, [
     entryAt(before.catalog, 'DSS'),
     ...waitingPictures(before, after, touched, later),
@@ -61,10 +65,10 @@ export function compareRevisions(before: Revision, after: Revision, later: Later
       const [ref, rule] = noted[next] as [PDFRef, Rule];
       if (!touched.has(ref) || belongings.isRule(rule) || (rule === same ? judge(ref) : rule(ref, ref))) continue;
       wrong.push(ref);
-      changes.add(kindOf(before.at(ref) ?? after.at(ref)));
     }
     for (const ref of belongings.shared(rule => rule === anything)) comparison.note(ref, same);
   }
+  for (const kind of kindsOf(before, after, wrong)) changes.add(kind);
   const isRenewed = (...entries: (PDFObject | undefined)[]) =>
     [...refsBelow(after, entries)].some(ref => touched.has(ref));
   return {
@@ -82,6 +86,17 @@ function waitingPictures(before: Revision, after: Revision, touched: Iterable<PD
     const field = asDict(before.at(ref));
     return field && parts.has(after.at(ref)) && isWaiting(field) ? entryAt(field, 'AP') : undefined;
   });
+}
+
+function kindsOf(before: Revision, after: Revision, wrong: readonly PDFRef[]): ChangeKind[] {
+  const isPicture = (ref: PDFRef) => nameAt(asStream(before.at(ref))?.dict, 'Subtype') === 'Form';
+  const kinds = wrong.filter(ref => !isPicture(ref)).map(ref => kindOf(before.at(ref) ?? after.at(ref)));
+  const pictures = wrong.filter(isPicture);
+  if (!pictures.length) return kinds;
+  // Answers and comments are shown by pictures of their own.
+  const holders = Array.from(findHolders(before, new Set(pictures)).holders, ref => kindOf(before.at(ref)));
+  const areOwn = holders.length > 0 && holders.every(kind => kind === 'form' || kind === 'comments');
+  return [...kinds, ...(areOwn ? holders : ['pages' as const])];
 }
 
 function kindOf(object: PDFObject | undefined): ChangeKind {

@@ -1,5 +1,5 @@
 import { asDict, dictAt, dictsAt, nameAt, numbersAt, objectAt, oneOrManyAt } from '../../pdf/objects';
-import type { PDFDict, PDFObject } from '../../pdf/pdflib';
+import type { PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
 import { formFields } from '../signatureFields';
 import { seenRect } from './hidesInk';
 import type { Revision } from './revision';
@@ -33,17 +33,21 @@ export function askedOnce(test: Test): Test {
   };
 }
 
-export function findLaterSignatures(revision: Revision, signedLength: number): LaterSignatures {
+export function findLaterSignatures(
+  revision: Revision,
+  signedLength: number,
+  touched: Iterable<PDFRef>,
+): LaterSignatures {
   const parts = new Set<PDFObject | undefined>();
   const values = new Set<PDFDict>();
-  for (const { type, part } of formFields(revision)) {
-    const value = dictAt(part.dict, 'V');
+  for (const field of signatureFields(revision, touched)) {
+    const value = dictAt(field, 'V');
     // A copy of an earlier one, put elsewhere, has its room among the signed bytes.
     const [start = 0, length = 0] = numbersAt(value, 'ByteRange') ?? [];
-    if (type !== 'Sig' || !value || start + length < signedLength) continue;
+    if (!value || start + length < signedLength) continue;
     values.add(value);
     // One that does something when it is touched is more than a signature.
-    for (const dict of [part.dict, ...dictsAt(part.dict, 'Kids')])
+    for (const dict of [field, ...dictsAt(field, 'Kids')])
       if (!objectAt(dict, 'A') && !objectAt(dict, 'AA')) parts.add(dict);
   }
   const timestamps = [...values].filter(value => nameAt(value, 'SubFilter') === 'ETSI.RFC3161').length;
@@ -66,4 +70,15 @@ export function findLaterSignatures(revision: Revision, signedLength: number): L
     isField,
     isTag,
   };
+}
+
+/** Some programs put a new one on its page, and leave it out of the form. */
+function signatureFields(revision: Revision, touched: Iterable<PDFRef>): Set<PDFDict> {
+  const listed = formFields(revision).filter(({ type }) => type === 'Sig');
+  const fields = new Set(listed.map(({ part }) => part.dict));
+  for (const ref of touched) {
+    const dict = asDict(revision.at(ref));
+    if (dict && nameAt(dict, 'FT') === 'Sig') fields.add(dict);
+  }
+  return fields;
 }

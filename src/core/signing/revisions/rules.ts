@@ -2,13 +2,16 @@ import {
   asDict,
   asNumber,
   asRef,
+  asText,
   dictAt,
   dictsAt,
+  entriesOf,
   entryAt,
   flagAt,
   inheritedAt,
   nameAt,
   objectAt,
+  textAt,
 } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
 import { formFields } from '../signatureFields';
@@ -41,15 +44,17 @@ export function createRules(
       return true;
     };
 
-  const unlessDrawn =
-    (rule: Rule): Rule =>
-    (was, is) =>
-      (leavesDrawing(before) || leavesDrawing(after) ? same : rule)(was, is);
+  const drawn = () => [...leftToDraw(before), ...leftToDraw(after)];
   const ofForm: Rules = {
     Fields: moreItems(isField),
     SigFlags: anything,
-    DA: unlessDrawn((was, is) => !was || same(was, is)),
-    DR: unlessDrawn(moreEntries(moreEntries(same))),
+    DA: (was, is) => (!was && !drawn().length) || same(was, is),
+    DR(was, is) {
+      const added = addedNames(asDict(before.at(was)), asDict(after.at(is)));
+      // A style without a font, or with a name in disguise, may mean any.
+      const mayUse = (style: string) => !style || style.includes('#') || added.some(name => style.includes(name));
+      return moreEntries(moreEntries(same))(was, is) && (!added.length || !drawn().some(mayUse));
+    },
   };
   const ofCatalog: Rules = {
     AcroForm: told('form', entries(ofForm)),
@@ -103,14 +108,22 @@ export function createRules(
   };
 }
 
-/** Readers draw some answers themselves, with the fonts of the form: one more could turn a 1 into a 9. */
-function leavesDrawing(revision: Revision): boolean {
+/** How readers write the answers that they draw themselves: one more font could turn a 1 into a 9. */
+function leftToDraw(revision: Revision): string[] {
+  const form = dictAt(revision.catalog, 'AcroForm');
   const isDrawn = askedOnce(widget => !!dictAt(asDict(widget), 'AP') || dictsAt(asDict(widget), 'Kids').some(isDrawn));
-  return (
-    flagAt(dictAt(revision.catalog, 'AcroForm'), 'NeedAppearances') === true ||
-    formFields(revision).some(({ type, part }) => type !== 'Sig' && inheritedAt(part.dict, 'V') && !isDrawn(part.dict))
-  );
+  const areAllLeft = flagAt(form, 'NeedAppearances') === true;
+  const styleOf = (dict: PDFDict) => asText(inheritedAt(dict, 'DA')) ?? textAt(form, 'DA') ?? '';
+  return formFields(revision)
+    .filter(({ type, part: { dict } }) => type !== 'Sig' && (areAllLeft || (inheritedAt(dict, 'V') && !isDrawn(dict))))
+    .flatMap(({ part: { dict } }) => [dict, ...dictsAt(dict, 'Kids')].map(styleOf));
 }
+
+/** By which a field may use what the resources of the form have got. */
+const addedNames = (was: PDFDict | undefined, is: PDFDict | undefined) =>
+  entriesOf(is).flatMap(([kind]) =>
+    entriesOf(dictAt(is, kind)).flatMap(([name]) => (objectAt(dictAt(was, kind), name) ? [] : name)),
+  );
 
 /** A field that has no value yet. */
 export const isWaiting = (field: PDFDict) => !inheritedAt(field, 'V');

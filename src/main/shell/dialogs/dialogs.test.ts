@@ -145,6 +145,20 @@ describe('file dialog', () => {
     expect(await shell.ask(newest().view, 'startFolder')).toMatchObject({ path: folder });
   });
 
+  test('saves documents where documents were, not where a certificate was chosen', async () => {
+    const start = async () => ((await shell.ask(newest().view, 'startFolder')) as FolderContents).path;
+    void dialogs.openFiles(owner, { title: 'Ouvrir', filters });
+    await choose(['b.pdf']);
+    const certificates = [{ name: 'Certificat avec clé', extensions: ['pfx'] }];
+    await writeFile(join(folder, 'Annexes', 'maire.pfx'), '');
+    void dialogs.openFiles(owner, { title: 'Identité', filters: certificates });
+    await choose([join('Annexes', 'maire.pfx')]);
+    void dialogs.saveFile(owner, { proposed: 'signé.pdf', filters });
+    expect(await start()).toBe(folder);
+    void dialogs.openFiles(owner, { title: 'Identité', filters: certificates });
+    expect(await start()).toBe(join(folder, 'Annexes'));
+  });
+
   test('opens what is chosen or typed, and enters folders', async () => {
     const answer = dialogs.openFiles(owner, { title: 'Ouvrir', folder, filters, several: true });
     expect(await choose(['Annexes'])).toMatchObject({ path: join(folder, 'Annexes') });

@@ -26,8 +26,8 @@ type FileAsk = Partial<FileQuestion> & Pick<FileQuestion, 'purpose' | 'title'> &
 
 export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: Dialogs['message']) {
   const dialogs = createDialogPages<FileDialog>();
-  /** Where the last file of this run was chosen. */
-  let lastFolder: string | undefined;
+  /** Where the last file of each kind was chosen in this run: what is signed doesn't belong beside the certificate. */
+  const lastFolders = new Map<string, string>();
 
   serve(desk, fileDialogMembers, {
     fileQuestion: caller => dialogs.of(caller).question,
@@ -35,8 +35,11 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
       dialogs.of(caller);
       return findPlaces();
     },
-    startFolder: async caller =>
-      readNearestFolder(dialogs.of(caller).folder ?? lastFolder ?? (await documentsFolder())),
+    async startFolder(caller) {
+      const { folder, question } = dialogs.of(caller);
+      const last = lastFolders.get(kindOf(question)) ?? lastFolders.get(DOCUMENTS);
+      return readNearestFolder(folder ?? last ?? (await documentsFolder()));
+    },
     enterFolder(caller, folder, typed) {
       dialogs.of(caller);
       return readFolder(typedPath(folder, typed));
@@ -65,7 +68,7 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
     const { purpose, filters } = question;
     const filter = filters[filterIndex];
     const answer = (paths: string[], chosenIn: string) => {
-      lastFolder = chosenIn;
+      lastFolders.set(kindOf(question), chosenIn);
       dialog.answer(paths);
       return null;
     };
@@ -113,6 +116,10 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
   };
   return fileDialogs;
 }
+
+const DOCUMENTS = 'pdf';
+/** By the extension that comes first. */
+const kindOf = ({ filters }: FileQuestion) => filters[0]?.extensions[0] ?? DOCUMENTS;
 
 const textsIn = (values: unknown) => (Array.isArray(values) ? values.map(String) : []);
 

@@ -179,7 +179,7 @@ test('what the signer declared is read as he signed it', async () => {
   const [, number = '', object = ''] = /(\d+) 0 obj\n(<<\n\/Type \/Sig\n.*?)\nendobj/s.exec(text) ?? [];
   const forged = await updated(pdf, { [number]: object.replace('(Lu)', "(J'approuve)") });
   expect(latin1(forged)).toContain("J'approuve");
-  expect(await verify(forged)).toMatchObject([{ reason: 'Lu', field: 'Signature1', page: 1, status: 'modified' }]);
+  expect(await verify(forged)).toMatchObject([{ reason: 'Lu', field: 'Signature1', page: null, status: 'modified' }]);
 });
 
 test('a second field can’t take the signature of the first', async () => {

@@ -14,7 +14,6 @@ import { setNotice } from '../../../state/status';
 import { type PickedZone, pickZone } from '../../../state/zonePick';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { focusedElement } from '../../kit/focus';
 import { useDialogWork } from '../../kit/useDialogWork';
 import { reasonToRefuse } from '../../saving/save';
 import { DigitalSignatureDialog } from './DigitalSignatureDialog';
@@ -28,7 +27,6 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
   const [prepared, setPrepared] = useState<DocumentToSign | null>(null);
   const [zone, setZone] = useState(start.zone ?? null);
   const [tracing, setTracing] = useState(false);
-  const [opener] = useState(focusedElement);
   const work = useDialogWork(t('signature'), close);
 
   /** Another one may have been asked for meanwhile. */
@@ -76,8 +74,6 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
         comesBack = true;
       },
     });
-    // The dialog comes back, and is to hand on the focus where it got it.
-    opener?.focus({ preventScroll: true });
     if (traced) setZone(traced);
     // Who turns to something else meanwhile doesn't want it over that.
     else if (!comesBack) close();

@@ -71,13 +71,14 @@ test('the field that is there is signed, and a failure leaves the dialog with al
   await opened();
   button()?.click();
   await vi.waitFor(() => expect(dialog()?.textContent).toContain('Carte retirée'));
-  expect(signPdf).toHaveBeenCalledWith(
+  expect(signPdf.mock.lastCall).toEqual([
     expect.objectContaining({
       windowsCertificate: 'ZOÉ',
       visible: { field: 'Maire' },
       reason: 'Approbation du document',
     }),
-  );
+    undefined,
+  ]);
   expect([button()?.disabled, files.get('/a.pdf') === before]).toEqual([false, true]);
 });
 
@@ -96,7 +97,7 @@ test('what has changed since it was opened is prepared again', async () => {
 test('the certificate file that was chosen last is taken, however late another one is read', async () => {
   const identities = ['/lent.pfx', '/maire.pfx'].map(location => ({ location, name: location }));
   localStorage.setItem('ostrel.identites', JSON.stringify(identities));
-  dispatchEvent(new StorageEvent('storage'));
+  dispatchEvent(new StorageEvent('storage', { key: 'ostrel.identites' }));
   const { core, files, opened, dialog } = await play({ choice: { source: 'file' } });
   for (const { location } of identities) files.set(location, Uint8Array.of(1));
   let arrive = () => {};

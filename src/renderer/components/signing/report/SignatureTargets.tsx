@@ -31,18 +31,20 @@ export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets
     const { id, type, signed, rect } = widget;
     if (type !== 'signature' || isHidden(widget)) return null;
     const name = nameShown(widget);
+    const box = boxOfRect(transformRect(frame.toLayer, rect));
+    const shape = box.height > 2 * box.width ? 'narrow' : '';
     return (
       <button
         key={id}
         type="button"
-        className={`page-target signature-target ${signed ? 'signed' : 'unsigned'}`}
+        className={`page-target signature-target ${signed ? 'signed' : 'unsigned'} ${shape}`}
         data-at={at}
         title={
           signed
             ? t('Signature « {name} » : clic ou clic droit pour la vérifier', { name })
             : t('Champ de signature « {name} » : cliquez pour signer ici', { name })
         }
-        style={boxOfRect(transformRect(frame.toLayer, rect))}
+        style={box}
         onClick={click => take(click, widget)}
         onContextMenu={click => take(click, widget)}
       >
