@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { type } from '../../../../../test/answer';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
-import { protectedByQpdf } from '../../../../../test/pdfReaders';
+import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { CertificateInfo, SignatureRequest } from '../../../../core/signing/request';
 import { documentState } from '../../../state/document';
@@ -83,14 +83,26 @@ test('the field that is there is signed, and a failure leaves the dialog with al
 });
 
 test('what has changed since it was opened is prepared again', async () => {
-  const { app, opened, button, signPdf, reverse } = await play({ choice: { visible: false } });
+  const { app, opened, button, dialog, signPdf, reverse } = await play({ choice: { visible: false } });
   await opened();
   reverse();
   await vi.waitFor(() => expect(button()?.disabled).toBe(true));
   await vi.waitFor(() => expect(button()?.disabled).toBe(false));
+  signPdf.mockImplementationOnce(async () => {
+    // Another tab may have everything redacted.
+    reverse();
+    throw new Error('carte retirée');
+  });
   button()?.click();
-  await vi.waitFor(() => expect(signPdf).toHaveBeenCalled());
-  expect(signPdf.mock.lastCall?.[0].pdf).not.toEqual(withField);
+  await vi.waitFor(() => expect(dialog()?.textContent).toContain('Carte retirée'));
+  await vi.waitFor(() => expect(button()?.disabled).toBe(false));
+  button()?.click();
+  await vi.waitFor(() => expect(signPdf).toHaveBeenCalledTimes(2));
+  const [first, second] = signPdf.mock.calls.map(([{ pdf }]) => pdfReaders(pdf).pages());
+  expect([first, second]).toEqual([
+    ['B', 'A'],
+    ['A', 'B'],
+  ]);
   expect(app.get(signingUi).dialog).toBeTruthy();
 });
 
