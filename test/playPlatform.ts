@@ -43,6 +43,7 @@ export function playPlatform(members: Partial<Desktop> = {}) {
     releaseFiles() {},
     chooseSavePath: async () => picks.shift() ?? null,
     fileVersion: async path => versionOf(files.get(path)),
+    hasChanged: async (path, { checksum }) => checksum !== versionOf(files.get(path)).checksum,
     async saveBegin(path, size, _pdf, expected) {
       const token = `save ${uploads.size}`;
       uploads.set(token, { path, expected, bytes: new Uint8Array(size), received: 0 });
@@ -52,6 +53,12 @@ export function playPlatform(members: Partial<Desktop> = {}) {
       const upload = uploads.get(token) as Upload;
       upload.bytes.set(piece, upload.received);
       upload.received += piece.length;
+    },
+    async saveStored(token, { location, version, length }) {
+      const stored = files.get(location);
+      if (versionOf(stored).checksum !== version.checksum) return false;
+      await core.saveChunk(token, (stored as Uint8Array).subarray(0, length));
+      return true;
     },
     async saveCommit(token) {
       const { path, bytes, expected } = uploads.get(token) as Upload;

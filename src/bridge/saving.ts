@@ -1,4 +1,4 @@
-import type { FileVersion } from '../core/saving/fileVersion';
+import type { FileVersion, StoredBytes } from '../core/saving/fileVersion';
 import type { SaveOutcome } from '../core/saving/saveFailure';
 import { compact } from '../shared/compact';
 import { type Argument, flag, given, number, optional, path, request, text } from './member';
@@ -13,6 +13,11 @@ const version: Argument<FileVersion> = value => {
   });
 };
 
+export const storedBytes: Argument<StoredBytes> = value => {
+  const { location, version: state, length }: Partial<StoredBytes> = Object(value);
+  return { location: path(location), version: version(state), length: number(length) };
+};
+
 /** A document crosses in pieces, each sent once the core has taken the one before. */
 export const savingMembers = {
   /** What is at a path where a file may be saved. */
@@ -23,6 +28,8 @@ export const savingMembers = {
   saveBegin: request(given<string>(), given<number>(), flag, optional(version)).answers<string>(),
   /** token, bytes */
   saveChunk: request(given<string>(), given<Uint8Array>()).answers<void>(),
+  /** The same for bytes that the core reads itself; false when it can't, and they have to be sent. */
+  saveStored: request(given<string>(), storedBytes).answers<boolean>(),
   /** token; only now is anything written */
   saveCommit: request(given<string>()).answers<SaveOutcome>(),
   /** token */

@@ -9,6 +9,7 @@ import type {
 } from '../core/signing/request';
 import { isRecord } from '../shared/json';
 import { type Argument, flag, given, optional, path, request, text } from './member';
+import { storedBytes } from './saving';
 import { readSignatureRequest } from './signatureRequest';
 
 const bytes: Argument<Uint8Array> = value => (value instanceof Uint8Array ? value : new Uint8Array());
@@ -47,7 +48,8 @@ export type MailResult = 'sent' | 'cancelled' | 'unavailable';
 export const signingMembers = {
   /** The bytes of a certificate file and its password. */
   readCertificate: request(bytes, text()).answers<CertificateInfo>(),
-  signPdf: request(signatureRequest).answers<SignatureResult>(),
+  /** With `storedBytes` the core reads the document itself; null when it can't, and the request must have it. */
+  signPdf: request(signatureRequest, optional(storedBytes)).answers<SignatureResult | null>(),
   /** Those of the system that can sign, on cards too; null where nothing reaches them. */
   windowsCertificates: request().answers<CertificateInfo[] | null>(),
   /** What a document allows the next one who signs. */
@@ -60,8 +62,8 @@ export const signingMembers = {
   changePfxPassword: request(path, text(), text()).answers<void>(),
   /** text → its protected form, which only the core can read again; null where the system has no protected storage */
   protectSecret: request(text()).answers<string | null>(),
-  /** PDF bytes, options → one report per signature */
-  verifySignatures: request(bytes, verifyOptions).answers<SignatureReport[]>(),
+  /** PDF bytes, options → one report per signature. The document may be read as for `signPdf`. */
+  verifySignatures: request(bytes, verifyOptions, optional(storedBytes)).answers<SignatureReport[] | null>(),
   trustList: request().answers<ApprovedIdentity[]>(),
   /** The bytes of a certificate file, and whether each vouches for what it has issued. Gives the number added. */
   trustAdd: request(bytes, flag).answers<number>(),

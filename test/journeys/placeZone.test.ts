@@ -56,6 +56,8 @@ test.each(PLACES)('a box is put on %s by double click, by drop and by keys', asy
     ),
   ).toEqual(rect);
 
+  await page.keyboard.press('Tab');
+  const before = await page.evaluateHandle(() => document.activeElement);
   expect(
     await placed('doubleClick', async () => {
       await page.mouse.move(clientX - 20, clientY + 1);
@@ -63,4 +65,8 @@ test.each(PLACES)('a box is put on %s by double click, by drop and by keys', asy
       for (const key of ['ArrowRight', 'ArrowRight', 'Shift+ArrowUp', 'Enter']) await page.keyboard.press(key);
     }),
   ).toEqual(rect);
+  const hasFocusBack = await before.evaluate(
+    control => control !== document.body && control === document.activeElement,
+  );
+  expect(hasFocusBack).toBe(true);
 });

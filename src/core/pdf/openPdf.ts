@@ -25,7 +25,7 @@ export interface LastXref extends LastSection {
   size: number;
 }
 
-/** That of the file from which a document was opened; undefined when its tables are damaged. */
+/** That of the file from which a document was opened; undefined when its tables or the tree of its pages are damaged. */
 export const lastXref = (doc: PDFDocument) => lastSections.get(doc);
 
 /** That of the file from which a document was opened; null when it had none. */
@@ -78,12 +78,14 @@ export const documentOver = (context: PDFContext): PDFDocument =>
 
 async function open(bytes: Uint8Array, password: string, distrust: boolean, pause: Pause = () => undefined) {
   const { context, isDamaged, last, info, key } = await readObjects(bytes, password, { distrust, pause });
+  const highest = context.largestObjectNumber;
   const counts = await mendPageTree(context, distrust, pause);
   if (!counts) return undefined;
   const doc = documentOver(context);
   if (isDamaged) damagedFiles.add(doc);
   if (last) {
-    lastSections.set(doc, last);
+    // What a mended tree has got of its own stands nowhere in the file: an update would lead past it.
+    if (context.largestObjectNumber === highest) lastSections.set(doc, last);
     // New objects get numbers that the file uses nowhere, not even to refer to nothing.
     context.largestObjectNumber = Math.max(context.largestObjectNumber, Math.min(last.size, MOST_OBJECTS) - 1);
   }

@@ -12,3 +12,10 @@ export interface FileVersion {
   /** Of the content, where that was read or written. */
   checksum?: number;
 }
+
+/** Bytes with which a file on the disk begins, as long as it is in this state: a page need not send them to the core. */
+export interface StoredBytes {
+  location: string;
+  version: FileVersion;
+  length: number;
+}

@@ -93,7 +93,10 @@ test('a certified document says what may still be done', async () => {
 test('a damaged file is written anew, unless that would cost it a signature; a protected one is refused', async () => {
   const damaged = (pdf: Uint8Array) => Buffer.from(latin1(pdf).replace(/\d+\n%%EOF\n$/, '7\n%%EOF\n'), 'latin1');
   const pdf = handmade('A');
-  expect(pdfReaders(await signed(damaged(pdf))).pages()).toEqual(['A']);
+  // Some write the catalogue where a reference to it should be.
+  const pages = /\/Pages +\d+ 0 R/.exec(latin1(pdf))?.[0];
+  const rootless = Buffer.from(latin1(pdf).replace(/\/Root +\d+ 0 R/, `/Root<<${pages}>>`), 'latin1');
+  for (const file of [damaged(pdf), rootless]) expect(pdfReaders(await signed(file)).pages()).toEqual(['A']);
   await expect(signed(damaged(await signed(pdf)))).rejects.toThrow('endommagé');
   for (const password of ['', 'secret'])
     await expect(signed(protectedByQpdf(pdf, password, ['256']))).rejects.toThrow('protégé par mot de passe');

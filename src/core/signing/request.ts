@@ -97,6 +97,8 @@ export interface LtvSummary {
 
 export interface SignatureResult {
   bytes: Uint8Array;
+  /** On their way to the window, the bytes are only what follows so many of the document, which it has. */
+  kept?: number;
   certificate: CertificateInfo;
   /** What the server has certified, in ISO 8601; null without it. */
   timestamp: string | null;

@@ -8,6 +8,7 @@ import type { PageHandlers } from '../shell/serve';
 import type { Dialogs, MessageBox, View } from '../shell/shell';
 import { documentWriteOptions, writeDocument } from './documentWrite';
 import { checkVersion, presentVersion } from './fileVersion';
+import { readStored } from './readStored';
 import { createUploads } from './uploads';
 import { WriteError } from './writeError';
 import { documentQueue } from './writeQueue';
@@ -41,6 +42,11 @@ export function createSavingHandlers(
       return uploads.begin(view, { path, size, pdf, expected });
     },
     saveChunk: ({ view }, token, bytes) => uploads.add(view, token, bytes),
+    async saveStored({ view }, token, stored) {
+      const bytes = await readStored(stored);
+      if (bytes) uploads.add(view, token, bytes);
+      return !!bytes;
+    },
     saveCommit({ view, signal }, token) {
       const { path, chunks, pdf, expected } = uploads.take(view, token);
       const options = documentWriteOptions(path);

@@ -5,6 +5,8 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { modernPfx } from '../../../test/fixtures/certificateFiles';
 import { handmade } from '../../../test/fixtures/handmade';
 import { temporaryFolder } from '../../../test/temporaryFolder';
+import type { SignatureResult } from '../../core/signing/request';
+import { joinBytes } from '../../shared/joinBytes';
 import { certificateInfo } from './certificates/certificateInfo';
 import { pfxIdentity } from './keys/pfxIdentity';
 import { createSelfSignedCertificate } from './keys/selfSigned';
@@ -19,6 +21,9 @@ const core: CoreServices = {
   readFontsFor: async () => [],
 };
 const adele = { name: 'Adèle', organization: '', email: '', years: 1, password: 'secret' };
+
+/** The whole signed document, as the window puts it together. */
+const signed = (pdf: Uint8Array, { kept = 0, bytes }: SignatureResult) => joinBytes([pdf.subarray(0, kept), bytes]);
 
 /** What Poppler says of each signature. */
 function checked(pdf: Uint8Array) {
@@ -36,8 +41,9 @@ test('one signs after the other, by different keys and in both formats, and othe
   const first = await signPdf({ pdf, p12: modernPfx(), password: 'clé', reason: 'J’approuve' }, core);
   expect(first).toMatchObject({ certificate: { name: 'Élodie Martin' }, timestamp: null });
   const p12 = await createSelfSignedCertificate(adele);
-  const second = await signPdf({ pdf: first.bytes, p12, password: 'secret', format: 'cades' }, core);
-  expect(checked(second.bytes)).toEqual([
+  const once = signed(pdf, first);
+  const second = await signPdf({ pdf: once, p12, password: 'secret', format: 'cades' }, core);
+  expect(checked(signed(once, second))).toEqual([
     'Élodie Martin, adbe.pkcs7.detached, Signature is Valid.',
     'Adèle, ETSI.CAdES.detached, Signature is Valid.',
   ]);
@@ -47,9 +53,10 @@ test('one signs after the other, by different keys and in both formats, and othe
 
 test('a server that gives no time costs the time stamp, not the signature', async () => {
   const tsaUrl = 'http://127.0.0.1:1/';
-  const result = await signPdf({ pdf: handmade('A'), p12: modernPfx(), password: 'clé', tsaUrl }, core);
+  const pdf = handmade('A');
+  const result = await signPdf({ pdf, p12: modernPfx(), password: 'clé', tsaUrl }, core);
   expect(result).toMatchObject({ timestamp: null, timestampError: expect.stringContaining('injoignable') });
-  expect(checked(result.bytes)).toEqual([expect.stringContaining('Signature is Valid.')]);
+  expect(checked(signed(pdf, result))).toEqual([expect.stringContaining('Signature is Valid.')]);
 });
 
 test('a card that answers with the signature of something else signs nothing', async () => {

@@ -21,7 +21,7 @@ export interface UnlockedRequest extends SignatureRequest {
 
 /**
  * Signs a document without rewriting it: all signatures that it has stay valid. A server that gives no time spoils
- * nothing; whatever else goes wrong leaves no result.
+ * nothing; whatever else goes wrong leaves no result. What the document keeps is not in it.
  */
 export async function signPdf(
   request: UnlockedRequest,
@@ -55,9 +55,11 @@ export async function signPdf(
     room: reserved,
   });
   fillContents(prepared, der);
-  const bytes = joinBytes([prepared.file, prepared.update]);
-  const result = { bytes, certificate, timestamp, ...(timestampError !== undefined && { timestampError }) };
-  if (!request.ltv) return result;
-  const proved = await addLtv(bytes, chain, der);
-  return { ...result, bytes: proved.bytes, ltv: proved.summary };
+  const { file, update } = prepared;
+  // One that was damaged has been written anew.
+  const kept = file === request.pdf ? file.length : 0;
+  const result = { kept, certificate, timestamp, ...(timestampError !== undefined && { timestampError }) };
+  if (!request.ltv) return { ...result, bytes: kept ? update : joinBytes([file, update]) };
+  const proved = await addLtv(joinBytes([file, update]), chain, der);
+  return { ...result, bytes: proved.bytes.slice(kept), ltv: proved.summary };
 }

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { signingMembers } from '../../bridge/signing';
 import type { SignatureRequest } from '../../core/signing/request';
+import { readStored } from '../saving/readStored';
 import type { PageHandlers } from '../shell/serve';
 import type { ProtectedStorage } from '../system/protectedStorage';
 import type { FontInventory } from '../systemFonts/inventory';
@@ -37,14 +38,20 @@ export function createSigning({ profile, secrets, fonts }: Needs) {
 
   const handlers: PageHandlers<typeof signingMembers> = {
     readCertificate: (_caller, p12, password) => call('readCertificate', p12, password),
-    signPdf: async ({ view }, request) => call('signPdf', await unlocked(request), view.window?.handle() ?? undefined),
+    async signPdf({ view }, request, stored) {
+      const pdf = stored ? await readStored(stored) : request.pdf;
+      return pdf ? call('signPdf', { ...(await unlocked(request)), pdf }, view.window?.handle() ?? undefined) : null;
+    },
     windowsCertificates: () => certificates.list(),
     signatureTargets: (_caller, pdf) => call('signatureTargets', pdf),
     createSelfSignedCertificate: (_caller, request) => call('createSelfSignedCertificate', request),
     importPfxToWindows: (_caller, p12, password) => certificates.add(p12, password),
     changePfxPassword: (_caller, location, password, newPassword) =>
       changePfxPassword(location, file => call('repasswordPfx', file, password, newPassword)),
-    verifySignatures: (_caller, pdf, options) => call('verifySignatures', pdf, options, trust.certificates()),
+    async verifySignatures(_caller, sent, options, stored) {
+      const pdf = stored ? await readStored(stored) : sent;
+      return pdf ? call('verifySignatures', pdf, options, trust.certificates()) : null;
+    },
     trustList: () => trust.list(),
     trustAdd: (_caller, file, root) => trust.add(file, root),
     trustRemove: (_caller, fingerprint) => trust.remove(fingerprint),

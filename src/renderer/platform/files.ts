@@ -5,6 +5,7 @@ import { passes } from '../../shared/extensions';
 import { t } from '../i18n';
 import { openFolder } from './saveFolder';
 import { SAVE_CHUNK } from './saving';
+import { noteStored } from './storedBytes';
 
 /** What a page takes from a drop. */
 const DROPPED = {
@@ -84,7 +85,11 @@ export async function readFile(desktop: Desktop, location: string): Promise<Plat
   return platformFile(file as ReadFile);
 }
 
-const platformFile = ({ path, ...file }: ReadFile): PlatformFile => ({ ...file, location: path });
+function platformFile({ path, ...file }: ReadFile): PlatformFile {
+  const read = { ...file, location: path };
+  noteStored(read);
+  return read;
+}
 
 async function readDropped(file: File): Promise<PlatformFile> {
   const { name } = file;

@@ -15,6 +15,7 @@ import { fileServices } from './files';
 import { onWindows } from './onWindows';
 import { savingServices } from './saving';
 import { signingServices } from './signing';
+import { noteStored } from './storedBytes';
 
 /** What the program can do for a page beyond the page itself. */
 export interface Platform extends ReturnType<typeof servicesOf> {}
@@ -34,7 +35,11 @@ const servicesOf = (desktop: Desktop) => ({
   ...savingServices(desktop),
 
   /** The documents that this tab was made for, once. The page of a tab made ahead waits here. */
-  initialDocuments: desktop.initialDocuments,
+  async initialDocuments() {
+    const documents = await desktop.initialDocuments();
+    for (const file of documents.flat()) noteStored(file);
+    return documents;
+  },
   /** What it showed before its page failed, once. */
   interruptedDocument: desktop.interruptedDocument,
   /** The copies that there are have been offered, and the user has answered. */

@@ -6,6 +6,7 @@ import { fileName } from '../../shared/fileName';
 import { Signal } from '../../shared/signal';
 import { guarded } from '../guarded';
 import { suggestedSavePath } from './saveFolder';
+import { noteStored, storedStart } from './storedBytes';
 
 /** Exactly one "done" or "failed" follows each "start". */
 export type SaveEvent =
@@ -70,7 +71,9 @@ interface Write {
 async function sendDocument(desktop: Desktop, path: string, bytes: Uint8Array, { pdf = false, expected }: Write) {
   const token = await desktop.saveBegin(path, bytes.length, pdf, expected);
   try {
-    for (let at = 0; at < bytes.length; at += SAVE_CHUNK) {
+    const stored = storedStart(bytes);
+    const start = stored && (await desktop.saveStored(token, stored)) ? stored.length : 0;
+    for (let at = start; at < bytes.length; at += SAVE_CHUNK) {
       await desktop.saveChunk(token, bytes.subarray(at, at + SAVE_CHUNK));
     }
   } catch (error) {
@@ -80,5 +83,7 @@ async function sendDocument(desktop: Desktop, path: string, bytes: Uint8Array, {
   }
   const outcome = await desktop.saveCommit(token);
   if (!outcome.ok) throw new SaveFailure(outcome);
-  return outcome.version;
+  const { version } = outcome;
+  noteStored({ bytes, location: path, version });
+  return version;
 }

@@ -1,6 +1,9 @@
 import type { Desktop } from '../../bridge/contract';
 import type { VerifyOptions } from '../../core/signing/report';
 import type { SelfSignedRequest, SignatureRequest, SigningSource } from '../../core/signing/request';
+import { copyOf } from '../pdf/engine';
+import { asOneFile } from '../pdf/filePieces';
+import { askAbout, noteSameStart } from './storedBytes';
 
 export type SigningServices = ReturnType<typeof signingServices>;
 
@@ -8,10 +11,18 @@ export type SigningServices = ReturnType<typeof signingServices>;
 export const signingServices = (desktop: Desktop) => ({
   /** The form in which a page may store a password; null where the system protects none. */
   protectSecret: (secret: string) => desktop.protectSecret(secret),
-  signPdf: (request: SignatureRequest) => desktop.signPdf(request),
+  async signPdf(request: SignatureRequest) {
+    const { pdf } = request;
+    const { kept, ...result } = await askAbout(pdf, (pdf, stored) => desktop.signPdf({ ...request, pdf }, stored));
+    if (!kept) return result;
+    const bytes = await copyOf(asOneFile([pdf.subarray(0, kept), result.bytes]));
+    noteSameStart(pdf, bytes);
+    return { ...result, bytes };
+  },
   /** What a document allows the next one who signs. */
   signatureTargets: (pdf: Uint8Array) => desktop.signatureTargets(pdf),
-  verifySignatures: (pdf: Uint8Array, options: VerifyOptions) => desktop.verifySignatures(pdf, options),
+  verifySignatures: (pdf: Uint8Array, options: VerifyOptions) =>
+    askAbout(pdf, (pdf, stored) => desktop.verifySignatures(pdf, options, stored)),
 
   /** Those of the system, on cards too, by name; null where nothing reaches them. */
   windowsCertificates: () => desktop.windowsCertificates(),

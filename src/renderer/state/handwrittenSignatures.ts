@@ -1,5 +1,4 @@
 import { readHandwritten } from '../../core/signing/looks';
-import { defineSlice } from '../window/slices';
 import { storedList } from './storedList';
 
 /** The pictures of the user's handwritten signatures, in the order in which he made them. */
@@ -7,6 +6,3 @@ export const { useEntries: useHandwritten, change: changeHandwritten } = storedL
   'quorvin-pdf.signatures',
   readHandwritten,
 );
-
-/** The dialog « Mes signatures ». */
-export const handwrittenDialog = defineSlice({ open: false });

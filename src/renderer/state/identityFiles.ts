@@ -1,5 +1,5 @@
 import { isRecord } from '../../shared/json';
-import type { PasswordKeep } from './signatureOptions';
+import { loadPasswordKeep, type PasswordKeep } from './signatureOptions';
 import { storedList } from './storedList';
 
 /** A certificate file that the user has signed with. */
@@ -49,9 +49,10 @@ export function keepPassword(location: string, password: string, keep: PasswordK
   }
 }
 
+/** Who chooses to keep none any more means those of all files, in all tabs. */
 export function recallPassword(location: string, now = Date.now()) {
   const kept = passwords.get(keyOf(location));
-  if (kept && now <= kept.until) return kept.password;
+  if (kept && now <= kept.until && loadPasswordKeep() !== 'never') return kept.password;
   disconnectIdentity(location);
   return undefined;
 }

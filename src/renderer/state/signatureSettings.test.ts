@@ -8,6 +8,7 @@ import {
   keepTimestampChoice,
   loadReasons,
   loadTimestampSettings,
+  savePasswordKeep,
   saveReasonsText,
   timestampRequest,
 } from './signatureOptions';
@@ -79,10 +80,17 @@ test('a password is remembered for its minutes, in whatever capitals the file is
   rememberIdentity({ ...file, location: 'c:\\clés\\maire.PFX' });
   expect(loadIdentities()).toHaveLength(1);
 
+  savePasswordKeep('15');
   keepPassword(file.location, 'sésame', '15', 0);
   expect(recallPassword('C:\\CLÉS\\maire.pfx', 15 * 60_000)).toBe('sésame');
   expect(recallPassword(file.location, 15 * 60_000 + 1)).toBeUndefined();
   expect(recallPassword(file.location, 0)).toBeUndefined();
+
+  keepPassword(file.location, 'sésame', 'session');
+  savePasswordKeep('never');
+  expect(recallPassword(file.location)).toBeUndefined();
+  savePasswordKeep('session');
+  expect(recallPassword(file.location)).toBeUndefined();
 
   keepPassword(file.location, 'sésame', 'session');
   expect(JSON.stringify({ ...localStorage })).not.toContain('sésame');

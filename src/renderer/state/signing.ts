@@ -18,6 +18,8 @@ export interface SigningStart {
 export const signingUi = defineSlice({
   /** The dialog « Signature numérique », while it is open. */
   dialog: null as SigningStart | null,
+  /** The user has asked for a signature that is in no file yet. */
+  signing: false,
 });
 
 /** Says why where a document can't be signed. */

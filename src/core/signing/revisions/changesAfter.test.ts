@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { protectedByQpdf } from '../../../../test/pdfReaders';
 import type { CertificationLevel } from '../request';
 import { changesAfter } from './changesAfter';
 
@@ -161,6 +163,14 @@ test.each<[string, Objects]>([
     'a page with two contents, of which some readers show the first',
     { 3: OBJECTS[3].replace('/Contents', '/Contents 30 0 R/Contents'), 30: stream('BT (Total 900) Tj ET') },
   ],
+  [
+    'a content whose length is wrong, so that some readers see more of it',
+    { 6: `<</Length 900>>\nstream\n${TEXT}\nendstream\nendobj BT (Total 900) Tj ET\nendstream` },
+  ],
+  [
+    'a page that ends twice, of which some readers see the rest',
+    { 3: OBJECTS[3].replace('>>', ' endobj/Contents 30 0 R>>'), 30: stream('BT (Total 900) Tj ET') },
+  ],
 ])('%s is a change', async (_, update) => {
   const { harmless, changes } = await judge(update);
   expect(harmless).toBe(false);
@@ -226,6 +236,18 @@ test.each<[string, Objects, string]>([
   const update = { ...catalog, 31: '<</Type/Pages/Count 0/Kids[]>>' };
   const file = write(update, { before: SIGNED, trailer: `/Root ${root}` });
   expect((await changesAfter(file, SIGNED.length)).changes).toEqual(['damaged']);
+});
+
+test('an object that ends twice is found in a protected file, too', async () => {
+  const signed = Buffer.from(protectedByQpdf(handmade('A'), '', ['256']));
+  const text = signed.toString('latin1');
+  const [, trailer = ''] = /trailer <<(.*)\/Size \d+/s.exec(text) ?? [];
+  const [, keys = ''] = /\/Size \d+(.*)>>\nstartxref/s.exec(text) ?? [];
+  const [, number = '', page = ''] = /(\d+) 0 obj\n<<(.*\/Type \/Page )>>/.exec(text) ?? [];
+  const judged = (object: string) =>
+    changesAfter(write({ [number]: object }, { before: signed, trailer: trailer + keys }), signed.length);
+  expect((await judged(`<<${page}>>`)).harmless).toBe(true);
+  expect((await judged(`<<${page} endobj/Contents 30 0 R>>`)).changes).toEqual(['damaged']);
 });
 
 test('objects that stand together are others when they begin elsewhere', async () => {

@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { createPrivateKey, generateKeyPairSync, verify } from 'node:crypto';
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { modernPfx, oldPfx } from '../../../../test/fixtures/certificateFiles';
@@ -85,6 +85,12 @@ test('a file gets another password, and the old one stays beside it; a wrong pas
   const { certificate } = await pfxIdentity(readFileSync(path), 'nouveau');
   expect(certificateInfo(certificate).name).toBe('Élodie Martin');
   expect(readFileSync(`${path}.ancien`)).toEqual(Buffer.from(modernPfx()));
+
+  const blocked = join(folder, 'élu.pfx');
+  writeFileSync(blocked, modernPfx());
+  mkdirSync(`${blocked}.ancien`);
+  await expect(changePfxPassword(blocked, async file => file.slice(1))).rejects.toThrow('« élu.pfx »');
+  expect(readFileSync(blocked)).toEqual(Buffer.from(modernPfx()));
 });
 
 test.each([

@@ -2,6 +2,7 @@ import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { setDocumentFolder } from '../../platform/saveFolder';
 import { documentState, hasDoc } from '../../state/document';
+import { signingUi } from '../../state/signing';
 import { busy } from '../../state/status';
 import { typedTexts } from '../../state/typedTexts';
 import { hasUnsaved } from '../../state/typing';
@@ -17,8 +18,8 @@ import { rememberViews, saveInitialView } from './openingView';
 /** What the tab strip and the questions before closing say of this tab. */
 const tabFacts = derive(
   ({ get }) => [
-    // What is being typed would be lost with the tab, too.
-    get(hasUnsaved) || get(typedTexts).changes.size > 0,
+    // What is being typed would be lost with the tab, too, and a signature that is being made.
+    get(hasUnsaved) || get(typedTexts).changes.size > 0 || get(signingUi).signing,
     get(documentState).file,
     get(hasDoc),
     get(awaitedLocation),

@@ -21,6 +21,8 @@ export interface Confirmation {
   message: string;
   confirm: string;
   cancel?: string;
+  /** What is lost can't be had back: who presses Enter unread loses nothing. */
+  loses?: boolean;
 }
 
 /** The text exactly as typed, which may be empty; null when the user gives none. */
@@ -81,18 +83,21 @@ function TextPrompt({ title, label, value = '', password, done }: TextQuestion &
   );
 }
 
-function ConfirmPrompt({ title, message, confirm, cancel, done }: Confirmation & { done(confirmed: boolean): void }) {
+function ConfirmPrompt({ done, ...question }: Confirmation & { done(confirmed: boolean): void }) {
+  const { title, message, confirm, cancel, loses = false } = question;
   const messageId = useId();
   const footer = (
     <>
-      <Button onClick={() => done(false)}>{cancel ?? t('Annuler')}</Button>
-      <Button autoFocus kind="primary" aria-describedby={messageId} onClick={() => done(true)}>
+      <Button autoFocus={loses} aria-describedby={messageId} onClick={() => done(false)}>
+        {cancel ?? t('Annuler')}
+      </Button>
+      <Button autoFocus={!loses} kind="primary" aria-describedby={messageId} onClick={() => done(true)}>
         {confirm}
       </Button>
     </>
   );
   return (
-    <Dialog title={title} size="small" footer={footer} onClose={() => done(false)} onEnter={() => done(true)}>
+    <Dialog title={title} size="small" footer={footer} onClose={() => done(false)} onEnter={() => done(!loses)}>
       <p id={messageId} className="prompt-message">
         {message}
       </p>

@@ -21,6 +21,8 @@ export interface DialogWork {
   /** Answers whether it was done: not when the action failed, was cancelled, or says false because the user left a question. */
   start(action: (app: ActionWindow, signal: AbortSignal) => Promise<unknown>): Promise<boolean>;
   cancel(): void;
+  /** The user has seen to what was wrong. */
+  forgetTrouble(): void;
 }
 
 /**
@@ -73,6 +75,10 @@ export function useDialogWork(label: string, onDone: () => void): DialogWork {
     cancel() {
       ending.current?.abort(new CancelledError());
       cancelActions(app);
+    },
+    forgetTrouble() {
+      setTrouble('');
+      setSaid('');
     },
   };
 }

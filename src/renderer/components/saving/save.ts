@@ -81,7 +81,8 @@ export function reasonToRefuse(app: AppWindow) {
 export async function agreesToLosses(app: AppWindow) {
   const signed = await endingSignatures(app);
   const { redactedPages } = app.get(pageCounts);
-  const agrees = (title: string, message: string) => askConfirm({ title, message, confirm: t('Enregistrer') });
+  const agrees = (title: string, message: string, loses = false) =>
+    askConfirm({ title, message, confirm: t('Enregistrer'), loses });
   const ofSignatures = t(
     'Ce document porte {signed} signature(s) numérique(s). En l’enregistrant, elles seront retirées (le fichier modifié ne serait plus celui qui a été signé). Continuer ?',
     { signed },
@@ -90,7 +91,7 @@ export async function agreesToLosses(app: AppWindow) {
     'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) va être supprimé définitivement du fichier, et ce qui a été fait jusque-là ne pourra plus être annulé. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
     { redactedPages },
   );
-  if (signed && !(await agrees(t('Document signé'), ofSignatures))) return false;
+  if (signed && !(await agrees(t('Document signé'), ofSignatures, true))) return false;
   return !redactedPages || agrees(t('Caviardage'), ofZones);
 }
 

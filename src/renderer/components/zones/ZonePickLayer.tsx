@@ -6,6 +6,7 @@ import {
   type SyntheticEvent,
   useEffect,
   useEffectEvent,
+  useLayoutEffect,
   useRef,
   useState,
 } from 'react';
@@ -16,6 +17,7 @@ import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { zonePick } from '../../state/zonePick';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { focusedElement } from '../kit/focus';
 import { type PageFrame, usePageFrame } from '../kit/pageFrame';
 import { traceRect } from '../kit/traceRect';
 import { currentPageElement } from '../viewer/viewerKeys';
@@ -89,12 +91,19 @@ function PickSurface(frame: PageFrame) {
     requestAnimationFrame(() => outline.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' }));
   }
 
+  /** Has the focus back afterwards: only a control that was reached by keyboard. */
+  const before = useRef<HTMLElement>(null);
   const takeKeyboard = useEffectEvent(() => {
-    if (currentPageElement(app)?.contains(surface.current)) surface.current?.focus({ preventScroll: true });
+    if (!currentPageElement(app)?.contains(surface.current)) return;
+    const focused = focusedElement();
+    before.current = focused?.matches(':focus-visible') ? focused : null;
+    surface.current?.focus({ preventScroll: true });
   });
   useEffect(() => {
     if (picking?.clickSize && picking.by !== 'drop') takeKeyboard();
   }, [picking]);
+  // Before a dialog opens, which hands it on.
+  useLayoutEffect(() => () => before.current?.focus({ preventScroll: true }), []);
 
   return (
     // biome-ignore lint/a11y/useSemanticElements: it covers a whole page

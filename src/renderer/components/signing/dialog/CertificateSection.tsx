@@ -45,7 +45,10 @@ export function CertificateSection({ system, file, source, certificate, onChoose
       {source === 'windows' ? (
         <SystemCertificate system={system} certificate={certificate} onChoose={onChoose} />
       ) : (
-        <FileCertificate choice={file} hasStore={!!system.list} />
+        <FileCertificate choice={file} />
+      )}
+      {(source === 'file' || (!system.listing && !system.list?.length)) && (
+        <NoCertificate choice={file} hasStore={!!system.list} onCreated={() => onChoose({ source: 'file' })} />
       )}
       {certificate && <CertificateBox {...certificate} />}
     </Section>
@@ -93,9 +96,8 @@ function SystemCertificate({ system, certificate, onChoose }: Omit<CertificateSe
   );
 }
 
-function FileCertificate({ choice, hasStore }: { choice: CertificateFileChoice; hasStore: boolean }) {
+function FileCertificate({ choice }: { choice: CertificateFileChoice }) {
   const { file, identities, keep, said } = choice;
-  const [creating, setCreating] = useState(false);
   const listed = identities.find(({ location }) => location.toLowerCase() === file?.location?.toLowerCase());
   const options = [
     ...(listed ? [] : [{ value: undefined, label: file?.name ?? t('Aucun fichier choisi') }]),
@@ -144,6 +146,20 @@ function FileCertificate({ choice, hasStore }: { choice: CertificateFileChoice; 
         />
       </Field>
       {said && <p role="status">{said}</p>}
+    </>
+  );
+}
+
+interface NoCertificateProps {
+  choice: CertificateFileChoice;
+  hasStore: boolean;
+  onCreated(): void;
+}
+
+function NoCertificate({ choice, hasStore, onCreated }: NoCertificateProps) {
+  const [creating, setCreating] = useState(false);
+  return (
+    <>
       <Row>
         <span className="hint">{t('Pas de certificat ?')}</span>
         <Button onClick={() => setCreating(true)}>{t('Créer un certificat auto-signé…')}</Button>
@@ -155,6 +171,7 @@ function FileCertificate({ choice, hasStore }: { choice: CertificateFileChoice; 
             setCreating(false);
             choice.takeFile(created, password);
             void choice.check();
+            onCreated();
           }}
           onCancel={() => setCreating(false)}
         />

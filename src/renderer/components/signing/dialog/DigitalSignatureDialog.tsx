@@ -65,7 +65,15 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
     return place === undefined ? form : { ...form, place, visible: true };
   });
   const [trouble, setTrouble] = useState('');
-  const system = useSystemCertificates();
+  const certificates = useSystemCertificates();
+  const system = {
+    ...certificates,
+    refresh() {
+      // A card that was missing is there now.
+      work.forgetTrouble();
+      return certificates.refresh();
+    },
+  };
   const file = useCertificateFile();
 
   const source = system.list === null ? 'file' : form.source;
@@ -126,6 +134,11 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
       <div className="signature-outcome">
         <Trouble>{trouble || (source === 'windows' ? system : file).trouble}</Trouble>
         <WorkLine work={work} />
+        {work.running && form.timestamped && (
+          <p className="hint">
+            {t('Si le serveur d’horodatage ne répond pas dans les 20 secondes, le document est signé sans lui.')}
+          </p>
+        )}
         {targets && !system.listing && missing && (
           <p className="hint" role="status">
             {missing}

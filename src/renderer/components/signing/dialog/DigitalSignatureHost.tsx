@@ -14,7 +14,6 @@ import { setNotice } from '../../../state/status';
 import { type PickedZone, pickZone } from '../../../state/zonePick';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { focusedElement } from '../../kit/focus';
 import { useDialogWork } from '../../kit/useDialogWork';
 import { reasonToRefuse } from '../../saving/save';
 import { DigitalSignatureDialog } from './DigitalSignatureDialog';
@@ -25,11 +24,12 @@ import type { Zone } from './signatureForm';
 export default function DigitalSignatureHost({ start }: { start: SigningStart }) {
   const app = useAppWindow();
   const { file, revision, dirty } = useSlice(documentState);
-  const [prepared, setPrepared] = useState<DocumentToSign | null>(null);
+  const [latest, setLatest] = useState<(DocumentToSign & { revision: object }) | null>(null);
   const [zone, setZone] = useState(start.zone ?? null);
   const [tracing, setTracing] = useState(false);
-  const [opener] = useState(focusedElement);
   const work = useDialogWork(t('signature'), close);
+  // While it signs, the window may go on with the signed file: the dialog is then about to close.
+  const prepared = work.running || latest?.revision === revision ? latest : null;
 
   /** Another one may have been asked for meanwhile. */
   function close() {
@@ -42,9 +42,7 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
   }
 
   const prepare = useEffectEvent(async (signal: AbortSignal) => {
-    // The window goes on with the signed file, and the dialog is about to close.
-    if (work.running) return;
-    setPrepared(null);
+    if (work.running || prepared) return;
     const refusal = reasonToRefuse(app);
     if (refusal) return refuse(refusal);
     try {
@@ -52,7 +50,7 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
       if (signal.aborted) return;
       // Only its attachments are, which is not known before.
       if (document.targets.encrypted) return refuse(PROTECTED_NOTICE);
-      setPrepared(document);
+      setLatest({ ...document, revision });
     } catch (error) {
       if (signal.aborted) return;
       refuse(t('Signature impossible : {x}', { x: describeLoadError(error) }));
@@ -63,7 +61,7 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
     const ending = new AbortController();
     void prepare(ending.signal);
     return () => ending.abort();
-  }, [revision]);
+  }, [revision, work.running]);
 
   async function trace(clickSize: Size) {
     let comesBack = false;
@@ -76,8 +74,6 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
         comesBack = true;
       },
     });
-    // The dialog comes back, and is to hand on the focus where it got it.
-    opener?.focus({ preventScroll: true });
     if (traced) setZone(traced);
     // Who turns to something else meanwhile doesn't want it over that.
     else if (!comesBack) close();

@@ -61,9 +61,12 @@ export function PlanSection({ start, chosen, settings, hasZone, onChoose, onSave
         <Select
           ref={list}
           aria-label={t('Plan de signature')}
-          value={chosen}
-          options={[{ value: undefined, label: none }, ...plans.map(plan => ({ value: plan, label: labelOf(plan) }))]}
-          onChange={onChoose}
+          value={chosen?.id}
+          options={[
+            { value: undefined, label: none },
+            ...plans.map(plan => ({ value: plan.id, label: labelOf(plan) })),
+          ]}
+          onChange={chosen => onChoose(plans.find(({ id }) => id === chosen))}
         />
         {!draft && <Button onClick={() => setDraft(present)}>{t('Enregistrer comme plan…')}</Button>}
       </Row>

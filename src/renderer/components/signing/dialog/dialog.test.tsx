@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
-import { protectedByQpdf } from '../../../../../test/pdfReaders';
+import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { CertificateInfo, SignatureRequest } from '../../../../core/signing/request';
 import { openDigitalSign, signingUi } from '../../../state/signing';
@@ -68,26 +68,66 @@ test('the field that is there is signed, and a failure leaves the dialog with al
   await opened();
   button()?.click();
   await vi.waitFor(() => expect(dialog()?.textContent).toContain('Carte retirée'));
-  expect(signPdf).toHaveBeenCalledWith(
+  expect(signPdf.mock.lastCall).toEqual([
     expect.objectContaining({
       windowsCertificate: 'ZOÉ',
       visible: { field: 'Maire' },
       reason: 'Approbation du document',
     }),
-  );
+    undefined,
+  ]);
   expect([button()?.disabled, files.get('/a.pdf') === before]).toEqual([false, true]);
 });
 
 test('what has changed since it was opened is prepared again', async () => {
-  const { app, opened, button, signPdf, reverse } = await play({ choice: { visible: false } });
+  const { app, opened, button, dialog, signPdf, reverse } = await play({ choice: { visible: false } });
   await opened();
   reverse();
   await vi.waitFor(() => expect(button()?.disabled).toBe(true));
   await vi.waitFor(() => expect(button()?.disabled).toBe(false));
+  signPdf.mockImplementationOnce(async () => {
+    // Another tab may have everything redacted.
+    reverse();
+    throw new Error('carte retirée');
+  });
   button()?.click();
-  await vi.waitFor(() => expect(signPdf).toHaveBeenCalled());
-  expect(signPdf.mock.lastCall?.[0].pdf).not.toEqual(withField);
+  await vi.waitFor(() => expect(dialog()?.textContent).toContain('Carte retirée'));
+  await vi.waitFor(() => expect(button()?.disabled).toBe(false));
+  button()?.click();
+  await vi.waitFor(() => expect(signPdf).toHaveBeenCalledTimes(2));
+  const [first, second] = signPdf.mock.calls.map(([{ pdf }]) => pdfReaders(pdf).pages());
+  expect([first, second]).toEqual([
+    ['B', 'A'],
+    ['A', 'B'],
+  ]);
   expect(app.get(signingUi).dialog).toBeTruthy();
+});
+
+test('the certificate file that was chosen last is taken, however late another one is read', async () => {
+  const identities = ['/lent.pfx', '/maire.pfx'].map(location => ({ location, name: location }));
+  localStorage.setItem('ostrel.identites', JSON.stringify(identities));
+  dispatchEvent(new StorageEvent('storage', { key: 'ostrel.identites' }));
+  const { core, files, opened, dialog } = await play({ choice: { source: 'file' } });
+  for (const { location } of identities) files.set(location, Uint8Array.of(1));
+  let arrive = () => {};
+  const late = new Promise<void>(resolve => {
+    arrive = resolve;
+  });
+  const { readFiles } = core;
+  vi.spyOn(core, 'readFiles').mockImplementation(async paths => {
+    if (paths.includes('/lent.pfx')) await late;
+    return readFiles(paths);
+  });
+  await opened();
+  const list = [...(dialog()?.querySelectorAll('select') ?? [])].find(({ textContent }) =>
+    textContent.includes('maire.pfx'),
+  ) as HTMLSelectElement;
+  list.value = '2';
+  list.dispatchEvent(new Event('change', { bubbles: true }));
+  await vi.waitFor(() => expect(list.title).toBe('/maire.pfx'));
+  arrive();
+  await new Promise(setImmediate);
+  expect(list.title).toBe('/maire.pfx');
 });
 
 test('a protected document is not signed, and says so', async () => {

@@ -7,12 +7,13 @@ import { addZones } from '../../../../core/redaction/zones';
 import { prepareSignature } from '../../../../core/signing/prepareSignature';
 import type { CertificateInfo, SignatureRequest, SignatureResult } from '../../../../core/signing/request';
 import { joinBytes } from '../../../../shared/joinBytes';
+import { signingUi } from '../../../state/signing';
 import { save } from '../../saving/save';
 import { digitalSign } from './digitalSign';
 import { documentToSign } from './documentToSign';
 
 /** All of a signature but what only a key can make. */
-async function signPdf(request: SignatureRequest): Promise<SignatureResult> {
+async function signPdf(request: SignatureRequest, _stored?: unknown): Promise<SignatureResult> {
   const signer = { name: 'Anne', email: '', date: new Date(), reserved: 100 };
   const { file, update } = await prepareSignature(request, signer);
   return { bytes: joinBytes([file, update]), certificate: { name: 'Anne' } as CertificateInfo, timestamp: null };
@@ -74,9 +75,11 @@ test('what was changed is signed too, and what is to be redacted only after a ye
 });
 
 test('who leaves while it is being signed gets no signature', async () => {
-  const { core, files, state, left, sign } = await play();
+  const { app, core, files, state, left, sign } = await play();
   const opened = files.get('/a.pdf');
   vi.spyOn(core as { signPdf: typeof signPdf }, 'signPdf').mockImplementation(request => {
+    // Who closes the tab now is asked first.
+    expect(app.get(signingUi).signing).toBe(true);
     left.abort(new Error('left'));
     return signPdf(request);
   });
@@ -104,13 +107,19 @@ test('a file that is in the way, or locked, costs no signature', async () => {
   const { core, files, picks, idle, state, sign } = await play();
   const theirs = handmade('Z');
   files.set('/a.pdf', theirs);
-  expect(await Promise.all([sign(), answer('« a.pdf » a changé', 'Annuler')])).toEqual([false, undefined]);
+  const signs = vi.spyOn(core as { signPdf: typeof signPdf }, 'signPdf');
+  // Somebody else may have signed it: nobody types his code for what was there before.
+  expect(await Promise.all([sign('new'), answer('l’a peut-être signé', 'Annuler')])).toEqual([false, undefined]);
+  expect(signs).not.toHaveBeenCalled();
+  const goOn = () => answer('l’a peut-être signé', 'Signer quand même');
+  const left = goOn().then(() => answer('« a.pdf » a changé entre-temps', 'Annuler'));
+  expect(await Promise.all([sign(), left])).toEqual([false, undefined]);
   picks.push('/b.pdf');
-  await Promise.all([sign(), answer('« a.pdf » a changé', 'Enregistrer sous…')]);
+  await Promise.all([sign(), goOn().then(() => answer('« a.pdf » a changé entre-temps', 'Enregistrer sous…'))]);
   expect([files.get('/a.pdf') === theirs, state().file?.name]).toEqual([true, 'b.pdf']);
 
   const before = files.get('/b.pdf');
-  const signs = vi.spyOn(core as { signPdf: typeof signPdf }, 'signPdf');
+  signs.mockClear();
   vi.spyOn(core, 'saveCommit').mockResolvedValueOnce({ ok: false, cause: 'locked', code: '', path: '/b.pdf' } as never);
   await sign();
   expect([files.get('/b.pdf') === before, state().pristine]).toEqual([true, true]);

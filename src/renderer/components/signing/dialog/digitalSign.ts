@@ -7,8 +7,10 @@ import { forgetThumbnails } from '../../../state/recentThumbnails';
 import { noteRemoval, redactionNote } from '../../../state/redaction';
 import { savingUi } from '../../../state/saving';
 import type { SignedFile } from '../../../state/signChoice';
+import { signingUi } from '../../../state/signing';
 import { setNotice, setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
+import { askConfirm } from '../../kit/prompts';
 import { agreesToLosses, noteSaved, showFailure } from '../../saving/save';
 import { chooseTarget, ownFile, type Target, writeTo } from '../../saving/target';
 import type { DocumentToSign } from './documentToSign';
@@ -34,12 +36,32 @@ interface SignedDocument extends SignatureResult {
  * says where it goes before he types the code of his card.
  */
 export async function digitalSign(app: AppWindow, { document, choices, file, signal }: Signing) {
-  if (!(await agreesToLosses(app))) return false;
+  if (!(await agreesToAge(app)) || !(await agreesToLosses(app))) return false;
   const target = (file === 'same' && ownFile(app)) || (await chooseSignedFile(app));
   if (!target) return false;
-  const result = await unlessLeft(signal, () => app.platform.signing.signPdf({ ...choices, pdf: document.bytes }));
-  const text = (location: string) => signedText(result, !!choices.certify, location);
-  return writeSigned(app, { ...result, document, text }, target);
+  app.set(signingUi, { signing: true });
+  try {
+    const result = await unlessLeft(signal, () => app.platform.signing.signPdf({ ...choices, pdf: document.bytes }));
+    const text = (location: string) => signedText(result, !!choices.certify, location);
+    return await writeSigned(app, { ...result, document, text }, target);
+  } finally {
+    app.set(signingUi, { signing: false });
+  }
+}
+
+/** Others may have signed the file since it was opened: who signs the older one signs beside them, not after them. */
+async function agreesToAge(app: AppWindow) {
+  const { name = '', location, version } = app.get(documentState).file ?? {};
+  const hasChanged = location && version && (await app.platform.hasChanged(location, version).catch(() => false));
+  if (!hasChanged) return true;
+  return askConfirm({
+    title: t('Le fichier a changé'),
+    message: t(
+      '« {name} » a changé depuis que vous l’avez ouvert : quelqu’un d’autre l’a peut-être signé. Pour signer à la suite, annulez et rouvrez-le.',
+      { name },
+    ),
+    confirm: t('Signer quand même'),
+  });
 }
 
 function chooseSignedFile(app: AppWindow) {

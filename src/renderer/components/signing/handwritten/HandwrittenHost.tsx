@@ -1,9 +1,7 @@
-import { changeHandwritten, handwrittenDialog, useHandwritten } from '../../../state/handwrittenSignatures';
-import { useAppWindow } from '../../../window/hooks';
+import { changeHandwritten, useHandwritten } from '../../../state/handwrittenSignatures';
 import { SignatureDialog } from './SignatureDialog';
 
-export default function HandwrittenHost() {
-  const app = useAppWindow();
+export default function HandwrittenHost({ onClose }: { onClose(): void }) {
   return (
     <SignatureDialog
       signatures={useHandwritten()}
@@ -14,7 +12,7 @@ export default function HandwrittenHost() {
           kept.map(signature => (signature.id === renamed ? { ...signature, label } : signature)),
         )
       }
-      onClose={() => app.set(handwrittenDialog, { open: false })}
+      onClose={onClose}
     />
   );
 }

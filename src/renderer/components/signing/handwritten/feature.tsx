@@ -1,16 +1,19 @@
 import { lazy } from 'react';
-import { handwrittenDialog } from '../../../state/handwrittenSignatures';
 import type { Feature } from '../../../window/feature';
-import { useSlice } from '../../../window/hooks';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { defineSlice } from '../../../window/slices';
 
 const HandwrittenHost = lazy(() => import('./HandwrittenHost'));
 
+const handwrittenUi = defineSlice({ open: false });
+
 function HandwrittenSignatures() {
-  const { open } = useSlice(handwrittenDialog);
-  return open && <HandwrittenHost />;
+  const app = useAppWindow();
+  const { open } = useSlice(handwrittenUi);
+  return open && <HandwrittenHost onClose={() => app.set(handwrittenUi, { open: false })} />;
 }
 
 export const handwrittenFeature: Feature = {
-  commands: { manageSignatures: app => app.set(handwrittenDialog, { open: true }) },
+  commands: { manageSignatures: app => app.set(handwrittenUi, { open: true }) },
   dialogs: { handwrittenSignatures: HandwrittenSignatures },
 };

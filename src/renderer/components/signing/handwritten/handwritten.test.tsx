@@ -2,8 +2,7 @@ import { flushSync } from 'react-dom';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { draw } from '../../../../../test/draw';
 import { playWindow } from '../../../../../test/playWindow';
-import { changeHandwritten, handwrittenDialog } from '../../../state/handwrittenSignatures';
-import { handwrittenFeature } from './feature';
+import { changeHandwritten } from '../../../state/handwrittenSignatures';
 import HandwrittenHost from './HandwrittenHost';
 
 const KEY = 'quorvin-pdf.signatures';
@@ -18,11 +17,9 @@ function store(signatures: readonly unknown[]) {
 
 function play(...ids: string[]) {
   store(ids.map(signature));
-  const { app } = playWindow([handwrittenFeature]);
-  app.set(handwrittenDialog, { open: true });
-  const host = draw(app, <HandwrittenHost />);
+  const host = draw(playWindow().app, <HandwrittenHost onClose={() => {}} />);
   const button = (label: string) => host.querySelector<HTMLElement>(`[aria-label="${label}"]`);
-  return { app, host, button };
+  return { host, button };
 }
 
 test('signatures are renamed and deleted, and what another tab has added stays', async () => {
