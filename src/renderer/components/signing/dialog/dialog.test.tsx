@@ -1,9 +1,12 @@
 import { expect, test, vi } from 'vitest';
+import { type } from '../../../../../test/answer';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { CertificateInfo, SignatureRequest } from '../../../../core/signing/request';
+import { documentState } from '../../../state/document';
 import { openDigitalSign, signingUi } from '../../../state/signing';
+import { zonePick } from '../../../state/zonePick';
 import { openFiles } from '../../document/openDocuments';
 import { digitalSignatureFeature } from './feature';
 
@@ -128,6 +131,20 @@ test('the certificate file that was chosen last is taken, however late another o
   arrive();
   await new Promise(setImmediate);
   expect(list.title).toBe('/maire.pfx');
+});
+
+test('who traces a place while he names a plan finds the name again', async () => {
+  const { app, opened, dialog } = await play({ bytes: handmade('A') });
+  await opened({ editPlan: true });
+  const name = () => dialog()?.querySelector<HTMLInputElement>('[placeholder="Ex. Arrêtés du maire"]');
+  await type(name() as HTMLInputElement, 'Visa');
+  [...(dialog()?.querySelectorAll('button') ?? [])]
+    .find(({ textContent }) => textContent === 'Tracer la zone…')
+    ?.click();
+  await vi.waitFor(() => expect([dialog(), !!app.get(zonePick).picking]).toEqual([null, true]));
+  app.get(zonePick).picking?.settle({ pageId: app.get(documentState).pages[0]?.id ?? '', rect: [10, 10, 180, 100] });
+  await vi.waitFor(() => expect(dialog()?.textContent).toContain('Zone tracée page 1'));
+  expect(name()?.value).toBe('Visa');
 });
 
 test('a protected document is not signed, and says so', async () => {
