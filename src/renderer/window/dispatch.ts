@@ -17,19 +17,17 @@ import { until } from './slices';
 
 export const isProvided = (app: AppWindow, id: CommandId) => !!app.get(provided).commands[id];
 
-/** What it would do now, or why the author of the document keeps it grey. */
+/** What it would do now, or why it is grey. */
 export function descriptionOf(app: AppWindow, id: CommandId) {
-  if (isDenied(app, id)) return deniedText(id);
-  if (isForPlain(app, id)) return PROTECTED_NOTICE;
   const kind = id === 'delete' && app.get(deletable);
-  return (kind && app.get(provided).deletions[kind]?.description) || COMMANDS[id].description;
+  return forbiddenBy(app, id) || (kind && app.get(provided).deletions[kind]?.description) || COMMANDS[id].description;
 }
 
-const deniedText = (id: CommandId) =>
-  t('L’auteur de ce document n’autorise pas « {label} ».', { label: COMMANDS[id].label });
-
-/** A protected document is not signed. */
-const isForPlain = (app: AppWindow, id: CommandId) => id === 'digitalSign' && app.get(isEncrypted);
+/** Why the document's protection keeps it grey. */
+function forbiddenBy(app: AppWindow, id: CommandId) {
+  if (isDenied(app, id)) return t('L’auteur de ce document n’autorise pas « {label} ».', { label: COMMANDS[id].label });
+  return id === 'digitalSign' && app.get(isEncrypted) ? PROTECTED_NOTICE : null;
+}
 
 const staysWithOrigin = (app: AppWindow, id: CommandId) => app.get(documentState).following && !FOLLOW_COMMANDS.has(id);
 
@@ -97,8 +95,8 @@ function reasonToRefuse(app: AppWindow, id: CommandId) {
   if (app.get(busy)) return null;
   if (staysWithOrigin(app, id)) return followNotice;
   if (!isProvided(app, id)) return t('« {label} » n’est pas encore disponible dans cette version.', { label });
-  if (isDenied(app, id)) return deniedText(id);
-  if (isForPlain(app, id)) return PROTECTED_NOTICE;
+  const forbidden = forbiddenBy(app, id);
+  if (forbidden) return forbidden;
   if (NEED_PAGES.includes(id) && app.get(hasDoc) && !app.get(conditions)[when])
     return t("Sélectionnez d'abord une ou plusieurs pages (clic sur les vignettes).");
   return null;

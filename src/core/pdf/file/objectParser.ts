@@ -38,10 +38,13 @@ const KINDS = new Map<PDFObject | undefined, Pick<typeof PDFDict, 'fromMapWithCo
   [pdfName('Page'), PDFPageLeaf],
 ]);
 
-const ambiguous = new WeakSet<PDFDict>();
+const ambiguous = new WeakSet<PDFObject>();
 
-/** It has two values for a key, of which some readers take the first and others the last. */
-export const isAmbiguous = (dict: PDFDict) => ambiguous.has(dict);
+/**
+ * A dictionary or an array that readers understand in more than one way. It has two values for a key, of which some take
+ * the first and others the last, or strays, or no end of its own; or the length of its stream is wrong.
+ */
+export const isAmbiguous = (object: PDFObject) => ambiguous.has(object);
 
 /** Numbers never change, and most are small. */
 const smallNumbers: PDFNumber[] = [];
@@ -105,7 +108,9 @@ export class ObjectParser extends Scanner {
     if (this.peek(blanks) === CR) this.at += blanks + (this.peek(blanks + 1) === LF ? 2 : 1);
     else if (this.peek(blanks) === LF) this.at += blanks + 1;
     const dataStart = this.at;
-    this.at = this.streamEnd(dataStart, lengthOf(object), next);
+    const length = lengthOf(object);
+    this.at = this.streamEnd(dataStart, length, next);
+    if (this.at - dataStart !== length) ambiguous.add(object);
     // The file is cut off here. Half a font would show nothing, where readers put another one in the place of none. But
     // the dictionary may be the trailer that a search needs.
     if (this.at === this.data.length) return next === undefined ? object : PDFNull;
@@ -181,7 +186,10 @@ export class ObjectParser extends Scanner {
     const array = PDFArray.withContext(this.context);
     this.at++;
     for (let byte = this.nextByte(); byte !== CLOSE_ARRAY; byte = this.nextByte()) {
-      if (this.endsObject() || (byte === GREATER && this.peek(1) === GREATER)) return array;
+      if (this.endsObject() || (byte === GREATER && this.peek(1) === GREATER)) {
+        ambiguous.add(array);
+        return array;
+      }
       array.push(this.value(depth));
     }
     this.at++;
@@ -192,8 +200,11 @@ export class ObjectParser extends Scanner {
     const entries = new Map<PDFName, PDFObject>();
     let isAmbiguous = false;
     this.at += 2;
-    while (!this.accept('>>') && !this.endsObject()) {
-      if (this.peek() !== SLASH) {
+    while (!this.accept('>>')) {
+      const isKey = this.peek() === SLASH;
+      isAmbiguous ||= !isKey;
+      if (this.endsObject()) break;
+      if (!isKey) {
         this.passToken();
         continue;
       }

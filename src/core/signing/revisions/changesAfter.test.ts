@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { protectedByQpdf } from '../../../../test/pdfReaders';
 import type { CertificationLevel } from '../request';
 import { changesAfter } from './changesAfter';
 
@@ -137,6 +139,7 @@ test.each<[string, Objects]>([
   ['another answer', { 10: OBJECTS[10].replace('Ada', 'Eve') }],
   ['a comment', { 11: '[8 0 R 9 0 R 10 0 R 30 0 R]', 30: '<</Type/Annot/Subtype/FreeText/Rect[0 0 9 9]>>' }],
   ['a signature over the text', seen('70 140 190 170')],
+  ['one there that is left out of the form', seen('70 140 190 170', { 5: OBJECTS[5] })],
   ['a signature over another one', seen('40 10 100 30')],
   ['a signature over an answer', seen('200 0 250 40')],
   [
@@ -160,10 +163,29 @@ test.each<[string, Objects]>([
     'a page with two contents, of which some readers show the first',
     { 3: OBJECTS[3].replace('/Contents', '/Contents 30 0 R/Contents'), 30: stream('BT (Total 900) Tj ET') },
   ],
+  [
+    'a content whose length is wrong, so that some readers see more of it',
+    { 6: `<</Length 900>>\nstream\n${TEXT}\nendstream\nendobj BT (Total 900) Tj ET\nendstream` },
+  ],
+  [
+    'a page that ends twice, of which some readers see the rest',
+    { 3: OBJECTS[3].replace('>>', ' endobj/Contents 30 0 R>>'), 30: stream('BT (Total 900) Tj ET') },
+  ],
 ])('%s is a change', async (_, update) => {
   const { harmless, changes } = await judge(update);
   expect(harmless).toBe(false);
   expect(changes).not.toEqual([]);
+});
+
+test.each([
+  ['that no text asks for', 'Other', OBJECTS[1], true],
+  ['that the text asks for', 'Total', OBJECTS[1], false],
+  ['that is an action, too', 'Other', OBJECTS[1].replace('>>', '/AA 30 0 R>>'), false],
+])('a font %s joins those of a page', async (_, name, catalog, harmless) => {
+  const fonts = (more = '') => `<</F 12 0 R${more}>>`;
+  const signed = write({ ...OBJECTS, 1: catalog, 7: OBJECTS[7].replace(fonts(), ' 30 0 R'), 30: fonts() });
+  const update = write({ 30: fonts(`/${name} 31 0 R`), 31: OBJECTS[12] }, { before: signed });
+  expect((await changesAfter(update, signed.length)).harmless).toBe(harmless);
 });
 
 test('an answer filled in is no change of the pages, though its picture is drawn anew', async () => {
@@ -214,6 +236,18 @@ test.each<[string, Objects, string]>([
   const update = { ...catalog, 31: '<</Type/Pages/Count 0/Kids[]>>' };
   const file = write(update, { before: SIGNED, trailer: `/Root ${root}` });
   expect((await changesAfter(file, SIGNED.length)).changes).toEqual(['damaged']);
+});
+
+test('an object that ends twice is found in a protected file, too', async () => {
+  const signed = Buffer.from(protectedByQpdf(handmade('A'), '', ['256']));
+  const text = signed.toString('latin1');
+  const [, trailer = ''] = /trailer <<(.*)\/Size \d+/s.exec(text) ?? [];
+  const [, keys = ''] = /\/Size \d+(.*)>>\nstartxref/s.exec(text) ?? [];
+  const [, number = '', page = ''] = /(\d+) 0 obj\n<<(.*\/Type \/Page )>>/.exec(text) ?? [];
+  const judged = (object: string) =>
+    changesAfter(write({ [number]: object }, { before: signed, trailer: trailer + keys }), signed.length);
+  expect((await judged(`<<${page}>>`)).harmless).toBe(true);
+  expect((await judged(`<<${page} endobj/Contents 30 0 R>>`)).changes).toEqual(['damaged']);
 });
 
 test('objects that stand together are others when they begin elsewhere', async () => {

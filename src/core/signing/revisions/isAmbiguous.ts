@@ -1,5 +1,5 @@
-import { isAmbiguous as hasTwoValues } from '../../pdf/file/objectParser';
-import { entryAt } from '../../pdf/objects';
+import { isAmbiguous as hasTwoMeanings, ObjectParser } from '../../pdf/file/objectParser';
+import { entryAt, numberAt } from '../../pdf/objects';
 import { PDFArray, PDFDict, type PDFObject, type PDFRef, PDFStream } from '../../pdf/pdflib';
 import { findWord } from '../../pdf/strings';
 import type { Revision } from './revision';
@@ -8,16 +8,26 @@ import type { Revision } from './revision';
 const END = 1024;
 
 /** Whether an update can be read in more than one way: what one reader shows, another may not. */
-export function isAmbiguous({ bytes, tables, objects, at }: Revision, touched: Iterable<PDFRef>): boolean {
+export function isAmbiguous(revision: Revision, touched: Iterable<PDFRef>): boolean {
+  const { bytes, tables, objects } = revision;
   if (tables.ambiguous || findWord(bytes.subarray(-END), 'startxref') < 0) return true;
-  for (const ref of touched) if (!objects.isCertain(ref.objectNumber) || saysTwice(at(ref))) return true;
+  for (const ref of touched)
+    if (!objects.isCertain(ref.objectNumber) || saysTwice(asWritten(revision, ref))) return true;
   return false;
+}
+
+/** What was deciphered is another object, of which the parser has said nothing. */
+function asWritten({ bytes, context, objects, trailer, at }: Revision, ref: PDFRef): PDFObject | undefined {
+  const place = objects.places.get(ref.objectNumber);
+  if (typeof place !== 'number' || !entryAt(trailer, 'Encrypt')) return at(ref);
+  const parser = new ObjectParser(bytes, context);
+  return parser.headerAt(place) && parser.body(dict => numberAt(dict, 'Length'));
 }
 
 function saysTwice(object: PDFObject | undefined): boolean {
   if (object instanceof PDFStream) return saysTwice(object.dict);
-  if (object instanceof PDFArray) return object.asArray().some(saysTwice);
+  if (object instanceof PDFArray) return hasTwoMeanings(object) || object.asArray().some(saysTwice);
   // Some programs give a signature two types. It is judged on its own.
   if (!(object instanceof PDFDict) || (entryAt(object, 'ByteRange') && !entryAt(object, 'Rect'))) return false;
-  return hasTwoValues(object) || object.values().some(saysTwice);
+  return hasTwoMeanings(object) || object.values().some(saysTwice);
 }

@@ -97,7 +97,7 @@ function SystemCertificate({ system, certificate, onChoose }: Omit<CertificateSe
 }
 
 function FileCertificate({ choice }: { choice: CertificateFileChoice }) {
-  const { file, identities, keep, said } = choice;
+  const { chosen: file, identities, keep, said } = choice;
   const listed = identities.find(({ location }) => location.toLowerCase() === file?.location?.toLowerCase());
   const options = [
     ...(listed ? [] : [{ value: undefined, label: file?.name ?? t('Aucun fichier choisi') }]),

@@ -21,7 +21,7 @@ import { AppearanceSection, NO_ZONE } from './AppearanceSection';
 import { CertificateSection } from './CertificateSection';
 import { DetailsSection } from './DetailsSection';
 import type { SignatureChoices } from './digitalSign';
-import { PlanSection } from './PlanSection';
+import { draftOf, PlanSection } from './PlanSection';
 import { ProofSection } from './ProofSection';
 import {
   certifyOf,
@@ -40,6 +40,8 @@ interface DigitalSignatureDialogProps {
   /** Null while the document is being prepared. */
   targets: SignatureTargets | null;
   zone: Zone | null;
+  /** The zone lies over what others have signed. */
+  hidesSigned: boolean;
   /** Of a place on a page as it is seen, in points. */
   sizeSeen(place: Zone): Size;
   /** The name of the document's file, when it has one. */
@@ -56,7 +58,8 @@ interface DigitalSignatureDialogProps {
 }
 
 export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
-  const { start, targets, zone, sizeSeen, fileName, warnings, hidden, work, onTrace, onSign, onClose } = props;
+  const { start, targets, zone, hidesSigned, sizeSeen, fileName, warnings, hidden, work, onTrace, onSign, onClose } =
+    props;
   const [plans, looks, images] = [usePlans(), useLooks(), useHandwritten()];
   const [form, setForm] = useState(() => {
     const plan = plans.find(({ id }) => id === start.planId);
@@ -64,6 +67,8 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
     const place = zone ? null : start.field;
     return place === undefined ? form : { ...form, place, visible: true };
   });
+  const plan = plans.find(({ id }) => id === form.planId);
+  const [draft, setDraft] = useState(start.editPlan ? draftOf(plan) : null);
   const [trouble, setTrouble] = useState('');
   const certificates = useSystemCertificates();
   const system = {
@@ -79,7 +84,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   const source = system.list === null ? 'file' : form.source;
   const planned = form.thumbprint ?? system.list?.[0]?.thumbprint;
   const ofSystem = system.list?.find(({ thumbprint }) => thumbprint === planned);
-  const certificate = source === 'windows' ? ofSystem : file.file?.certificate;
+  const certificate = source === 'windows' ? ofSystem : file.chosen?.certificate;
   const look = looks.find(({ id }) => id === form.lookId);
   const image = images.find(({ id }) => id === form.imageId);
   const placing = placeOf(form, targets, zone);
@@ -87,7 +92,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   const zoneSize = zone ? sizeSeen(zone) : form.zoneSize;
   const field = placing.fields.find(({ name }) => name === placing.chosen);
   const goesToFile = fileName !== undefined && form.file === 'same';
-  const hasCertificate = source === 'windows' ? !!ofSystem : !!file.file;
+  const hasCertificate = source === 'windows' ? !!ofSystem : !!file.chosen;
   const missing = hasCertificate ? !placing.isReady && NO_ZONE : t('Choisissez un certificat de signature.');
   const isReady = !!targets && targets.certification !== 1 && !missing && !work.running;
 
@@ -123,7 +128,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
     const signer =
       source === 'windows'
         ? { windowsCertificate: thumbprint }
-        : { p12: file.file?.bytes, password: file.file?.password };
+        : { p12: file.chosen?.bytes, password: file.chosen?.password };
     const choice = { form, source: compact(signer), certify, at: placing.at, look, image };
     onSign(signatureChoices(choice), goesToFile ? 'same' : 'new');
   }
@@ -165,10 +170,12 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
         <div>
           <PlanSection
             start={start}
-            chosen={plans.find(({ id }) => id === form.planId)}
+            chosen={plan}
             settings={planSettings(form, { source, thumbprint: planned, certify }, zoneSize)}
+            draft={draft}
             hasZone={!!zone}
             onChoose={choosePlan}
+            onDraft={setDraft}
             onSaved={planId => change({ planId })}
             attempt={attempt}
           />
@@ -176,6 +183,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
           <AppearanceSection
             placing={targets && placing}
             zoneText={zone && zoneText(zone.page, zoneSize)}
+            hidesSigned={hidesSigned}
             size={field ? sizeSeen(field) : zoneSize}
             {...{ form, certificate, looks, look, images, image }}
             onChange={change}

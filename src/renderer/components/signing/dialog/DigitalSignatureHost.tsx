@@ -24,10 +24,12 @@ import type { Zone } from './signatureForm';
 export default function DigitalSignatureHost({ start }: { start: SigningStart }) {
   const app = useAppWindow();
   const { file, revision, dirty } = useSlice(documentState);
-  const [prepared, setPrepared] = useState<DocumentToSign | null>(null);
+  const [latest, setLatest] = useState<(DocumentToSign & { revision: object }) | null>(null);
   const [zone, setZone] = useState(start.zone ?? null);
   const [tracing, setTracing] = useState(false);
   const work = useDialogWork(t('signature'), close);
+  // While it signs, the window may go on with the signed file: the dialog is then about to close.
+  const prepared = work.running || latest?.revision === revision ? latest : null;
 
   /** Another one may have been asked for meanwhile. */
   function close() {
@@ -40,9 +42,7 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
   }
 
   const prepare = useEffectEvent(async (signal: AbortSignal) => {
-    // The window goes on with the signed file, and the dialog is about to close.
-    if (work.running) return;
-    setPrepared(null);
+    if (work.running || prepared) return;
     const refusal = reasonToRefuse(app);
     if (refusal) return refuse(refusal);
     try {
@@ -50,7 +50,7 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
       if (signal.aborted) return;
       // Only its attachments are, which is not known before.
       if (document.targets.encrypted) return refuse(PROTECTED_NOTICE);
-      setPrepared(document);
+      setLatest({ ...document, revision });
     } catch (error) {
       if (signal.aborted) return;
       refuse(t('Signature impossible : {x}', { x: describeLoadError(error) }));
@@ -61,7 +61,20 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
     const ending = new AbortController();
     void prepare(ending.signal);
     return () => ending.abort();
-  }, [revision]);
+  }, [revision, work.running]);
+
+  const [hidesSigned, setHidesSigned] = useState(false);
+  useEffect(() => {
+    let isCurrent = true;
+    const place = zone && placeOn(app, zone);
+    setHidesSigned(false);
+    // Whoever can't be warned may sign nevertheless.
+    const answer = place && prepared?.hidesSigned?.(place).catch(() => false);
+    void answer?.then(hides => isCurrent && setHidesSigned(hides));
+    return () => {
+      isCurrent = false;
+    };
+  }, [app, prepared, zone]);
 
   async function trace(clickSize: Size) {
     let comesBack = false;
@@ -88,6 +101,7 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
       start={start}
       targets={prepared?.targets ?? null}
       zone={zone && placeOn(app, zone)}
+      hidesSigned={hidesSigned}
       sizeSeen={place => sizeSeen(app, place)}
       fileName={file?.location === undefined ? undefined : file.name}
       warnings={prepared ? warningsOf(app, prepared, dirty) : []}

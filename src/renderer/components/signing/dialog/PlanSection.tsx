@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { newPlanId, type SignaturePlan } from '../../../../core/signing/plans';
 import { t } from '../../../i18n';
 import { keepPlan, usePlans } from '../../../state/signaturePlans';
@@ -12,13 +12,23 @@ import { Section } from '../../kit/Section';
 import { deletePlan } from '../plans/planActions';
 import type { PlanSettings } from './signatureForm';
 
+/** The name under which the present choices are to be kept. */
+export type PlanDraft = Pick<SignaturePlan, 'name' | 'description'>;
+
+export const draftOf = (plan: SignaturePlan | undefined): PlanDraft => ({
+  name: plan?.name ?? '',
+  description: plan?.description ?? '',
+});
+
 interface PlanSectionProps {
   start: SigningStart;
   chosen: SignaturePlan | undefined;
   /** What a plan keeps of the present choices. */
   settings: PlanSettings;
+  draft: PlanDraft | null;
   hasZone: boolean;
   onChoose(plan: SignaturePlan | undefined): void;
+  onDraft(draft: PlanDraft | null): void;
   /** Without a change of the choices. */
   onSaved(planId: string): void;
   /** Does it, and says in the dialog why it fails. */
@@ -28,13 +38,10 @@ interface PlanSectionProps {
 const labelOf = ({ name, certify, visible }: SignaturePlan) =>
   `${name}${certify ? t(' (certification)') : ''}${visible ? '' : t(' (invisible)')}`;
 
-export function PlanSection({ start, chosen, settings, hasZone, onChoose, onSaved, attempt }: PlanSectionProps) {
+export function PlanSection(props: PlanSectionProps) {
+  const { start, chosen, settings, draft, hasZone, onChoose, onDraft, onSaved, attempt } = props;
   const app = useAppWindow();
   const plans = usePlans();
-  const present = { name: chosen?.name ?? '', description: chosen?.description ?? '' };
-  /** The name under which the present choices are to be kept. */
-  const [draft, setDraft] = useState(start.editPlan ? present : null);
-
   const list = useRef<HTMLSelectElement>(null);
   const wasDrafting = useRef(false);
   useEffect(() => {
@@ -51,7 +58,7 @@ export function PlanSection({ start, chosen, settings, hasZone, onChoose, onSave
       const id = chosen && (isEdited || chosen.name === name) ? chosen.id : newPlanId();
       keepPlan({ ...settings, id, name, description: draft.description.trim() });
       onSaved(id);
-      setDraft(null);
+      onDraft(null);
     });
 
   const none = plans.length ? t('Aucun (réglages ci-dessous)') : t('Aucun plan enregistré');
@@ -68,7 +75,7 @@ export function PlanSection({ start, chosen, settings, hasZone, onChoose, onSave
           ]}
           onChange={chosen => onChoose(plans.find(({ id }) => id === chosen))}
         />
-        {!draft && <Button onClick={() => setDraft(present)}>{t('Enregistrer comme plan…')}</Button>}
+        {!draft && <Button onClick={() => onDraft(draftOf(chosen))}>{t('Enregistrer comme plan…')}</Button>}
       </Row>
       {chosen?.description && <p className="hint">{chosen.description}</p>}
       {!draft && chosen && (
@@ -83,7 +90,7 @@ export function PlanSection({ start, chosen, settings, hasZone, onChoose, onSave
               autoFocus
               placeholder={t('Ex. Arrêtés du maire')}
               value={draft.name}
-              onChange={({ target }) => setDraft({ ...draft, name: target.value })}
+              onChange={({ target }) => onDraft({ ...draft, name: target.value })}
               onKeyDown={onEnter(save)}
             />
           </Field>
@@ -92,7 +99,7 @@ export function PlanSection({ start, chosen, settings, hasZone, onChoose, onSave
               type="text"
               placeholder={t('Ex. Clé du maire, visible en bas à droite')}
               value={draft.description}
-              onChange={({ target }) => setDraft({ ...draft, description: target.value })}
+              onChange={({ target }) => onDraft({ ...draft, description: target.value })}
               onKeyDown={onEnter(save)}
             />
           </Field>
@@ -106,7 +113,7 @@ export function PlanSection({ start, chosen, settings, hasZone, onChoose, onSave
                 )}
           </p>
           <Row>
-            <Button onClick={() => setDraft(null)}>{t('Ne pas enregistrer')}</Button>
+            <Button onClick={() => onDraft(null)}>{t('Ne pas enregistrer')}</Button>
             <Button disabled={!draft.name.trim()} onClick={save}>
               {t('Enregistrer le plan')}
             </Button>

@@ -46,7 +46,7 @@ export function ProofSection({ form, onChange }: ProofSectionProps) {
       )}
       <Field label={ts('Format', 'Format (de la signature)')}>
         <Select
-          title={SIGNATURE_FORMAT_LABELS[format]}
+          title={`${SIGNATURE_FORMAT_LABELS[format]}\n${t('Valeur par défaut : Fichier › Options › Signatures numériques.')}`}
           value={format}
           options={optionsOf(SIGNATURE_FORMAT_SHORT)}
           onChange={format => onChange({ format })}

@@ -1,9 +1,12 @@
 import { expect, test, vi } from 'vitest';
+import { type } from '../../../../../test/answer';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
-import { protectedByQpdf } from '../../../../../test/pdfReaders';
+import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { CertificateInfo, SignatureRequest } from '../../../../core/signing/request';
+import { documentState } from '../../../state/document';
 import { openDigitalSign, signingUi } from '../../../state/signing';
+import { zonePick } from '../../../state/zonePick';
 import { openFiles } from '../../document/openDocuments';
 import { digitalSignatureFeature } from './feature';
 
@@ -80,20 +83,33 @@ test('the field that is there is signed, and a failure leaves the dialog with al
 });
 
 test('what has changed since it was opened is prepared again', async () => {
-  const { app, opened, button, signPdf, reverse } = await play({ choice: { visible: false } });
+  const { app, opened, button, dialog, signPdf, reverse } = await play({ choice: { visible: false } });
   await opened();
   reverse();
   await vi.waitFor(() => expect(button()?.disabled).toBe(true));
   await vi.waitFor(() => expect(button()?.disabled).toBe(false));
+  signPdf.mockImplementationOnce(async () => {
+    // Another tab may have everything redacted.
+    reverse();
+    throw new Error('carte retirée');
+  });
   button()?.click();
-  await vi.waitFor(() => expect(signPdf).toHaveBeenCalled());
-  expect(signPdf.mock.lastCall?.[0].pdf).not.toEqual(withField);
+  await vi.waitFor(() => expect(dialog()?.textContent).toContain('Carte retirée'));
+  await vi.waitFor(() => expect(button()?.disabled).toBe(false));
+  button()?.click();
+  await vi.waitFor(() => expect(signPdf).toHaveBeenCalledTimes(2));
+  const [first, second] = signPdf.mock.calls.map(([{ pdf }]) => pdfReaders(pdf).pages());
+  expect([first, second]).toEqual([
+    ['B', 'A'],
+    ['A', 'B'],
+  ]);
   expect(app.get(signingUi).dialog).toBeTruthy();
 });
 
 test('the certificate file that was chosen last is taken, however late another one is read', async () => {
   const identities = ['/lent.pfx', '/maire.pfx'].map(location => ({ location, name: location }));
   localStorage.setItem('ostrel.identites', JSON.stringify(identities));
+  dispatchEvent(new StorageEvent('storage', { key: 'ostrel.identites' }));
   const { core, files, opened, dialog } = await play({ choice: { source: 'file' } });
   for (const { location } of identities) files.set(location, Uint8Array.of(1));
   let arrive = () => {};
@@ -115,6 +131,20 @@ test('the certificate file that was chosen last is taken, however late another o
   arrive();
   await new Promise(setImmediate);
   expect(list.title).toBe('/maire.pfx');
+});
+
+test('who traces a place while he names a plan finds the name again', async () => {
+  const { app, opened, dialog } = await play({ bytes: handmade('A') });
+  await opened({ editPlan: true });
+  const name = () => dialog()?.querySelector<HTMLInputElement>('[placeholder="Ex. Arrêtés du maire"]');
+  await type(name() as HTMLInputElement, 'Visa');
+  [...(dialog()?.querySelectorAll('button') ?? [])]
+    .find(({ textContent }) => textContent === 'Tracer la zone…')
+    ?.click();
+  await vi.waitFor(() => expect([dialog(), !!app.get(zonePick).picking]).toEqual([null, true]));
+  app.get(zonePick).picking?.settle({ pageId: app.get(documentState).pages[0]?.id ?? '', rect: [10, 10, 180, 100] });
+  await vi.waitFor(() => expect(dialog()?.textContent).toContain('Zone tracée page 1'));
+  expect(name()?.value).toBe('Visa');
 });
 
 test('a protected document is not signed, and says so', async () => {

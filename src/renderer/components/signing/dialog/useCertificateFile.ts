@@ -150,7 +150,7 @@ export function useCertificateFile() {
   useEffect(() => takeLast(), []);
 
   return {
-    file,
+    chosen: file,
     identities,
     keep,
     trouble,

@@ -3,6 +3,7 @@ import { type DragEvent, useId, useState } from 'react';
 import { planGroups, planSize, planSummary, type SignaturePlan } from '../../../../core/signing/plans';
 import { t } from '../../../i18n';
 import { documentState, followNotice } from '../../../state/document';
+import { PROTECTED_NOTICE } from '../../../state/protection';
 import { useLooks, usePlans } from '../../../state/signaturePlans';
 import { endZonePick, zonePick } from '../../../state/zonePick';
 import type { AppWindow } from '../../../window/appWindow';
@@ -20,8 +21,7 @@ function hintOf({ get }: AppWindow) {
   const { pages, encrypted } = get(conditions);
   if (get(documentState).following) return followNotice;
   if (!pages) return t('Ouvrez un document pour le signer ou le certifier avec un plan.');
-  if (encrypted)
-    return t('Signature impossible sur un PDF protégé par mot de passe : retirez la protection avant de signer.');
+  if (encrypted) return PROTECTED_NOTICE;
   return t(
     'Glissez un plan sur la page, ou double-cliquez dessus puis double-cliquez sur la page à l’endroit de la signature.',
   );
