@@ -69,6 +69,8 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
   const { name, bytes, password } = file;
   const { passwordForEngine, readSource, withoutAttachmentLock } = await import('./readSource');
 
+  // At the same time as the engine, unless a first page is to be seen before.
+  const readAtOnce = early ? undefined : readSource(file);
   const forEngine = password && (await passwordForEngine(bytes, password));
   const shared = isOneOfMany && bytes.length <= MAX_WHOLE_BYTES;
   const started = await startPdf(bytes, forEngine, { shared }).catch(async error => {
@@ -90,7 +92,7 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
   try {
     const isLong = pdf.numPages >= MANY_PAGES;
     const first = early && isLong ? await lookAtFirstPage(pdf, early).catch(() => undefined) : undefined;
-    const reading = readSource(file, first && viewDrawn());
+    const reading = readAtOnce ?? readSource(file, first && viewDrawn());
     const sourceOf = (facts: SourceFacts): DocumentSource => ({
       ...started,
       id,

@@ -177,6 +177,17 @@ test.each<[string, Objects]>([
   expect(changes).not.toEqual([]);
 });
 
+test.each([
+  ['that no text asks for', 'Other', OBJECTS[1], true],
+  ['that the text asks for', 'Total', OBJECTS[1], false],
+  ['that is an action, too', 'Other', OBJECTS[1].replace('>>', '/AA 30 0 R>>'), false],
+])('a font %s joins those of a page', async (_, name, catalog, harmless) => {
+  const fonts = (more = '') => `<</F 12 0 R${more}>>`;
+  const signed = write({ ...OBJECTS, 1: catalog, 7: OBJECTS[7].replace(fonts(), ' 30 0 R'), 30: fonts() });
+  const update = write({ 30: fonts(`/${name} 31 0 R`), 31: OBJECTS[12] }, { before: signed });
+  expect((await changesAfter(update, signed.length)).harmless).toBe(harmless);
+});
+
 test('an answer filled in is no change of the pages, though its picture is drawn anew', async () => {
   const answer = '<</Type/Annot/Subtype/Widget/FT/Tx/T(Name)/V(Ada)/Rect[9 9 90 30]/AP<</N 30 0 R>>>>';
   const signed = write({ ...OBJECTS, 9: answer, 30: form('BT (Ada) Tj ET') });

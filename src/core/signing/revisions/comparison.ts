@@ -1,5 +1,6 @@
 import { nameText } from '../../pdf/objects';
 import { PDFArray, PDFDict, PDFName, type PDFObject, PDFRef } from '../../pdf/pdflib';
+import { hasMoreFonts } from './hasMoreFonts';
 import type { Revision } from './revision';
 import { sameMeaning } from './sameMeaning';
 
@@ -7,6 +8,8 @@ import { sameMeaning } from './sameMeaning';
 export type Rule = (before: PDFObject | undefined, after: PDFObject | undefined) => boolean;
 /** For the entries of a dictionary. All others must be as they were. */
 export type Rules = Readonly<Record<string, Rule>>;
+
+const FONTS = PDFName.of('Font');
 
 /**
  * Two revisions side by side. An object that both refer to by one number is not followed but noted, to be judged by the
@@ -34,7 +37,12 @@ export class Comparison {
   }
 
   readonly same: Rule = (before, after) =>
-    sameMeaning([before, this.before.context], [after, this.after.context], ref => this.note(ref, this.same));
+    sameMeaning([before, this.before.context], [after, this.after.context], (ref, key) =>
+      this.note(ref, key === FONTS ? this.fonts : this.same),
+    );
+
+  /** For the list of fonts that a page, a picture or the form has. */
+  private readonly fonts: Rule = (before, after) => hasMoreFonts(this, before, after);
 
   /** Judges a value by the rule of its place. */
   private allows(rule: Rule, before: PDFObject | undefined, after: PDFObject | undefined): boolean {
@@ -52,7 +60,9 @@ export class Comparison {
       const keys = new Set([...(was?.keys() ?? []), ...(is?.keys() ?? [])]);
       // Many programs leave out what an object is, others add it.
       if (!was?.has(PDFName.Type)) keys.delete(PDFName.Type);
-      return [...keys].every(key => this.allows(rules[nameText(key)] ?? this.same, was?.get(key), is?.get(key)));
+      return [...keys].every(key =>
+        this.allows(rules[nameText(key)] ?? (key === FONTS ? this.fonts : this.same), was?.get(key), is?.get(key)),
+      );
     };
 
   /** One that may have got further entries. */

@@ -38,9 +38,12 @@ export interface Placed {
  */
 export type DrawnUnder = Map<string, Promise<boolean>>;
 
+/** As much of a revision as one needs to see its pages. */
+type Pages = Pick<Revision, 'at' | 'root' | 'context'>;
+
 /** Whether a new signature lies over what the page had to say: its text, an answer, a comment, another signature. */
 export async function hidesInk(
-  before: Revision,
+  before: Pages,
   { page: ref, widget }: Placed,
   drawn: DrawnUnder,
   unpack?: Unpack,
@@ -60,7 +63,7 @@ export async function hidesInk(
 }
 
 async function drawsUnder(
-  { root, context }: Revision,
+  { root, context }: Pages,
   page: PDFPageLeaf,
   [zone, inner]: readonly [Rect, Rect],
   unpack?: Unpack,

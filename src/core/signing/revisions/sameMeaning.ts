@@ -19,18 +19,18 @@ const STORAGE = new Set(['/Length', '/Filter', '/DecodeParms', '/DL']);
 /**
  * Whether two objects of two revisions mean the same, however they are written: entries in another order, values in
  * objects of their own, data compressed another way. What both refer to by the same number is not followed: `rely` hears
- * of it.
+ * of it, and of the entry in which it stands.
  */
 export function sameMeaning(
   [before, beforeContext]: readonly [PDFObject | undefined, PDFContext],
   [after, afterContext]: readonly [PDFObject | undefined, PDFContext],
-  rely: (ref: PDFRef) => void,
+  rely: (ref: PDFRef, key?: PDFName) => void,
 ): boolean {
   const compared = new Set<string>();
-  function same(a: PDFObject | undefined, b: PDFObject | undefined): boolean {
+  function same(a: PDFObject | undefined, b: PDFObject | undefined, key?: PDFName): boolean {
     if (a instanceof PDFRef || b instanceof PDFRef) {
       if (a === b) {
-        rely(a as PDFRef);
+        rely(a as PDFRef, key);
         return true;
       }
       const pair = `${a instanceof PDFRef ? a : ''} ${b instanceof PDFRef ? b : ''}`;
@@ -60,7 +60,7 @@ export function sameMeaning(
       if (except?.has(key.asString())) continue;
       // Many programs leave out what an object is, others add it.
       if (key === PDFName.Type && !a.has(key)) continue;
-      if (!same(a.get(key), b.get(key))) return false;
+      if (!same(a.get(key), b.get(key), key)) return false;
     }
     return true;
   }

@@ -17,6 +17,13 @@ export function ownFile(app: AppWindow): Target | undefined {
   return location === undefined ? undefined : { location, expected };
 }
 
+/** Whether others have written the document's file since it was read. */
+export async function isOutdated(app: AppWindow) {
+  const { location, expected } = ownFile(app) ?? {};
+  if (location === undefined || !expected || !(await app.platform.hasChanged(location, expected))) return false;
+  return !(await alikeFile(app, { location, found: await app.platform.fileVersion(location) }));
+}
+
 /** The dialog adds the extension itself, before it asks whether a file of that name may be replaced. */
 export async function chooseTarget(app: AppWindow, name = `${app.get(baseName)}.pdf`): Promise<Target | undefined> {
   const location = await app.platform.chooseSavePath(name);
@@ -55,7 +62,7 @@ async function settle(app: AppWindow, error: unknown): Promise<Target | undefine
 }
 
 /** Some programs give a file new dates and leave its content: nothing for one that this tab has not read as it is. */
-async function alikeFile(app: AppWindow, { location, found }: SaveFailure) {
+async function alikeFile(app: AppWindow, { location, found }: Pick<SaveFailure, 'location' | 'found'>) {
   const alike = app.doc.sources().filter(({ bytes }) => bytes.length === found?.size);
   const file = alike.length ? await app.platform.readFile(location) : undefined;
   return alike.some(({ bytes }) => file && sameBytes(bytes, file.bytes)) ? file : undefined;

@@ -4,7 +4,7 @@ import type { HandwrittenSignature, SignatureLook } from '../../../../core/signi
 import { type CertificateInfo, DEFAULT_SIGNATURE_LOOK } from '../../../../core/signing/request';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
-import { Field, RadioGroup, Row, Select } from '../../kit/fields';
+import { Field, RadioGroup, Row, Select, Trouble } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 import { LookEditorDialog } from '../looks/LookEditorDialog';
 import { SignaturePreview } from '../looks/SignaturePreview';
@@ -17,6 +17,7 @@ interface AppearanceSectionProps {
   placing: Placing | null;
   /** What is said of the traced zone. */
   zoneText: string | null;
+  hidesSigned: boolean;
   /** Of the signature, as it will be seen. */
   size: Size;
   form: SignatureForm;
@@ -73,6 +74,7 @@ export function AppearanceSection({ placing, form, onChoose, ...rest }: Appearan
 function VisibleSignature({
   placing: { fields, chosen, mayTrace },
   zoneText,
+  hidesSigned,
   size,
   form,
   certificate,
@@ -113,6 +115,13 @@ function VisibleSignature({
           <Hint>{zoneText ?? NO_ZONE}</Hint>
           <Button onClick={onTrace}>{zoneText ? t('Retracer la zone…') : t('Tracer la zone…')}</Button>
         </Row>
+      )}
+      {chosen === null && hidesSigned && (
+        <Trouble>
+          {t(
+            'Cette zone cache une partie du document : il serait signalé comme modifié depuis les signatures précédentes. Tracez-la plutôt sur un endroit vide.',
+          )}
+        </Trouble>
       )}
       {!mayTrace && (
         <Hint>

@@ -40,6 +40,8 @@ interface DigitalSignatureDialogProps {
   /** Null while the document is being prepared. */
   targets: SignatureTargets | null;
   zone: Zone | null;
+  /** The zone lies over what others have signed. */
+  hidesSigned: boolean;
   /** Of a place on a page as it is seen, in points. */
   sizeSeen(place: Zone): Size;
   /** The name of the document's file, when it has one. */
@@ -56,7 +58,8 @@ interface DigitalSignatureDialogProps {
 }
 
 export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
-  const { start, targets, zone, sizeSeen, fileName, warnings, hidden, work, onTrace, onSign, onClose } = props;
+  const { start, targets, zone, hidesSigned, sizeSeen, fileName, warnings, hidden, work, onTrace, onSign, onClose } =
+    props;
   const [plans, looks, images] = [usePlans(), useLooks(), useHandwritten()];
   const [form, setForm] = useState(() => {
     const plan = plans.find(({ id }) => id === start.planId);
@@ -180,6 +183,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
           <AppearanceSection
             placing={targets && placing}
             zoneText={zone && zoneText(zone.page, zoneSize)}
+            hidesSigned={hidesSigned}
             size={field ? sizeSeen(field) : zoneSize}
             {...{ form, certificate, looks, look, images, image }}
             onChange={change}

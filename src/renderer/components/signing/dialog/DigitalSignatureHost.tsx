@@ -63,6 +63,19 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
     return () => ending.abort();
   }, [revision, work.running]);
 
+  const [hidesSigned, setHidesSigned] = useState(false);
+  useEffect(() => {
+    let isCurrent = true;
+    const place = zone && placeOn(app, zone);
+    setHidesSigned(false);
+    // Whoever can't be warned may sign nevertheless.
+    const answer = place && prepared?.hidesSigned?.(place).catch(() => false);
+    void answer?.then(hides => isCurrent && setHidesSigned(hides));
+    return () => {
+      isCurrent = false;
+    };
+  }, [app, prepared, zone]);
+
   async function trace(clickSize: Size) {
     let comesBack = false;
     setTracing(true);
@@ -88,6 +101,7 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
       start={start}
       targets={prepared?.targets ?? null}
       zone={zone && placeOn(app, zone)}
+      hidesSigned={hidesSigned}
       sizeSeen={place => sizeSeen(app, place)}
       fileName={file?.location === undefined ? undefined : file.name}
       warnings={prepared ? warningsOf(app, prepared, dirty) : []}

@@ -3,6 +3,7 @@ import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
+import type { Rect } from '../../../../core/document/geometry';
 import { addZones } from '../../../../core/redaction/zones';
 import { prepareSignature } from '../../../../core/signing/prepareSignature';
 import type { CertificateInfo, SignatureRequest, SignatureResult } from '../../../../core/signing/request';
@@ -38,7 +39,9 @@ const startsWith = (file: Uint8Array | undefined, start: Uint8Array | undefined)
   !!start && !!file && file.length > start.length && Buffer.from(file).subarray(0, start.length).equals(start);
 
 test('the window goes on with the signed file, which the next one signs as it is', async () => {
-  const { app, files, picks, state, said, sign } = await play();
+  const { core, app, files, picks, state, said, sign } = await play();
+  // Only its date is another, which nobody has to know.
+  vi.spyOn(core, 'hasChanged').mockResolvedValue(true);
   const opened = files.get('/a.pdf');
   const ids = state().pages.map(({ id }) => id);
   picks.push('/a (signé).pdf');
@@ -60,6 +63,14 @@ test('the window goes on with the signed file, which the next one signs as it is
   const second = files.get('/a (signé).pdf');
   await save(app, 'save');
   expect(files.get('/a (signé).pdf')).toEqual(second);
+});
+
+test('who signs after others is warned of what his signature would hide', async () => {
+  const { app, sign } = await play();
+  const hides = async (rect: Rect) => (await documentToSign(app)).hidesSigned?.({ page: 0, rect });
+  expect(await hides([10, 140, 60, 170])).toBeUndefined();
+  await sign();
+  expect(await Promise.all([hides([10, 140, 60, 170]), hides([100, 20, 200, 60])])).toEqual([true, false]);
 });
 
 test('what was changed is signed too, and what is to be redacted only after a yes', async () => {

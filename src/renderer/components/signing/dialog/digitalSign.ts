@@ -2,7 +2,7 @@ import type { SignatureRequest, SignatureResult } from '../../../../core/signing
 import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { reportError } from '../../../startUp';
-import { baseName, documentState, pageCounts } from '../../../state/document';
+import { baseName, documentState, documentTitle, pageCounts } from '../../../state/document';
 import { forgetThumbnails } from '../../../state/recentThumbnails';
 import { noteRemoval, redactionNote } from '../../../state/redaction';
 import { savingUi } from '../../../state/saving';
@@ -12,7 +12,7 @@ import { setNotice, setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
 import { agreesToLosses, noteSaved, showFailure } from '../../saving/save';
-import { chooseTarget, ownFile, type Target, writeTo } from '../../saving/target';
+import { chooseTarget, isOutdated, ownFile, type Target, writeTo } from '../../saving/target';
 import type { DocumentToSign } from './documentToSign';
 import { signedText } from './signedText';
 
@@ -51,14 +51,13 @@ export async function digitalSign(app: AppWindow, { document, choices, file, sig
 
 /** Others may have signed the file since it was opened: who signs the older one signs beside them, not after them. */
 async function agreesToAge(app: AppWindow) {
-  const { name = '', location, version } = app.get(documentState).file ?? {};
-  const hasChanged = location && version && (await app.platform.hasChanged(location, version).catch(() => false));
-  if (!hasChanged) return true;
+  // A file that can't be reached is the write's to report.
+  if (!(await isOutdated(app).catch(() => false))) return true;
   return askConfirm({
     title: t('Le fichier a changé'),
     message: t(
       '« {name} » a changé depuis que vous l’avez ouvert : quelqu’un d’autre l’a peut-être signé. Pour signer à la suite, annulez et rouvrez-le.',
-      { name },
+      { name: app.get(documentTitle) },
     ),
     confirm: t('Signer quand même'),
   });

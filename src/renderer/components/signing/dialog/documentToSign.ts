@@ -1,4 +1,5 @@
 import type { SignatureTargets } from '../../../../core/signing/request';
+import type { Unpack } from '../../../../core/signing/revisions/imagesUnder';
 import { t } from '../../../i18n';
 import { editableDoc } from '../../../pdf/source';
 import { baseName, type DocumentSnapshot, documentState } from '../../../state/document';
@@ -6,6 +7,7 @@ import { finishTyping } from '../../../state/typing';
 import { unchangedFile } from '../../../state/unchangedFile';
 import type { AppWindow } from '../../../window/appWindow';
 import { leftOut } from '../../saving/leftOut';
+import type { Zone } from './signatureForm';
 
 export interface DocumentToSign {
   bytes: Uint8Array;
@@ -16,7 +18,11 @@ export interface DocumentToSign {
   targets: SignatureTargets;
   /** What could not be written into them. */
   missing: string;
+  /** Whether a signature here would lie over what others have signed. */
+  hidesSigned?(place: Zone): Promise<boolean>;
 }
+
+const pictures: Unpack = { unpack: async image => (await import('../../../pdf/unpackImage')).unpackImage(image) };
 
 /** Only what has been changed is built: a file that is signed already goes on as it is. */
 export async function documentToSign(app: AppWindow, signal?: AbortSignal): Promise<DocumentToSign> {
@@ -25,8 +31,12 @@ export async function documentToSign(app: AppWindow, signal?: AbortSignal): Prom
   const { signatureTargets, targetsIn } = await import('../../../../core/signing/signatureTargets');
   const file = unchangedFile(app);
   if (file && !file.security) {
-    const targets = targetsIn(await editableDoc(file));
-    return { bytes: file.bytes, snapshot, isFile: true, targets, missing: '' };
+    const doc = await editableDoc(file);
+    const targets = targetsIn(doc);
+    const document = { bytes: file.bytes, snapshot, isFile: true, targets, missing: '' };
+    if (!targets.signatures) return document;
+    const { wouldHide } = await import('../../../../core/signing/wouldHide');
+    return { ...document, hidesSigned: place => wouldHide(doc, place, pictures) };
   }
   const built = await app.doc.build(undefined, { title: app.get(baseName), signal });
   const targets = await signatureTargets(built.bytes);

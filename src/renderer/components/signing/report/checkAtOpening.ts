@@ -1,6 +1,7 @@
 import type { SignatureReport } from '../../../../core/signing/report';
 import { t } from '../../../i18n';
 import { viewDrawn } from '../../../pdf/drawing/inTurn';
+import type { DocumentSource } from '../../../pdf/source';
 import { documentState } from '../../../state/document';
 import { loadVerifyOnOpen } from '../../../state/signatureOptions';
 import { setNotice, status } from '../../../state/status';
@@ -10,10 +11,9 @@ import { signedNotice } from '../../document/tellOfOpening';
 import { checkFile } from './checkSignatures';
 
 /** In the background, once the document can be seen. A check that fails says nothing: nobody has asked for it. */
-export async function checkAtOpening(app: AppWindow) {
-  const { sources, edition } = app.get(documentState);
-  const signed = sources.find(({ signatureCount }) => signatureCount > 0);
-  if (!signed || !loadVerifyOnOpen()) return;
+export async function checkAtOpening(app: AppWindow, signed: DocumentSource) {
+  const { edition } = app.get(documentState);
+  if (!loadVerifyOnOpen()) return;
   const said = signedNotice(app);
   await viewDrawn();
   const reports = await checkFile(app, signed, { revocation: false, validityAt: 'signing' });

@@ -8,6 +8,7 @@ import { useSlice } from '../../../window/hooks';
 import { watch } from '../../../window/slices';
 import { lastOpening } from '../../document/openDocuments';
 import { askConfirm } from '../../kit/prompts';
+import { signedFiles } from '../../saving/endingSignatures';
 
 const views = () => import('./SignatureViews');
 const SignaturesPanel = lazy(async () => ({ default: (await views()).SignaturesPanel }));
@@ -38,8 +39,10 @@ export const signatureReportsFeature: Feature = {
       app,
       lastOpening,
       ({ edition }) => edition,
-      edition => {
-        if (edition) void import('./checkAtOpening').then(({ checkAtOpening }) => checkAtOpening(app)).catch(() => {});
+      () => {
+        const [signed] = signedFiles(app);
+        // Most documents have no signature, and load nothing for it.
+        if (signed) void import('./checkAtOpening').then(module => module.checkAtOpening(app, signed)).catch(() => {});
       },
     ),
 };
