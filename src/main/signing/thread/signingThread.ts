@@ -2,9 +2,10 @@
 import { parentPort } from 'node:worker_threads';
 import { isRecord } from '../../../shared/json';
 import { createAnswerer, createCaller, type Question, type Reply } from '../../../shared/workerCalls';
+import { freeArrays } from '../../largeArrays';
 import type { CoreServices } from './coreServices';
 import { createOperations, type SigningOperations } from './operations';
-import { ownMemory } from './ownMemory';
+import { documentIn, ownMemory } from './ownMemory';
 
 const { call, takeReply } = createCaller<CoreServices>(question => parentPort?.postMessage(question));
 /** A signed document comes with what is to be said of it. */
@@ -19,6 +20,13 @@ const ask = createAnswerer<SigningOperations>(
   (reply, transfer) => parentPort?.postMessage(reply, transfer.length ? transfer : ownMemory(signedIn(reply.value))),
 );
 
+async function answer(question: Question<SigningOperations>) {
+  await ask(question);
+  const document = documentIn(question.values);
+  // At once: garbage is collected much later where there is nothing to do.
+  if (document instanceof Uint8Array) freeArrays([document]);
+}
+
 parentPort?.on('message', (message: Question<SigningOperations> | Reply) =>
-  message.type === 'ask' ? void ask(message) : takeReply(message),
+  message.type === 'ask' ? void answer(message) : takeReply(message),
 );

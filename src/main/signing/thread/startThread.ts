@@ -1,10 +1,9 @@
 import { Worker } from 'node:worker_threads';
-import { isRecord } from '../../../shared/json';
 import { createAnswerer, createCaller, type Question, type Reply } from '../../../shared/workerCalls';
 import { mainLanguage, t } from '../../i18n';
 import type { CoreServices } from './coreServices';
 import type { SigningOperations } from './operations';
-import { ownMemory } from './ownMemory';
+import { documentIn, ownMemory } from './ownMemory';
 
 /** Who signs one document mostly signs the next. After that its memory is given back. */
 const IDLE_MS = 60_000;
@@ -30,13 +29,10 @@ export function createSigningThread(core: CoreServices): CallOperation {
   }) as CallOperation;
 }
 
-/** The one that an operation is about, if any. Whoever asks has no use for it afterwards. */
-const documentIn = ([first]: readonly unknown[]) =>
-  first instanceof Uint8Array ? first : isRecord(first) && first.pdf;
-
 function start(core: CoreServices, gone: () => void) {
   const thread = new Worker(new URL('./signingThread.js', import.meta.url));
   const { call, takeReply, giveUp } = createCaller<SigningOperations>(question =>
+    // Whoever asks has no use for the document afterwards.
     thread.postMessage(question, ownMemory(documentIn(question.values))),
   );
   const answer = createAnswerer<CoreServices>(core, (reply, transfer) => thread.postMessage(reply, transfer));
