@@ -1,7 +1,4 @@
 import type { Size } from '../../../../core/document/geometry';
-import { keepInk } from '../../../../core/pictures/keepInk';
-import { whitenPaper } from '../../../../core/pictures/whitenPaper';
-import { whiteToAlpha } from '../../../../core/pictures/whiteToAlpha';
 import { canvasToBase64, drawImageFile, penOf } from '../../../pdf/imageFiles';
 
 /** As PNG in base64. */
@@ -48,13 +45,22 @@ export async function signatureFromFile({ bytes }: { bytes: Uint8Array }): Promi
   const surface = await drawImageFile(bytes, LONGEST_READ);
   const pen = penOf(surface);
   const picture = pen.getImageData(0, 0, surface.width, surface.height);
-  if (isOpaque(picture)) {
-    whitenPaper(picture.data, picture);
-    whiteToAlpha(picture.data);
-    keepInk(picture.data, picture);
-    pen.putImageData(picture, 0, 0);
-  }
+  if (isOpaque(picture)) pen.putImageData(await inkOf(picture), 0, 0);
   return cropToPng(surface);
+}
+
+/** The pixels go over to a worker. */
+async function inkOf(photograph: ImageData) {
+  const worker = new Worker(new URL('./inkWorker.ts', import.meta.url), { type: 'module' });
+  try {
+    return await new Promise<ImageData>((resolve, reject) => {
+      worker.onmessage = ({ data }) => resolve(data);
+      worker.onerror = ({ message }) => reject(new Error(message));
+      worker.postMessage(photograph, [photograph.data.buffer]);
+    });
+  } finally {
+    worker.terminate();
+  }
 }
 
 function isOpaque({ data }: ImageData) {
