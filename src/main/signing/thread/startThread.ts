@@ -7,6 +7,9 @@ import { documentIn, ownMemory } from './ownMemory';
 
 /** Who signs one document mostly signs the next. After that its memory is given back. */
 const IDLE_MS = 60_000;
+/** However long a card or a server is waited for, the thread itself answers. One that hangs would hold up all signing. */
+const ASKED_EVERY_MS = 60_000;
+const HUNG_MS = 180_000;
 
 export type CallOperation = <Name extends keyof SigningOperations>(
   name: Name,
@@ -38,6 +41,7 @@ function start(core: CoreServices, gone: () => void) {
   const answer = createAnswerer<CoreServices>(core, (reply, transfer) => thread.postMessage(reply, transfer));
   let users = 0;
   let ending: NodeJS.Timeout | undefined;
+  let watching: NodeJS.Timeout | undefined;
   // A core that ends doesn't wait for it.
   thread.unref();
   thread.on('message', (message: Question<CoreServices> | Reply) =>
@@ -50,15 +54,22 @@ function start(core: CoreServices, gone: () => void) {
   thread.on('error', breakOff);
   thread.on('exit', breakOff);
 
+  function endIfHung() {
+    const late = setTimeout(() => void thread.terminate(), HUNG_MS).unref();
+    call('speak', mainLanguage())
+      .finally(() => clearTimeout(late))
+      .catch(() => {});
+  }
+
   return {
     async call(name: keyof SigningOperations, ...values: never[]) {
       clearTimeout(ending);
-      users++;
+      if (users++ === 0) watching = setInterval(endIfHung, ASKED_EVERY_MS).unref();
       try {
         await call('speak', mainLanguage());
         return await (call as (name: string, ...values: never[]) => Promise<unknown>)(name, ...values);
       } finally {
-        users--;
+        if (--users === 0) clearInterval(watching);
         ending = setTimeout(() => {
           if (users) return;
           gone();

@@ -42,7 +42,8 @@ export default function OptionsPage() {
     id => writeStored(LAST_TAB, id),
   );
   const asked = useRef<HTMLDivElement>(null);
-  useEffect(() => asked.current?.scrollIntoView(), []);
+  // Newer browsers answer with a promise, which is no clean-up: leaving the page would end the whole interface.
+  useEffect(() => void asked.current?.scrollIntoView(), []);
   const groups: Record<OptionTab, ReactNode> = {
     general: (
       <>

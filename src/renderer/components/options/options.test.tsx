@@ -4,8 +4,11 @@ import { type } from '../../../../test/answer';
 import { draw } from '../../../../test/draw';
 import { playWindow } from '../../../../test/playWindow';
 import { DEFAULT_DOC_OPTIONS, loadDocOptions, saveDocOptions } from '../../state/docOptions';
+import { backstage, openOptions } from '../../state/frame';
+import { useSlice } from '../../window/hooks';
 import { DocumentOption } from './DocumentOption';
 import { FilesOption } from './fileOptions';
+import OptionsPage from './OptionsPage';
 import { PrinterOption, type VirtualPrinter } from './PrinterOption';
 
 test('an option is stored at once, and undoes none that another tab has chosen', () => {
@@ -43,4 +46,17 @@ test('one change of the printer at a time, after which its state is asked again,
   fail(new Error('Refusé.'));
   await vi.waitFor(() => expect(enabled()).toEqual(['Installer l’imprimante']));
   expect(host.textContent).toMatch(/État inconnu.*Refusé\./);
+});
+
+const Screen = () => (useSlice(backstage, ({ shown }) => !!shown) ? <OptionsPage /> : 'Document');
+
+test('a page that was scrolled to its options for signatures can be left', async () => {
+  // As new browsers do.
+  vi.spyOn(Element.prototype, 'scrollIntoView').mockImplementation(async () => {});
+  const { app } = playWindow();
+  openOptions(app, 'signatures');
+  const host = draw(app, <Screen />);
+  await vi.waitFor(() => expect(Element.prototype.scrollIntoView).toHaveBeenCalled());
+  app.set(backstage, { shown: null });
+  await vi.waitFor(() => expect(host.textContent).toBe('Document'));
 });

@@ -123,7 +123,7 @@ export function CertificateDetailsDialog({ title, certificate, onClose }: Certif
             {expired && (
               <span className="hint">
                 {' · '}
-                {t('expiré aujourd’hui')}
+                {t('expiré à ce jour')}
               </span>
             )}
           </dd>

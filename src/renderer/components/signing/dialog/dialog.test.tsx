@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import { type } from '../../../../../test/answer';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
@@ -85,8 +86,8 @@ test('the field that is there is signed, and a failure leaves the dialog with al
 test('what has changed since it was opened is prepared again', async () => {
   const { app, opened, button, dialog, signPdf, reverse } = await play({ choice: { visible: false } });
   await opened();
-  reverse();
-  await vi.waitFor(() => expect(button()?.disabled).toBe(true));
+  flushSync(reverse);
+  expect(button()?.disabled).toBe(true);
   await vi.waitFor(() => expect(button()?.disabled).toBe(false));
   signPdf.mockImplementationOnce(async () => {
     // Another tab may have everything redacted.

@@ -2,12 +2,12 @@ import './SignaturePreview.css';
 import type { CSSProperties } from 'react';
 import { hexOf } from '../../../../core/document/color';
 import type { Size } from '../../../../core/document/geometry';
-import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
 import { appearanceLayout, type Box, LOGO_OPACITY } from '../../../../core/signing/appearanceLayout';
 import { USUAL_SIGNATURE_SIZE } from '../../../../core/signing/plans';
 import type { SignatureLookOptions } from '../../../../core/signing/request';
 import type { SignatureLines } from '../../../../core/signing/signatureLines';
 import { t } from '../../../i18n';
+import { FontPieceSvg } from '../../kit/FontPieceSvg';
 import { pngSize } from './pngSize';
 
 interface SignaturePreviewProps {
@@ -50,21 +50,8 @@ export function SignaturePreview({ look, logo, image, values, size = USUAL_SIGNA
         {picture(logo, layout.logo, LOGO_OPACITY)}
         {picture(image, layout.image)}
         {layout.texts.flatMap(({ y, size, font, color, pieces }) =>
-          pieces.map(({ text, x, width, foreign }) => (
-            <text
-              key={`${x} ${y}`}
-              x={x}
-              y={height - y}
-              fill={hexOf(color)}
-              fontFamily={CSS_FAMILY[font.family]}
-              fontSize={size}
-              fontWeight={font.bold ? 700 : undefined}
-              fontStyle={font.italic ? 'italic' : undefined}
-              // The screen has these letters in a font of its own.
-              {...(foreign && { textLength: width, lengthAdjust: 'spacingAndGlyphs' })}
-            >
-              {text}
-            </text>
+          pieces.map(piece => (
+            <FontPieceSvg key={`${piece.x} ${y}`} {...piece} {...{ size, font }} y={height - y} fill={hexOf(color)} />
           )),
         )}
       </svg>

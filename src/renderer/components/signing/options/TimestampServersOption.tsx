@@ -40,8 +40,8 @@ export function TimestampServersOption() {
     setEdited(server);
   }
   async function remove({ id, name }: TimestampServer) {
-    const isOnlyOne = () => loadTimestampSettings().servers.every(server => server.id === id);
-    if (isOnlyOne()) return setError(t('Gardez au moins un serveur d’horodatage.'));
+    const isOnlyOne = loadTimestampSettings().servers.every(server => server.id === id);
+    if (isOnlyOne) return setError(t('Gardez au moins un serveur d’horodatage.'));
     const agrees = await askConfirm({
       title: t('Supprimer le serveur'),
       message: t('Supprimer le serveur « {name} » ?', { name }),
