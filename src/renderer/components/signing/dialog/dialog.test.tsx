@@ -86,7 +86,8 @@ test('what has changed since it was opened is prepared again', async () => {
   const { app, opened, button, dialog, signPdf, reverse } = await play({ choice: { visible: false } });
   await opened();
   reverse();
-  await vi.waitFor(() => expect(button()?.disabled).toBe(true));
+  // It is quickly done.
+  await vi.waitFor(() => expect(button()?.disabled).toBe(true), { interval: 1 });
   await vi.waitFor(() => expect(button()?.disabled).toBe(false));
   signPdf.mockImplementationOnce(async () => {
     // Another tab may have everything redacted.
