@@ -93,6 +93,3 @@ async function open(bytes: Uint8Array, password: string, distrust: boolean, paus
   if (info && !key) lockedAttachments.add(doc);
   return { doc, ...counts };
 }
-
-export const countPages = async (bytes: Uint8Array, password?: string) =>
-  (await openPdf(bytes, password)).getPageCount();

@@ -19,8 +19,6 @@ const isEntry = (value: unknown): value is Entry => isRecord(value) && typeof va
 const certificateOf = ({ der }: Entry) => tryCertificate(Buffer.from(der, 'base64'));
 const fingerprintOf = (entry: Entry) => certificateOf(entry)?.x509.fingerprint256;
 
-export type TrustStore = ReturnType<typeof trustStore>;
-
 /**
  * The certificates that the user of this workstation trusts because he says so. One that can't be read stays in the file,
  * and vouches for nobody.

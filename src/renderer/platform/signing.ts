@@ -5,8 +5,6 @@ import { copyOf } from '../pdf/engine';
 import { asOneFile } from '../pdf/filePieces';
 import { askAbout, noteSameStart } from './storedBytes';
 
-export type SigningServices = ReturnType<typeof signingServices>;
-
 /** A failure is a sentence for the user. */
 export const signingServices = (desktop: Desktop) => ({
   /** The form in which a page may store a password; null where the system protects none. */
