@@ -7,7 +7,7 @@ import { Button } from '../../kit/Button';
 import { Field, Row, Trouble } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
 import { Section } from '../../kit/Section';
-import { saveServer } from './saveServer';
+import { keptSecret, saveServer } from './saveServer';
 
 interface ServerFormProps {
   /** Without one it is a new one. */
@@ -69,7 +69,7 @@ export function ServerForm({ server, onSaved, onCancel }: ServerFormProps) {
           <input
             type="password"
             autoComplete="new-password"
-            placeholder={server?.secret && t('(inchangé)')}
+            placeholder={keptSecret(server, url) && t('(inchangé)')}
             {...field(password, setPassword)}
           />
         </Field>

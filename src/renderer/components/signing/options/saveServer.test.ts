@@ -39,3 +39,14 @@ test('a server keeps its password until its account goes, and its place beside t
     ...[added.id, 'other'],
   ]);
 });
+
+test('a password never goes to another server than the one it was given for', async () => {
+  const { servers } = await saveServer(undefined, { ...typed, username: 'mairie', password: 'sésame' }, protect);
+  const added = servers.at(-1);
+  const moveTo = async (url: string) => {
+    await saveServer(added, { ...typed, username: 'mairie', url }, protect);
+    return stored(added?.id ?? '')?.secret;
+  };
+  expect(await moveTo('https://Horodatage.test/nouveau')).toBe('protected emasés');
+  expect(await moveTo('https://ailleurs.test/tsa')).toBeUndefined();
+});

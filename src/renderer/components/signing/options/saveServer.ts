@@ -10,6 +10,12 @@ interface TypedServer {
   password: string;
 }
 
+const hostOf = (url: string) => /^https?:\/\/([^\s/]+)/i.exec(url.trim())?.[1]?.toLowerCase();
+
+/** A password goes to the server that it was given for, and to no other. */
+export const keptSecret = (former: TimestampServer | undefined, url: string) =>
+  former && hostOf(former.url) === hostOf(url) ? former.secret : undefined;
+
 /** Where the edited server stood, or at the end. Fails with a sentence, and then nothing is stored. */
 export async function saveServer(
   edited: TimestampServer | undefined,
@@ -17,7 +23,7 @@ export async function saveServer(
   protect: (secret: string) => Promise<string | null>,
 ) {
   const url = typed.url.trim();
-  const host = /^https?:\/\/([^\s/]+)/i.exec(url)?.[1];
+  const host = hostOf(url);
   if (!host) throw new Error(t('Adresse attendue : http://… ou https://…'));
   // They would be stored with it as they are, and shown in messages.
   if (host.includes('@'))
@@ -32,7 +38,7 @@ export async function saveServer(
     if (others.some(server => server.name.toLowerCase() === name.toLowerCase()))
       throw new Error(t('Un serveur porte déjà ce nom.'));
     const former = settings.servers.find(server => server.id === id);
-    const secret = username && (protectedNow ?? former?.secret);
+    const secret = username && (protectedNow ?? keptSecret(former, url));
     const server = compact({ id, name, url, username, secret });
     const servers = former
       ? settings.servers.map(other => (other === former ? server : other))
