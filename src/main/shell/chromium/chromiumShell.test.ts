@@ -39,9 +39,10 @@ const session = async (view: View) => (await (view as ChromiumView).page).sessio
 const run = async (view: View, expression: string) =>
   (await (await session(view)).send('Runtime.evaluate', { expression })).result.value;
 
-async function openWindow(): Promise<[ShellWindow, View]> {
+async function openWindow(watch: (view: View) => void = () => {}): Promise<[ShellWindow, View]> {
   const window = shell.createWindow({ bounds: BOUNDS, minimum: { width: 760, height: 500 } });
   const view = shell.createView();
+  watch(view);
   window.add(view);
   window.show(view);
   window.reveal();
@@ -72,11 +73,16 @@ test('a page that wants to leave stays, and a window that should close only asks
 });
 
 test('a page that hangs names its script and can be closed; ended and loaded again, it is the same view', async () => {
-  const [window, view] = await openWindow();
+  // On a busy computer a page may seem to hang before it does.
+  let hangs = false;
+  const [window, view] = await openWindow(view => {
+    view.onUnresponsive(() => (hangs = true));
+    view.onResponsive(() => (hangs = false));
+  });
   const [, other] = await openWindow();
-  const unresponsive = next(view.onUnresponsive);
+  await expect.poll(() => hangs).toBe(false);
   run(view, 'calcul()').catch(() => {});
-  await unresponsive;
+  await expect.poll(() => hangs).toBe(true);
   expect(await view.callStack(5000)).toMatch(/at calcul \(http:\/\/ostrel\.localhost\/page\.js:1:\d+\)/);
   expect(await run(other, '1 + 1')).toBe(2);
   const closeAsked = next(window.onCloseAsked);
