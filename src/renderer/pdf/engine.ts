@@ -2,6 +2,7 @@ import type { PDFDocumentProxy, PDFPageProxy, PDFWorker } from 'pdfjs-dist';
 import { intersect, type Rect } from '../../core/document/geometry';
 import { type PageSize, pageSize } from '../../core/document/pageSize';
 import { Signal } from '../../shared/signal';
+import { loadOnce } from './loadOnce';
 import { nextTask } from './nextTask';
 
 export type EngineDocument = PDFDocumentProxy;
@@ -35,6 +36,8 @@ interface LoadOptions {
 /** A large file need not stand in one piece. */
 export type FileBytes = Pick<Uint8Array, 'length' | 'slice'>;
 
+const loadEngine = loadOnce(() => import('./engineLibrary'));
+
 /** A worker that does not answer is ended all the same. */
 const PATIENCE_AT_END_MS = 2000;
 
@@ -54,7 +57,7 @@ let shared: { worker: PDFWorker; documents: number } | undefined;
 
 /** Starts a worker ahead of the first document. */
 export async function prepareEngine() {
-  const { PDFWorker } = await import('./engineLibrary');
+  const { PDFWorker } = await loadEngine();
   spareWorker ??= PDFWorker.create({ verbosity: 0 });
 }
 
@@ -70,7 +73,7 @@ export async function loadPdf(bytes: Uint8Array, password?: string, options?: Lo
 
 /** Without a look at its pages, each of which takes the engine a tenth of a millisecond. */
 export async function startPdf(bytes: FileBytes, password?: string, options: LoadOptions = {}): Promise<StartedPdf> {
-  const library = await import('./engineLibrary');
+  const library = await loadEngine();
   const { getDocument, PDFDataRangeTransport } = library;
   const { worker, leave } = options.shared ? joinWorker(library) : takeWorker(library);
   const inParts = () => {
@@ -157,7 +160,7 @@ function joinWorker(library: typeof import('./engineLibrary')) {
 
 /** Starts the shared worker ahead of its documents, and keeps it from ending between them, until the result is called. */
 export async function holdSharedWorker() {
-  return joinWorker(await import('./engineLibrary')).leave;
+  return joinWorker(await loadEngine()).leave;
 }
 
 const LETTER = pageSize([0, 0, 612, 792]);

@@ -14,6 +14,7 @@ import { zoomFromPdf } from '../../core/viewer/openingView';
 import { compact } from '../../shared/compact';
 import { isPasswordError } from './describeLoadError';
 import { viewDrawn } from './drawing/inTurn';
+import { loadDrawer } from './drawing/showPage';
 import {
   type EngineDocument,
   enginePage,
@@ -25,6 +26,7 @@ import {
 } from './engine';
 // It listens from the page's start: the other tabs' answers must be there before the first file.
 import './ownerPasswords';
+import { loadOnce } from './loadOnce';
 import type { readSource } from './readSource';
 import type { DocumentFile, DocumentSource, SourceProtection } from './source';
 
@@ -50,14 +52,12 @@ const MANY_PAGES = 200;
 
 let lastSourceNumber = 0;
 
+const loadReader = loadOnce(() => import('./readSource'));
+const loadReadAhead = loadOnce(() => import('./drawing/readAhead'));
+
 /** Loads what opening needs, while the first file is still on its way. A failure shows when that file is opened. */
 export const prepareOpening = () =>
-  void Promise.allSettled([
-    prepareEngine(),
-    import('./readSource'),
-    import('./drawing/drawPage'),
-    import('./drawing/readAhead'),
-  ]);
+  void Promise.allSettled([prepareEngine(), loadReader(), loadDrawer(), loadReadAhead()]);
 
 /**
  * Opens one file, once in the engine and once in the object library. Who calls it ends the source with `destroy`. With
@@ -67,7 +67,7 @@ export const prepareOpening = () =>
 export async function openSource(file: DocumentFile, early?: SuitsOpening, isOneOfMany = false): Promise<OpenedSource> {
   const id = `s${++lastSourceNumber}`;
   const { name, bytes, password } = file;
-  const { passwordForEngine, readSource, withoutAttachmentLock } = await import('./readSource');
+  const { passwordForEngine, readSource, withoutAttachmentLock } = await loadReader();
 
   // At the same time as the engine, unless a first page is to be seen before.
   const readAtOnce = early ? undefined : readSource(file);
@@ -86,7 +86,9 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
   if (early?.({})) {
     const first = { pdf, pageIndex: 0, contentConfig };
     // Its failure too.
-    import('./drawing/readAhead').then(({ readAhead }) => readAhead(first)).catch(() => {});
+    loadReadAhead()
+      .then(({ readAhead }) => readAhead(first))
+      .catch(() => {});
   }
 
   try {

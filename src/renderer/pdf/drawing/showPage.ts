@@ -2,6 +2,7 @@ import { inflate, intersect, type Size } from '../../../core/document/geometry';
 import { displaySize, type PageSize, totalRotation } from '../../../core/document/pageSize';
 import { type Box, boxOfRect, rectOfBox } from '../../../core/viewer/pageLayout';
 import type { Off } from '../../../shared/signal';
+import { loadOnce } from '../loadOnce';
 import type { PageView } from '../pageView';
 import { createCanvas, finishedCanvas, releaseCanvas } from './canvas';
 import { holdPage } from './holdPage';
@@ -46,6 +47,8 @@ const DETAIL_MARGIN = 300;
 const MINOR_RANK = 250;
 /** A page that takes longer is seen while it is drawn. */
 const GROW_AFTER_MS = 300;
+
+export const loadDrawer = loadOnce(() => import('./drawPage'));
 
 /** Pixels per point of the picture of a whole page. */
 function wholeScale({ width, height }: Size, wanted: number) {
@@ -105,7 +108,7 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
         const ratio = scale / page.scale;
         const drawing = { view, rotation: wanted.rotation, scale, corner: part, pixelRatio: ratio, look, without };
         if (old) await (await import('./redrawPage')).redrawPage(canvas, drawing, old, stop);
-        else await (await import('./drawPage')).drawPage(canvas, drawing, stop);
+        else await (await loadDrawer()).drawPage(canvas, drawing, stop);
         const finished = await finishedCanvas(canvas);
         if (stop.aborted) releaseCanvas(finished);
         else done(finished);
