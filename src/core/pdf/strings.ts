@@ -87,8 +87,13 @@ export function findWord(bytes: Uint8Array, word: string, from = 0): number {
   return at;
 }
 
-export const sameBytes = (a: Uint8Array, b: Uint8Array) =>
-  a.length === b.length && a.every((byte, at) => byte === b[at]);
+export function sameBytes(a: Uint8Array, b: Uint8Array): boolean {
+  if (a.length !== b.length) return false;
+  // Two revisions of a document are views of one file.
+  if (a.buffer === b.buffer && a.byteOffset === b.byteOffset) return true;
+  for (let at = 0; at < a.length; at++) if (a[at] !== b[at]) return false;
+  return true;
+}
 
 /** By code units, which for texts made by `latin1` is the order of their bytes. */
 export const byCodeUnits = (a: string, b: string) => (a < b ? -1 : Number(a > b));

@@ -1,7 +1,6 @@
 import type { Pause } from './file/readFile';
-import { serialise } from './file/serialise';
-import { setEntry } from './objects';
-import { type PDFObject, PDFRawStream, type PDFRef, PDFStream } from './pdflib';
+import { numberedObject } from './file/serialise';
+import type { PDFObject, PDFRef } from './pdflib';
 import { latin1Bytes } from './strings';
 
 /** A file that has been begun. */
@@ -43,16 +42,7 @@ export async function writeObjects(
     const number = numberOf(ref);
     if (places.has(number)) continue;
     places.set(number, length);
-    if (!(object instanceof PDFStream)) {
-      add(`${number} obj\n${serialise(object, reference)}\nendobj\n`);
-      continue;
-    }
-    // The library completes the dictionaries of its own streams only when it writes them.
-    if (!(object instanceof PDFRawStream)) object.updateDict();
-    const data = object.getContents();
-    const dict = object.dict.clone();
-    setEntry(dict, 'Length', data.length);
-    add(`${number} obj\n${serialise(dict, reference)}\nstream\n`, data, '\nendstream\nendobj\n');
+    add(...numberedObject(number, object, reference));
   }
   return { parts, begun: { length, places } satisfies Begun };
 }

@@ -4,6 +4,7 @@ import type { SignatureRequest, SignatureResult } from '../../core/signing/reque
 import { fillContents, signedPieces } from '../../core/signing/signatureDictionary';
 import { joinBytes } from '../../shared/joinBytes';
 import { t } from '../i18n';
+import { isValidAt } from './certificates/certificate';
 import { certificateInfo } from './certificates/certificateInfo';
 import { cmsSignature } from './cms/cmsSignature';
 import { signingIdentity } from './keys/signingIdentity';
@@ -33,7 +34,7 @@ export async function signPdf(
   const certificate = { ...certificateInfo(identity.certificate), ...(thumbprint && { thumbprint }) };
   const date = new Date();
   const { validFrom, validTo, name, email } = certificate;
-  if (date < new Date(validFrom) || date > new Date(validTo))
+  if (!isValidAt(certificate, date.getTime()))
     throw new Error(
       t('Certificat hors de sa période de validité ({slice} → {slice2}).', {
         slice: validFrom.slice(0, 10),

@@ -1,9 +1,9 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { asList, setEntry } from '../objects';
 import { lastXref } from '../openPdf';
-import { type PDFDocument, PDFHexString, type PDFObject, PDFRawStream, PDFRef, PDFStream } from '../pdflib';
+import { type PDFDocument, PDFHexString, type PDFObject, PDFRawStream, PDFRef } from '../pdflib';
 import { latin1Bytes, toHex } from '../strings';
-import { serialise } from './serialise';
+import { numberedObject, serialise } from './serialise';
 
 /** An object, or its text where every character has to stand in its place. */
 export type UpdatedObject = PDFObject | string;
@@ -15,7 +15,6 @@ export interface Update {
   placeOf(ref: PDFRef): number;
 }
 
-const refText = ({ objectNumber, generationNumber }: PDFRef) => `${objectNumber} ${generationNumber} R`;
 const randomId = () => PDFHexString.of(toHex(crypto.getRandomValues(new Uint8Array(16))));
 
 /**
@@ -41,7 +40,9 @@ export function appendUpdate(file: Uint8Array, doc: PDFDocument, objects: Readon
   if (!['\n', '\r'].includes(String.fromCharCode(file.at(-1) ?? 0))) add('\n');
   for (const [ref, object] of objects) {
     places.set(ref, at);
-    add(`${ref.objectNumber} ${ref.generationNumber} obj\n`, ...bodyOf(object), '\nendobj\n');
+    const number = `${ref.objectNumber} ${ref.generationNumber}`;
+    if (typeof object === 'string') add(`${number} obj\n${object}\nendobj\n`);
+    else add(...numberedObject(number, object, String));
   }
 
   const { Root, Info, ID } = context.trailerInfo;
@@ -63,22 +64,11 @@ export function appendUpdate(file: Uint8Array, doc: PDFDocument, objects: Readon
       'Index',
       rows.flatMap(row => [row.objectNumber, 1]),
     );
-    add(`${table.objectNumber} 0 obj\n`, ...bodyOf(PDFRawStream.of(trailer, data)), '\nendobj\n');
-  } else add(`xref\n${tableText(rows)}trailer\n`, ...bodyOf(trailer), '\n');
+    add(...numberedObject(`${table.objectNumber} 0`, PDFRawStream.of(trailer, data), String));
+  } else add(`xref\n${tableText(rows)}trailer\n${serialise(trailer, String)}\n`);
   add(`startxref\n${start}\n%%EOF\n`);
 
   return { bytes: joinBytes(parts), placeOf: ref => places.get(ref) ?? -1 };
-}
-
-function bodyOf(object: UpdatedObject): (string | Uint8Array)[] {
-  if (typeof object === 'string') return [object];
-  if (!(object instanceof PDFStream)) return [serialise(object, refText)];
-  // The library completes the dictionaries of its own streams only when it writes them.
-  if (!(object instanceof PDFRawStream)) object.updateDict();
-  const data = object.getContents();
-  const dict = object.dict.clone();
-  setEntry(dict, 'Length', data.length);
-  return [`${serialise(dict, refText)}\nstream\n`, data, '\nendstream'];
 }
 
 interface Row {

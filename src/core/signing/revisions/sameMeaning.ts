@@ -12,6 +12,7 @@ import {
   PDFStream,
 } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
+import { sameBytes } from '../../pdf/strings';
 
 /** How the data of a stream is stored. */
 const STORAGE = new Set(['/Length', '/Filter', '/DecodeParms', '/DL']);
@@ -73,12 +74,4 @@ export function sameMeaning(
   }
 
   return same(before, after);
-}
-
-function sameBytes(a: Uint8Array, b: Uint8Array): boolean {
-  if (a.length !== b.length) return false;
-  // Both revisions are views of one file.
-  if (a.buffer === b.buffer && a.byteOffset === b.byteOffset) return true;
-  for (let at = 0; at < a.length; at++) if (a[at] !== b[at]) return false;
-  return true;
 }

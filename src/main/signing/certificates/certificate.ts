@@ -55,6 +55,10 @@ export function tryCertificate(der: Uint8Array): Certificate | undefined {
   }
 }
 
+/** A time in milliseconds since 1970. The dates may be those of a certificate or of its description. */
+export const isValidAt = ({ validFrom, validTo }: { validFrom: string; validTo: string }, time: number) =>
+  time >= Date.parse(validFrom) && time <= Date.parse(validTo);
+
 /** By names, key identifiers and the signature itself. */
 export function issuedBy({ x509 }: Certificate, { x509: issuer }: Certificate): boolean {
   try {

@@ -1,6 +1,6 @@
 import { sameBytes } from '../../../core/pdf/strings';
 import type { CertificateReport } from '../../../core/signing/report';
-import { type Certificate, issuedBy, nameField, nameShown } from '../certificates/certificate';
+import { type Certificate, issuedBy, isValidAt, nameField, nameShown } from '../certificates/certificate';
 import { certificateInfo } from '../certificates/certificateInfo';
 import { OID } from '../der/oids';
 import { trustAnchors } from './trustAnchors';
@@ -72,7 +72,7 @@ export function judgeCertificate(
       validFrom,
       validTo,
       selfSigned,
-      validAtSigning: signedAt === null ? null : signedAt >= Date.parse(validFrom) && signedAt <= Date.parse(validTo),
+      validAtSigning: signedAt === null ? null : isValidAt(certificate.x509, signedAt),
       expired: Date.now() > Date.parse(validTo),
       chain: chain.map(({ subjectName, x509 }) => nameShown(subjectName) || x509.subject),
       trust: isTrusted ? 'trusted' : selfSigned ? 'selfSigned' : 'unknown',

@@ -2,7 +2,7 @@ import { findWord } from '../../../core/pdf/strings';
 import { type FoundSignature, isBlank } from '../../../core/signing/findSignatures';
 import type { RevocationReport, SignatureReport, SignatureStatus, VerifyOptions } from '../../../core/signing/report';
 import { changesAfter } from '../../../core/signing/revisions/changesAfter';
-import type { Certificate } from '../certificates/certificate';
+import { type Certificate, isValidAt } from '../certificates/certificate';
 import { OID } from '../der/oids';
 import { isProvedForYears, revocationAt, type StoredProof } from '../servers/revocation';
 import type { SignatureCheck } from './checkSignature';
@@ -104,10 +104,7 @@ function statusOf({ check, revocation, isOutdated, later }: Omit<Verdict, 'statu
 const nameOf = ({ judged, found }: CheckedSignature) => judged?.report.name || found.name || found.field || '?';
 const asBase64 = ({ der }: Certificate) => Buffer.from(der).toString('base64');
 
-function isValidToday({ report: { validFrom, validTo } }: Judgement): boolean {
-  const now = Date.now();
-  return now >= Date.parse(validFrom) && now <= Date.parse(validTo);
-}
+const isValidToday = ({ report }: Judgement) => isValidAt(report, Date.now());
 
 function countEnds(pdf: Uint8Array, from: number): number {
   let count = 0;

@@ -1,6 +1,6 @@
 import { constants, createVerify, type KeyObject, verify } from 'node:crypto';
 import { joinBytes } from '../../../shared/joinBytes';
-import type { Hash } from '../der/oids';
+import { type Hash, OID } from '../der/oids';
 
 /** Algorithms that name their digest themselves; all others take that of the signer. */
 const OWN_HASH: ReadonlyMap<string, Hash['name']> = new Map([
@@ -25,14 +25,11 @@ const PLAIN_ECDSA: ReadonlyMap<string, Hash['name']> = new Map([
   ['0.4.0.127.0.7.1.1.4.1.5', 'sha512'],
 ]);
 
-const RSA_PSS = '1.2.840.113549.1.1.10';
-const ED25519 = '1.3.101.112';
-const RSA = '1.2.840.113549.1.1.1';
-const EC_KEY = '1.2.840.10045.2.1';
+/** Named after the key alone, or with a digest of its own. */
+const OTHERS: readonly string[] = [OID.rsaPss, OID.ed25519, OID.rsaEncryption, OID.ecPublicKey];
 
 /** Whether signatures of this kind can be checked at all. */
-export const knowsAlgorithm = (oid: string) =>
-  OWN_HASH.has(oid) || PLAIN_ECDSA.has(oid) || [RSA_PSS, ED25519, RSA, EC_KEY].includes(oid);
+export const knowsAlgorithm = (oid: string) => OWN_HASH.has(oid) || PLAIN_ECDSA.has(oid) || OTHERS.includes(oid);
 
 /** Never fails: what doesn't fit together is no signature. Large data comes in pieces, and is never joined. */
 export function verifySignature(
@@ -44,12 +41,12 @@ export function verifySignature(
 ): boolean {
   const pieces = data instanceof Uint8Array ? [data] : data;
   try {
-    if (algorithm === ED25519) return verify(null, joinBytes(pieces), key, signature);
+    if (algorithm === OID.ed25519) return verify(null, joinBytes(pieces), key, signature);
     const plain = PLAIN_ECDSA.get(algorithm);
     const verifier = createVerify(plain ?? OWN_HASH.get(algorithm) ?? digest);
     for (const piece of pieces) verifier.update(piece);
     if (plain) return verifier.verify({ key, dsaEncoding: 'ieee-p1363' }, signature);
-    if (algorithm !== RSA_PSS) return verifier.verify(key, signature);
+    if (algorithm !== OID.rsaPss) return verifier.verify(key, signature);
     const padding = constants.RSA_PKCS1_PSS_PADDING;
     return verifier.verify({ key, padding, saltLength: constants.RSA_PSS_SALTLEN_AUTO }, signature);
   } catch {

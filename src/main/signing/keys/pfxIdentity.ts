@@ -1,6 +1,6 @@
 import { sign } from 'node:crypto';
 import { t } from '../../i18n';
-import type { Certificate } from '../certificates/certificate';
+import { type Certificate, isValidAt } from '../certificates/certificate';
 import { OID } from '../der/oids';
 import { contentOf, readTlv } from '../der/readDer';
 import { type PfxContent, readPfx } from './readPfx';
@@ -24,13 +24,11 @@ function ownerOf({ certificates, ...content }: PfxContent) {
   const owners = keys.flatMap(key =>
     certificates.filter(({ x509 }) => x509.checkPrivateKey(key)).map(certificate => ({ key, certificate })),
   );
-  const owner = owners.find(({ certificate }) => isCurrent(certificate) && maySign(certificate)) ?? owners[0];
+  const owner =
+    owners.find(({ certificate }) => isValidAt(certificate.x509, Date.now()) && maySign(certificate)) ?? owners[0];
   if (!owner) throw new Error(t('Aucun certificat du fichier ne correspond à la clé privée.'));
   return { ...owner, others: certificates.filter(other => other !== owner.certificate) };
 }
-
-const isCurrent = ({ x509 }: Certificate) =>
-  new Date(x509.validFrom) <= new Date() && new Date() <= new Date(x509.validTo);
 
 /** Digital signature or non-repudiation, the first two bits; without the extension all is allowed. */
 function maySign(certificate: Certificate) {

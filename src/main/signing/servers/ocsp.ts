@@ -2,7 +2,7 @@
 import { createHash } from 'node:crypto';
 import { sameBytes } from '../../../core/pdf/strings';
 import { t } from '../../i18n';
-import { type Certificate, issuedBy, tryCertificate } from '../certificates/certificate';
+import { type Certificate, issuedBy, isValidAt, tryCertificate } from '../certificates/certificate';
 import { readExtensions } from '../certificates/extensions';
 import { verifySignature } from '../cms/verifySignature';
 import { HASHES, type Hash, OID } from '../der/oids';
@@ -90,10 +90,7 @@ function readAnswer(bytes: Uint8Array, answer: Tlv, saidAt: number): Statement {
 
 /** An authority may let somebody else answer, if it says so in his certificate. */
 const mayAnswer = (responder: Certificate, issuer: Certificate, at: number) =>
-  !!responder.x509.keyUsage?.includes(OID.ocspSigning) &&
-  at >= Date.parse(responder.x509.validFrom) &&
-  at <= Date.parse(responder.x509.validTo) &&
-  issuedBy(responder, issuer);
+  !!responder.x509.keyUsage?.includes(OID.ocspSigning) && isValidAt(responder.x509, at) && issuedBy(responder, issuer);
 
 /** A number alone names no certificate: each authority counts for itself. */
 function isAbout(bytes: Uint8Array, id: Tlv, { serial }: Certificate, { subjectName, publicKeyBits }: Certificate) {

@@ -1,6 +1,6 @@
 // A time stamp (RFC 3161): what an authority has signed to say that something was there at that time.
 import { latin1, sameBytes } from '../../../core/pdf/strings';
-import type { Certificate } from '../certificates/certificate';
+import { type Certificate, isValidAt } from '../certificates/certificate';
 import { isMeant, isSignedBy } from '../cms/isSignedBy';
 import { parseCms } from '../cms/parseCms';
 import { signerCertificate } from '../cms/signerCertificate';
@@ -77,4 +77,4 @@ function generalizedTime(text: string): number | null {
 
 /** Made for nothing else: any other certificate would let its thief sign in the past. */
 const mayStamp = ({ x509 }: Certificate, time: number) =>
-  x509.keyUsage?.join() === OID.timeStamping && time >= Date.parse(x509.validFrom) && time <= Date.parse(x509.validTo);
+  x509.keyUsage?.join() === OID.timeStamping && isValidAt(x509, time);
