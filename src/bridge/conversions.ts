@@ -1,24 +1,35 @@
-import { event, given, message, request } from './member';
+import type { WebPdfOptions, WebSiteResult, WebSource } from '../core/creation/webPages';
+import type { OfficeConversionResult } from '../core/office/officeResult';
+import { isRecord } from '../shared/json';
+import { type Argument, event, given, listOf, message, number, request, text } from './member';
 import { officeOptions } from './officeOptions';
 
+export type OfficeConverter = 'libreoffice' | 'microsoft';
+
+const bytes: Argument<Uint8Array> = value => (value instanceof Uint8Array ? value : new Uint8Array());
+
+const namedFile: Argument<{ name: string; bytes: Uint8Array }> = value => {
+  const file = isRecord(value) ? value : {};
+  return { name: text()(file.name), bytes: bytes(file.bytes) };
+};
+
 export const conversionMembers = {
-  /** → the Office converter available */
-  officeConverter: request().answers<unknown>(),
-  /** files (name, bytes), options → converted PDFs with the styles and properties found */
-  convertOffice: request(given(), officeOptions).answers<unknown>(),
-  /** bytes, target → bytes of the .doc or .xls file */
-  convertLegacyOffice: request(given(), given()).answers<unknown>(),
+  /** Null when none is installed. */
+  officeConverter: request().answers<OfficeConverter | null>(),
+  /** In the order of the documents. One that fails is the failure of all. */
+  convertOffice: request(listOf(namedFile), officeOptions).answers<OfficeConversionResult[]>(),
+  /** A .docx document becomes a "doc", an .xlsx workbook an "xls". */
+  convertLegacyOffice: request(bytes, text()).answers<Uint8Array>(),
   /** bytes, protection settings, linearise → protected PDF bytes */
   protectCreatedPdf: request(given(), given(), given()).answers<unknown>(),
-  /** name, bytes → PDF bytes */
-  postscriptToPdf: request(given(), given()).answers<unknown>(),
-  /** source, options → PDF bytes */
-  webToPdf: request(given(), given()).answers<unknown>(),
-  /** source, options → converted pages and whether stopped */
-  webSiteToPdf: request(given(), given()).answers<unknown>(),
+  /** Its name and bytes. Fails with "NOGS" when no interpreter is installed. */
+  postscriptToPdf: request(text(), bytes).answers<Uint8Array>(),
+  webToPdf: request(given<WebSource>(), given<WebPdfOptions>()).answers<Uint8Array>(),
+  webSiteToPdf: request(given<WebSource>(), given<WebPdfOptions>()).answers<WebSiteResult>(),
+  /** Ends the site of this page after the address that is being converted. */
   webStop: message(),
-  /** done, found */
-  onWebProgress: event(given(), given()),
+  /** How many pages are converted, and how many found. */
+  onWebProgress: event(number, number),
   /** bytes, password → linearised PDF bytes */
   linearizePdf: request(given(), given()).answers<unknown>(),
   /** pixels, width, height, components, ratio → JPEG 2000 bytes */

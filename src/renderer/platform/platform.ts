@@ -9,6 +9,7 @@ import type { RecentChange, RecentEntry } from '../../shared/recentList';
 import { SUPPORT_EMAIL } from '../../shared/support';
 import { afterFailure, isFollower, safeStart } from '../startUp';
 import { batchServices } from './batch';
+import { conversionServices } from './conversions';
 import { directPrintServices } from './directPrint';
 import { openElsewhere } from './documents';
 import { fileServices } from './files';
@@ -33,6 +34,7 @@ const servicesOf = (desktop: Desktop) => ({
   customTitleBar: true,
   ...fileServices(desktop),
   ...savingServices(desktop),
+  ...conversionServices(desktop),
 
   /** The documents that this tab was made for, once. The page of a tab made ahead waits here. */
   async initialDocuments() {

@@ -1,0 +1,30 @@
+/** What a PDF is made of: an address, a file of the workstation, or a text without a place of its own, such as a mail. */
+export type WebSource = { kind: 'url'; url: string } | { kind: 'file'; path: string } | { kind: 'html'; html: string };
+
+/** Lengths are in millimetres. */
+export interface WebPdfOptions {
+  landscape?: boolean;
+  margins?: number;
+  marginTop?: number;
+  marginBottom?: number;
+  marginLeft?: number;
+  marginRight?: number;
+  /** Shrinks what is wider than the sheet. */
+  fitWidth?: boolean;
+  singlePage?: boolean;
+  /** In per cent: what would be shrunk below it goes on a landscape sheet. */
+  landscapeBelow?: number;
+  /** Of links that are followed. */
+  levels?: number;
+  sameSite?: boolean;
+  maxPages?: number;
+}
+
+export interface WebSiteResult {
+  pages: { title: string; url: string; bytes: Uint8Array }[];
+  /** Before all pages that were found had been converted. */
+  stopped: boolean;
+}
+
+/** For all that is converted without its dialog. */
+export const WEB_DEFAULTS: WebPdfOptions = { landscape: false, margins: 15, fitWidth: true, singlePage: false };

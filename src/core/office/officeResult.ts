@@ -1,0 +1,16 @@
+/** One document as the office suite has converted it. */
+export interface OfficeConversionResult {
+  /** That of the document, with ".pdf". */
+  name: string;
+  bytes: Uint8Array;
+  /** Its own, by the names that they get in the PDF. Only when they were asked for. */
+  properties?: Record<string, string>;
+  /** Those in the styles that become bookmarks. Only when they were asked for. */
+  paragraphs?: StyledParagraph[];
+}
+
+export interface StyledParagraph {
+  text: string;
+  /** From 1 to 9. */
+  level: number;
+}

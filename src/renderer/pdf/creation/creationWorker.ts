@@ -1,0 +1,32 @@
+// Makes PDFs of other files, so that the page goes on answering.
+import { fill, setCoreTranslator } from '../../../core/i18n';
+import { createAnswerer, type Question, type Reply } from '../../../shared/workerCalls';
+import { plugFonts, takeReply } from '../askPage';
+import { type FilePiece, takePiece } from '../filePieces';
+import { creators } from './creators';
+import type { CreationWorker } from './inCreationWorker';
+
+const files = new Map<string, Uint8Array>();
+
+plugFonts();
+
+const answer = createAnswerer<CreationWorker>(
+  {
+    create(name, count, values, { dictionary, locale }) {
+      setCoreTranslator(
+        (text, filled) => fill(dictionary.get(text) ?? text, filled),
+        () => locale,
+      );
+      const given = Array.from({ length: count }, (_, rank) => files.get(`${rank}`) ?? new Uint8Array());
+      files.clear();
+      return (creators[name] as (...all: unknown[]) => Promise<unknown>)(given, ...values);
+    },
+  },
+  (reply, transfer) => postMessage(reply, { transfer }),
+);
+
+addEventListener('message', ({ data }: MessageEvent<Question<CreationWorker> | Reply | FilePiece>) => {
+  if (data.type === 'piece') takePiece(files, data);
+  else if (data.type === 'reply') takeReply(data);
+  else void answer(data);
+});

@@ -1,0 +1,38 @@
+import type { Desktop } from '../../bridge/contract';
+import type { WebPdfOptions, WebSource } from '../../core/creation/webPages';
+
+/** What other programs make of files. */
+export function conversionServices(desktop: Desktop) {
+  return {
+    office: {
+      /** Null when none is installed. */
+      converter: desktop.officeConverter,
+      /** A .docx document becomes a "doc", an .xlsx workbook an "xls". */
+      toLegacy: (bytes: Uint8Array, target: 'doc' | 'xls') => desktop.convertLegacyOffice(bytes, target),
+      /** By the stored choices, in the order of the documents. `pages` are those to keep, such as "1-3, 8". */
+      async convert(files: { name: string; bytes: Uint8Array }[], { pages = '' } = {}) {
+        const [{ finishOfficePdf }, { loadOfficeOptions }] = await Promise.all([
+          import('../pdf/creation/office'),
+          import('../state/officeOptions'),
+        ]);
+        const documents = files.map(({ name, bytes }) => ({ name, bytes }));
+        const converted = await desktop.convertOffice(documents, loadOfficeOptions());
+        return Promise.all(
+          converted.map(async result => ({ name: result.name, bytes: await finishOfficePdf(result, pages) })),
+        );
+      },
+    },
+    web: {
+      toPdf: (source: WebSource, options: WebPdfOptions) => desktop.webToPdf(source, options),
+      /** Tells how many pages are converted, and how many found. */
+      async site(source: WebSource, options: WebPdfOptions, onProgress: (converted: number, found: number) => void) {
+        const stopListening = desktop.onWebProgress(onProgress);
+        return desktop.webSiteToPdf(source, options).finally(stopListening);
+      },
+      /** The pages that are converted are kept. */
+      stop: () => desktop.webStop(),
+    },
+    /** Fails with "NOGS" when no interpreter is installed. */
+    postscriptToPdf: (name: string, bytes: Uint8Array) => desktop.postscriptToPdf(name, bytes),
+  };
+}
