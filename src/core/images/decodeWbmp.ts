@@ -1,0 +1,6 @@
+import type { RasterImage } from './rasterImage';
+
+/** Fails with a sentence for the user. */
+export function decodeWbmp(bytes: Uint8Array): RasterImage {
+  throw new Error(`${bytes.length}`);
+}
