@@ -1,5 +1,6 @@
 import type { ImageSheet } from '../../../core/creation/imagesToPdf';
 import type { ImageEffect } from '../../../core/images/imageEffects';
+import type { PictureFile } from './photographs';
 
 type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unknown>;
 
@@ -7,10 +8,10 @@ type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unk
 export const creators = {
   textToPdf: async (_files, text: string, title: string) =>
     (await import('../../../core/creation/textToPdf')).textToPdf(text, title),
-  imageFilesToPdf: async (files, names: readonly string[], sheet: ImageSheet) =>
-    (await import('./imageWork')).imageFilesToPdf(files, names, sheet),
-  imageToPng: async ([bytes], name: string) => (await import('./imageWork')).imageToPng(bytes, name),
-  pngWithEffect: async ([bytes], effect: ImageEffect) => (await import('./imageWork')).pngWithEffect(bytes, effect),
+  imageFilesToPdf: async (known, files: readonly PictureFile[], sheet: ImageSheet) =>
+    (await import('./imageWork')).imageFilesToPdf(known, files, sheet),
+  imageToPng: async (files, name: string) => (await import('./imageWork')).imageToPng(files, name),
+  pngWithEffect: async (files, effect: ImageEffect) => (await import('./imageWork')).pngWithEffect(files, effect),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;
