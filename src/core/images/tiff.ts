@@ -1,4 +1,5 @@
 import { jpegHeader } from '../pictures/jpegHeader';
+import { decodeFax } from './decodeFax';
 import { encodeFax } from './encodeFax';
 import { emptyImage, type RasterImage } from './rasterImage';
 import { type PaintRow, rowPainter, tiffPalette } from './tiffColors';
@@ -100,7 +101,7 @@ function jpegSamples(
   try {
     return unpackJpeg(jpeg, header);
   } catch (cause) {
-    throw Object.assign(cutShort(), { cause });
+    throw cutShort(cause);
   }
 }
 
@@ -149,12 +150,10 @@ function packBlackAndWhite(source: TiffDirectory, layout: TiffLayout, ones: 'bla
   const { width, height, blockHeight, isTiled, compression } = layout;
   const blocks = tiffBlocks(source, layout);
   if (compression === COMPRESSION.group4 && !isTiled && blockHeight === height) {
-    const [block] = blocks;
-    return {
-      format: 'fax',
-      bytes: block?.planes[0] ?? new Uint8Array(),
-      parameters: { K: -1, BlackIs1: ones === 'white' },
-    };
+    const [bytes = new Uint8Array()] = [...blocks].flatMap(({ planes }) => planes);
+    // The first row tells whether it is fax data at all.
+    if (decodeFax(bytes, 'group4', false, width, 1).length === 0) throw cutShort();
+    return { format: 'fax', bytes, parameters: { K: -1, BlackIs1: ones === 'white' } };
   }
   const [row, blockRow] = [Math.ceil(width / 8), rowBytes(layout)];
   const bits = new Uint8Array(row * height);

@@ -4,7 +4,7 @@ import { checkSize, unreadable } from './rasterImage';
 import type { TiffDirectory } from './tiffDirectory';
 
 const FORMAT = 'TIFF';
-export const cutShort = () => unreadable(FORMAT, t('données incomplètes'));
+export const cutShort = (cause?: unknown) => unreadable(FORMAT, t('données incomplètes'), cause);
 export const unknownCompression = (compression: number) =>
   unreadable(FORMAT, t('compression {compression} non prise en charge', { compression }));
 export const unknownColors = (mode: number) =>
