@@ -7,6 +7,8 @@ import { unpackLzw } from './unpackLzw';
 
 /** LZW, which packs closest, writes up to 4,096 bytes as 12 bits. */
 const LARGEST_RATIO = 2731;
+/** These may hold differences from the pixel before. */
+const PREDICTED = [COMPRESSION.lzw, COMPRESSION.zip, COMPRESSION.oldZip];
 const DIFFERENCES = 2;
 
 /** A plane of a block, in rows of whole bytes. Fails with a sentence for the user when it is damaged or unknown. */
@@ -21,8 +23,7 @@ export function unpackTiffBlock(
   const length = blockBytes(layout, rows);
   const unpacked = unpack(stored, rows, directory, layout);
   if (unpacked.length < length) throw cutShort();
-  const isFax = compression <= COMPRESSION.group4;
-  const predictor = isFax ? 1 : directory.number('predictor', 1);
+  const predictor = PREDICTED.includes(compression) ? directory.number('predictor', 1) : 1;
   if (predictor > DIFFERENCES) throw unknownCompression(compression);
   if (predictor === DIFFERENCES && layout.shared[0] * layout.shared[1] === 1)
     addNeighbours(unpacked, layout, directory.file.isLittle);
