@@ -1,5 +1,6 @@
 import type { ImageSheet } from '../../../core/creation/imagesToPdf';
 import type { ImageEffect } from '../../../core/images/imageEffects';
+import type { OfficeConversionResult } from '../../../core/office/officeResult';
 import type { PictureFile } from './photographs';
 
 type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unknown>;
@@ -10,8 +11,13 @@ export const creators = {
     (await import('../../../core/creation/textToPdf')).textToPdf(text, title),
   imageFilesToPdf: async (known, files: readonly PictureFile[], sheet: ImageSheet) =>
     (await import('./imageWork')).imageFilesToPdf(known, files, sheet),
-  imageToPng: async (files, name: string) => (await import('./imageWork')).imageToPng(files, name),
-  pngWithEffect: async (files, effect: ImageEffect) => (await import('./imageWork')).pngWithEffect(files, effect),
+  imageToPng: async ([bytes = new Uint8Array()], name: string) => (await import('./imageWork')).imageToPng(bytes, name),
+  pngWithEffect: async ([bytes = new Uint8Array()], effect: ImageEffect) =>
+    (await import('./imageWork')).pngWithEffect(bytes, effect),
+  finishOfficePdf: async ([bytes = new Uint8Array()], told: Omit<OfficeConversionResult, 'bytes'>, pages: string) =>
+    (await import('../../../core/office/finishOfficePdf')).finishOfficePdf({ ...told, bytes }, pages),
+  paragraphStyles: async ([document = new Uint8Array()]) =>
+    (await import('../../../core/office/paragraphStyles')).paragraphStyles(document),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;
