@@ -1,10 +1,8 @@
 import { joinBytes } from '../../shared/joinBytes';
 import type { Size } from '../document/geometry';
-import { t } from '../i18n';
-import { unreadable } from '../images/rasterImage';
-import { checksum } from '../pdf/joinPng';
+import { pngChunks } from '../images/pngChunks';
 import { type PDFContext, PDFHexString, type PDFRef } from '../pdf/pdflib';
-import { bytesToNumber, latin1, toHex } from '../pdf/strings';
+import { bytesToNumber, toHex } from '../pdf/strings';
 import { registerImage } from './imageStream';
 import { readPng } from './readPng';
 
@@ -16,9 +14,8 @@ interface EmbeddedPng extends Size {
 
 /** The image of a PNG file. Its data stays as it is where a PDF can hold it. Fails with a sentence for a damaged one. */
 export async function embedPng(context: PDFContext, bytes: Uint8Array): Promise<EmbeddedPng> {
-  const chunks = chunksOf(bytes);
-  const [header] = chunks.get('IHDR') ?? [];
-  if (!header) throw damaged();
+  const chunks = pngChunks(bytes);
+  const [header = new Uint8Array()] = chunks.get('IHDR') ?? [];
   const [width, height] = [bytesToNumber(header, 0, 4), bytesToNumber(header, 4, 8)];
   const color = colorOf(chunks, header);
   const ref = color
@@ -47,24 +44,4 @@ function colorOf(chunks: ReadonlyMap<string, Uint8Array[]>, header: Uint8Array) 
 function pixelHeight(chunk: Uint8Array | undefined) {
   const [across, down] = chunk ? [bytesToNumber(chunk, 0, 4), bytesToNumber(chunk, 4, 8)] : [];
   return across && down ? across / down : 1;
-}
-
-const damaged = () => unreadable('PNG', t('données incomplètes'));
-
-/** By their names. */
-function chunksOf(bytes: Uint8Array): ReadonlyMap<string, Uint8Array[]> {
-  const chunks = new Map<string, Uint8Array[]>();
-  for (let at = 8; at + 12 <= bytes.length; ) {
-    const end = at + 8 + bytesToNumber(bytes, at, at + 4);
-    const name = latin1(bytes.subarray(at + 4, at + 8));
-    if (name === 'IEND') return chunks;
-    // Viewers mind damage only in what they need: the names of that begin with a capital.
-    const isSound = /^[a-z]/.test(name) || checksum(bytes.subarray(at + 4, end)) === bytesToNumber(bytes, end, end + 4);
-    if (!isSound) break;
-    const sameName = chunks.get(name) ?? [];
-    sameName.push(bytes.subarray(at + 8, end));
-    chunks.set(name, sameName);
-    at = end + 4;
-  }
-  throw damaged();
 }
