@@ -1,9 +1,13 @@
+import type { OfficeConversionResult } from '../../../core/office/officeResult';
+
 type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unknown>;
 
 /** What the worker makes of files, each by a module that comes with its first use. */
 export const creators = {
   textToPdf: async (_files, text: string, title: string) =>
     (await import('../../../core/creation/textToPdf')).textToPdf(text, title),
+  finishOfficePdf: async ([bytes = new Uint8Array()], told: Omit<OfficeConversionResult, 'bytes'>, pages: string) =>
+    (await import('../../../core/office/finishOfficePdf')).finishOfficePdf({ ...told, bytes }, pages),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;
