@@ -1,3 +1,4 @@
+import type { EmailPart } from '../../../core/mail/joinEmail';
 import type { OfficeConversionResult } from '../../../core/office/officeResult';
 
 type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unknown>;
@@ -8,6 +9,9 @@ export const creators = {
     (await import('../../../core/creation/textToPdf')).textToPdf(text, title),
   finishOfficePdf: async ([bytes = new Uint8Array()], told: Omit<OfficeConversionResult, 'bytes'>, pages: string) =>
     (await import('../../../core/office/finishOfficePdf')).finishOfficePdf({ ...told, bytes }, pages),
+  readEmail: async ([bytes = new Uint8Array()]) => (await import('../../../core/mail/readEmail')).readEmail(bytes),
+  joinEmail: async ([printed = new Uint8Array(), ...files], title: string, parts: readonly EmailPart[]) =>
+    (await import('../../../core/mail/joinEmail')).joinEmail(printed, title, parts, files),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;
