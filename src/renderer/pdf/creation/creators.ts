@@ -9,7 +9,11 @@ export const creators = {
     (await import('../../../core/creation/textToPdf')).textToPdf(text, title),
   finishOfficePdf: async ([bytes = new Uint8Array()], told: Omit<OfficeConversionResult, 'bytes'>, pages: string) =>
     (await import('../../../core/office/finishOfficePdf')).finishOfficePdf({ ...told, bytes }, pages),
-  readEmail: async ([bytes = new Uint8Array()]) => (await import('../../../core/mail/readEmail')).readEmail(bytes),
+  async readEmail([bytes = new Uint8Array()]) {
+    const mail = await (await import('../../../core/mail/readEmail')).readEmail(bytes);
+    // Its pictures are in it: a text would hold up the page that gets it.
+    return { ...mail, html: new TextEncoder().encode(mail.html) };
+  },
   joinEmail: async ([printed = new Uint8Array(), ...files], title: string, parts: readonly EmailPart[]) =>
     (await import('../../../core/mail/joinEmail')).joinEmail(printed, title, parts, files),
 } satisfies Record<string, Creator>;
