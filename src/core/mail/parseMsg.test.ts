@@ -36,7 +36,7 @@ const rtf = (text: string) => {
   stored.set(latin1Bytes('MELA'), 8);
   return stored;
 };
-const PNG = latin1Bytes('\x89PNG picture');
+const PNG = latin1Bytes('\x89PNG\r\n\x1a\n picture');
 
 test('the HTML of a mail is found in its rich text, in the alphabets of its fonts', () => {
   const { html } = parseMsg(

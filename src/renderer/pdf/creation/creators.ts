@@ -9,6 +9,8 @@ export const creators = {
     (await import('../../../core/creation/textToPdf')).textToPdf(text, title),
   finishOfficePdf: async ([bytes = new Uint8Array()], told: Omit<OfficeConversionResult, 'bytes'>, pages: string) =>
     (await import('../../../core/office/finishOfficePdf')).finishOfficePdf({ ...told, bytes }, pages),
+  paragraphStyles: async ([document = new Uint8Array()]) =>
+    (await import('../../../core/office/paragraphStyles')).paragraphStyles(document),
   async readEmail([bytes = new Uint8Array()]) {
     const mail = await (await import('../../../core/mail/readEmail')).readEmail(bytes);
     // Its pictures are in it: a text would hold up the page that gets it.
