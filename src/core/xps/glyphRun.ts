@@ -35,6 +35,7 @@ export function layGlyphs({ text, indices, rightToLeft = false }: Run, font: Gly
 
   /** The number up to the next comma, or to the end of the entry. */
   function field() {
+    if (indices.charCodeAt(entries.at) === SEMICOLON) return undefined;
     const value = entries.next();
     if (indices.charCodeAt(entries.at) === COMMA) entries.at++;
     return value;
