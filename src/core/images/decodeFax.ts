@@ -37,25 +37,32 @@ const MODES = lookUp(MODE_BITS, [
 /** The end of a line is a one after so many zeros at least. */
 const END_ZEROS = 11;
 
-/** Rows of whole bytes, in which 1 is black. What is damaged or missing stays white. */
+/** Rows of whole bytes, in which 1 is black. What is damaged or missing stays white; nothing when all of it is. */
 export function decodeFax(data: Uint8Array, kind: FaxKind, hasTwoWays: boolean, width: number, height: number) {
   const rowBytes = Math.ceil(width / 8);
+  // Each row takes a bit at least.
+  if (height > 8 * data.length) return new Uint8Array();
   const rows = new Uint8Array(rowBytes * height);
   const reader = new FaxReader(new Bits(data), width);
+  let [isReadable, hasEnds] = [false, false];
   for (let row = 0; row < height && !reader.isAtEnd; row++) {
     let isToldByAbove = kind === 'group4';
     if (kind === 'group3') {
       const ends = reader.skipEnds(hasTwoWays);
       if (ends.count > 1 && row > 0) break;
       isToldByAbove = ends.isToldByAbove;
+      hasEnds ||= ends.count > 0;
     }
     const isWhole = isToldByAbove ? reader.readByAbove() : reader.readRuns();
+    isReadable ||= isWhole;
     drawChanges(reader.changes, width, rows.subarray(row * rowBytes, (row + 1) * rowBytes));
     reader.goToNextRow();
     if (kind === 'rows') reader.goToByte();
-    else if (!isWhole && (kind === 'group4' || !reader.findEnd())) break;
+    else if (kind === 'group4' && !isWhole) break;
+    // A damaged row may seem whole too early.
+    else if (hasEnds && !reader.findEnd()) break;
   }
-  return rows;
+  return isReadable ? rows : new Uint8Array();
 }
 
 class FaxReader {

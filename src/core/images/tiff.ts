@@ -1,19 +1,10 @@
 import { jpegHeader } from '../pictures/jpegHeader';
-import { encodeFax } from './encodeFax';
+import { packBlackAndWhite } from './packBlackAndWhite';
 import { emptyImage, type RasterImage } from './rasterImage';
-import { type PaintRow, rowPainter, tiffPalette } from './tiffColors';
+import { type PaintRow, rowPainter } from './tiffColors';
 import { type TiffDirectory, tiffDirectories } from './tiffDirectory';
 import { packedJpeg, wholeJpeg } from './tiffJpeg';
-import {
-  COLORS,
-  COMPRESSION,
-  cutShort,
-  rowBytes,
-  type TiffBlock,
-  type TiffLayout,
-  tiffBlocks,
-  tiffLayout,
-} from './tiffLayout';
+import { COLORS, COMPRESSION, cutShort, type TiffBlock, type TiffLayout, tiffBlocks, tiffLayout } from './tiffLayout';
 import { interleave, samplesAsBytes, unshare } from './tiffSamples';
 import { unpackTiffBlock } from './unpackTiffBlock';
 
@@ -100,7 +91,7 @@ function jpegSamples(
   try {
     return unpackJpeg(jpeg, header);
   } catch (cause) {
-    throw Object.assign(cutShort(), { cause });
+    throw cutShort(cause);
   }
 }
 
@@ -122,56 +113,12 @@ export async function packTiff(image: TiffImage): Promise<PackedTiff> {
   const layout = tiffLayout(source);
   const jpeg = packedJpeg(source, layout);
   if (jpeg) return { format: 'jpg', bytes: jpeg };
-  const ones = colorOfOnes(source, layout);
-  if (ones) return packBlackAndWhite(source, layout, ones);
+  const fax = packBlackAndWhite(source, layout);
+  if (fax) return fax;
   const { pixels } = await decodeTiff(image);
   const isGray = layout.colors === COLORS.whiteIsZero || layout.colors === COLORS.blackIsZero;
   if (!isGray || source.numbers('extraSamples').length > 0) return { format: 'rgba', bytes: pixels };
   const bytes = new Uint8Array(pixels.length / 4);
   for (let at = 0; at < bytes.length; at++) bytes[at] = pixels[4 * at] as number;
   return { format: 'gray', bytes, bitsPerComponent: 8 };
-}
-
-/** Of an image that is only black and white. */
-function colorOfOnes(source: TiffDirectory, { bits, samples, colors, width, blockWidth }: TiffLayout) {
-  if (bits !== 1 || samples !== 1 || (blockWidth < width && blockWidth % 8 !== 0)) return undefined;
-  if (colors === COLORS.whiteIsZero) return 'black';
-  if (colors === COLORS.blackIsZero) return 'white';
-  const palette = colors === COLORS.palette ? tiffPalette(source).join() : '';
-  if (palette === '255,0,255,0,255,0') return 'black';
-  return palette === '0,255,0,255,0,255' ? 'white' : undefined;
-}
-
-/** Dotted areas make fax data large; others shrink to a twentieth. */
-const LEAST_RATIO = 4;
-
-function packBlackAndWhite(source: TiffDirectory, layout: TiffLayout, ones: 'black' | 'white'): PackedTiff {
-  const { width, height, blockHeight, isTiled, compression } = layout;
-  const blocks = tiffBlocks(source, layout);
-  if (compression === COMPRESSION.group4 && !isTiled && blockHeight === height) {
-    const [block] = blocks;
-    return {
-      format: 'fax',
-      bytes: block?.planes[0] ?? new Uint8Array(),
-      parameters: { K: -1, BlackIs1: ones === 'white' },
-    };
-  }
-  const [row, blockRow] = [Math.ceil(width / 8), rowBytes(layout)];
-  const bits = new Uint8Array(row * height);
-  for (const { x, y, rows, planes } of blocks) {
-    const unpacked = unpackTiffBlock(planes[0] as Uint8Array, rows, source, layout);
-    for (let line = 0; line < Math.min(rows, height - y); line++) {
-      const part = unpacked.subarray(line * blockRow, line * blockRow + Math.min(blockRow, row - x / 8));
-      bits.set(part, (y + line) * row + x / 8);
-    }
-  }
-  if (ones === 'white') invert(bits);
-  const fax = encodeFax(bits, width, height, Math.ceil(bits.length / LEAST_RATIO));
-  if (fax) return { format: 'fax', bytes: fax, parameters: { K: -1, BlackIs1: false } };
-  invert(bits);
-  return { format: 'gray', bytes: bits, bitsPerComponent: 1 };
-}
-
-function invert(bits: Uint8Array) {
-  for (let at = 0; at < bits.length; at++) bits[at] = ~(bits[at] as number);
 }

@@ -4,7 +4,7 @@ import { checkSize, unreadable } from './rasterImage';
 import type { TiffDirectory } from './tiffDirectory';
 
 const FORMAT = 'TIFF';
-export const cutShort = () => unreadable(FORMAT, t('données incomplètes'));
+export const cutShort = (cause?: unknown) => unreadable(FORMAT, t('données incomplètes'), cause);
 export const unknownCompression = (compression: number) =>
   unreadable(FORMAT, t('compression {compression} non prise en charge', { compression }));
 export const unknownColors = (mode: number) =>
@@ -60,13 +60,16 @@ export function tiffLayout(directory: TiffDirectory): TiffLayout {
   checkSize(FORMAT, width, height);
   checkSize(FORMAT, blockWidth, blockHeight);
 
-  const [bits, samples] = [directory.number('bits', 1), directory.number('samples', 1)];
+  const [bits, samples] = [directory.number('bits', 1), directory.number('samples') || 1];
   const depths = directory.numbers('bits');
   if (bits < 1 || (bits > 16 && bits !== 32) || samples > MOST_SAMPLES || depths.some(depth => depth !== bits))
     throw unknownDepth(depths.join(' + '));
   const colors = directory.number('colors', samples < 3 ? COLORS.whiteIsZero : COLORS.rgb);
   const isShared = colors === COLORS.ycc && ![COMPRESSION.jpeg, COMPRESSION.oldJpeg].includes(compression);
-  const [across = 2, down = 2] = directory.numbers('subsampling');
+  const [across = 2, down = 2] = isShared ? directory.numbers('subsampling') : [1, 1];
+  const isPlanar = directory.number('planes') === 2 && samples > 1;
+  if (![1, 2, 4].includes(across) || ![1, 2, 4].includes(down) || (isPlanar && across * down > 1))
+    throw unknownColors(colors);
   return {
     width,
     height,
@@ -74,11 +77,11 @@ export function tiffLayout(directory: TiffDirectory): TiffLayout {
     colors,
     bits,
     samples,
-    isPlanar: directory.number('planes') === 2 && samples > 1,
+    isPlanar,
     isTiled,
     blockWidth,
     blockHeight,
-    shared: isShared ? [across, down] : [1, 1],
+    shared: [across, down],
   };
 }
 

@@ -1,3 +1,5 @@
+import type { OfficeConversionResult } from '../../../core/office/officeResult';
+
 type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unknown>;
 
 /** What the worker makes of files, each by a module that comes with its first use. */
@@ -6,6 +8,10 @@ export const creators = {
     (await import('../../../core/creation/textToPdf')).textToPdf(text, title),
   xpsToPdf: async ([file = new Uint8Array()], title: string) =>
     (await import('../../../core/xps/xpsToPdf')).xpsToPdf(file, title),
+  finishOfficePdf: async ([bytes = new Uint8Array()], told: Omit<OfficeConversionResult, 'bytes'>, pages: string) =>
+    (await import('../../../core/office/finishOfficePdf')).finishOfficePdf({ ...told, bytes }, pages),
+  paragraphStyles: async ([document = new Uint8Array()]) =>
+    (await import('../../../core/office/paragraphStyles')).paragraphStyles(document),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;
