@@ -8,6 +8,8 @@ export const creators = {
     (await import('../../../core/creation/textToPdf')).textToPdf(text, title),
   finishOfficePdf: async ([bytes = new Uint8Array()], told: Omit<OfficeConversionResult, 'bytes'>, pages: string) =>
     (await import('../../../core/office/finishOfficePdf')).finishOfficePdf({ ...told, bytes }, pages),
+  paragraphStyles: async ([document = new Uint8Array()]) =>
+    (await import('../../../core/office/paragraphStyles')).paragraphStyles(document),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;
