@@ -202,15 +202,6 @@ test('what is damaged or missing leaves the rest of the page', async () => {
   expect(pdf.pages()).toEqual(['Sans police']);
 });
 
-/** Says that it unfolds to a gigabyte. */
-function bomb() {
-  const file = xpsFile([' '.repeat(2 ** 21)]);
-  const directory = Buffer.from(file.buffer);
-  const entry = directory.lastIndexOf('Documents/1/Pages/1.fpage') - 46;
-  directory.writeUInt32LE(2 ** 30, entry + 24);
-  return file;
-}
-
 test.each([
   ['a text', strToU8('Bonjour'), 'ce fichier n’est pas un document XPS'],
   [
@@ -220,7 +211,7 @@ test.each([
   ],
   ['a file without pages', xpsFile([]), 'ce document XPS ne contient aucune page'],
   ['a file that is cut off', xpsFile(['']).subarray(0, 500), 'Ce fichier XPS est endommagé.'],
-  ['a bomb', bomb(), 'Ce document XPS est trop volumineux pour être converti.'],
+  ['a bomb', xpsFile([' '.repeat(2 ** 28)], {}, strToU8), 'Ce document XPS est trop volumineux pour être converti.'],
   [
     'a bottomless page',
     xpsFile(['<Canvas>'.repeat(100_000)]),
