@@ -1,6 +1,6 @@
 import { clamp } from '../../shared/clamp';
 import { formatNumber, operator } from '../content/writeContent';
-import { IDENTITY, type Matrix, multiplyMatrices, type Rect } from '../document/geometry';
+import { boundsUnder, IDENTITY, type Matrix, multiplyMatrices, type Rect } from '../document/geometry';
 import {
   type Box,
   boxRect,
@@ -16,6 +16,7 @@ import type { Content } from './content';
 import type { Conversion } from './conversion';
 import { geometryFromElement } from './geometryFromElement';
 import { layGlyphs, type PlacedGlyph } from './glyphRun';
+import type { XpsLink } from './links';
 import { numbersOf } from './numberScanner';
 import { Painter, type Place, showsAll } from './painter';
 import { parsePathData } from './parsePathData';
@@ -39,9 +40,12 @@ const BOLD = 0.02;
 const [WITH_OUTLINE, INVISIBLE] = ['2 Tr', '3 Tr'];
 /** Where the fonts for text that runs downwards have the top of a glyph, in ems above its baseline (ISO 32000-1, 9.7.4.3). */
 const DEFAULT_TOP = 0.88;
+/** How far letters reach below their line, in ems. */
+const DESCENT = 0.25;
 
 /** Draws one page. What several elements use is drawn once. */
 export class PageRenderer {
+  readonly links: Omit<XpsLink, 'page'>[] = [];
   private readonly painter;
   private readonly scopeOf;
   private readonly visuals = new Map<XmlNode, TileDrawing | undefined>();
@@ -80,7 +84,7 @@ export class PageRenderer {
     const transform = matrixOf(propertyOf(node, 'RenderTransform', scope));
     const matrix = transform ? multiplyMatrices(transform, outer.matrix) : outer.matrix;
     if (!hasArea(matrix)) return;
-    const place = { ...outer, matrix, scope };
+    const place = { ...outer, matrix, scope, link: attribute(node, 'FixedPage.NavigateUri') ?? outer.link };
     const clip = geometryOf(propertyOf(node, 'Clip', scope), scope);
     const mask = this.brushOf(propertyOf(node, 'OpacityMask', scope), scope);
     const opacity = clamp(numberIn(node, 'Opacity') ?? 1, 0, 1);
@@ -101,6 +105,7 @@ export class PageRenderer {
       const { scope, matrix } = place;
       const geometry = geometryOf(propertyOf(node, 'Data', scope), scope);
       if (!geometry) return;
+      this.link(place, () => geometry.path.bounds());
       const fill = this.brushOf(propertyOf(node, 'Fill', scope), scope);
       const stroke = this.brushOf(propertyOf(node, 'Stroke', scope), scope);
       if (fill && !geometry.path.isEmpty) this.painter.fill(geometry, fill, place, opacity);
@@ -146,6 +151,11 @@ export class PageRenderer {
         ? { glyphOf: (codePoint: number) => font.glyphOf(codePoint), advanceOf: () => 1000 }
         : font;
       const laid = layGlyphs({ text, indices, rightToLeft }, sizes);
+      this.link(place, () => {
+        const [first, last] = [laid[0]?.x ?? 0, laid.at(-1)];
+        const end = last ? last.x + sizes.advanceOf(last.glyph) : 0;
+        return [x + (first * size) / 1000, y - font.ascent * size, x + (end * size) / 1000, y + DESCENT * size];
+      });
       const codeOf = (placed: PlacedGlyph) => font.codeOf(placed.glyph, text ? placed.text : font.textOf(placed.glyph));
       const runFont = { codeOf, advanceOf: (glyph: number) => sizes.advanceOf(glyph) };
       const operators = showGlyphs(laid, runFont, {
@@ -158,6 +168,10 @@ export class PageRenderer {
       const shown = ['BT', `${name} ${formatNumber(size)} Tf`, ...operators, 'ET'];
       this.painter.paint(brush, isBold ? 'both' : 'fill', place, opacity, shown, changes);
     });
+  }
+
+  private link({ link, matrix }: Place, area: () => Rect) {
+    if (link) this.links.push({ target: link, rect: boundsUnder(matrix, area()) });
   }
 
   private brushOf(value: string | XmlNode | undefined, scope?: ResourceScope): XpsBrush | undefined {

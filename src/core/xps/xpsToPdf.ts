@@ -7,9 +7,10 @@ import { savePdf } from '../pdf/savePdf';
 import { standsAt } from '../pdf/strings';
 import { writePageTree } from '../pdf/writePageTree';
 import { Conversion } from './conversion';
+import { writeLinks, writeOutline, type XpsLink } from './links';
 import { openPackage, tooLarge } from './package';
 import { PageRenderer } from './pageRenderer';
-import { pagesOf } from './pagesOf';
+import { pagesOf, type XpsPageRef } from './pagesOf';
 import { parseXml } from './parseXml';
 import { numberIn } from './values';
 
@@ -34,23 +35,30 @@ export async function xpsToPdf(file: Uint8Array, title: string): Promise<Uint8Ar
 
   const conversion = new Conversion(doc, parts);
   const written: PDFRef[] = [];
-  for (const { part, width: announcedWidth, height: announcedHeight } of pages) {
-    const page = parseXml(parts.text(part), part).children[0];
+  const drawn: XpsPageRef[] = [];
+  const links: XpsLink[] = [];
+  for (const announced of pages) {
+    const page = parseXml(parts.text(announced.part), announced.part).children[0];
     if (!page) continue;
-    const width = numberIn(page, 'Width') || announcedWidth || DEFAULT_SIZE.width;
-    const height = numberIn(page, 'Height') || announcedHeight || DEFAULT_SIZE.height;
+    const width = numberIn(page, 'Width') || announced.width || DEFAULT_SIZE.width;
+    const height = numberIn(page, 'Height') || announced.height || DEFAULT_SIZE.height;
     const scale = Math.min(POINTS_PER_UNIT, LARGEST_PAGE / Math.max(width, height));
     const box: Rect = [0, 0, width * scale, height * scale];
     const matrix: Matrix = [scale, 0, 0, -scale, 0, height * scale];
-    const content = new PageRenderer(conversion).render(page, matrix, box);
+    const renderer = new PageRenderer(conversion);
+    const content = renderer.render(page, matrix, box);
+    for (const link of renderer.links) links.push({ ...link, page: written.length });
     const { resources: Resources } = content;
     const node = PDFPageLeaf.fromMapWithContext(new Map(), doc.context);
     setEntries(node, { Type: 'Page', MediaBox: box, Resources, Contents: conversion.stream(content) });
     written.push(doc.context.register(node));
+    drawn.push(announced);
     await conversion.settle();
   }
   if (!written.length) throw new Error(t('ce document XPS ne contient aucune page'));
   writePageTree(doc, written);
+  writeLinks(doc, drawn, links);
+  writeOutline(doc, parts, drawn);
   await conversion.finish();
   return savePdf(doc);
 }
