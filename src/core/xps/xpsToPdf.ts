@@ -46,11 +46,15 @@ export async function xpsToPdf(file: Uint8Array, title: string): Promise<Uint8Ar
     const box: Rect = [0, 0, width * scale, height * scale];
     const matrix: Matrix = [scale, 0, 0, -scale, 0, height * scale];
     const renderer = new PageRenderer(conversion);
-    const content = renderer.render(page, matrix, box);
+    renderer.render(page, matrix, box);
     for (const link of renderer.links) links.push({ ...link, page: written.length });
-    const { resources: Resources } = content;
     const node = PDFPageLeaf.fromMapWithContext(new Map(), doc.context);
-    setEntries(node, { Type: 'Page', MediaBox: box, Resources, Contents: conversion.stream(content) });
+    setEntries(node, {
+      Type: 'Page',
+      MediaBox: box,
+      Resources: renderer.content.resources,
+      Contents: conversion.stream(renderer.content),
+    });
     written.push(doc.context.register(node));
     drawn.push(announced);
     await conversion.settle();
