@@ -22,8 +22,11 @@ const answer = createAnswerer<CreationWorker>(
       return (creators[name] as (...all: unknown[]) => Promise<unknown>)(given, ...values);
     },
   },
-  (reply, transfer) => postMessage(reply, { transfer }),
+  // What is made is of no more use here.
+  reply => postMessage(reply, { transfer: buffersIn(reply.value) }),
 );
+
+const buffersIn = (value: unknown) => [value].flat().flatMap(part => (part instanceof Uint8Array ? part.buffer : []));
 
 addEventListener('message', ({ data }: MessageEvent<Question<CreationWorker> | Reply | FilePiece>) => {
   if (data.type === 'piece') takePiece(files, data);

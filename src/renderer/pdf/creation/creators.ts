@@ -1,4 +1,7 @@
+import type { ImageSheet } from '../../../core/creation/imagesToPdf';
+import type { ImageEffect } from '../../../core/images/imageEffects';
 import type { OfficeConversionResult } from '../../../core/office/officeResult';
+import type { PictureFile } from './photographs';
 
 type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unknown>;
 
@@ -8,6 +11,11 @@ export const creators = {
     (await import('../../../core/creation/textToPdf')).textToPdf(text, title),
   xpsToPdf: async ([file = new Uint8Array()], title: string) =>
     (await import('../../../core/xps/xpsToPdf')).xpsToPdf(file, title),
+  imageFilesToPdf: async (known, files: readonly PictureFile[], sheet: ImageSheet) =>
+    (await import('./imageWork')).imageFilesToPdf(known, files, sheet),
+  imageToPng: async ([bytes = new Uint8Array()], name: string) => (await import('./imageWork')).imageToPng(bytes, name),
+  pngWithEffect: async ([bytes = new Uint8Array()], effect: ImageEffect) =>
+    (await import('./imageWork')).pngWithEffect(bytes, effect),
   finishOfficePdf: async ([bytes = new Uint8Array()], told: Omit<OfficeConversionResult, 'bytes'>, pages: string) =>
     (await import('../../../core/office/finishOfficePdf')).finishOfficePdf({ ...told, bytes }, pages),
   paragraphStyles: async ([document = new Uint8Array()]) =>
