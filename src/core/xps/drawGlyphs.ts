@@ -52,15 +52,16 @@ export function drawGlyphs(
   const reference = attribute(node, 'FontUri');
   const font = reference ? conversion.font(reference, node.part) : undefined;
   // What isn't seen can still be found: scanned pages have their text so.
-  const brush = fill ?? BLACK;
-  const changes = fill ? [] : [INVISIBLE];
+  const isSeen = fill && !(fill.kind === 'solid' && fill.alpha === 0);
+  const brush = isSeen ? fill : BLACK;
+  const changes = isSeen ? [] : [INVISIBLE];
   if (!font) {
     const form = place.content.nameOf('XObject', conversion.substitutes.form(text, size));
     changes.push(operator('cm', 1, 0, 0, -1, x, y));
     painter.paint(brush, 'fill', place, opacity, [`${form} Do`], changes);
     return undefined;
   }
-  const isBold = fill !== undefined && attribute(node, 'StyleSimulations')?.includes('Bold');
+  const isBold = isSeen && attribute(node, 'StyleSimulations')?.includes('Bold');
   if (isBold) changes.push(WITH_OUTLINE, operator('w', BOLD * size));
   const { operators, start, end } = showRun(run, font, place);
   painter.paint(brush, isBold ? 'both' : 'fill', place, opacity, ['BT', ...operators, 'ET'], changes);

@@ -1,8 +1,8 @@
+import { newDocument } from '../creation/newDocument';
 import type { Matrix, Rect } from '../document/geometry';
-import { producer } from '../document/storedInfo';
 import { t } from '../i18n';
 import { setEntries } from '../pdf/objects';
-import { PDFDocument, PDFPageLeaf, type PDFRef } from '../pdf/pdflib';
+import { PDFPageLeaf, type PDFRef } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
 import { standsAt } from '../pdf/strings';
 import { writePageTree } from '../pdf/writePageTree';
@@ -29,9 +29,7 @@ export async function xpsToPdf(file: Uint8Array, title: string): Promise<Uint8Ar
   const parts = openPackage(file);
   const pages = pagesOf(parts);
   if (pages.length > MOST_PAGES) throw tooLarge();
-  const doc = await PDFDocument.create({ updateMetadata: false });
-  doc.setProducer(producer());
-  if (title) doc.setTitle(title);
+  const doc = await newDocument(title);
 
   const conversion = new Conversion(doc, parts);
   const written: PDFRef[] = [];
