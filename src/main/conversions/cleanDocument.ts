@@ -110,7 +110,8 @@ async function unfolded(unfold: typeof inflateRaw, packed: Uint8Array, { budget 
 
 function cleanText(bytes: Uint8Array, part: string | undefined): Uint8Array {
   const [first, second] = bytes;
-  if (first === 0xfe || first === 0) return cleanText(Buffer.from(bytes.subarray(0, bytes.length & ~1)).swap16(), part);
+  if (first === 0xfe || (first === 0 && second))
+    return cleanText(Buffer.from(bytes.subarray(0, bytes.length & ~1)).swap16(), part);
   const isWide = first === 0xff || second === 0;
   const encoding = isWide ? 'utf16le' : 'latin1';
   if (part?.endsWith('.rels')) return changed(bytes, encoding, withoutOutsideRelationships);
