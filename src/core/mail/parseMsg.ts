@@ -5,7 +5,9 @@ import { decoderFor } from './codePages';
 import { type BodyPart, type EmailFile, emailDocument, type ParsedEmail } from './emailDocument';
 import { fileNameFor } from './fileNameFor';
 import { innerFile } from './innerFile';
+import { mimeParts } from './mimeParts';
 import { HEADER_SIZES, type OutlookFolder, outlookFolder } from './outlookFolder';
+import { readParts } from './parseEml';
 import { decompressRtf } from './rtf/decompressRtf';
 import { isFromHtml, rtfToHtml } from './rtf/rtfToHtml';
 
@@ -24,14 +26,19 @@ export async function parseMsg(bytes: Uint8Array): Promise<ParsedEmail> {
     const contentType = folder.text(0x370e).toLowerCase() || 'application/octet-stream';
     const ids = [folder.text(0x3712).replace(/[<>]/g, ''), folder.text(0x3713)].filter(id => id);
     if (data) files.push({ name: fileNameFor(name, contentType), contentType, bytes: data, ids });
-    else files.push(...(await innerFile(streams, path, name)));
+    else files.push(...innerFile(streams, path, name));
   }
-  return emailDocument(headersOf(message), [bodyOf(message)], files);
+  // Of a signed mail, Outlook keeps the texts and the files in one that is the Internet message.
+  const signed = files.find(file => file.contentType === 'multipart/signed');
+  const { body, files: inside } = signed ? await readParts(mimeParts(signed.bytes)) : { body: [], files: [] };
+  if (body.length === 0) return emailDocument(headersOf(message), [bodyOf(message)], files);
+  return emailDocument(headersOf(message), body, [...inside, ...files.filter(file => file !== signed)]);
 }
 
 function headersOf({ text, time }: OutlookFolder) {
   const name = text(0x0c1a);
-  const address = text(0x5d01) || text(0x0c1f);
+  // In an organisation it may be the place of the sender in its directory, "/O=…/CN=…", which tells readers nothing.
+  const address = text(0x5d01) || text(0x0c1f).replace(/^\/o=.*/is, '');
   const sent = time(0x0039) ?? time(0x0e06);
   const written = /^date:(.*)$/im.exec(text(0x007d))?.[1]?.trim();
   const shown = sent && new Date(sent).toLocaleString(coreLocale(), { dateStyle: 'full', timeStyle: 'short' });

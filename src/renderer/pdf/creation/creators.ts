@@ -1,3 +1,4 @@
+import type { EmailPart } from '../../../core/mail/joinEmail';
 import type { OfficeConversionResult } from '../../../core/office/officeResult';
 
 type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unknown>;
@@ -10,6 +11,13 @@ export const creators = {
     (await import('../../../core/office/finishOfficePdf')).finishOfficePdf({ ...told, bytes }, pages),
   paragraphStyles: async ([document = new Uint8Array()]) =>
     (await import('../../../core/office/paragraphStyles')).paragraphStyles(document),
+  async readEmail([bytes = new Uint8Array()]) {
+    const mail = await (await import('../../../core/mail/readEmail')).readEmail(bytes);
+    // Its pictures are in it: a text would hold up the page that gets it.
+    return { ...mail, html: new TextEncoder().encode(mail.html) };
+  },
+  joinEmail: async ([printed = new Uint8Array(), ...files], title: string, parts: readonly EmailPart[]) =>
+    (await import('../../../core/mail/joinEmail')).joinEmail(printed, title, parts, files),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;
