@@ -7,6 +7,8 @@ export interface JpegHeader {
   height: number;
   /** How many colours make a pixel: 1, 3 or 4. */
   colors: number;
+  /** Where its pixels begin. */
+  start: number;
   /** From the unit square of the pixels as they are stored to that of the picture as it is meant. */
   upright: Matrix;
 }
@@ -23,6 +25,8 @@ const UPRIGHT: readonly Matrix[] = [
   [0, 1, -1, 0, 1, 0],
 ];
 
+export const uprightBy = (orientation = 1): Matrix => UPRIGHT[orientation - 1] ?? IDENTITY;
+
 const EXIF = 'Exif\0\0';
 const [START, FILL, APP1, SCAN] = [0xd8, 0xff, 0xe1, 0xda];
 /** Of plain and progressive files. PDF readers know no others. */
@@ -32,7 +36,7 @@ const ALONE = (marker: number) => marker === 1 || (marker >= 0xd0 && marker <= S
 /** Nothing for what is no JPEG that a PDF can hold, or for one that ends before its pixels. */
 export function jpegHeader(bytes: Uint8Array): JpegHeader | undefined {
   if (bytes[0] !== FILL || bytes[1] !== START) return undefined;
-  let frame: Omit<JpegHeader, 'upright'> | undefined;
+  let frame: Pick<JpegHeader, 'width' | 'height' | 'colors'> | undefined;
   let upright = IDENTITY;
   for (let at = 2; at + 4 < bytes.length; ) {
     const marker = bytes[at + 1] as number;
@@ -41,7 +45,7 @@ export function jpegHeader(bytes: Uint8Array): JpegHeader | undefined {
       at += marker === FILL ? 1 : 2;
       continue;
     }
-    if (marker === SCAN) return frame && { ...frame, upright };
+    if (marker === SCAN) return frame && { ...frame, start: at, upright };
     const part = bytes.subarray(at + 4, at + 2 + bytesToNumber(bytes, at + 2, at + 4));
     if (FRAMES.includes(marker)) {
       const [height, width] = [bytesToNumber(part, 1, 3), bytesToNumber(part, 3, 5)];
@@ -49,7 +53,7 @@ export function jpegHeader(bytes: Uint8Array): JpegHeader | undefined {
       if (part[0] !== 8 || !width || !height || ![1, 3, 4].includes(colors)) return undefined;
       frame = { width, height, colors };
     } else if (marker === APP1 && standsAt(part, EXIF, 0)) {
-      upright = UPRIGHT[orientationIn(part.subarray(EXIF.length)) - 1] ?? IDENTITY;
+      upright = uprightBy(orientationIn(part.subarray(EXIF.length)));
     }
     at += 2 + Math.max(2, bytesToNumber(bytes, at + 2, at + 4));
   }

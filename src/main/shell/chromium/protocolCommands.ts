@@ -55,7 +55,7 @@ export interface Commands {
     height: number;
     deviceScaleFactor: 0;
     mobile: false;
-    dontSetVisibleSize: true;
+    dontSetVisibleSize?: true;
   }): None;
   'Emulation.setDisplayFeaturesOverride'(screen: {
     features: { orientation: 'vertical'; offset: number; maskLength: number }[];
@@ -145,7 +145,7 @@ export interface Commands {
 export interface Events {
   'Debugger.paused': { callFrames: CallFrame[] };
   'Debugger.scriptParsed': { scriptId: string; url: string };
-  'Fetch.authRequired': { requestId: string; authChallenge: { source?: 'Server' | 'Proxy' } };
+  'Fetch.authRequired': { requestId: string; authChallenge: { source?: 'Server' | 'Proxy'; origin: string } };
   'Fetch.requestPaused': { requestId: string; request: { url: string } };
   'Page.frameClearedScheduledNavigation': { frameId: string };
   'Page.frameNavigated': { frame: { id: string } };
