@@ -7,6 +7,7 @@ import { commentSelectionFeature } from './components/comments/selecting/feature
 import { typingFeature } from './components/comments/typing/feature';
 import { webPdfFeature } from './components/creation/web/feature';
 import { documentFeature } from './components/document/feature';
+import { favoritesFeature } from './components/favorites/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
 import { formButtonsFeature } from './components/forms/buttons/feature';
 import { formCalculationFeature } from './components/forms/calculation/feature';
@@ -75,6 +76,7 @@ export const FEATURES: readonly Feature[] = [
   combiningFeature,
   webPdfFeature,
   linksFeature,
+  favoritesFeature,
   searchFeature,
   viewerFeature,
   readingFeature,
