@@ -39,11 +39,11 @@ export function CollectionList({ collections, current, onCurrent, change }: Coll
             aria-selected={id === current.id}
             className="favorite-collection"
             onClick={() => onCurrent(id)}
-            onFocus={() => onCurrent(id)}
           >
             <NameInput
               label={t('Nom de la collection {name}', { name })}
               name={name}
+              onFocus={() => onCurrent(id)}
               onRename={typed => change(list => renameCollection(list, id, typed))}
             />
             <span className="hint">{items.length}</span>

@@ -21,15 +21,17 @@ export function useDraft(value: string, onKeep: (typed: string) => void) {
 interface NameInputProps {
   label: string;
   name: string;
+  onFocus(): void;
   onRename(typed: string): void;
 }
 
-export function NameInput({ label, name, onRename }: NameInputProps) {
+export function NameInput({ label, name, onFocus, onRename }: NameInputProps) {
   const draft = useDraft(name, onRename);
   return (
     <input
       className="favorite-name"
       aria-label={label}
+      onFocus={onFocus}
       {...draft}
       onKeyDown={press => {
         draft.onKeyDown(press);

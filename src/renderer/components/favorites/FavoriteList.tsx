@@ -34,18 +34,12 @@ export function FavoriteList(props: FavoriteListProps) {
         const place = url ?? path;
         return (
           // biome-ignore lint/a11y/useKeyWithClickEvents: its controls have the focus
-          <li
-            key={id}
-            className="favorite"
-            title={place}
-            aria-current={id === chosen?.id}
-            onClick={() => onChoose(id)}
-            onFocus={() => onChoose(id)}
-          >
+          <li key={id} className="favorite" title={place} aria-current={id === chosen?.id} onClick={() => onChoose(id)}>
             <div>
               <NameInput
                 label={t('Nom du favori {name}', { name })}
                 name={name}
+                onFocus={() => onChoose(id)}
                 onRename={typed => change(list => renameFavorite(list, id, typed))}
               />
               <p className="hint">{page ? t('{place} — page {page}', { place, page }) : place}</p>

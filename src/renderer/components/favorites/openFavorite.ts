@@ -1,3 +1,4 @@
+import type { PlatformFile } from '../../../bridge/documents';
 import { addFavorite, type Favorite, favoriteName } from '../../../core/favorites/favorites';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
@@ -32,14 +33,17 @@ const PATIENCE_MS = 2000;
 export async function openFavorite(app: AppWindow, { name, path, page, url }: Favorite) {
   if (url) return openUrl(app, url);
   const delay = t('« {name} » : le disque ou le serveur ne répond pas encore…', { name });
+  setStatus(app, '');
   const timer = setTimeout(() => setNotice(app, delay), PATIENCE_MS);
-  const file = await app.platform.readFile(path).catch(async error => {
+  let file: PlatformFile;
+  try {
+    file = await app.platform.readFile(path);
+    if (app.get(status).message === delay) setStatus(app, '');
+  } catch (error) {
+    return setNotice(app, await whyNotThere(app, path, error));
+  } finally {
     clearTimeout(timer);
-    setNotice(app, await whyNotThere(app, path, error));
-  });
-  clearTimeout(timer);
-  if (!file) return;
-  if (app.get(status).message === delay) setStatus(app, '');
+  }
   await openDocuments(app, [[{ ...file, ...(page && { startPage: page }) }]]);
 }
 
