@@ -28,3 +28,6 @@ export interface WebSiteResult {
 
 /** For all that is converted without its dialog. */
 export const WEB_DEFAULTS: WebPdfOptions = { landscape: false, margins: 15, fitWidth: true, singlePage: false };
+
+/** What the dialog begins with. */
+export const WEB_SHEET_DEFAULTS: WebPdfOptions = { landscape: false, margins: 10, fitWidth: true, singlePage: false };

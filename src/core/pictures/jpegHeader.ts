@@ -23,6 +23,8 @@ const UPRIGHT: readonly Matrix[] = [
   [0, 1, -1, 0, 1, 0],
 ];
 
+export const uprightBy = (orientation = 1): Matrix => UPRIGHT[orientation - 1] ?? IDENTITY;
+
 const EXIF = 'Exif\0\0';
 const [START, FILL, APP1, SCAN] = [0xd8, 0xff, 0xe1, 0xda];
 /** Of plain and progressive files. PDF readers know no others. */
@@ -49,7 +51,7 @@ export function jpegHeader(bytes: Uint8Array): JpegHeader | undefined {
       if (part[0] !== 8 || !width || !height || ![1, 3, 4].includes(colors)) return undefined;
       frame = { width, height, colors };
     } else if (marker === APP1 && standsAt(part, EXIF, 0)) {
-      upright = UPRIGHT[orientationIn(part.subarray(EXIF.length)) - 1] ?? IDENTITY;
+      upright = uprightBy(orientationIn(part.subarray(EXIF.length)));
     }
     at += 2 + Math.max(2, bytesToNumber(bytes, at + 2, at + 4));
   }

@@ -1,9 +1,16 @@
+import type { ImageSheet } from '../../../core/creation/imagesToPdf';
+import type { ImageEffect } from '../../../core/images/imageEffects';
+
 type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unknown>;
 
 /** What the worker makes of files, each by a module that comes with its first use. */
 export const creators = {
   textToPdf: async (_files, text: string, title: string) =>
     (await import('../../../core/creation/textToPdf')).textToPdf(text, title),
+  imageFilesToPdf: async (files, names: readonly string[], sheet: ImageSheet) =>
+    (await import('./imageWork')).imageFilesToPdf(files, names, sheet),
+  imageToPng: async ([bytes], name: string) => (await import('./imageWork')).imageToPng(bytes, name),
+  pngWithEffect: async ([bytes], effect: ImageEffect) => (await import('./imageWork')).pngWithEffect(bytes, effect),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;

@@ -1,0 +1,2 @@
+import { joinBytes } from '../../shared/joinBytes';
+export const joinAndFree = joinBytes;

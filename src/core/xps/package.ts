@@ -1,0 +1,72 @@
+// The parts of an XPS file, as the Open Packaging Conventions lay them out in a ZIP file.
+import { joinBytes } from '../../shared/joinBytes';
+import { decodeText } from '../document/readText';
+import { t } from '../i18n';
+import { type ZipItem, zipItems } from './zipItems';
+
+export interface Package {
+  /** The reference stands in the part `base`. */
+  get(reference: string, base?: string): Uint8Array | undefined;
+  text(reference: string, base?: string): string;
+  /** Of all parts, in small letters. */
+  names: string[];
+}
+
+/** A few kilobytes can unfold to more than the computer has, and one part can be asked for many times. */
+const MOST_BYTES = { part: 2 ** 28, together: 2 ** 32 };
+
+const PIECE = /^(.*)\/\[(\d+)\](?:\.last)?\.piece$/;
+
+export function openPackage(file: Uint8Array): Package {
+  const parts = new Map<string, ZipItem[]>();
+  for (const item of zipItems(file)) {
+    const name = plainName(item.name).toLowerCase();
+    const [, whole, rank] = PIECE.exec(name) ?? [];
+    if (whole === undefined) parts.set(name, [item]);
+    else {
+      const pieces = parts.get(whole) ?? [];
+      pieces[Number(rank)] = item;
+      parts.set(whole, pieces);
+    }
+  }
+  let unpacked = 0;
+
+  function get(reference: string, base?: string) {
+    const items = parts.get(resolvePart(reference, base).slice(1).toLowerCase())?.filter(item => item);
+    if (!items) return undefined;
+    const size = items.reduce((sum, item) => sum + item.size, 0);
+    unpacked += size;
+    if (size > MOST_BYTES.part || unpacked > MOST_BYTES.together) throw tooLarge();
+    const pieces = items.map(item => item.read());
+    return pieces.length === 1 ? pieces[0] : joinBytes(pieces);
+  }
+  return {
+    get,
+    text(reference, base) {
+      const bytes = get(reference, base);
+      return bytes ? (decodeText(bytes) ?? '') : '';
+    },
+    names: [...parts.keys()],
+  };
+}
+
+export const tooLarge = () => new Error(t('Ce document XPS est trop volumineux pour être converti.'));
+
+/** The absolute name of a part, which never leads out of the package. */
+export function resolvePart(reference: string, base = '/'): string {
+  const path = plainName(reference.replace(/#.*/s, ''));
+  const segments: string[] = [];
+  for (const segment of (path.startsWith('/') ? path : base.slice(0, base.lastIndexOf('/') + 1) + path).split('/')) {
+    if (segment === '..') segments.pop();
+    else if (segment && segment !== '.') segments.push(segment);
+  }
+  return `/${segments.join('/')}`;
+}
+
+function plainName(name: string) {
+  try {
+    return decodeURIComponent(name);
+  } catch {
+    return name;
+  }
+}

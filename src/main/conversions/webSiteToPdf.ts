@@ -1,0 +1,62 @@
+import type { WebPdfOptions, WebSiteResult, WebSource } from '../../core/creation/webPages';
+import { clamp } from '../../shared/clamp';
+import { t } from '../i18n';
+import { HTML_FILE, webStart } from './webAddress';
+import { type PrintWebPage, renderAddress } from './webToPdf';
+
+interface Watch {
+  onProgress(converted: number, found: number): void;
+  /** Asked before each page. */
+  isStopped(): boolean;
+  signal?: AbortSignal;
+}
+
+const NO_PAGE = /\.(?:pdf|zip|jpe?g|png|gif|docx?|xlsx?|pptx?|mp[34])$/i;
+
+/** Converts the page and those that it leads to, the nearest first. One that fails is left out. */
+export async function webSiteToPdf(
+  print: PrintWebPage,
+  source: WebSource,
+  options: WebPdfOptions,
+  { onProgress, isStopped, signal }: Watch,
+): Promise<WebSiteResult> {
+  if (source.kind === 'html') {
+    throw new Error(t('Plusieurs niveaux de liens : adresse web ou fichier HTML attendu'));
+  }
+  const levels = clamp(options.levels ?? 0, 0, 3);
+  const maxPages = clamp(options.maxPages ?? 30, 1, 200);
+  const { address: start, mayLoad } = await webStart(source);
+
+  const seen = new Set([pageKey(start.href)]);
+  /** A page of the site that nothing has led to yet. */
+  const isNew = (link: string) => {
+    if (!URL.canParse(link) || seen.has(pageKey(link))) return false;
+    const { protocol, origin, pathname } = new URL(link);
+    if (protocol !== start.protocol || NO_PAGE.test(pathname)) return false;
+    if (protocol === 'file:' && !HTML_FILE.test(pathname)) return false;
+    return options.sameSite === false || origin === start.origin;
+  };
+  const queue = [{ address: start.href, level: 0 }];
+  const pages: WebSiteResult['pages'] = [];
+  for (let next = queue.shift(); next; next = queue.shift()) {
+    if (isStopped() || pages.length >= maxPages) return { pages, stopped: true };
+    const { address, level } = next;
+    const rendering = { links: level < levels, signal };
+    const page = await renderAddress(print, { address: new URL(address), mayLoad }, options, rendering).catch(
+      () => null,
+    );
+    if (page) {
+      pages.push({ title: page.title || address, url: address, bytes: page.pdf });
+      for (const link of page.links.filter(isNew).map(pageKey)) {
+        if (seen.has(link)) continue;
+        seen.add(link);
+        queue.push({ address: link, level: level + 1 });
+      }
+    }
+    onProgress(pages.length, Math.min(maxPages, pages.length + queue.length));
+  }
+  return { pages, stopped: false };
+}
+
+/** Places of one page have the same. */
+export const pageKey = (address: string) => address.replace(/#.*/s, '');

@@ -1,0 +1,148 @@
+import { setTimeout as delay } from 'node:timers/promises';
+import { joinBytes } from '../../../shared/joinBytes';
+import { allOff } from '../../../shared/signal';
+import { t } from '../../i18n';
+import { failureText } from '../../net/failureText';
+import { codedError } from '../../saving/writeError';
+import type { PrintedSheet, PrintedWebPage, Shell, WebPage } from '../shell';
+import type { PrintBrowser } from './printBrowser';
+import type { Session } from './protocol';
+
+/** The browser may still be busy with the page. */
+export class PageHangs extends Error {}
+
+const MOST_LINKS = 500;
+/** In bytes. */
+const PIECE = 1 << 20;
+
+/** Prints the page in a context of its own, which ends with it. */
+export async function printPage(
+  { line, allow }: PrintBrowser,
+  page: WebPage,
+  layout: Parameters<Shell['printWebPage']>[1],
+): Promise<PrintedWebPage> {
+  const { browserContextId } = await line.send('Target.createBrowserContext');
+  let stopWatching = () => {};
+  try {
+    line.tell('Browser.setDownloadBehavior', { behavior: 'deny', browserContextId });
+    line.tell('Browser.grantPermissions', { permissions: [], browserContextId });
+    const { targetId } = await line.send('Target.createTarget', {
+      url: 'about:blank',
+      browserContextId,
+      ...page.window,
+    });
+    const { sessionId } = await line.send('Target.attachToTarget', { targetId, flatten: true });
+    const session = line.connection.session(sessionId);
+    const ended = new Promise<never>((_, reject) => {
+      const giveUp = () => reject(page.signal?.reason);
+      page.signal?.addEventListener('abort', giveUp);
+      stopWatching = allOff(
+        () => page.signal?.removeEventListener('abort', giveUp),
+        line.on('Target.targetCrashed', crashed => {
+          if (crashed.targetId === targetId) reject(new Error(t('La page web s’est arrêtée pendant sa conversion.')));
+        }),
+      );
+    });
+
+    if ('address' in page) allow(page.mayLoad);
+    await inTime(page.limitMs, load(session, targetId, page), ended);
+    return await inTime(page.limitMs, print(session, targetId, page, layout), ended);
+  } finally {
+    stopWatching();
+    allow(() => false);
+    line.tell('Target.disposeBrowserContext', { browserContextId });
+  }
+}
+
+async function inTime<Result>(limitMs: number, ...works: Promise<Result>[]) {
+  const timer = new AbortController();
+  const late = delay(limitMs, undefined, { signal: timer.signal }).then(() => {
+    throw new PageHangs(t('La page met trop de temps à se charger (60 s).'));
+  });
+  try {
+    return await Promise.race([...works, late]);
+  } finally {
+    timer.abort();
+  }
+}
+
+async function load(session: Session, frameId: string, page: WebPage) {
+  session.on('Page.javascriptDialogOpening', ({ type }) =>
+    session.tell('Page.handleJavaScriptDialog', { accept: type === 'alert' || type === 'beforeunload' }),
+  );
+  let loading = false;
+  let loads = 0;
+  session.on('Page.frameStartedLoading', started => {
+    if (started.frameId !== frameId) return;
+    loading = true;
+    loads++;
+  });
+  session.on('Page.frameStoppedLoading', stopped => {
+    if (stopped.frameId === frameId) loading = false;
+  });
+  await session.send('Page.enable');
+  const loaded = session.next('Page.loadEventFired');
+  // Nobody waits for it when the address leads nowhere.
+  loaded.catch(() => {});
+  if ('html' in page) {
+    await session.send('Emulation.setScriptExecutionDisabled', { value: true });
+    await session.send('Page.setDocumentContent', { frameId, html: page.html });
+  } else await navigate(session, page.address);
+  await loaded;
+
+  // Many pages lead on to another one by themselves.
+  for (let seen = -1; seen !== loads; ) {
+    while (loading) await session.next('Page.frameStoppedLoading');
+    seen = loads;
+    await delay(page.waitMs);
+  }
+}
+
+async function navigate(session: Session, address: string) {
+  const { errorText, isDownload } = await session.send('Page.navigate', { url: address });
+  const { host } = new URL(address);
+  if (isDownload) throw new Error(t('Cette adresse mène à un fichier à télécharger, et non à une page web.'));
+  if (errorText) throw new Error(failureText(host, codedError(errorText, errorText)));
+}
+
+async function print(
+  session: Session,
+  frameId: string,
+  { links }: WebPage,
+  layout: (content: { width: number; height: number } | null) => PrintedSheet,
+): Promise<PrintedWebPage> {
+  const size = await session.send('Page.getLayoutMetrics').catch(() => null);
+  const { width, height, scale, margins } = layout(size?.cssContentSize ?? null);
+  // The script of the page can't reach into this world.
+  const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', { frameId });
+  const read = async (expression: string) =>
+    (await session.send('Runtime.evaluate', { expression, contextId, returnByValue: true })).result.value;
+  const title = String(await read('document.title')).trim();
+  const found = links && (await read(LINKS));
+  const { stream } = await session.send('Page.printToPDF', {
+    transferMode: 'ReturnAsStream',
+    printBackground: true,
+    scale,
+    // A sheet that lies on its side is told by its size alone.
+    paperWidth: width,
+    paperHeight: height,
+    marginTop: margins.top,
+    marginBottom: margins.bottom,
+    marginLeft: margins.left,
+    marginRight: margins.right,
+  });
+  return { pdf: await readStream(session, stream), title, links: Array.isArray(found) ? found.map(String) : [] };
+}
+
+const LINKS = `Array.from(document.querySelectorAll('a[href], area[href]'), link => link.href)
+  .filter(address => typeof address === 'string').slice(0, ${MOST_LINKS})`;
+
+async function readStream(session: Session, handle: string) {
+  const pieces: Uint8Array[] = [];
+  for (let atEnd = false; !atEnd; ) {
+    const { data, eof } = await session.send('IO.read', { handle, size: PIECE });
+    pieces.push(Buffer.from(data, 'base64'));
+    atEnd = eof;
+  }
+  return joinBytes(pieces);
+}

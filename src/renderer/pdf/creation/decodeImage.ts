@@ -1,0 +1,35 @@
+import type { ImageKind } from '../../../core/images/imageKind';
+import type { RasterImage } from '../../../core/images/rasterImage';
+import { unreadable } from '../../../core/images/rasterImage';
+import { drawPicture, pixelsOf } from '../canvas';
+
+/** What the browser doesn't read, each by a module that comes with its first use. */
+const DECODERS: { readonly [Kind in ImageKind]?: (bytes: Uint8Array) => Promise<RasterImage> } = {
+  tga: async bytes => (await import('../../../core/images/decodeTga')).decodeTga(bytes),
+  pcx: async bytes => (await import('../../../core/images/decodePcx')).decodePcx(bytes),
+  wbmp: async bytes => (await import('../../../core/images/decodeWbmp')).decodeWbmp(bytes),
+  psd: async bytes => (await import('../../../core/images/decodePsd')).decodePsd(bytes),
+  pcd: async bytes => (await import('../../../core/images/decodePcd')).decodePcd(bytes),
+  jpx: decodeJpx,
+};
+
+/** The picture upright, for all formats but TIFF. Fails with a sentence for the user. */
+export async function decodeImage(bytes: Uint8Array, kind: ImageKind | undefined): Promise<RasterImage> {
+  const decode = kind && DECODERS[kind];
+  return decode ? decode(bytes) : pixelsOf(await drawPicture(bytes));
+}
+
+async function decodeJpx(data: Uint8Array): Promise<RasterImage> {
+  const { unpackImage } = await import('../unpackImage');
+  const packed = { filter: 'JPXDecode', data, width: 0, height: 0, parameters: {} } as const;
+  const image = await unpackImage(packed).catch(cause => {
+    throw new Error(t('…'), { cause });
+  });
+  const { width, height, colors } = image;
+  const pixels = new Uint8Array(4 * width * height);
+  for (let at = 0, from = 0; at < pixels.length; at += 4, from += colors) {
+    for (let color = 0; color < 3; color++) pixels[at + color] = image.data[from + (colors === 3 ? color : 0)] as number;
+    pixels[at + 3] = 255;
+  }
+  return { width, height, pixels };
+}
