@@ -21,7 +21,10 @@ const SIGNATURES: Signs = [
 /** These may stand in any text: they only tell of a file whose name says nothing. */
 const HINTS: Signs = [
   [/^(\xef\xbb\xbf)?\s*<(!doctype\s+html|html)\b/i, ['html']],
-  [/^((received|return-path|delivered-to|message-id|mime-version|from|to|subject|date|x-[\w-]+): .*\r?\n([ \t].*\r?\n)*){2}/i, ['eml']],
+  [
+    /^((received|return-path|delivered-to|message-id|mime-version|from|to|subject|date|x-[\w-]+): .*\r?\n([ \t].*\r?\n)*){2}/i,
+    ['eml'],
+  ],
 ];
 
 /** By the files within. */

@@ -38,7 +38,9 @@ async function addPicturePage(out: PDFDocument, image: PreparedImage, sheet: Ima
   const seen = upright[0] ? stored : { width: stored.height, height: stored.width };
   const { page, box } = placeOnSheet(seen, sheet, margin);
   setEntries(out.addPage([page.width, page.height]).node, {
-    Contents: out.context.register(await contentStream(out.context, ['q', place(box), place(upright), '/Image Do', 'Q'])),
+    Contents: out.context.register(
+      await contentStream(out.context, ['q', place(box), place(upright), '/Image Do', 'Q']),
+    ),
     Resources: { XObject: { Image: ref } },
   });
 }
