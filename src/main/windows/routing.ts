@@ -1,5 +1,6 @@
 import type { DocumentElsewhere, DocumentToOpen } from '../../bridge/documents';
-import { isNamedPdf } from '../../shared/fileName';
+import { extensionOf } from '../../core/attachments/canOpenAttachment';
+import { kindOfType } from '../../core/creation/fileKinds';
 import { tellPage } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { openedNothing } from './arrivals';
@@ -8,7 +9,8 @@ import { showWhereOpen } from './openFiles';
 import { addTab, createFrame, placeForNext } from './opening';
 import { allTabs, frontFrame, type OpenWindows, ownerOf, type PendingDocuments } from './records';
 
-const isPdf = (path: string) => isNamedPdf({ name: path });
+/** The page makes a PDF of it first. */
+const isToConvert = (path: string) => ![undefined, 'pdf'].includes(kindOfType(extensionOf(path)));
 
 /** What waits for a tab's page, once. From now on the page gets everything at once. */
 export function takePending(windows: OpenWindows, page: View): PendingDocuments | null {
@@ -34,8 +36,8 @@ export async function initialDocuments(windows: OpenWindows, page: View): Promis
   if (!pending) return [];
   for (const command of pending.commands) tellPage(page, 'onRunCommand', command);
 
-  const paths = pending.paths.filter(isPdf);
-  const toConvert = pending.paths.filter(path => !isPdf(path));
+  const paths = pending.paths.filter(path => !isToConvert(path));
+  const toConvert = pending.paths.filter(isToConvert);
   const documents = [...pending.documents];
   const failures: string[] = [];
   while (!documents.length && paths.length) {
