@@ -44,15 +44,11 @@ const PREFERENCES = {
 
 /** They claim PDF/X or PDF/E, which a rewritten file may no longer be. */
 const CLAIM_KEYS = ['GTS_PDFXVersion', 'GTS_PDFXConformance', 'GTS_PDFVTVersion', 'ISO_PDFEVersion'];
-const NOT_CUSTOM = [
-  ...Object.values(TEXTS),
-  'Creator',
-  'Producer',
-  'CreationDate',
-  'ModDate',
-  'Trapped',
-  ...CLAIM_KEYS,
-];
+const NO_FREE_TEXTS = ['CreationDate', 'ModDate', 'Trapped', ...CLAIM_KEYS];
+const NOT_CUSTOM = [...Object.values(TEXTS), 'Creator', 'Producer', ...NO_FREE_TEXTS];
+
+/** Whether an entry of the document information may hold what someone has typed. */
+export const takesAnyText = (key: string) => !NO_FREE_TEXTS.includes(key);
 
 export const DEFAULT_PDF_VERSION = '1.7';
 

@@ -70,32 +70,34 @@ async function load(session: Session, frameId: string, page: WebPage) {
   session.on('Page.javascriptDialogOpening', ({ type }) =>
     session.tell('Page.handleJavaScriptDialog', { accept: type === 'alert' || type === 'beforeunload' }),
   );
-  let loading = false;
+  // Nobody would see its dialog, nor could close it.
+  session.tell('Page.addScriptToEvaluateOnNewDocument', { source: 'window.print = () => {}' });
+  let isLoading = false;
   let loads = 0;
   session.on('Page.frameStartedLoading', started => {
     if (started.frameId !== frameId) return;
-    loading = true;
+    isLoading = true;
     loads++;
   });
   session.on('Page.frameStoppedLoading', stopped => {
-    if (stopped.frameId === frameId) loading = false;
+    if (stopped.frameId === frameId) isLoading = false;
   });
   await session.send('Page.enable');
-  const loaded = session.next('Page.loadEventFired');
-  // Nobody waits for it when the address leads nowhere.
-  loaded.catch(() => {});
-  if ('html' in page) {
-    await session.send('Emulation.setScriptExecutionDisabled', { value: true });
-    await session.send('Page.setDocumentContent', { frameId, html: page.html });
-  } else await navigate(session, page.address);
-  await loaded;
+  if ('html' in page) await showText(session, frameId, page.html);
+  else await navigate(session, page.address);
 
-  // Many pages lead on to another one by themselves.
+  // Many pages lead on to another one by themselves. One that is stopped has no load event.
   for (let seen = -1; seen !== loads; ) {
-    while (loading) await session.next('Page.frameStoppedLoading');
+    while (isLoading) await session.next('Page.frameStoppedLoading');
     seen = loads;
     await delay(page.waitMs);
   }
+}
+
+async function showText(session: Session, frameId: string, html: string) {
+  await session.send('Emulation.setScriptExecutionDisabled', { value: true });
+  const loaded = session.next('Page.loadEventFired');
+  await Promise.all([loaded, session.send('Page.setDocumentContent', { frameId, html })]);
 }
 
 async function navigate(session: Session, address: string) {
@@ -111,6 +113,7 @@ async function print(
   { links }: WebPage,
   layout: (content: { width: number; height: number } | null) => PrintedSheet,
 ): Promise<PrintedWebPage> {
+  await session.send('Emulation.setEmulatedMedia', { media: 'print', features: [] });
   const size = await session.send('Page.getLayoutMetrics').catch(() => null);
   const { width, height, scale, margins } = layout(size?.cssContentSize ?? null);
   // The script of the page can't reach into this world.

@@ -62,7 +62,7 @@ export interface Commands {
   }): None;
   'Emulation.clearDisplayFeaturesOverride'(): None;
   'Emulation.getScreenInfos'(): { screenInfos: BrowserScreen[] };
-  'Emulation.setEmulatedMedia'(media: { features: { name: string; value: string }[] }): None;
+  'Emulation.setEmulatedMedia'(media: { media?: 'print'; features: { name: string; value: string }[] }): None;
   'Emulation.setScriptExecutionDisabled'(choice: { value: true }): None;
   'Fetch.continueRequest'(of: { requestId: string }): None;
   'Fetch.continueWithAuth'(of: {
@@ -85,7 +85,7 @@ export interface Commands {
   'PWA.getOsAppState'(of: { manifestId: string }): { badgeCount: number };
   'PWA.install'(app: { manifestId: string; installUrlOrBundleUrl: string }): None;
   'PWA.launch'(app: { manifestId: string; url: string }): { targetId: string };
-  'Page.addScriptToEvaluateOnNewDocument'(script: { source: string; worldName: string; runImmediately: true }): None;
+  'Page.addScriptToEvaluateOnNewDocument'(script: { source: string; worldName?: string; runImmediately?: true }): None;
   'Page.bringToFront'(): None;
   'Page.close'(): None;
   'Page.crash'(): None;

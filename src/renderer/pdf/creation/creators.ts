@@ -1,5 +1,6 @@
 import type { ImageSheet } from '../../../core/creation/imagesToPdf';
 import type { ImageEffect } from '../../../core/images/imageEffects';
+import type { OfficeConversionResult } from '../../../core/office/officeResult';
 
 type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unknown>;
 
@@ -11,6 +12,8 @@ export const creators = {
     (await import('./imageWork')).imageFilesToPdf(files, names, sheet),
   imageToPng: async ([bytes], name: string) => (await import('./imageWork')).imageToPng(bytes, name),
   pngWithEffect: async ([bytes], effect: ImageEffect) => (await import('./imageWork')).pngWithEffect(bytes, effect),
+  finishOfficePdf: async ([bytes = new Uint8Array()], told: Omit<OfficeConversionResult, 'bytes'>, pages: string) =>
+    (await import('../../../core/office/finishOfficePdf')).finishOfficePdf({ ...told, bytes }, pages),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;

@@ -1,7 +1,9 @@
 import type { OfficeConversionResult } from '../../../core/office/officeResult';
+import { inCreationWorker } from './inCreationWorker';
 
 /** Gives it its bookmarks and properties, and keeps the `pages` that are named, such as "1-3, 8". */
-export async function finishOfficePdf({ bytes }: OfficeConversionResult, pages = ''): Promise<Uint8Array> {
-  if (pages) throw new Error(pages);
-  return bytes;
+export async function finishOfficePdf(result: OfficeConversionResult, pages = ''): Promise<Uint8Array> {
+  const { bytes, ...told } = result;
+  const isFinished = !told.paragraphs?.length && Object.keys(told.properties ?? {}).length === 0 && !pages.trim();
+  return isFinished ? bytes : inCreationWorker(undefined, 'finishOfficePdf', [bytes], told, pages);
 }

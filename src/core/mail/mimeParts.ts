@@ -1,0 +1,87 @@
+import { t } from '../i18n';
+import { latin1 } from '../pdf/strings';
+
+/** A message, or a part of one. */
+export interface MimePart {
+  /** Its headers and its content, as they stand in the file. */
+  bytes: Uint8Array;
+  /** In lower case, such as "text/html". */
+  type: string;
+  /** What a header of the part says, one character for each byte. Of several with one name the first counts. */
+  header(name: string): string;
+  /** Those of a "multipart". */
+  parts: readonly MimePart[];
+}
+
+const MOST_PARTS = 2000;
+const MOST_DEPTH = 30;
+const LONGEST_HEADERS = 1_000_000;
+
+/** The tree of a message's parts. The outer boundaries count first: an inner part that never ends can't take over more. */
+export function mimeParts(message: Uint8Array): MimePart {
+  let count = 0;
+
+  function read(text: string, start: number, usualType: string, depth: number): MimePart {
+    if (++count > MOST_PARTS) throw new Error(t('Cet e-mail est fait de trop de parties pour être converti.'));
+    const [headers, body] = split(text);
+    const header = (name: string) => headerOf(headers, name);
+    const written = header('content-type');
+    const type = written.split(';', 1)[0]?.trim().toLowerCase() || usualType;
+    const [, quoted, bare] = /;\s*boundary\s*=\s*(?:"([^"]*)"|([^\s;]+))/i.exec(written) ?? [];
+    const boundary = (quoted ?? bare ?? '').trimEnd();
+    const isSplit = type.startsWith('multipart/') && boundary && depth < MOST_DEPTH;
+    const bodyAt = start + text.length - body.length;
+    const usual = type === 'multipart/digest' ? 'message/rfc822' : 'text/plain';
+    return {
+      bytes: message.subarray(start, start + text.length),
+      type,
+      header,
+      parts: isSplit
+        ? pieces(body, boundary).map(([from, to]) => read(body.slice(from, to), bodyAt + from, usual, depth + 1))
+        : [],
+    };
+  }
+  const text = latin1(message);
+  // Some programs write empty lines before it.
+  const start = /^\s*/.exec(text)?.[0].length ?? 0;
+  return read(text.slice(start), start, 'text/plain', 0);
+}
+
+/** What the headers of a message say. */
+export function messageHeader(message: Uint8Array) {
+  const [headers] = split(latin1(message.subarray(0, LONGEST_HEADERS)).trimStart());
+  return (name: string) => headerOf(headers, name);
+}
+
+/** The headers and the content. */
+function split(text: string): [string, string] {
+  const empty = /^\r?\n/m.exec(text.slice(0, LONGEST_HEADERS));
+  const end = empty ? empty.index + empty[0].length : text.length;
+  return [text.slice(0, end), text.slice(end)];
+}
+
+function headerOf(headers: string, name: string): string {
+  const found = new RegExp(`^${name}:(.*(?:\\r?\\n[ \\t].*)*)`, 'im').exec(headers);
+  return found?.[1]?.replace(/\r?\n/g, '').trim() ?? '';
+}
+
+/** What stands between the lines of a boundary. Text after the last one is a piece too. */
+function pieces(body: string, boundary: string): [number, number][] {
+  const found: [number, number][] = [];
+  const line = `--${boundary}`;
+  let from = -1;
+  const add = (to: number) => {
+    if (from >= 0 && from < to && /\S/.test(body.slice(from, to))) found.push([from, to]);
+  };
+  for (let at = body.indexOf(line); at >= 0; at = body.indexOf(line, at + line.length)) {
+    const rest = /(?:--)?[ \t]*(?:\r?\n|$)/y;
+    rest.lastIndex = at + line.length;
+    const after = rest.exec(body);
+    if (!after || (at > 0 && body[at - 1] !== '\n')) continue;
+    // The line break before a boundary belongs to it.
+    add(at - (body[at - 2] === '\r' ? 2 : 1));
+    from = at + line.length + after[0].length;
+  }
+  add(body.length);
+  return found;
+}
