@@ -5,6 +5,9 @@ import { readStoredJson, writeStoredJson } from './storage';
 /** The styles are kept while the bookmarks come from elsewhere. */
 export type StoredOfficeOptions = Required<OfficeConversionOptions>;
 
+/** Proposed to whoever chooses styles for the first time. */
+export const DEFAULT_STYLES: readonly BookmarkStyle[] = [1, 2, 3].map(level => ({ style: `heading ${level}`, level }));
+
 const KEY = 'ostrel.conversionOffice';
 
 const isStyle = (entry: unknown): entry is BookmarkStyle =>

@@ -11,8 +11,10 @@ import { TabList } from '../kit/Tabs';
 import { SignatureOptions } from '../signing/options/SignatureOptions';
 import { DocumentOption } from './DocumentOption';
 import { GraphicsOption, PresentationOption, RenderOption, UnitOption, ViewToolsOption } from './displayOptions';
+import { EmailOptions } from './EmailOptions';
 import { AutoSaveOption, FilesOption } from './fileOptions';
 import { LanguageOption, MessagesOption, SplashOption, ThemeOption } from './generalOptions';
+import { OfficeOptions } from './OfficeOptions';
 import { OpenModeOption, OpenViewOption } from './openingOptions';
 import { useStored } from './optionControls';
 import { PrintOption } from './PrintOption';
@@ -23,6 +25,7 @@ const OPTION_TABS = [
   ['files', t('Fichiers et enregistrement')],
   ['comments', t('Commentaires et formulaires')],
   ['protection', t('Signature et protection')],
+  ['conversion', t('Conversion et OCR')],
   ['print', t('Impression et e-mail')],
 ] as const;
 
@@ -35,10 +38,9 @@ const LAST_TAB = 'quorvin-pdf.options.onglet';
 /** Each group reads its setting when it is shown, and stores each change at once. One without effect is not shown. */
 export default function OptionsPage() {
   const { platform } = useAppWindow();
-  const tabs = OPTION_TABS.filter(([id]) => id !== 'print' || platform.directPrint);
   const section = useSlice(backstage, ({ shown }) => shown?.section);
   const [tab, setTab] = useStored<OptionTab>(
-    () => (section ? TAB_OF[section] : tabs.find(([id]) => id === readStored(LAST_TAB))?.[0]) ?? 'general',
+    () => (section ? TAB_OF[section] : OPTION_TABS.find(([id]) => id === readStored(LAST_TAB))?.[0]) ?? 'general',
     id => writeStored(LAST_TAB, id),
   );
   const asked = useRef<HTMLDivElement>(null);
@@ -84,12 +86,18 @@ export default function OptionsPage() {
         <SignatureOptions />
       </div>
     ),
-    print: <PrintOption />,
+    conversion: <OfficeOptions />,
+    print: (
+      <>
+        {platform.directPrint && <PrintOption />}
+        <EmailOptions />
+      </>
+    ),
   };
   return (
     <div className="home options-page">
       <h1>{t('Options')}</h1>
-      <TabList label={t('Rubriques des options')} current={tab} tabs={tabs} onChange={setTab} />
+      <TabList label={t('Rubriques des options')} current={tab} tabs={OPTION_TABS} onChange={setTab} />
       <div key={tab} role="tabpanel">
         {groups[tab]}
       </div>

@@ -14,6 +14,8 @@ export const creators = {
   pngWithEffect: async ([bytes], effect: ImageEffect) => (await import('./imageWork')).pngWithEffect(bytes, effect),
   finishOfficePdf: async ([bytes = new Uint8Array()], told: Omit<OfficeConversionResult, 'bytes'>, pages: string) =>
     (await import('../../../core/office/finishOfficePdf')).finishOfficePdf({ ...told, bytes }, pages),
+  paragraphStyles: async ([document = new Uint8Array()]) =>
+    (await import('../../../core/office/paragraphStyles')).paragraphStyles(document),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;

@@ -1,0 +1,23 @@
+import { t } from '../../i18n';
+import { type EmailConversionOptions, loadEmailOptions, saveEmailOptions } from '../../state/emailOptions';
+import { Field, optionsOf, Select } from '../kit/fields';
+import { Section } from '../kit/Section';
+import { useStoredFields } from './optionControls';
+
+const ATTACHMENTS = optionsOf<EmailConversionOptions['attachments']>({
+  attach: t('Jointes au PDF telles quelles'),
+  pages: t('Converties en pages à la suite du message (celles qui ne se convertissent pas restent jointes)'),
+  ignore: t('Ignorées'),
+});
+
+/** The format will be offered once there are profiles and PDF/A to choose between. */
+export function EmailOptions() {
+  const [{ attachments }, change] = useStoredFields(loadEmailOptions, saveEmailOptions);
+  return (
+    <Section title={t('Conversion des e-mails en PDF (.eml, .msg)')}>
+      <Field label={t('Pièces jointes')}>
+        <Select value={attachments} options={ATTACHMENTS} onChange={attachments => change({ attachments })} />
+      </Field>
+    </Section>
+  );
+}
