@@ -7,8 +7,8 @@ import { t } from '../i18n';
 
 /** Where a conversion begins, and what may be loaded from there. */
 export interface WebStart {
-  address: URL;
-  mayLoad(address: string): boolean | Promise<boolean>;
+  address: string;
+  mayLoad(address: string): Promise<boolean>;
 }
 
 const isWeb = ({ protocol }: URL) => protocol === 'http:' || protocol === 'https:';
@@ -17,7 +17,7 @@ export async function webStart(source: Exclude<WebSource, { kind: 'html' }>): Pr
   if (source.kind === 'file') return localStart(source.path);
   const address = URL.canParse(source.url) ? new URL(source.url) : undefined;
   if (!address || !isWeb(address)) throw new Error(t('Adresse web attendue (http:// ou https://)'));
-  return { address, mayLoad: other => mayLoadFromWeb(address, other) };
+  return { address: address.href, mayLoad: async other => mayLoadFromWeb(address, other) };
 }
 
 export const HTML_FILE = /\.(?:s?html?|xhtml)$/i;
@@ -30,9 +30,11 @@ async function localStart(path: string): Promise<WebStart> {
   });
   const address = pathToFileURL(path);
   return {
-    address,
-    mayLoad: other =>
-      /^file:/i.test(other) ? isFileBelow([dirname(path), folder], other) : mayLoadFromWeb(address, other),
+    address: address.href,
+    mayLoad: async other =>
+      /^file:/i.test(other)
+        ? isFileBelow([dirname(path), folder], other).catch(() => false)
+        : mayLoadFromWeb(address, other),
   };
 }
 

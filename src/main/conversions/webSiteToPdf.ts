@@ -25,33 +25,32 @@ export async function webSiteToPdf(
   }
   const levels = clamp(options.levels ?? 0, 0, 3);
   const maxPages = clamp(options.maxPages ?? 30, 1, 200);
-  const { address: start, mayLoad } = await webStart(source);
+  const { address: first, mayLoad } = await webStart(source);
+  const start = new URL(first);
 
-  const seen = new Set([pageKey(start.href)]);
-  /** A page of the site that nothing has led to yet. */
-  const isNew = (link: string) => {
-    if (!URL.canParse(link) || seen.has(pageKey(link))) return false;
+  function isOfSite(link: string) {
+    if (!URL.canParse(link)) return false;
     const { protocol, origin, pathname } = new URL(link);
     if (protocol !== start.protocol || NO_PAGE.test(pathname)) return false;
     if (protocol === 'file:' && !HTML_FILE.test(pathname)) return false;
     return options.sameSite === false || origin === start.origin;
-  };
+  }
+  const seen = new Set([pageKey(start.href)]);
   const queue = [{ address: start.href, level: 0 }];
   const pages: WebSiteResult['pages'] = [];
   for (let next = queue.shift(); next; next = queue.shift()) {
     if (isStopped() || pages.length >= maxPages) return { pages, stopped: true };
     const { address, level } = next;
-    const rendering = { links: level < levels, signal };
-    const page = await renderAddress(print, { address: new URL(address), mayLoad }, options, rendering).catch(
-      () => null,
-    );
-    if (page) {
-      pages.push({ title: page.title || address, url: address, bytes: page.pdf });
-      for (const link of page.links.filter(isNew).map(pageKey)) {
-        if (seen.has(link)) continue;
-        seen.add(link);
-        queue.push({ address: link, level: level + 1 });
-      }
+    const page = await renderAddress(print, { address, mayLoad }, options, signal).catch(failure => {
+      // Nothing can follow it.
+      if (level === 0) throw failure;
+      return null;
+    });
+    if (page) pages.push({ title: page.title || address, url: address, bytes: page.pdf });
+    for (const link of (level < levels && page?.links.map(pageKey)) || []) {
+      if (seen.has(link) || !isOfSite(link) || !(await mayLoad(link))) continue;
+      seen.add(link);
+      queue.push({ address: link, level: level + 1 });
     }
     onProgress(pages.length, Math.min(maxPages, pages.length + queue.length));
   }

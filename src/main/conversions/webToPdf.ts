@@ -9,24 +9,19 @@ export type PrintWebPage = Shell['printWebPage'];
 const WINDOW = { width: 1100, height: 1400 };
 const LIMIT_MS = 60_000;
 
-interface Rendering {
-  /** The addresses to which the page leads are wanted. */
-  links?: boolean;
-  signal?: AbortSignal;
-}
-
-export async function renderPage(
+export const webToPdf = async (
   print: PrintWebPage,
   source: WebSource,
   options: WebPdfOptions,
-  rendering: Rendering = {},
-): Promise<PrintedWebPage> {
-  if (source.kind !== 'html') return renderAddress(print, await webStart(source), options, rendering);
+  signal?: AbortSignal,
+): Promise<Uint8Array> => (await renderPage(print, source, options, signal)).pdf;
+
+async function renderPage(print: PrintWebPage, source: WebSource, options: WebPdfOptions, signal?: AbortSignal) {
+  if (source.kind !== 'html') return renderAddress(print, await webStart(source), options, signal);
   // A text has no width that it was made for: on a wider window, its letters would be shrunk to fit the sheet.
-  const width = Math.floor(printableWidth(webSheetLayout(options)));
-  return print(
-    { html: source.html, window: { ...WINDOW, width }, waitMs: 300, limitMs: LIMIT_MS, ...rendering },
-    content => webPageLayout(options, content),
+  const window = { ...WINDOW, width: Math.floor(printableWidth(webSheetLayout(options))) };
+  return print({ html: source.html, window, waitMs: 300, limitMs: LIMIT_MS, signal }, content =>
+    webPageLayout(options, content),
   );
 }
 
@@ -34,15 +29,8 @@ export const renderAddress = (
   print: PrintWebPage,
   { address, mayLoad }: WebStart,
   options: WebPdfOptions,
-  rendering: Rendering,
-) =>
-  print({ address: address.href, mayLoad, window: WINDOW, waitMs: 1500, limitMs: LIMIT_MS, ...rendering }, content =>
+  signal?: AbortSignal,
+): Promise<PrintedWebPage> =>
+  print({ address, mayLoad, window: WINDOW, waitMs: 1500, limitMs: LIMIT_MS, signal }, content =>
     webPageLayout(options, content),
   );
-
-export const webToPdf = async (
-  print: PrintWebPage,
-  source: WebSource,
-  options: WebPdfOptions,
-  signal?: AbortSignal,
-): Promise<Uint8Array> => (await renderPage(print, source, options, { signal })).pdf;

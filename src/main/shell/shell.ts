@@ -45,11 +45,9 @@ export type WebPage = WebContent & {
   waitMs: number;
   /** For loading, and once more for printing. */
   limitMs: number;
-  /** The addresses to which it leads are wanted. */
-  links?: boolean;
   signal?: AbortSignal;
 };
-type WebContent = { html: string } | { address: string; mayLoad(address: string): boolean | Promise<boolean> };
+type WebContent = { html: string } | { address: string; mayLoad(address: string): Promise<boolean> };
 
 /** In inches. */
 export interface PrintedSheet extends Size {

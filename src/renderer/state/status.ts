@@ -5,7 +5,8 @@ import { documentState, pageCounts } from './document';
 import { selection } from './selection';
 
 export interface Progress {
-  label: string;
+  /** Of the steps, which are counted after it; or a sentence that counts in its own words. */
+  label: string | ((done: number, total: number) => string);
   done: number;
   total: number;
 }
@@ -52,6 +53,7 @@ export const statusLine = derive(
     if (!progress && arriving) return t('Lecture de la suite du document…');
     if (!progress) return busy ? t('Traitement en cours…') : message;
     const { label, done, total } = progress;
+    if (typeof label === 'function') return label(done, total);
     return t('{label} : {n}/{total}…', { label, n: Math.min(done + 1, total), total });
   },
 );

@@ -7,7 +7,9 @@ import { startBrowser } from './browserProcess';
 import type { Session } from './protocol';
 import type { Credentials } from './protocolCommands';
 
-type MayLoad = (address: string) => boolean | Promise<boolean>;
+type MayLoad = (address: string) => Promise<boolean>;
+
+export const nothing: MayLoad = async () => false;
 
 export type PrintBrowser = Awaited<ReturnType<typeof startPrintBrowser>>;
 
@@ -30,7 +32,7 @@ export async function startPrintBrowser(path: string, folder: string, offline: b
     throw failure;
   });
   const { browser: line } = browser.connection;
-  let mayLoad: MayLoad = () => false;
+  let mayLoad = nothing;
   watchRequests(line, address => mayLoad(address));
   await line.send('Fetch.enable', { handleAuthRequests: true });
 
@@ -54,7 +56,7 @@ function watchRequests(line: Session, mayLoad: MayLoad) {
   // A request may be gone before its answer comes.
   const ignore = () => {};
   line.on('Fetch.requestPaused', async ({ requestId, request: { url } }) => {
-    const allowed = OWN_CONTENT.test(url) || (await Promise.resolve(mayLoad(url)).catch(() => false));
+    const allowed = OWN_CONTENT.test(url) || (await mayLoad(url));
     if (allowed) line.send('Fetch.continueRequest', { requestId }).catch(ignore);
     else line.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }).catch(ignore);
   });

@@ -4,8 +4,8 @@ import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { failureText } from '../../net/failureText';
 import { codedError } from '../../saving/writeError';
-import type { PrintedSheet, PrintedWebPage, Shell, WebPage } from '../shell';
-import type { PrintBrowser } from './printBrowser';
+import type { PrintedWebPage, Shell, WebPage } from '../shell';
+import { nothing, type PrintBrowser } from './printBrowser';
 import type { Session } from './protocol';
 
 /** The browser may still be busy with the page. */
@@ -46,10 +46,10 @@ export async function printPage(
 
     if ('address' in page) allow(page.mayLoad);
     await inTime(page.limitMs, load(session, targetId, page), ended);
-    return await inTime(page.limitMs, print(session, targetId, page, layout), ended);
+    return await inTime(page.limitMs, print(session, targetId, layout), ended);
   } finally {
     stopWatching();
-    allow(() => false);
+    allow(nothing);
     line.tell('Target.disposeBrowserContext', { browserContextId });
   }
 }
@@ -102,26 +102,23 @@ async function showText(session: Session, frameId: string, html: string) {
 
 async function navigate(session: Session, address: string) {
   const { errorText, isDownload } = await session.send('Page.navigate', { url: address });
-  const { host } = new URL(address);
-  if (isDownload) throw new Error(t('Cette adresse mène à un fichier à télécharger, et non à une page web.'));
-  if (errorText) throw new Error(failureText(host, codedError(errorText, errorText)));
+  // Given up: there was nothing to show, or it led to where a page of the web has no business.
+  if (isDownload || errorText === 'net::ERR_ABORTED' || errorText === 'net::ERR_UNSAFE_REDIRECT') throw noPage();
+  if (errorText) throw new Error(failureText(new URL(address).host, codedError(errorText, errorText)));
 }
+
+const noPage = () => new Error(t('Cette adresse ne mène à aucune page web.'));
 
 async function print(
   session: Session,
   frameId: string,
-  { links }: WebPage,
-  layout: (content: { width: number; height: number } | null) => PrintedSheet,
+  layout: Parameters<Shell['printWebPage']>[1],
 ): Promise<PrintedWebPage> {
   await session.send('Emulation.setEmulatedMedia', { media: 'print', features: [] });
   const size = await session.send('Page.getLayoutMetrics').catch(() => null);
+  const { title, links, type } = await readFacts(session, frameId).catch(() => NO_FACTS);
+  if (type === 'application/pdf') throw noPage();
   const { width, height, scale, margins } = layout(size?.cssContentSize ?? null);
-  // The script of the page can't reach into this world.
-  const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', { frameId });
-  const read = async (expression: string) =>
-    (await session.send('Runtime.evaluate', { expression, contextId, returnByValue: true })).result.value;
-  const title = String(await read('document.title')).trim();
-  const found = links && (await read(LINKS));
   const { stream } = await session.send('Page.printToPDF', {
     transferMode: 'ReturnAsStream',
     printBackground: true,
@@ -134,11 +131,25 @@ async function print(
     marginLeft: margins.left,
     marginRight: margins.right,
   });
-  return { pdf: await readStream(session, stream), title, links: Array.isArray(found) ? found.map(String) : [] };
+  return { pdf: await readStream(session, stream), title: title.trim(), links };
 }
 
-const LINKS = `Array.from(document.querySelectorAll('a[href], area[href]'), link => link.href)
-  .filter(address => typeof address === 'string').slice(0, ${MOST_LINKS})`;
+const NO_FACTS = { title: '', type: '', links: [] as string[] };
+
+/** Read in a world of its own, where no script of the page can change what is found. */
+async function readFacts(session: Session, frameId: string) {
+  const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', { frameId });
+  const ask = { expression: FACTS, contextId, returnByValue: true } as const;
+  const { result } = await session.send('Runtime.evaluate', ask);
+  return (result.value ?? NO_FACTS) as typeof NO_FACTS;
+}
+
+const FACTS = `({
+  title: document.title,
+  type: document.contentType,
+  links: Array.from(document.querySelectorAll('a[href], area[href]'), link => link.href)
+    .filter(address => typeof address === 'string').slice(0, ${MOST_LINKS}),
+})`;
 
 async function readStream(session: Session, handle: string) {
   const pieces: Uint8Array[] = [];
