@@ -31,7 +31,8 @@ export async function parseMsg(bytes: Uint8Array): Promise<ParsedEmail> {
 
 function headersOf({ text, time }: OutlookFolder) {
   const name = text(0x0c1a);
-  const address = text(0x5d01) || text(0x0c1f);
+  // In an organisation it may be the place of the sender in its directory, "/O=…/CN=…", which tells readers nothing.
+  const address = text(0x5d01) || text(0x0c1f).replace(/^\/o=.*/is, '');
   const sent = time(0x0039) ?? time(0x0e06);
   const written = /^date:(.*)$/im.exec(text(0x007d))?.[1]?.trim();
   const shown = sent && new Date(sent).toLocaleString(coreLocale(), { dateStyle: 'full', timeStyle: 'short' });

@@ -1,5 +1,6 @@
 import type { ImageSheet } from '../../../core/creation/imagesToPdf';
 import type { ImageEffect } from '../../../core/images/imageEffects';
+import type { EmailPart } from '../../../core/mail/joinEmail';
 import type { OfficeConversionResult } from '../../../core/office/officeResult';
 
 type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unknown>;
@@ -16,6 +17,9 @@ export const creators = {
     (await import('../../../core/office/finishOfficePdf')).finishOfficePdf({ ...told, bytes }, pages),
   paragraphStyles: async ([document = new Uint8Array()]) =>
     (await import('../../../core/office/paragraphStyles')).paragraphStyles(document),
+  readEmail: async ([bytes = new Uint8Array()]) => (await import('../../../core/mail/readEmail')).readEmail(bytes),
+  joinEmail: async ([printed = new Uint8Array(), ...files], title: string, parts: readonly EmailPart[]) =>
+    (await import('../../../core/mail/joinEmail')).joinEmail(printed, title, parts, files),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;
