@@ -7,6 +7,9 @@ import { createSubstitutes } from './substitutes';
 import { XpsFont } from './xpsFont';
 import { takePicture, type XpsPicture } from './xpsPicture';
 
+/** Each holds its data in the memory. */
+const MOST_PENDING = 20;
+
 /** What the pages of a document share. Fonts and pictures enter the PDF once, at their first use. */
 export class Conversion {
   readonly substitutes;
@@ -72,15 +75,16 @@ export class Conversion {
     return ref;
   }
 
-  /** Waits for all that was left for later. */
-  async settle() {
+  /** Waits for what was left for later, when that is much. */
+  async settle(most = MOST_PENDING) {
+    if (this.pending.length <= most) return;
     const { pending } = this;
     this.pending = [];
     await Promise.all(pending);
   }
 
   async finish() {
-    await this.settle();
+    await this.settle(0);
     await this.substitutes.write(this.doc);
     for (const font of this.fonts.values()) font?.write();
   }

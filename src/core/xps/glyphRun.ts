@@ -1,4 +1,6 @@
-/** What the layout asks of a font. Lengths are in ems. */
+import { readNumber } from './readNumber';
+
+/** What the layout asks of a font. All lengths are in thousandths of an em. */
 export interface GlyphSizes {
   glyphOf(codePoint: number): number;
   /** How far the next glyph is from it, if the document doesn't say. */
@@ -9,65 +11,68 @@ export interface PlacedGlyph {
   glyph: number;
   /** The characters that it stands for. */
   text: string;
-  /** In ems, from the beginning of the run and from its baseline upwards. */
+  /** From the beginning of the run. A long document has millions of glyphs: as whole numbers they take less memory. */
   x: number;
+  /** From the baseline upwards. */
   y: number;
 }
 
 interface Run {
   text: string;
-  /** A glyph for each entry: "(2:1)123,55.5,0,10;;124". All may be missing. */
+  /** An entry for each glyph: "(2:1)123,55.5,0,10;;124". All in it may be missing. */
   indices: string;
   rightToLeft?: boolean;
 }
 
-const CLUSTER = /^\s*\(\s*(\d+)\s*(?::\s*(\d+)\s*)?\)/;
+const CLUSTER = /\(\s*(\d+)\s*(?::\s*(\d+)\s*)?\)/y;
 
 /** The glyphs of a run in their order on the page, from left to right. */
-export function layGlyphs({ text, indices, rightToLeft }: Run, font: GlyphSizes): PlacedGlyph[] {
+export function layGlyphs({ text, indices, rightToLeft = false }: Run, font: GlyphSizes): PlacedGlyph[] {
   const placed: PlacedGlyph[] = [];
-  let pen = 0;
-  function add(entry: string, characters: string) {
-    const [index, advance, u, v] = entry.split(',').map(field => (field.trim() ? Number(field) || 0 : undefined));
+  const entries = { text: indices, at: 0 };
+  let [pen, next] = [0, 0];
+
+  /** Also stands for the text after the last entry, as if that had empty ones. */
+  function place(characters: string) {
+    const index = readNumber(entries);
+    const written = readNumber(entries);
+    const [u, v] = [readNumber(entries) ?? 0, readNumber(entries) ?? 0];
+    entries.at++;
     if (index === undefined && !characters) return;
     const glyph = index ?? font.glyphOf(characters.codePointAt(0) as number);
-    const natural = font.advanceOf(glyph);
-    const aside = (u ?? 0) / 100;
-    placed.push({
-      glyph,
-      text: characters,
-      x: rightToLeft ? pen - natural - aside : pen + aside,
-      y: (v ?? 0) / 100,
-    });
-    const step = advance === undefined ? natural : advance / 100;
+    const advance = font.advanceOf(glyph);
+    const step = written === undefined ? advance : written * 10;
+    const x = rightToLeft ? pen - advance - u * 10 : pen + u * 10;
+    placed.push({ glyph, text: characters, x: Math.round(x), y: Math.round(v * 10) });
     pen += rightToLeft ? -step : step;
   }
-
-  const entries = indices ? indices.split(';') : [];
-  let at = 0;
-  const take = (count: number) => {
-    const isSplit = /^[\ud800-\udbff]$/.test(text.charAt(at + count - 1));
-    const taken = text.slice(at, at + count + Number(isSplit));
-    at += taken.length;
-    return taken;
-  };
-  for (let next = 0; next < entries.length; ) {
-    const entry = entries[next] as string;
-    const [prefix = '', characters = 1, glyphs = 1] = entry.startsWith('(') ? (CLUSTER.exec(entry) ?? []) : [];
-    const cluster = entries.slice(next, next + Math.max(1, Number(glyphs)));
-    const shares = shareText(take(Number(characters)), cluster.length);
-    for (const [index, share] of shares.entries()) {
-      add((cluster[index] as string).slice(index === 0 ? prefix.length : 0), share);
-    }
-    next += cluster.length;
+  function take(count: number) {
+    const end = next + count;
+    const isSplit = (text.charCodeAt(end - 1) & 0xfc00) === 0xd800;
+    const characters = text.slice(next, isSplit ? end + 1 : end);
+    next += characters.length;
+    return characters;
   }
-  while (at < text.length) add('', take(1));
+
+  while (entries.at < indices.length || next < text.length) {
+    CLUSTER.lastIndex = entries.at;
+    const cluster = indices[entries.at] === '(' ? CLUSTER.exec(indices) : null;
+    if (!cluster) {
+      place(take(1));
+      continue;
+    }
+    entries.at = CLUSTER.lastIndex;
+    const shares = take(Number(cluster[1]));
+    // Not more glyphs than there are entries.
+    const count = Math.min(Number(cluster[2] ?? 1), indices.length);
+    for (const share of shareText(shares, count)) place(share);
+  }
   return rightToLeft ? placed.reverse() : placed;
 }
 
 /** To each glyph a character as long as there are some, and to the first those that are left. */
 function shareText(text: string, count: number): string[] {
-  if (count === 1) return [text];
+  if (count < 2) return [text];
   const characters = [...text];
   const first = characters.splice(0, Math.max(1, characters.length - count + 1)).join('');
   return Array.from({ length: count }, (_, index) => (index === 0 ? first : (characters[index - 1] ?? '')));

@@ -16,15 +16,15 @@ import type { Content } from './content';
 import type { Conversion } from './conversion';
 import { transformSegments, type XpsGeometry } from './geometry';
 import { geometryFromElement } from './geometryFromElement';
-import { layGlyphs } from './glyphRun';
+import { layGlyphs, type PlacedGlyph } from './glyphRun';
 import { Painter, type Place, showsAll } from './painter';
 import { parsePathData } from './parsePathData';
 import { attribute, childrenNamed, type XmlNode } from './parseXml';
+import { remember } from './remember';
 import { createScopes, propertyOf, type ResourceScope } from './resourceScope';
 import { showGlyphs } from './showGlyphs';
 import { numberIn, numbersOf, parseColor, parseMatrix } from './values';
 import { clipTo, exactly, writePath } from './writePath';
-import type { XpsFont } from './xpsFont';
 
 /** How deep drawings can lie in the brushes of drawings. */
 const MOST_DEPTH = 20;
@@ -138,7 +138,15 @@ export class PageRenderer {
       if (isBold) changes.push(WITH_OUTLINE, operator('w', BOLD * size));
       const isSideways = attribute(node, 'IsSideways') === 'true';
       const name = place.content.nameOf('Font', isSideways ? font.vertical : font.ref);
-      const operators = showGlyphs(codedGlyphs(node, font, text, indices, isSideways), {
+      const rightToLeft = (numberIn(node, 'BidiLevel') ?? 0) % 2 === 1;
+      // Such a glyph takes an em in any font.
+      const sizes = isSideways
+        ? { glyphOf: (codePoint: number) => font.glyphOf(codePoint), advanceOf: () => 1000 }
+        : font;
+      const laid = layGlyphs({ text, indices, rightToLeft }, sizes);
+      const codeOf = (placed: PlacedGlyph) => font.codeOf(placed.glyph, text ? placed.text : font.textOf(placed.glyph));
+      const runFont = { codeOf, advanceOf: (glyph: number) => sizes.advanceOf(glyph) };
+      const operators = showGlyphs(laid, runFont, {
         x: isSideways ? x + (font.ascent - DEFAULT_TOP) * size : x,
         y,
         size,
@@ -152,7 +160,7 @@ export class PageRenderer {
 
   private brushOf(value: string | XmlNode | undefined, scope?: ResourceScope): XpsBrush | undefined {
     if (value === undefined) return undefined;
-    if (typeof value === 'string') return solidBrush(parseColor(value));
+    if (typeof value === 'string') return solidBrush(colorOf(value));
     if (value.name === 'SolidColorBrush') return solidOf(value);
     const matrix = matrixOf(propertyOf(value, 'Transform', scope)) ?? IDENTITY;
     if (!hasArea(matrix)) return undefined;
@@ -203,8 +211,11 @@ function matrixOf(value: string | XmlNode | undefined) {
   return text === undefined ? undefined : parseMatrix(text);
 }
 
+/** Office cuts out each piece of text with the same rectangle, and writes it in the same colour. */
+const [pathDataOf, colorOf] = [remember(parsePathData), remember(parseColor)];
+
 function geometryOf(value: string | XmlNode | undefined, scope?: ResourceScope): XpsGeometry | undefined {
-  if (typeof value !== 'object') return value === undefined ? undefined : parsePathData(value);
+  if (typeof value !== 'object') return value === undefined ? undefined : pathDataOf(value);
   const geometry = geometryFromElement(value);
   const matrix = matrixOf(propertyOf(value, 'Transform', scope));
   if (!geometry || !matrix) return geometry;
@@ -231,15 +242,4 @@ function penOf(node: XmlNode): string[] {
     ...(miter !== 10 ? [operator('M', Math.max(1, miter))] : []),
     ...(isDashed ? [`[${dashes.join(' ')}] ${formatNumber((numberIn(node, 'StrokeDashOffset') ?? 0) * width)} d`] : []),
   ];
-}
-
-function codedGlyphs(node: XmlNode, font: XpsFont, text: string, indices: string, isSideways: boolean) {
-  const rightToLeft = (numberIn(node, 'BidiLevel') ?? 0) % 2 === 1;
-  const sizes = isSideways ? { glyphOf: (codePoint: number) => font.glyphOf(codePoint), advanceOf: () => 1 } : font;
-  return layGlyphs({ text, indices, rightToLeft }, sizes).map(({ glyph, text: stands, x, y }) => ({
-    x,
-    y,
-    code: font.codeOf(glyph, text ? stands : font.textOf(glyph)),
-    advance: sizes.advanceOf(glyph),
-  }));
 }

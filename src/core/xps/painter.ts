@@ -7,6 +7,7 @@ import {
   type Matrix,
   multiplyMatrices,
   type Rect,
+  transformRect,
 } from '../document/geometry';
 import type { LiteralDict } from '../pdf/objects';
 import type { PDFRef } from '../pdf/pdflib';
@@ -15,6 +16,7 @@ import type { Content } from './content';
 import type { Conversion } from './conversion';
 import { boundsOfPath, rectangleOf, type Segment, type XpsGeometry } from './geometry';
 import { shadingOf } from './gradient';
+import { remember } from './remember';
 import type { ResourceScope } from './resourceScope';
 import { clipTo, exactly, rectangle, writePath } from './writePath';
 
@@ -42,10 +44,12 @@ const isUpright = ([a, b, c, d]: Matrix) => (!b && !c) || (!a && !d);
 /** What can be seen, in the space of what is drawn now. */
 const localBox = ({ matrix, box }: Place) => boundsUnder(invertMatrix(matrix), box);
 
+const areaOf = remember(rectangleOf);
+
 /** Whether all that can be seen lies in it. */
-export function showsAll({ segments }: XpsGeometry, place: Place): boolean {
-  const area = isUpright(place.matrix) && rectangleOf(segments);
-  return area ? encloses(area, localBox(place)) : false;
+export function showsAll({ segments }: XpsGeometry, { matrix, box }: Place): boolean {
+  const area = isUpright(matrix) && areaOf(segments);
+  return area ? encloses(transformRect(matrix, area), box) : false;
 }
 
 /** Fills and strokes with every kind of brush. */

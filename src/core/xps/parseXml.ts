@@ -16,10 +16,6 @@ export interface XmlNode {
 /** A page of a large map has some hundred thousand elements, and none goes deeper than some ten. */
 const MOST = { elements: 2_000_000, depth: 500 };
 
-const NAME = /[^\s/>]+/y;
-const ATTRIBUTE = /\s+([^\s=/>]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/y;
-const END = /\s*(\/?)>/y;
-
 /** The elements of a text, without what stands between them. Reads what is no good XML as far as it can. */
 export function parseXml(text: string, part = '/'): XmlNode {
   const top = newNode('#document', part);
@@ -40,33 +36,66 @@ export function parseXml(text: string, part = '/'): XmlNode {
       if (level > 0) open.length = level;
       at = end;
     } else {
-      NAME.lastIndex = at + 1;
-      at++;
-      const [tag] = NAME.exec(text) ?? [];
-      if (!tag) continue;
-      const node = newNode('', part);
-      let end = NAME.lastIndex;
-      for (ATTRIBUTE.lastIndex = end; ; end = ATTRIBUTE.lastIndex) {
-        const found = ATTRIBUTE.exec(text);
-        if (!found) break;
-        const value = found[2] ?? found[3] ?? '';
-        node.attributes.push(local(found[1] as string), value.includes('&') ? unescapeXml(value) : value);
-      }
-      END.lastIndex = end;
-      const close = END.exec(text);
-      if (!close) continue;
-      at = END.lastIndex;
-
+      const { tag, attributes, isEmpty, isWhole, end } = readTag(text, at + 1);
+      at = end;
+      if (!isWhole) continue;
       const parent = (open.at(-1) as (typeof open)[0]).node;
       const name = local(tag);
       const dot = name.lastIndexOf('.');
-      node.name = name.slice(dot + 1);
+      const node: XmlNode = { ...newNode(name.slice(dot + 1), part), attributes };
       (dot < 0 ? parent.children : parent.properties).push(node);
-      if (!close[1]) open.push({ tag, node });
+      if (!isEmpty) open.push({ tag, node });
       if (++elements > MOST.elements || open.length > MOST.depth) throw tooLarge();
     }
   }
   return top;
+}
+
+/** What is no good tag isn't whole, and ends where that shows. */
+function readTag(text: string, start: number) {
+  const attributes: string[] = [];
+  let end = nameEnd(text, start);
+  const tag = text.slice(start, end);
+  const read = (isWhole: boolean, isEmpty = false) => ({
+    tag,
+    attributes,
+    isEmpty,
+    isWhole: isWhole && tag !== '',
+    end,
+  });
+  for (;;) {
+    const name = skipSpaces(text, end);
+    end = nameEnd(text, name);
+    if (end === name) break;
+    const equals = skipSpaces(text, end);
+    const open = skipSpaces(text, equals + 1);
+    const quote = text[open];
+    const close = quote === '"' || quote === "'" ? text.indexOf(quote, open + 1) : -1;
+    if (text[equals] !== '=' || close < 0) return read(false);
+    const value = text.slice(open + 1, close);
+    attributes.push(local(text.slice(name, end)), value.includes('&') ? unescapeXml(value) : value);
+    end = close + 1;
+  }
+  const isEmpty = text[end] === '/';
+  if (isEmpty) end++;
+  return read(text[end] === '>', isEmpty);
+}
+
+const SPACE = 0x20;
+const [SLASH, EQUALS, CLOSE] = [0x2f, 0x3d, 0x3e];
+
+function skipSpaces(text: string, start: number) {
+  let at = start;
+  while (text.charCodeAt(at) <= SPACE) at++;
+  return at;
+}
+
+function nameEnd(text: string, start: number) {
+  for (let at = start; ; at++) {
+    const character = text.charCodeAt(at);
+    // Beyond the end there is no number to compare.
+    if (!(character > SPACE) || character === SLASH || character === EQUALS || character === CLOSE) return at;
+  }
 }
 
 const newNode = (name: string, part: string): XmlNode => ({ name, attributes: [], children: [], properties: [], part });

@@ -1,12 +1,5 @@
-import { hex16 } from '../systemFonts/toUnicode';
 import type { PlacedGlyph } from './glyphRun';
 import { exactly } from './writePath';
-
-interface CodedGlyph extends Pick<PlacedGlyph, 'x' | 'y'> {
-  code: number;
-  /** How far the font itself moves on after it, in ems. */
-  advance: number;
-}
 
 /** Where a run of glyphs begins, in the space of the page, and how they stand. */
 export interface RunPlace {
@@ -19,29 +12,35 @@ export interface RunPlace {
   isSideways: boolean;
 }
 
+interface RunFont {
+  /** In thousandths of an em. */
+  advanceOf(glyph: number): number;
+  /** As operators write it. */
+  codeOf(glyph: PlacedGlyph): string;
+}
+
 /** Text operators for glyphs in their order on the page. */
-export function showGlyphs(glyphs: readonly CodedGlyph[], place: RunPlace): string[] {
-  const { x: startX, y: startY, size, slant, isSideways } = place;
+export function showGlyphs(glyphs: readonly PlacedGlyph[], font: RunFont, place: RunPlace): string[] {
+  const { size, slant, isSideways } = place;
   const axes = isSideways ? [0, -1, -1, 0] : [1, 0, slant, -1];
   const lines: string[] = [];
   for (let at = 0; at < glyphs.length; ) {
-    const { x, y } = glyphs[at] as CodedGlyph;
-    lines.push(exactly('Tm', ...axes, startX + x * size, startY - y * size));
+    const { x, y } = glyphs[at] as PlacedGlyph;
+    lines.push(exactly('Tm', ...axes, place.x + (x * size) / 1000, place.y - (y * size) / 1000));
     let pen = x;
-    let [shown, codes] = ['', ''];
+    const shown = ['[<'];
     for (; glyphs[at]?.y === y; at++) {
-      const glyph = glyphs[at] as CodedGlyph;
-      const thousandths = Math.round((glyph.x - pen) * 1000);
-      if (thousandths) {
+      const glyph = glyphs[at] as PlacedGlyph;
+      const step = Math.round(glyph.x - pen);
+      if (step) {
         // A positive number leads back, but down in text that runs downwards.
-        shown += `${codes && `<${codes}>`}${isSideways ? thousandths : -thousandths}`;
-        codes = '';
-        pen += thousandths / 1000;
+        shown.push(`>${isSideways ? step : -step}<`);
+        pen += step;
       }
-      codes += hex16(glyph.code);
-      pen += glyph.advance;
+      shown.push(font.codeOf(glyph));
+      pen += font.advanceOf(glyph.glyph);
     }
-    lines.push(shown ? `[${shown}<${codes}>] TJ` : `<${codes}> Tj`);
+    lines.push(`${shown.join('')}>] TJ`);
   }
   return lines;
 }
