@@ -34,8 +34,7 @@ export interface AppWindow {
 
 export interface ActionWindow extends AppWindow {
   /** Gives a function to call before each unit of work, counted from 0. It throws once the user has cancelled. */
-  track(label: string): (done: number, total: number) => void;
+  track(label: Progress['label']): (done: number, total: number) => void;
   /** Aborted when the user cancels. */
   readonly signal: AbortSignal;
-  track(label: Progress['label']): (done: number, total: number) => void;
 }

@@ -30,11 +30,10 @@ export async function* convertEach(
   joined = false,
 ): AsyncGenerator<[index: number, pdf: DocumentFile]> {
   const { platform, signal } = app;
+  const label = labelOf(files);
   let done = 0;
   for (const batch of batchesOf(files, joined)) {
     const wanted = batch.flatMap(index => files[index] ?? []);
-    const [{ name } = { name: '' }, second] = wanted;
-    const label = second ? t('Conversion des fichiers') : t('Conversion de « {name} »', { name });
     app.track(label)(done, files.length);
     const work = Promise.all(wanted.map(file => readToConvert(app, file))).then(files =>
       convertTogether(platform, files, signal),
@@ -42,6 +41,14 @@ export async function* convertEach(
     for (const [at, pdf] of (await unlessAborted(signal, work)).entries()) yield [batch[at] ?? 0, pdf];
     done += batch.length;
   }
+}
+
+function labelOf([first, second]: readonly FileToConvert[]) {
+  if (second) return t('Conversion des fichiers');
+  const { name = '' } = first ?? {};
+  return kindOfType(extensionOf(name)) === 'office'
+    ? () => t('Conversion de « {name} »… (jusqu’à une minute par document)', { name })
+    : () => t('Conversion de « {name} »…', { name });
 }
 
 /** All of them, in the order of the files. */

@@ -88,7 +88,7 @@ test('a file that fails is named, and so is a cancel: nothing opens, and the doc
   drop('page.html', 'Lettre.docx');
   await answer('Lettre.docx', 'Insérer leurs pages dans le document ouvert');
   await vi.waitFor(() => expect(convertOffice).toHaveBeenCalled());
-  expect(said()).toBe('Conversion de « Lettre.docx » : 2/2…');
+  expect(said()).toBe('Conversion des fichiers : 2/2…');
   cancelActions(app);
   await vi.waitFor(() => expect(said()).toBe('Annulé (conversion).'));
   expect([state().snapshot, elsewhere]).toEqual([snapshot, []]);

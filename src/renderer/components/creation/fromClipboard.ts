@@ -9,7 +9,7 @@ import { openDocuments } from '../document/openDocuments';
 
 export const fromClipboard = (app: AppWindow) =>
   app.run(t('PDF depuis le presse-papiers'), async app => {
-    app.track(t('PDF depuis le presse-papiers'))(0, 1);
+    app.track(() => t('Conversion de « {name} »…', { name: t('Presse-papiers') }))(0, 1);
     const bytes = await clipboardPdf(app);
     if (!bytes)
       return setNotice(

@@ -18,7 +18,7 @@ export async function createFromImages(app: AppWindow) {
   const [first] = files;
   if (!first) return;
   await app.run(t('images → PDF'), async app => {
-    app.track(t('Conversion de {length} image(s)', { length }))(0, length);
+    app.track(() => t('Conversion de {length} image(s)…', { length }))(0, length);
     const bytes = await imageFilesToPdf(files, 'a4', app.signal);
     await openFiles(app, [createdFile(length === 1 ? first.name : 'Images', bytes)]);
     setStatus(app, t('PDF créé à partir de {length} image(s) : pensez à l’enregistrer.', { length }));
@@ -31,7 +31,7 @@ export async function insertImagePages(app: AppWindow) {
   const { length } = files;
   if (length === 0) return;
   await app.run(t('insertion d’images'), async app => {
-    app.track(t('Conversion de {length} image(s)', { length }))(0, length);
+    app.track(() => t('Conversion de {length} image(s)…', { length }))(0, length);
     const bytes = await imageFilesToPdf(files, 'a4', app.signal);
     const { pages } = await app.doc.load([{ name: t('Images'), bytes }]);
     await insertAdded(app, pages, before => insertionIndexAfterSelection(before, app.get(selection).pages));

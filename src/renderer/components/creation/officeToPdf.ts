@@ -29,7 +29,7 @@ export const convertOfficeFiles = (app: AppWindow, files: readonly FileToConvert
     const { platform, signal } = app;
     const { length } = files;
     const x = (await platform.office.converter()) === 'microsoft' ? 'Microsoft Office' : 'LibreOffice';
-    app.track(t('Conversion par {x}… (jusqu’à une minute par document)', { x }))(0, length);
+    app.track(() => t('Conversion par {x}… (jusqu’à une minute par document)', { x }))(0, length);
     const read = await Promise.all(files.map(file => readToConvert(app, file)));
     const converted = await unlessAborted(signal, officeToPdfs(platform, read, pages.trim()));
     const pdfs = read.map(({ name }, index) => createdFile(name, converted[index] as Uint8Array));

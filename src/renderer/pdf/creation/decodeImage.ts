@@ -28,7 +28,8 @@ async function decodeJpx(data: Uint8Array): Promise<RasterImage> {
   const { width, height, colors } = image;
   const pixels = new Uint8Array(4 * width * height);
   for (let at = 0, from = 0; at < pixels.length; at += 4, from += colors) {
-    for (let color = 0; color < 3; color++) pixels[at + color] = image.data[from + (colors === 3 ? color : 0)] as number;
+    for (let color = 0; color < 3; color++)
+      pixels[at + color] = image.data[from + (colors === 3 ? color : 0)] as number;
     pixels[at + 3] = 255;
   }
   return { width, height, pixels };
