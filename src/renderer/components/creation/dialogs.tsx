@@ -47,15 +47,15 @@ interface DropChoice {
 /** What can become of files that are dropped on a document. */
 const DROP_CHOICES: readonly DropChoice[] = [
   {
-    id: 'open',
-    label: t('Les ouvrir en PDF (un document par fichier)'),
-    run: (app, files) => importAll(app, files, false),
-  },
-  {
     id: 'combine',
     label: t('Les ouvrir en un seul PDF (réunis dans l’ordre)'),
     suits: (_app, { length }) => length > 1,
     run: (app, files) => importAll(app, files, true),
+  },
+  {
+    id: 'open',
+    label: t('Les ouvrir en PDF (un document par fichier)'),
+    run: (app, files) => importAll(app, files, false),
   },
   {
     id: 'insert',
@@ -65,16 +65,20 @@ const DROP_CHOICES: readonly DropChoice[] = [
   },
 ];
 
+const MOST_NAMED = 8;
+
 export function DroppedFilesHost() {
   const app = useAppWindow();
   const { dropChoice: files } = useSlice(creationUi);
   if (!files) return null;
   const close = () => app.set(creationUi, { dropChoice: null });
+  const { length } = files;
+  const join = length > MOST_NAMED ? t('{length} fichier(s)', { length }) : files.map(({ name }) => name).join(', ');
   const choices = DROP_CHOICES.filter(({ suits }) => !suits || suits(app, files));
   return (
     <ChoiceDialog
       title={t('Fichiers déposés')}
-      text={t('{join} : que voulez-vous en faire ?', { join: files.map(({ name }) => name).join(', ') })}
+      text={t('{join} : que voulez-vous en faire ?', { join })}
       choices={choices.map(({ id, label }) => [id, label] as const)}
       onChoose={chosen => {
         close();
