@@ -47,7 +47,7 @@ export function decodePsd(bytes: Uint8Array): RasterImage {
   const { pixels } = image;
   const colors = mode === GRAY ? 1 : mode === RGB ? 3 : 4;
   // Further channels are stored selections, unless the number of layers is negative.
-  const hasAlpha = mode !== CMYK && number(layers + 4, 4) > 0 && number(layers + 8, 1) > 127;
+  const hasAlpha = mode !== CMYK && number(layers, 4) > 4 && number(layers + 4, 4) > 0 && number(layers + 8, 1) > 127;
   const used = Math.min(channels, colors + Number(hasAlpha)) * height;
   const line = new Uint8Array(width);
   for (let row = 0, from = at + (isPacked ? 2 * rows : 0); row < used; row++) {

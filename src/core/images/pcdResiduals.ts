@@ -1,4 +1,5 @@
 import { clamp } from '../../shared/clamp';
+import { Bits } from './bits';
 import type { YccPlanes } from './pcdPlanes';
 
 /** 24 bits that open each row and the end of a resolution. */
@@ -37,7 +38,7 @@ export function applyResiduals(
     planes.set(C2, { pixels: c2, table: tables[2], width: width / 2, scale: 2, rows: new Set() });
   }
 
-  for (let mark = bits.nextSync(8 * at, Infinity); mark !== undefined; ) {
+  for (let mark = nextSync(bits, 8 * at, Infinity); mark !== undefined; ) {
     const header = bits.peek(mark + SYNC_BITS);
     const row = (header >> 1) & 0x1fff;
     if (row === height) {
@@ -57,7 +58,7 @@ export function applyResiduals(
       plane.width,
     );
     if (end === undefined) return undefined;
-    mark = bits.nextSync(end, end + MOST_FILL);
+    mark = nextSync(bits, end, end + MOST_FILL);
   }
   return undefined;
 }
@@ -68,7 +69,7 @@ function addRow(bits: Bits, start: number, table: Table, pixels: Uint8Array, fir
   for (let index = first; index < first + count; index++) {
     const next = bits.peek(at);
     const entry = table[next] as number;
-    if (entry === 0 || (next === 0xffff && bits.isSync(at))) return undefined;
+    if (entry === 0 || (next === 0xffff && isSync(bits, at))) return undefined;
     pixels[index] = clamp((pixels[index] as number) + (entry >> 8), 0, 255);
     at += entry & 255;
   }
@@ -93,31 +94,16 @@ function readTable(bytes: Uint8Array, start: number): Table | undefined {
   return table;
 }
 
-/** Reads from the highest bit of each byte on. Beyond the data are zeros. */
-class Bits {
-  constructor(readonly bytes: Uint8Array) {}
+const isSync = (bits: Bits, at: number) => ((bits.peek(at) << 8) | (bits.peek(at + 16) >> 8)) === SYNC;
 
-  /** The next 16 bits. */
-  peek(at: number) {
-    const byte = at >>> 3;
-    const { bytes } = this;
-    const three = ((bytes[byte] ?? 0) << 16) | ((bytes[byte + 1] ?? 0) << 8) | (bytes[byte + 2] ?? 0);
-    return (three >>> (8 - (at & 7))) & 0xffff;
+/** The first mark that begins within these bits. */
+function nextSync(bits: Bits, from: number, limit: number) {
+  const { bytes } = bits;
+  const last = Math.min(limit, bits.length - SYNC_BITS);
+  // Its 23 ones always fill two bytes.
+  for (let byte = Math.ceil(from / 8); 8 * byte - 7 <= last; byte++) {
+    if (bytes[byte] !== 255 || bytes[byte + 1] !== 255) continue;
+    for (let at = Math.max(from, 8 * byte - 7); at <= Math.min(last, 8 * byte); at++) if (isSync(bits, at)) return at;
   }
-
-  isSync(at: number) {
-    return ((this.peek(at) << 8) | (this.peek(at + 16) >> 8)) === SYNC;
-  }
-
-  /** The first mark that begins within these bits. */
-  nextSync(from: number, limit: number) {
-    const { bytes } = this;
-    const last = Math.min(limit, 8 * bytes.length - SYNC_BITS);
-    // Its 23 ones always fill two bytes.
-    for (let byte = Math.ceil(from / 8); 8 * byte - 7 <= last; byte++) {
-      if (bytes[byte] !== 255 || bytes[byte + 1] !== 255) continue;
-      for (let at = Math.max(from, 8 * byte - 7); at <= Math.min(last, 8 * byte); at++) if (this.isSync(at)) return at;
-    }
-    return undefined;
-  }
+  return undefined;
 }

@@ -11,7 +11,8 @@ const LONGEST_SIDE = 30_000;
 const MOST_PIXELS = 200e6;
 
 /** For the user, who learns why a picture can't be opened. */
-export const unreadable = (format: string, why: string) => new Error(t('{format} illisible : {why}', { format, why }));
+export const unreadable = (format: string, why: string, cause?: unknown) =>
+  new Error(t('{format} illisible : {why}', { format, why }), { cause });
 
 /** Before memory is taken for a picture. */
 export function checkSize(format: string, width: number, height: number) {

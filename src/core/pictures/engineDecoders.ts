@@ -1,7 +1,13 @@
 /// <reference path="./imageDecoders.d.ts" />
 // Image decoders of the rendering engine by themselves, for a worker or a thread that has no engine: to be loaded at their
 // first use.
-import { Jbig2Image, JpxImage, setVerbosityLevel } from 'pdfjs-dist/legacy/image_decoders/pdf.image_decoders.min.mjs';
+import {
+  Jbig2Image,
+  JpegImage,
+  JpxImage,
+  setVerbosityLevel,
+} from 'pdfjs-dist/legacy/image_decoders/pdf.image_decoders.min.mjs';
+import type { Size } from '../document/geometry';
 import type { PackedImage, UnpackedImage } from '../redaction/pictures';
 
 setVerbosityLevel(0);
@@ -43,4 +49,12 @@ async function unpackBits({ filter, data, width, height, parameters }: PackedIma
   const decode = () =>
     Jbig2Image.instance.decode(data, width, height, globals, filter === 'JBIG2Decode' ? undefined : fax);
   return { width, height, bits: 1, colors: 1, data: await decode() };
+}
+
+/** 8-bit samples, pixel by pixel. Throws for a damaged file. */
+export function unpackJpeg(bytes: Uint8Array, { width, height }: Size): Uint8Array {
+  const image = new JpegImage();
+  image.parse(bytes);
+  // Or it would invert the inks, which some programs store inverted outside PDFs.
+  return new Uint8Array(image.getData({ width, height, isSourcePDF: true }).buffer);
 }

@@ -26,4 +26,9 @@ declare module 'pdfjs-dist/legacy/image_decoders/pdf.image_decoders.min.mjs' {
     };
     parseImageProperties(data: Uint8Array): { width: number; height: number; componentsCount: number };
   };
+  /** Its colours are changed from YCbCr to RGB when the file, or what stands in for it, says so. */
+  export class JpegImage {
+    parse(data: Uint8Array): void;
+    getData(options: { width: number; height: number; isSourcePDF: boolean }): Uint8ClampedArray;
+  }
 }
