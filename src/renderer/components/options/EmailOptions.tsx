@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
 import { type EmailConversionOptions, loadEmailOptions, saveEmailOptions } from '../../state/emailOptions';
-import { Field, optionsOf, Select } from '../kit/fields';
+import { optionsOf, Select } from '../kit/fields';
 import { Section } from '../kit/Section';
 import { useStoredFields } from './optionControls';
 
@@ -15,9 +15,12 @@ export function EmailOptions() {
   const [{ attachments }, change] = useStoredFields(loadEmailOptions, saveEmailOptions);
   return (
     <Section title={t('Conversion des e-mails en PDF (.eml, .msg)')}>
-      <Field label={t('Pièces jointes')}>
-        <Select value={attachments} options={ATTACHMENTS} onChange={attachments => change({ attachments })} />
-      </Field>
+      <Select
+        label={t('Pièces jointes')}
+        value={attachments}
+        options={ATTACHMENTS}
+        onChange={attachments => change({ attachments })}
+      />
     </Section>
   );
 }

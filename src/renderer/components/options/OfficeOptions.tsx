@@ -5,7 +5,7 @@ import {
   type StoredOfficeOptions,
   saveOfficeOptions,
 } from '../../state/officeOptions';
-import { Checkbox, Field, optionsOf, Select } from '../kit/fields';
+import { Checkbox, optionsOf, Select } from '../kit/fields';
 import { Section } from '../kit/Section';
 import { BookmarkStyles } from './BookmarkStyles';
 import { useStoredFields } from './optionControls';
@@ -32,9 +32,7 @@ export function OfficeOptions() {
         checked={comments}
         onChange={comments => change({ comments })}
       />
-      <Field label={t('Signets du PDF')}>
-        <Select value={bookmarks} options={BOOKMARKS} onChange={chooseBookmarks} />
-      </Field>
+      <Select label={t('Signets du PDF')} value={bookmarks} options={BOOKMARKS} onChange={chooseBookmarks} />
       {bookmarks === 'styles' && <BookmarkStyles styles={styles} onChange={styles => change({ styles })} />}
       <Checkbox
         label={t(
