@@ -31,8 +31,10 @@ const sample = burn([
   stream('large', 9_000_000),
 ]);
 
-test('each stream is found by its path, whole', () => {
-  const streams = readCfb(sample);
+test('each stream is found by its path, whole, wherever the file lies in memory', () => {
+  const memory = new Uint8Array(sample.length + 7);
+  memory.set(sample, 7);
+  const streams = readCfb(memory.subarray(7));
   expect(Array.from(streams, ([path, { length }]) => [path, length]).sort()).toEqual([
     ['\x05long', 4096],
     ['inside/large', 9_000_000],

@@ -91,7 +91,7 @@ function allocationTable(file: Uint8Array, header: DataView, sectorSize: number)
   take(Array.from({ length: 109 }, (_, at) => header.getUint32(76 + 4 * at, true)));
   let list = header.getUint32(68, true);
   for (let left = sectorCount; parts.length < wanted && list < sectorCount && left > 0; left--) {
-    const listed = numbers(file.slice((list + 1) * sectorSize, (list + 2) * sectorSize));
+    const listed = numbers(new Uint8Array(file.subarray((list + 1) * sectorSize, (list + 2) * sectorSize)));
     take(listed.subarray(0, sectorSize / 4 - 1));
     list = listed[sectorSize / 4 - 1] ?? sectorCount;
   }

@@ -59,6 +59,10 @@ export function cleanHtml(html: string, addressOf: PictureAddress): string {
       out.push(`</${name}>`);
     } else if (name === 'style') {
       out.push(`<style>${cleanCss(raw?.text ?? '', addressOf)}</style>`);
+    } else if (name === 'img' || (name === 'input' && tag.attributes.get('type')?.toLowerCase() === 'image')) {
+      const attributes = cleanAttributes(name, tag.attributes, addressOf);
+      // One that is not in the mail is told by its text, as the sender meant it to be.
+      out.push(/ src=/.test(attributes) ? `<img${attributes}>` : escapeText(tag.attributes.get('alt') ?? ''));
     } else {
       out.push(`<${name}${cleanAttributes(name, tag.attributes, addressOf)}>`);
       if (raw) out.push(escapeText(raw.text), `</${name}>`);

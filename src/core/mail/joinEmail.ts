@@ -1,3 +1,4 @@
+import { freeNames } from '../attachments/attachment';
 import { writeAttachments } from '../attachments/writeAttachments';
 import { t } from '../i18n';
 import { type CombineFile, combineFiles } from '../pages/combining/combineFiles';
@@ -42,10 +43,12 @@ export async function joinEmail(
 
   const doc = await openPdf(bytes);
   if (title) doc.setTitle(title);
+  // Files of one name would overwrite each other when they are all saved.
+  const freeName = freeNames();
   writeAttachments(
     doc,
     attached.map(({ name, bytes, contentType }) => ({
-      name,
+      name: freeName(name),
       bytes,
       mimeType: contentType || 'application/octet-stream',
       description: t('Pièce jointe de l’e-mail'),

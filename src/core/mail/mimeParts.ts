@@ -7,7 +7,7 @@ export interface MimePart {
   bytes: Uint8Array;
   /** In lower case, such as "text/html". */
   type: string;
-  /** What a header of the part says, one character for each byte. Of several with one name the first counts. */
+  /** What a header says: see `headersIn`. */
   header(name: string): string;
   /** Those of a "multipart". */
   parts: readonly MimePart[];
@@ -23,46 +23,46 @@ export function mimeParts(message: Uint8Array): MimePart {
 
   function read(text: string, start: number, usualType: string, depth: number): MimePart {
     if (++count > MOST_PARTS) throw new Error(t('Cet e-mail est fait de trop de parties pour être converti.'));
-    const [headers, body] = split(text);
-    const header = (name: string) => headerOf(headers, name);
+    const bodyAt = endOfHeaders(text);
+    const header = headersIn(message.subarray(start, start + bodyAt));
     const written = header('content-type');
     const type = written.split(';', 1)[0]?.trim().toLowerCase() || usualType;
     const [, quoted, bare] = /;\s*boundary\s*=\s*(?:"([^"]*)"|([^\s;]+))/i.exec(written) ?? [];
     const boundary = (quoted ?? bare ?? '').trimEnd();
     const isSplit = type.startsWith('multipart/') && boundary && depth < MOST_DEPTH;
-    const bodyAt = start + text.length - body.length;
+    const body = text.slice(bodyAt);
     const usual = type === 'multipart/digest' ? 'message/rfc822' : 'text/plain';
     return {
       bytes: message.subarray(start, start + text.length),
       type,
       header,
       parts: isSplit
-        ? pieces(body, boundary).map(([from, to]) => read(body.slice(from, to), bodyAt + from, usual, depth + 1))
+        ? pieces(body, boundary).map(([from, to]) =>
+            read(body.slice(from, to), start + bodyAt + from, usual, depth + 1),
+          )
         : [],
     };
   }
-  const text = latin1(message);
+  // One character for each byte, if not always the same one: enough to find the boundaries.
+  const text = new TextDecoder('windows-1252', { ignoreBOM: true }).decode(message);
   // Some programs write empty lines before it.
-  const start = /^\s*/.exec(text)?.[0].length ?? 0;
+  const start = /^(?:ï»¿)?\s*/.exec(text)?.[0].length ?? 0;
   return read(text.slice(start), start, 'text/plain', 0);
 }
 
-/** What the headers of a message say. */
-export function messageHeader(message: Uint8Array) {
-  const [headers] = split(latin1(message.subarray(0, LONGEST_HEADERS)).trimStart());
-  return (name: string) => headerOf(headers, name);
+function endOfHeaders(text: string) {
+  const empty = /(?:^|\n)\r?\n/.exec(text.slice(0, LONGEST_HEADERS));
+  return empty ? empty.index + empty[0].length : text.length;
 }
 
-/** The headers and the content. */
-function split(text: string): [string, string] {
-  const empty = /^\r?\n/m.exec(text.slice(0, LONGEST_HEADERS));
-  const end = empty ? empty.index + empty[0].length : text.length;
-  return [text.slice(0, end), text.slice(end)];
-}
-
-function headerOf(headers: string, name: string): string {
-  const found = new RegExp(`^${name}:(.*(?:\\r?\\n[ \\t].*)*)`, 'im').exec(headers);
-  return found?.[1]?.replace(/\r?\n/g, '').trim() ?? '';
+/** What the headers at the beginning say, one character for each byte. Of several with one name the first counts. */
+export function headersIn(message: Uint8Array) {
+  const text = latin1(message.subarray(0, LONGEST_HEADERS));
+  const headers = text.slice(0, endOfHeaders(text));
+  return (name: string) => {
+    const found = new RegExp(`^${name}:(.*(?:\\r?\\n[ \\t].*)*)`, 'im').exec(headers);
+    return found?.[1]?.replace(/\r?\n/g, '').trim() ?? '';
+  };
 }
 
 /** What stands between the lines of a boundary. Text after the last one is a piece too. */

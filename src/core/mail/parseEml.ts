@@ -3,7 +3,7 @@ import { joinBytes } from '../../shared/joinBytes';
 import { latin1Bytes } from '../pdf/strings';
 import { type BodyPart, type EmailFile, emailDocument, type ParsedEmail } from './emailDocument';
 import { fileNameFor } from './fileNameFor';
-import { type MimePart, messageHeader, mimeParts } from './mimeParts';
+import { headersIn, type MimePart, mimeParts } from './mimeParts';
 import { pictureType } from './pictures';
 
 /** Reads an Internet message. */
@@ -62,7 +62,7 @@ export async function readParts(message: MimePart) {
     const { attachments } = await PostalMime.parse(asFile(part));
     for (const { filename, content } of attachments) {
       const bytes = new Uint8Array(content as ArrayBuffer);
-      const subject = type === 'message/rfc822' && decodeHeader(messageHeader(bytes)('subject'));
+      const subject = type === 'message/rfc822' && decodeHeader(headersIn(bytes)('subject'));
       const file: EmailFile = {
         name: fileNameFor(filename || (subject ? `${subject}.eml` : ''), type),
         contentType: type,
