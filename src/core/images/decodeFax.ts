@@ -44,20 +44,23 @@ export function decodeFax(data: Uint8Array, kind: FaxKind, hasTwoWays: boolean, 
   if (height > 8 * data.length) return new Uint8Array();
   const rows = new Uint8Array(rowBytes * height);
   const reader = new FaxReader(new Bits(data), width);
-  let isReadable = false;
+  let [isReadable, hasEnds] = [false, false];
   for (let row = 0; row < height && !reader.isAtEnd; row++) {
     let isToldByAbove = kind === 'group4';
     if (kind === 'group3') {
       const ends = reader.skipEnds(hasTwoWays);
       if (ends.count > 1 && row > 0) break;
       isToldByAbove = ends.isToldByAbove;
+      hasEnds ||= ends.count > 0;
     }
     const isWhole = isToldByAbove ? reader.readByAbove() : reader.readRuns();
     isReadable ||= isWhole;
     drawChanges(reader.changes, width, rows.subarray(row * rowBytes, (row + 1) * rowBytes));
     reader.goToNextRow();
     if (kind === 'rows') reader.goToByte();
-    else if (!isWhole && (kind === 'group4' || !reader.findEnd())) break;
+    else if (kind === 'group4' && !isWhole) break;
+    // A damaged row may seem whole too early.
+    else if (hasEnds && !reader.findEnd()) break;
   }
   return isReadable ? rows : new Uint8Array();
 }

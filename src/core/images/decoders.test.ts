@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { letters } from '../../../test/fixtures/letters';
 import { latin1Bytes } from '../pdf/strings';
 import { decodePcx } from './decodePcx';
 import { decodePsd } from './decodePsd';
@@ -6,26 +7,9 @@ import { decodeTga } from './decodeTga';
 import { decodeWbmp } from './decodeWbmp';
 import { imageKind } from './imageKind';
 import { jpxSize } from './jpxSize';
-import type { RasterImage } from './rasterImage';
 
 const word = (value: number) => [value & 255, value >> 8];
 const long = (value: number) => [value >>> 24, (value >> 16) & 255, (value >> 8) & 255, value & 255];
-
-/** A letter for each pixel, in rows, which are apart by a space. */
-function letters({ width, pixels }: RasterImage) {
-  const names = new Map([
-    ['255,0,0,255', 'r'],
-    ['0,255,0,255', 'g'],
-    ['0,0,255,255', 'b'],
-    ['255,255,255,255', 'w'],
-    ['0,0,0,255', 'k'],
-  ]);
-  const row = Array.from({ length: pixels.length / 4 }, (_, at) => {
-    const values = pixels.subarray(4 * at, 4 * at + 4).join();
-    return `${at && at % width === 0 ? ' ' : ''}${names.get(values) ?? `(${values})`}`;
-  });
-  return row.join('');
-}
 
 const [RED, GREEN, BLUE] = [
   [0, 0, 255],
