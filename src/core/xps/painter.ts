@@ -58,6 +58,8 @@ export class Painter {
 
   fill(geometry: XpsGeometry, brush: XpsBrush, place: Place, opacity: number) {
     const { segments, evenOdd } = geometry;
+    // Office lays such paths over its links.
+    if (brush.kind === 'solid' && !(brush.alpha * opacity)) return;
     if (brush.kind === 'tile' && isSingle(brush, segments)) this.fillWithTile(geometry, brush, place, opacity);
     else this.paint(brush, 'fill', place, opacity, [writePath(segments, place.matrix), evenOdd ? 'f*' : 'f']);
   }

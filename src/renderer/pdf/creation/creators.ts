@@ -20,6 +20,8 @@ export const creators = {
   readEmail: async ([bytes = new Uint8Array()]) => (await import('../../../core/mail/readEmail')).readEmail(bytes),
   joinEmail: async ([printed = new Uint8Array(), ...files], title: string, parts: readonly EmailPart[]) =>
     (await import('../../../core/mail/joinEmail')).joinEmail(printed, title, parts, files),
+  xpsToPdf: async ([file = new Uint8Array()], title: string) =>
+    (await import('../../../core/xps/xpsToPdf')).xpsToPdf(file, title),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;
