@@ -4,9 +4,8 @@ import { PAGE_FORMAT_SIZES } from '../pages/pageFormats';
 import { contentStream } from '../pdf/deflate';
 import { setEntries } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
-import { savePdf } from '../pdf/savePdf';
+import { savedParts } from '../pdf/savePdf';
 import { embedPrepared } from './embedPrepared';
-import { joinAndFree } from './joinAndFree';
 import { newDocument } from './newDocument';
 import type { PreparedImage } from './preparedImage';
 
@@ -19,17 +18,17 @@ export type ImageSheet = keyof typeof SHEETS | 'image';
 const PIXELS_PER_INCH = 150;
 
 /**
- * A page for each picture. The next one is asked for when the last is in the document, and the buffers that pictures fill
- * are used up. `margin` is the least distance to the edges of a sheet, in points.
+ * A page for each picture. The next one is asked for when the last is in the document. `margin` is the least distance to
+ * the edges of a sheet, in points. The file comes in parts, which share the data that stays as it is.
  */
 export async function imagesToPdf(
   images: Iterable<PreparedImage> | AsyncIterable<PreparedImage>,
   sheet: ImageSheet = 'a4',
   margin = 28,
-): Promise<Uint8Array> {
+): Promise<Uint8Array[]> {
   const out = await newDocument();
   for await (const image of images) await addPicturePage(out, image, sheet, margin);
-  return savePdf(out, { join: joinAndFree });
+  return savedParts(out);
 }
 
 async function addPicturePage(out: PDFDocument, image: PreparedImage, sheet: ImageSheet, margin: number) {

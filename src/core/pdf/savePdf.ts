@@ -31,8 +31,6 @@ export interface SaveOptions {
   /** For the header; that of the document when absent. Before 1.5 there are no object streams. */
   version?: string;
   sealer?: Sealer;
-  /** Makes the file of its parts, which share the data of the streams. */
-  join?: (parts: readonly Uint8Array[]) => Uint8Array;
 }
 
 /** Enough to compress well, few enough for a reader that wants one of them. */
@@ -45,7 +43,11 @@ type Row = readonly [type: 1, offset: number, generation: 0] | readonly [type: 2
  * Writes a document in full; use it in place of `doc.save`, which also writes what an edit has removed. Only what the
  * trailer leads to reaches the file, under new numbers.
  */
-export async function savePdf(doc: PDFDocument, { version, sealer, join = joinBytes }: SaveOptions = {}): Promise<Uint8Array> {
+export const savePdf = async (doc: PDFDocument, options?: SaveOptions): Promise<Uint8Array> =>
+  joinBytes(await savedParts(doc, options));
+
+/** The same in parts, which share the data of the streams. */
+export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOptions = {}): Promise<Uint8Array[]> {
   if (doc.getPageCount() === 0) throw new Error(t('Un document sans page ne peut pas être enregistré.'));
   // Fonts and images become objects only now.
   await doc.flush();
@@ -119,7 +121,7 @@ export async function savePdf(doc: PDFDocument, { version, sealer, join = joinBy
     file.add(`xref\n0 ${rows.length}\n0000000000 65535 f \n${lines.join('')}trailer\n${text(trailer)}\n`);
   }
   file.add(`startxref\n${start}\n%%EOF\n`);
-  return join(file.parts);
+  return file.parts;
 }
 
 function createOutput(header: string) {

@@ -7,6 +7,8 @@ export interface JpegHeader {
   height: number;
   /** How many colours make a pixel: 1, 3 or 4. */
   colors: number;
+  /** Where its pixels begin. */
+  start: number;
   /** From the unit square of the pixels as they are stored to that of the picture as it is meant. */
   upright: Matrix;
 }
@@ -34,7 +36,7 @@ const ALONE = (marker: number) => marker === 1 || (marker >= 0xd0 && marker <= S
 /** Nothing for what is no JPEG that a PDF can hold, or for one that ends before its pixels. */
 export function jpegHeader(bytes: Uint8Array): JpegHeader | undefined {
   if (bytes[0] !== FILL || bytes[1] !== START) return undefined;
-  let frame: Omit<JpegHeader, 'upright'> | undefined;
+  let frame: Pick<JpegHeader, 'width' | 'height' | 'colors'> | undefined;
   let upright = IDENTITY;
   for (let at = 2; at + 4 < bytes.length; ) {
     const marker = bytes[at + 1] as number;
@@ -43,7 +45,7 @@ export function jpegHeader(bytes: Uint8Array): JpegHeader | undefined {
       at += marker === FILL ? 1 : 2;
       continue;
     }
-    if (marker === SCAN) return frame && { ...frame, upright };
+    if (marker === SCAN) return frame && { ...frame, start: at, upright };
     const part = bytes.subarray(at + 4, at + 2 + bytesToNumber(bytes, at + 2, at + 4));
     if (FRAMES.includes(marker)) {
       const [height, width] = [bytesToNumber(part, 1, 3), bytesToNumber(part, 3, 5)];

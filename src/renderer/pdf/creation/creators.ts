@@ -2,6 +2,7 @@ import type { ImageSheet } from '../../../core/creation/imagesToPdf';
 import type { ImageEffect } from '../../../core/images/imageEffects';
 import type { EmailPart } from '../../../core/mail/joinEmail';
 import type { OfficeConversionResult } from '../../../core/office/officeResult';
+import type { PictureFile } from './photographs';
 
 type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unknown>;
 
@@ -22,6 +23,10 @@ export const creators = {
     (await import('../../../core/mail/joinEmail')).joinEmail(printed, title, parts, files),
   xpsToPdf: async ([file = new Uint8Array()], title: string) =>
     (await import('../../../core/xps/xpsToPdf')).xpsToPdf(file, title),
+  imageFilesToPdf: async (known, files: readonly PictureFile[], sheet: ImageSheet) =>
+    (await import('./imageWork')).imageFilesToPdf(known, files, sheet),
+  imageToPng: async (files, name: string) => (await import('./imageWork')).imageToPng(files, name),
+  pngWithEffect: async (files, effect: ImageEffect) => (await import('./imageWork')).pngWithEffect(files, effect),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;

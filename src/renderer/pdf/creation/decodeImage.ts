@@ -1,6 +1,6 @@
+import { t } from '../../../core/i18n';
 import type { ImageKind } from '../../../core/images/imageKind';
-import type { RasterImage } from '../../../core/images/rasterImage';
-import { unreadable } from '../../../core/images/rasterImage';
+import { type RasterImage, unreadable } from '../../../core/images/rasterImage';
 import { drawPicture, pixelsOf } from '../canvas';
 
 /** What the browser doesn't read, each by a module that comes with its first use. */
@@ -23,7 +23,7 @@ async function decodeJpx(data: Uint8Array): Promise<RasterImage> {
   const { unpackImage } = await import('../unpackImage');
   const packed = { filter: 'JPXDecode', data, width: 0, height: 0, parameters: {} } as const;
   const image = await unpackImage(packed).catch(cause => {
-    throw new Error(t('…'), { cause });
+    throw new Error(unreadable('JPEG 2000', t('données incomplètes')).message, { cause });
   });
   const { width, height, colors } = image;
   const pixels = new Uint8Array(4 * width * height);

@@ -2,19 +2,22 @@ import type { PlatformFile } from '../../../bridge/documents';
 import type { ImageSheet } from '../../../core/creation/imagesToPdf';
 import type { ImageEffect } from '../../../core/images/imageEffects';
 import { inCreationWorker } from './inCreationWorker';
+import { neededBytes, putTogether } from './photographs';
 
 export type { ImageSheet };
 export type NamedFile = Pick<PlatformFile, 'name' | 'bytes'>;
 
-const bytesOf = (files: readonly NamedFile[]) => files.map(({ bytes }) => bytes);
-const namesOf = (files: readonly NamedFile[]) => files.map(({ name }) => name);
-
 /** Picture files as one PDF, with a page for each picture. Fails with a sentence that names the file. */
-export const imageFilesToPdf = (
+export async function imageFilesToPdf(
   files: readonly NamedFile[],
   sheet: ImageSheet = 'a4',
   signal?: AbortSignal,
-): Promise<Uint8Array> => inCreationWorker(signal, 'imageFilesToPdf', bytesOf(files), namesOf(files), sheet);
+): Promise<Uint8Array> {
+  const contents = files.map(({ bytes }) => bytes);
+  const facts = files.map(({ name, bytes }) => ({ name, size: bytes.length }));
+  const pieces = await inCreationWorker(signal, 'imageFilesToPdf', contents.map(neededBytes), facts, sheet);
+  return putTogether(pieces, contents, signal);
+}
 
 /** Of any picture file, upright; of several pictures the first. Fails with a sentence for the user. */
 export const imageToPng = ({ name, bytes }: NamedFile, signal?: AbortSignal): Promise<Uint8Array> =>

@@ -1,2 +1,0 @@
-import { joinBytes } from '../../shared/joinBytes';
-export const joinAndFree = joinBytes;
