@@ -32,12 +32,6 @@ function buffersIn(value: unknown): Set<ArrayBuffer> {
   const inner = Array.isArray(value) ? value : isRecord(value) ? Object.values(value) : [];
   return new Set(inner.flatMap(entry => [...buffersIn(entry)]));
 }
-  // What is made is of no more use here.
-  reply => postMessage(reply, { transfer: buffersIn(reply.value) }),
-);
-
-const buffersIn = (value: unknown) => [value].flat().flatMap(part => (part instanceof Uint8Array ? part.buffer : []));
-
 addEventListener('message', ({ data }: MessageEvent<Question<CreationWorker> | Reply | FilePiece>) => {
   if (data.type === 'piece') takePiece(files, data);
   else if (data.type === 'reply') takeReply(data);

@@ -43,7 +43,10 @@ export async function imageToPng([bytes = NO_BYTES]: readonly Uint8Array[], name
   throw new Error(t('TIFF sans image'));
 }
 
-export async function pngWithEffect([bytes = NO_BYTES]: readonly Uint8Array[], effect: ImageEffect): Promise<Uint8Array> {
+export async function pngWithEffect(
+  [bytes = NO_BYTES]: readonly Uint8Array[],
+  effect: ImageEffect,
+): Promise<Uint8Array> {
   const image = pixelsOf(await drawPicture(bytes));
   applyImageEffect(image.pixels, effect);
   return encodeCanvas(drawPixels(image));

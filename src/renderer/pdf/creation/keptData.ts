@@ -1,7 +1,8 @@
 // The data of most photographs is in their PDF as it is. It never leaves the page: in the worker, an array of zeros takes
 // its place, for which the system needs no memory as long as nobody reads it.
-import { joinBytes } from '../../../shared/joinBytes';
+
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
+import { joinBytes } from '../../../shared/joinBytes';
 import { nextTask } from '../nextTask';
 
 /** A file that is being written. A number stands for the whole of the picture file with this index. */

@@ -1,7 +1,8 @@
 // The data of photographs is in their PDF as it is, so it never leaves the page. In the worker an array of zeros stands in
 // for it, which takes no memory: the system gives some only to what is written or read.
-import { joinBytes } from '../../../shared/joinBytes';
+
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
+import { joinBytes } from '../../../shared/joinBytes';
 import { nextTask } from '../nextTask';
 
 /** What the worker knows of a picture file: as much as it needs. */
