@@ -56,9 +56,12 @@ function unpackRuns(data: Uint8Array, length: number, isPacked: boolean) {
   }
   for (let at = 0, to = 0; to < length && at < data.length; ) {
     const value = data[at++] as number;
-    const count = value < RUN ? 1 : value - RUN;
-    rows.fill(value < RUN ? value : (data[at++] ?? 0), to, to + count);
-    to += count;
+    if (value < RUN) {
+      rows[to++] = value;
+      continue;
+    }
+    rows.fill(data[at++] ?? 0, to, to + value - RUN);
+    to += value - RUN;
   }
   return rows;
 }

@@ -24,11 +24,12 @@ export function decodeWbmp(bytes: Uint8Array): RasterImage {
   if (at + rowBytes * height > bytes.length) throw unreadable(FORMAT, t('données incomplètes'));
 
   const image = emptyImage(width, height);
+  const { pixels } = image;
   for (let y = 0, to = 0; y < height; y++, at += rowBytes) {
     for (let x = 0; x < width; x++, to += 4) {
-      const isWhite = (((bytes[at + (x >> 3)] as number) >> (7 - (x & 7))) & 1) === 1;
-      image.pixels.fill(isWhite ? 255 : 0, to, to + 3);
-      image.pixels[to + 3] = 255;
+      const value = ((bytes[at + (x >> 3)] as number) >> (7 - (x & 7))) & 1 ? 255 : 0;
+      for (let part = to; part < to + 3; part++) pixels[part] = value;
+      pixels[to + 3] = 255;
     }
   }
   return image;

@@ -24,19 +24,21 @@ const seen = {
   bw: (at: number) => seen.gray(at).map(value => (value >= 128 ? 255 : 0)),
 };
 
+/** By the decoder of the PDF library. */
+async function colorsIn(png: Uint8Array) {
+  const { image } = (await readPng(png)) as unknown as { image: { rgbChannel: Uint8Array } };
+  return [...image.rgbChannel];
+}
+
 const FILTERS = ['none', 'sub', 'up', 'average', 'paeth', 'adaptive'] as const;
 const MODES = ['color', 'gray', 'bw'] as const;
-const cases: PngOptions[] = MODES.flatMap(
-  mode => FILTERS.flatMap(filter => [true, false].map(interlace => ({ mode, filter, interlace, level: 6 }))),
-  // The decoder reads these wrong: it changes the first row of the file in place of the first of each pass.
-).filter(({ filter, interlace }) => !(filter === 'average' && interlace));
+const cases: PngOptions[] = MODES.flatMap(mode =>
+  FILTERS.flatMap(filter => [true, false].map(interlace => ({ mode, filter, interlace, level: 6 }))),
+);
 
-test.each(cases)('another decoder reads $mode, filter $filter, interlaced $interlace', async options => {
-  const { image } = (await readPng(encodePng(pixels, WIDTH, HEIGHT, options))) as unknown as {
-    image: { rgbChannel: Uint8Array };
-  };
+test.each(cases)('reads $mode, filter $filter, interlaced $interlace', async options => {
   const expected = Array.from({ length: WIDTH * HEIGHT }, (_, pixel) => seen[options.mode](4 * pixel)).flat();
-  expect([...image.rgbChannel]).toEqual(expected);
+  expect(await colorsIn(encodePng(pixels, WIDTH, HEIGHT, options))).toEqual(expected);
 });
 
 test.each([
@@ -50,3 +52,14 @@ test.each([
     perMetre && [perMetre, perMetre],
   );
 });
+
+test('an interlaced file of another program keeps its colours', async () => {
+  const expected = Array.from({ length: 90 }, (_, at) => {
+    const [x, y] = [at % 10, Math.floor(at / 10)];
+    return [25 * x, 28 * y, 13 * (x + y)];
+  });
+  expect(await colorsIn(Buffer.from(INTERLACED, 'base64'))).toEqual(expected.flat());
+});
+
+const INTERLACED =
+  'iVBORw0KGgoAAAANSUhEUgAAAAoAAAAJCAIAAAHzwxrSAAAA5UlEQVQY0wXBoa3FIAAF0LvAG4AGX08qsGgSFA6LQGKQGDQJDtUBqMJ1gYdAvgV+Apv8cwBgwgHLzfWDxQW7bsBf1rvpbzAcFQrMq+oT2Ep1vQA/GL8sV5W7yRPQFGvOtlTbPdsLgo/EGSE6zEYA4afkInLTedi8gHghvYk+dF+2f0CakS3EVnp7dvuCrCBXievp67vXH0A/hB6MnpJelopIVaWmUzdp2DQB+iT6YlpIraw2UbuqQ9dp6rL1DWRBsmLZyOxsDjGnmkvP98zPzi8wDBmOjSBHsqPEcdfx9PHO8d3j9w9qKXXHzv7ybQAAAABJRU5ErkJggg==';

@@ -3,6 +3,7 @@ import { clamp } from '../../shared/clamp';
 import { joinBytes } from '../../shared/joinBytes';
 import { joinPng, uint32 } from '../pdf/joinPng';
 import { FILTER_ID, type PngFilter, writeFiltered } from './pngFilters';
+import { lengthOfPasses, pngPasses } from './pngPasses';
 
 export interface PngOptions {
   /** 8-bit RGB, 8-bit grey, or 1-bit black and white. */
@@ -13,24 +14,6 @@ export interface PngOptions {
   interlace: boolean;
   dpi?: number;
 }
-
-interface Pass {
-  column: number;
-  row: number;
-  columnStep: number;
-  rowStep: number;
-}
-
-const WHOLE: readonly Pass[] = [{ column: 0, row: 0, columnStep: 1, rowStep: 1 }];
-const ADAM7: readonly Pass[] = [
-  { column: 0, row: 0, columnStep: 8, rowStep: 8 },
-  { column: 4, row: 0, columnStep: 8, rowStep: 8 },
-  { column: 0, row: 4, columnStep: 4, rowStep: 8 },
-  { column: 2, row: 0, columnStep: 4, rowStep: 4 },
-  { column: 0, row: 2, columnStep: 2, rowStep: 4 },
-  { column: 1, row: 0, columnStep: 2, rowStep: 2 },
-  { column: 0, row: 1, columnStep: 1, rowStep: 2 },
-];
 
 const METRES_PER_INCH = 0.0254;
 
@@ -44,16 +27,8 @@ export function encodePng(
   const isColor = mode === 'color';
   const pixelBits = mode === 'bw' ? 1 : isColor ? 24 : 8;
   const pixelBytes = isColor ? 3 : 1;
-  const passes = (interlace ? ADAM7 : WHOLE)
-    .map(pass => ({
-      ...pass,
-      columns: Math.ceil((width - pass.column) / pass.columnStep),
-      rows: Math.ceil((height - pass.row) / pass.rowStep),
-    }))
-    .filter(({ columns, rows }) => columns > 0 && rows > 0)
-    .map(pass => ({ ...pass, rowBytes: Math.ceil((pass.columns * pixelBits) / 8) }));
-
-  const lines = new Uint8Array(passes.reduce((length, { rows, rowBytes }) => length + rows * (1 + rowBytes), 0));
+  const passes = pngPasses(width, height, pixelBits, interlace);
+  const lines = new Uint8Array(lengthOfPasses(passes));
   let at = 0;
   for (const { column, row, columnStep, rowStep, columns, rows, rowBytes } of passes) {
     // The filters look at the pixel before: zeros stand in front of the first.

@@ -17,17 +17,23 @@ export function writeFiltered(
   const chosen = filter ?? cheapest(line, above, pixelBytes);
   to[at] = chosen;
   const start = at + 1 - pixelBytes;
-  for (let index = pixelBytes; index < line.length; index++) {
-    const value = line[index] as number;
-    const left = line[index - pixelBytes] as number;
-    const up = above[index] as number;
-    let expected = 0;
-    if (chosen === FILTER_ID.sub) expected = left;
-    else if (chosen === FILTER_ID.up) expected = up;
-    else if (chosen === FILTER_ID.average) expected = (left + up) >> 1;
-    else if (chosen === FILTER_ID.paeth) expected = paeth(left, up, above[index - pixelBytes] as number);
-    to[start + index] = value - expected;
-  }
+  for (let index = pixelBytes; index < line.length; index++)
+    to[start + index] = (line[index] as number) - expected(line, above, index, pixelBytes, chosen);
+}
+
+/** Puts a filtered line back, whose bytes are differences until then. Both lines begin with a pixel of zeros. */
+export function unfilter(line: Uint8Array, above: Uint8Array, pixelBytes: number, filter: number) {
+  for (let index = pixelBytes; index < line.length; index++)
+    line[index] = (line[index] as number) + expected(line, above, index, pixelBytes, filter);
+}
+
+function expected(line: Uint8Array, above: Uint8Array, index: number, pixelBytes: number, filter: number): number {
+  const left = line[index - pixelBytes] as number;
+  const up = above[index] as number;
+  if (filter === FILTER_ID.sub) return left;
+  if (filter === FILTER_ID.up) return up;
+  if (filter === FILTER_ID.average) return (left + up) >> 1;
+  return filter === FILTER_ID.paeth ? paeth(left, up, above[index - pixelBytes] as number) : 0;
 }
 
 function cheapest(line: Uint8Array, above: Uint8Array, pixelBytes: number) {

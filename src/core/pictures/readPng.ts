@@ -1,4 +1,5 @@
 import { t } from '../i18n';
+import { withoutInterlace } from '../images/withoutInterlace';
 import { PngEmbedder } from '../pdf/pdflib';
 import { bytesToNumber, standsAt } from '../pdf/strings';
 
@@ -14,7 +15,8 @@ export async function readPng(bytes: Uint8Array): Promise<PngEmbedder> {
     if (!standsAt(bytes, '\x89PNG', 0)) throw new Error('no PNG');
     // The library would first reserve the memory for it.
     if (width * height > 8 * LARGEST_RATIO * bytes.length) throw new Error('more pixels than data');
-    if (width * height <= MOST_PIXELS) return await PngEmbedder.for(bytes);
+    // The library mixes up the rows of some interlaced files.
+    if (width * height <= MOST_PIXELS) return await PngEmbedder.for(withoutInterlace(bytes));
   } catch (cause) {
     throw new Error(t('Cette image n’est pas lisible (PNG ou JPEG attendu).'), { cause });
   }
