@@ -24,7 +24,8 @@ export const officeOptions: Argument<OfficeConversionOptions> = value => {
   return { ...cleaned, bookmarks: bookmarks === 'wordBookmarks' || bookmarks === 'none' ? bookmarks : 'headings' };
 };
 
-function bookmarkStyles(styles: unknown): BookmarkStyle[] {
+/** Those that are named, with a level that there is; 30 at most. */
+export function bookmarkStyles(styles: unknown): BookmarkStyle[] {
   if (!Array.isArray(styles)) return [];
   return styles
     .map((entry): Partial<Record<keyof BookmarkStyle, unknown>> => Object(entry))

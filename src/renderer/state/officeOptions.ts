@@ -1,5 +1,10 @@
-import type { BookmarkStyle, OfficeConversionOptions } from '../../bridge/officeOptions';
-import { isRecord, oneOf, readFields } from '../../shared/json';
+import {
+  type BookmarkStyle,
+  bookmarkStyles,
+  type OfficeConversionOptions,
+  officeOptions,
+} from '../../bridge/officeOptions';
+import { isRecord } from '../../shared/json';
 import { readStoredJson, writeStoredJson } from './storage';
 
 /** The styles are kept while the bookmarks come from elsewhere. */
@@ -10,18 +15,10 @@ export const DEFAULT_STYLES: readonly BookmarkStyle[] = [1, 2, 3].map(level => (
 
 const KEY = 'ostrel.conversionOffice';
 
-const isStyle = (entry: unknown): entry is BookmarkStyle =>
-  isRecord(entry) && typeof entry.style === 'string' && !!entry.style.trim();
-
 /** For the next conversion: another tab may have changed them. */
 export function loadOfficeOptions(): StoredOfficeOptions {
   const stored = readStoredJson(KEY);
-  const styles = isRecord(stored) && Array.isArray(stored.styles) ? stored.styles.filter(isStyle) : [];
-  const usual = { comments: false, properties: false, bookmarks: 'headings' } as const;
-  const fields = readFields<Omit<StoredOfficeOptions, 'styles'>>(stored, usual, {
-    bookmarks: oneOf(['headings', 'wordBookmarks', 'styles', 'none']),
-  });
-  return { ...fields, styles };
+  return { ...officeOptions(stored), styles: bookmarkStyles(isRecord(stored) ? stored.styles : undefined) };
 }
 
 export const saveOfficeOptions = (options: StoredOfficeOptions) => writeStoredJson(KEY, options);
