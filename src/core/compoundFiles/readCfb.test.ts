@@ -1,45 +1,20 @@
-import { burn, type Entry } from '@kenjiuno/msgreader/lib/Burner';
 import { expect, test } from 'vitest';
 import { isCfb, readCfb } from './readCfb';
+import { writeCfb } from './writeCfb';
 
-const FOLDER = 1;
-const STREAM = 2;
-const ROOT = 5;
+const counted = (length: number) => Uint8Array.from({ length }, (_, at) => at % 251);
+const fileOf = (lengths: Record<string, number>) =>
+  writeCfb(new Map(Object.entries(lengths).map(([path, length]) => [path, counted(length)])));
 
-const stream = (name: string, length: number): Entry => {
-  const bytes = Uint8Array.from({ length }, (_, at) => at % 251);
-  return { name, type: STREAM, length, binaryProvider: () => bytes };
-};
-const folder = (name: string, children: number[], type = FOLDER): Entry => ({ name, type, children, length: 0 });
-
-const lengths = (file: Uint8Array) =>
-  Object.fromEntries(Array.from(readCfb(file), ([path, bytes]) => [path, bytes.length]));
-
-/** The root is the first entry of the directory, which begins at the first sector. */
-const ENTRY = 512;
-const changed = (file: Uint8Array, changes: [at: number, value: number][]) => {
-  const copy = file.slice();
-  for (const [at, value] of changes) new DataView(copy.buffer).setUint32(at, value, true);
-  return copy;
-};
-
-const sample = burn([
-  folder('Root Entry', [1, 2, 3], ROOT),
-  stream('short', 4095),
-  stream('\x05long', 4096),
-  folder('inside', [4]),
-  stream('large', 9_000_000),
-]);
+// The largest needs more sectors for the table than the header names.
+const LENGTHS = { none: 0, short: 4095, '\x05long': 4096, 'inside/further/large': 9_000_000, 'inside/Small': 1 };
+const sample = fileOf(LENGTHS);
 
 test('each stream is found by its path, whole, wherever the file lies in memory', () => {
   const memory = new Uint8Array(sample.length + 7);
   memory.set(sample, 7);
   const streams = readCfb(memory.subarray(7));
-  expect(Array.from(streams, ([path, { length }]) => [path, length]).sort()).toEqual([
-    ['\x05long', 4096],
-    ['inside/large', 9_000_000],
-    ['short', 4095],
-  ]);
+  expect(Object.fromEntries(Array.from(streams, ([path, { length }]) => [path, length]))).toEqual(LENGTHS);
   for (const bytes of streams.values()) expect(bytes.every((byte, at) => byte === at % 251)).toBe(true);
 });
 
@@ -50,12 +25,15 @@ test('a file that only begins like one, or is cut off, is refused with a sentenc
 });
 
 test('a small file that promises endless streams takes no more than its size', () => {
-  const small = burn([folder('Root Entry', [1, 2], ROOT), stream('aa', 4096), stream('bb', 4096)]);
-  const [first, second] = [ENTRY + 128, ENTRY + 256];
+  const small = fileOf({ aa: 4096, bb: 4096 });
+  const view = new DataView(small.buffer);
+  // The entries of the directory follow each other, the root first.
+  const directory = 512 * (1 + view.getUint32(48, true));
+  const [first, second] = [directory + 128, directory + 256];
   const size = 0xffff_fff0;
-  const start = new DataView(small.buffer).getUint32(first + 116, true);
-  const table = 512 * (1 + new DataView(small.buffer).getUint32(76, true));
-  const endless = changed(small, [
+  const start = view.getUint32(first + 116, true);
+  const table = 512 * (1 + view.getUint32(76, true));
+  for (const [at, value] of [
     [first + 120, size],
     [second + 120, size],
     [second + 116, start],
@@ -63,8 +41,9 @@ test('a small file that promises endless streams takes no more than its size', (
     [table + 4 * (start + 1), start],
     [first + 68, 1],
     [first + 76, 0],
-  ]);
-  const read = Object.values(lengths(endless));
-  expect(read.reduce((sum, length) => sum + length, 0)).toBeLessThan(small.length);
-  expect(read).toContain(1024);
+  ] as const) {
+    view.setUint32(at, value, true);
+  }
+  const lengths = Array.from(readCfb(small).values(), ({ length }) => length);
+  expect(lengths.reduce((sum, length) => sum + length, 0)).toBe(1024);
 });

@@ -12,7 +12,7 @@ import { isFromHtml, rtfToHtml } from './rtf/rtfToHtml';
 const ATTACHMENT = /^__attach_version1\.0_#[\dA-F]{8}\//i;
 
 /** Reads an Outlook message. Contacts and appointments are messages too. */
-export async function parseMsg(bytes: Uint8Array): Promise<ParsedEmail> {
+export function parseMsg(bytes: Uint8Array): ParsedEmail {
   const streams = readCfb(bytes);
   const message = outlookFolder(streams, '', HEADER_SIZES.message);
   const folders = new Set(Array.from(streams.keys(), path => ATTACHMENT.exec(path)?.[0]).filter(path => path));
@@ -24,7 +24,7 @@ export async function parseMsg(bytes: Uint8Array): Promise<ParsedEmail> {
     const contentType = folder.text(0x370e).toLowerCase() || 'application/octet-stream';
     const ids = [folder.text(0x3712).replace(/[<>]/g, ''), folder.text(0x3713)].filter(id => id);
     if (data) files.push({ name: fileNameFor(name, contentType), contentType, bytes: data, ids });
-    else files.push(...(await innerFile(streams, path, name)));
+    else files.push(...innerFile(streams, path, name));
   }
   return emailDocument(headersOf(message), [bodyOf(message)], files);
 }
