@@ -1,8 +1,10 @@
 import { joinBytes } from '../../shared/joinBytes';
 import type { Size } from '../document/geometry';
-import { type PDFContext, PDFHexString, type PDFRef } from '../pdf/pdflib';
+import { t } from '../i18n';
+import { unreadable } from '../images/rasterImage';
 import { checksum } from '../pdf/joinPng';
-import { bytesToNumber, latin1, standsAt, toHex } from '../pdf/strings';
+import { type PDFContext, PDFHexString, type PDFRef } from '../pdf/pdflib';
+import { bytesToNumber, latin1, toHex } from '../pdf/strings';
 import { registerImage } from './imageStream';
 import { readPng } from './readPng';
 
@@ -15,9 +17,10 @@ interface EmbeddedPng extends Size {
 /** The image of a PNG file. Its data stays as it is where a PDF can hold it. Fails with a sentence for a damaged one. */
 export async function embedPng(context: PDFContext, bytes: Uint8Array): Promise<EmbeddedPng> {
   const chunks = chunksOf(bytes);
-  const [header = new Uint8Array()] = chunks?.get('IHDR') ?? [];
+  const [header] = chunks.get('IHDR') ?? [];
+  if (!header) throw damaged();
   const [width, height] = [bytesToNumber(header, 0, 4), bytesToNumber(header, 4, 8)];
-  const color = chunks && colorOf(chunks, header);
+  const color = colorOf(chunks, header);
   const ref = color
     ? registerImage(context, { width, height }, joinBytes(chunks.get('IDAT') ?? []), {
         ColorSpace: color.space,
@@ -27,7 +30,7 @@ export async function embedPng(context: PDFContext, bytes: Uint8Array): Promise<
         DecodeParms: { Predictor: 15, Colors: color.count, BitsPerComponent: color.bits, Columns: width },
       })
     : await (await readPng(bytes)).embedIntoContext(context);
-  return { ref, width, height, pixelHeight: pixelHeight(chunks?.get('pHYs')?.[0]) };
+  return { ref, width, height, pixelHeight: pixelHeight(chunks.get('pHYs')?.[0]) };
 }
 
 /** What a PDF can tell of the colours. It holds no interlaced rows, and how opaque a pixel is only in an image of its own. */
@@ -46,19 +49,22 @@ function pixelHeight(chunk: Uint8Array | undefined) {
   return across && down ? across / down : 1;
 }
 
-/** By their names. Nothing for a file that is cut off or damaged. */
-function chunksOf(bytes: Uint8Array): Map<string, Uint8Array[]> | undefined {
+const damaged = () => unreadable('PNG', t('données incomplètes'));
+
+/** By their names. */
+function chunksOf(bytes: Uint8Array): ReadonlyMap<string, Uint8Array[]> {
   const chunks = new Map<string, Uint8Array[]>();
-  if (!standsAt(bytes, '\x89PNG\r\n\x1a\n', 0)) return undefined;
   for (let at = 8; at + 12 <= bytes.length; ) {
     const end = at + 8 + bytesToNumber(bytes, at, at + 4);
     const name = latin1(bytes.subarray(at + 4, at + 8));
-    if (end + 4 > bytes.length || checksum(bytes.subarray(at + 4, end)) !== bytesToNumber(bytes, end, end + 4)) {
-      return undefined;
-    }
     if (name === 'IEND') return chunks;
-    chunks.set(name, [...(chunks.get(name) ?? []), bytes.subarray(at + 8, end)]);
+    // Viewers mind damage only in what they need: the names of that begin with a capital.
+    const isSound = /^[a-z]/.test(name) || checksum(bytes.subarray(at + 4, end)) === bytesToNumber(bytes, end, end + 4);
+    if (!isSound) break;
+    const sameName = chunks.get(name) ?? [];
+    sameName.push(bytes.subarray(at + 8, end));
+    chunks.set(name, sameName);
     at = end + 4;
   }
-  return undefined;
+  throw damaged();
 }

@@ -1,6 +1,7 @@
 import { t } from '../../../core/i18n';
 import type { ImageKind } from '../../../core/images/imageKind';
-import { type RasterImage, unreadable } from '../../../core/images/rasterImage';
+import { emptyImage, type RasterImage, unreadable } from '../../../core/images/rasterImage';
+import type { UnpackedImage } from '../../../core/redaction/pictures';
 import { drawPicture, pixelsOf } from '../canvas';
 
 /** What the browser doesn't read, each by a module that comes with its first use. */
@@ -20,17 +21,34 @@ export async function decodeImage(bytes: Uint8Array, kind: ImageKind | undefined
 }
 
 async function decodeJpx(data: Uint8Array): Promise<RasterImage> {
-  const { unpackImage } = await import('../unpackImage');
-  const packed = { filter: 'JPXDecode', data, width: 0, height: 0, parameters: {} } as const;
-  const image = await unpackImage(packed).catch(cause => {
+  const { jpxComponents, unpackImage } = await import('../unpackImage');
+  try {
+    const packed = {
+      filter: 'JPXDecode',
+      data,
+      width: 0,
+      height: 0,
+      parameters: {},
+      colors: jpxComponents(data),
+    } as const;
+    return asPixels(await unpackImage(packed));
+  } catch (cause) {
     throw new Error(unreadable('JPEG 2000', t('données incomplètes')).message, { cause });
-  });
-  const { width, height, colors } = image;
-  const pixels = new Uint8Array(4 * width * height);
+  }
+}
+
+/** Of two or four samples, the last tells how opaque a pixel is. */
+function asPixels({ width, height, colors, data }: UnpackedImage): RasterImage {
+  const { pixels } = emptyImage(width, height);
+  const [green, blue] = colors < 3 ? [0, 0] : [1, 2];
   for (let at = 0, from = 0; at < pixels.length; at += 4, from += colors) {
     for (let color = 0; color < 3; color++)
       pixels[at + color] = image.data[from + (colors === 3 ? color : 0)] as number;
     pixels[at + 3] = 255;
+    pixels[at] = data[from] as number;
+    pixels[at + 1] = data[from + green] as number;
+    pixels[at + 2] = data[from + blue] as number;
+    pixels[at + 3] = colors % 2 ? 255 : (data[from + colors - 1] as number);
   }
   return { width, height, pixels };
 }

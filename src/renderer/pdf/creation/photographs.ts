@@ -4,6 +4,7 @@
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
 import { joinBytes } from '../../../shared/joinBytes';
 import { nextTask } from '../nextTask';
+import { createPauses } from '../drawing/inTurn';
 
 /** What the worker knows of a picture file: as much as it needs. */
 export interface PictureFile {
@@ -43,23 +44,22 @@ export function piecesAround(standIns: readonly Uint8Array[], parts: readonly Ui
   return [...pieces, joinBytes(before)];
 }
 
-/** So much is copied between two tasks of the page. */
-const STEP = 1024 * 1024;
+/** So much is copied in a millisecond or a few. */
+const STEP = 256 * 1024;
 
 export async function putTogether(pieces: PdfPieces, files: readonly Uint8Array[], signal?: AbortSignal) {
   const parts = pieces.flatMap(piece => (typeof piece === 'number' ? (files[piece] ?? []) : piece));
   const pdf = new Uint8Array(parts.reduce((size, part) => size + part.length, 0));
-  let [at, sinceTask] = [0, 0];
+  const pause = createPauses();
+  let at = 0;
   for (const part of parts) {
     for (let from = 0; from < part.length; from += STEP) {
       const step = part.subarray(from, from + STEP);
       pdf.set(step, at);
       at += step.length;
-      sinceTask += step.length;
-      if (sinceTask < STEP) continue;
-      await nextTask();
+      const wait = pause();
+      if (wait) await wait;
       signal?.throwIfAborted();
-      sinceTask = 0;
     }
   }
   return pdf;

@@ -1,6 +1,7 @@
 import type { PreparedImage } from '../../../core/creation/preparedImage';
 import { t } from '../../../core/i18n';
 import type { ImageKind } from '../../../core/images/imageKind';
+import { standsAt } from '../../../core/pdf/strings';
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
 import { drawPixels, encodeCanvas } from '../canvas';
 import { decodeImage } from './decodeImage';
@@ -14,7 +15,7 @@ export async function* prepareImages(bytes: Uint8Array, kind: ImageKind | undefi
       count++;
     }
     if (!count) throw new Error(t('TIFF sans image'));
-  } else if (kind === 'png' || kind === 'jpx' || (kind === 'jpg' && jpegHeader(bytes))) {
+  } else if (kind === 'png' || (kind === 'jpx' && hasColors(bytes)) || (kind === 'jpg' && jpegHeader(bytes))) {
     yield { format: kind, bytes };
   } else {
     const image = await decodeImage(bytes, kind);
@@ -23,3 +24,6 @@ export async function* prepareImages(bytes: Uint8Array, kind: ImageKind | undefi
     else yield { format: 'rgba', bytes: image.pixels, width: image.width, height: image.height };
   }
 }
+
+/** Of a JPEG 2000 file. Its bare codestream doesn't tell what its samples are, and PDF readers don't guess it. */
+const hasColors = (bytes: Uint8Array) => standsAt(bytes, 'jP', 4);

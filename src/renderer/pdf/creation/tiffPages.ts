@@ -1,5 +1,4 @@
 import type { PreparedImage } from '../../../core/creation/preparedImage';
-import { applyMatrix, type Matrix, multiplyMatrices } from '../../../core/document/geometry';
 import { decodeTiff, packTiff, type TiffImage, tiffImages } from '../../../core/images/tiff';
 import { uprightBy } from '../../../core/pictures/jpegHeader';
 import { drawPixels, encodeCanvas, penOf } from '../canvas';
