@@ -42,9 +42,6 @@ function asPixels({ width, height, colors, data }: UnpackedImage): RasterImage {
   const { pixels } = emptyImage(width, height);
   const [green, blue] = colors < 3 ? [0, 0] : [1, 2];
   for (let at = 0, from = 0; at < pixels.length; at += 4, from += colors) {
-    for (let color = 0; color < 3; color++)
-      pixels[at + color] = image.data[from + (colors === 3 ? color : 0)] as number;
-    pixels[at + 3] = 255;
     pixels[at] = data[from] as number;
     pixels[at + 1] = data[from + green] as number;
     pixels[at + 2] = data[from + blue] as number;

@@ -3,7 +3,6 @@
 
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
 import { joinBytes } from '../../../shared/joinBytes';
-import { nextTask } from '../nextTask';
 import { createPauses } from '../drawing/inTurn';
 
 /** What the worker knows of a picture file: as much as it needs. */
