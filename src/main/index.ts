@@ -20,6 +20,8 @@ import { windowMembers } from '../bridge/window';
 import { workstationMembers } from '../bridge/workstation';
 import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/standardCMaps';
 import { describeError } from '../shared/describeError';
+import { removeInterruptedConversions } from './conversions/conversionFolders';
+import { createOfficeConversions } from './conversions/officeHandlers';
 import { createWebHandlers } from './conversions/webHandlers';
 import { createEditMenu } from './editMenu/editMenu';
 import { createFileHandlers } from './files/fileHandlers';
@@ -168,7 +170,9 @@ async function start() {
   serve(shell, savingMembers, createSavingHandlers(windows.refuseFollower, windows.openBesides, shell.dialogs));
   serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
   serve(shell, formMembers, formHandlers);
-  serve(shell, conversionMembers, createWebHandlers(shell));
+  const office = createOfficeConversions(runTool);
+  ending.atEnd(office.stop);
+  serve(shell, conversionMembers, { ...createWebHandlers(shell), ...office.handlers });
   serve(shell, recentFileMembers, createRecentFiles(profile, windows.tellPages));
   serve(shell, pageClipboardMembers, createPageClipboard());
   serve(shell, journalMembers, {
@@ -212,6 +216,7 @@ async function start() {
   void removeHeldNames();
   void settlePreparedFiles();
   void removeInterruptedPrints();
+  void removeInterruptedConversions();
   void shown.then(() => offerCopies(shell.dialogs, firstWindow));
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
   // The last one to come is the first to run: a file opened from now on waits for the next core.
