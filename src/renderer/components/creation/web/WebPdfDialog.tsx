@@ -58,13 +58,7 @@ export function WebPdfDialog({ pickHtml, onCreate, onClose }: WebPdfDialogProps)
     </>
   );
   return (
-    <Dialog
-      title={t('Créer un PDF depuis une page web')}
-      size="medium"
-      footer={footer}
-      onClose={onClose}
-      onEnter={create}
-    >
+    <Dialog title={t('Créer un PDF depuis une page web')} footer={footer} onClose={onClose} onEnter={create}>
       <Field label={t('Adresse de la page')}>
         <input
           type="text"

@@ -8,6 +8,7 @@ import { setStatus } from '../../../state/status';
 import { webPdfUi } from '../../../state/webPdf';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { openFiles } from '../../document/openDocuments';
+import { consume, isModal } from '../../kit/focus';
 
 /** Converts the page, or the site from there on, and opens it as a new document. */
 export const createFromWeb = (app: AppWindow, source: WebSource, name: string, options: WebPdfOptions) =>
@@ -38,7 +39,13 @@ async function siteToPdf(app: ActionWindow, source: WebSource, name: string, opt
     [done, found] = counts;
   });
   const watching = new AbortController();
-  addEventListener('keydown', ({ key }) => key === 'Escape' && web.stop(), { capture: true, signal: watching.signal });
+  const takeKey = (press: KeyboardEvent) => {
+    if (press.key !== 'Escape' || isModal()) return;
+    // It would cancel the whole, and lose the pages that there are.
+    consume(press);
+    web.stop();
+  };
+  addEventListener('keydown', takeKey, { capture: true, signal: watching.signal });
   try {
     const { pages, stopped } = await whileReporting(site, () => tell(done, found));
     if (pages.length === 0) throw new Error(t('aucune page convertie'));
