@@ -6,7 +6,8 @@ import { type Argument, path, text } from './member';
 export const webSource: Argument<WebSource> = value => {
   const source = isRecord(value) ? value : {};
   if (source.kind === 'file') return { kind: 'file', path: path(source.path) };
-  if (source.kind === 'html') return { kind: 'html', html: text()(source.html) };
+  if (source.kind === 'html')
+    return { kind: 'html', html: source.html instanceof Uint8Array ? source.html : text()(source.html) };
   return { kind: 'url', url: path(source.url) };
 };
 

@@ -20,9 +20,8 @@ async function renderPage(print: PrintWebPage, source: WebSource, options: WebPd
   if (source.kind !== 'html') return renderAddress(print, await webStart(source), options, signal);
   // A text has no width that it was made for: on a wider window, its letters would be shrunk to fit the sheet.
   const window = { ...WINDOW, width: Math.floor(printableWidth(webSheetLayout(options))) };
-  return print({ html: source.html, window, waitMs: 300, limitMs: LIMIT_MS, signal }, content =>
-    webPageLayout(options, content),
-  );
+  const html = typeof source.html === 'string' ? source.html : new TextDecoder().decode(source.html);
+  return print({ html, window, waitMs: 300, limitMs: LIMIT_MS, signal }, content => webPageLayout(options, content));
 }
 
 export const renderAddress = (

@@ -15,6 +15,11 @@ export const creators = {
   paragraphStyles: async ([document = new Uint8Array()]) =>
     (await import('../../../core/office/paragraphStyles')).paragraphStyles(document),
   readEmail: async ([bytes = new Uint8Array()]) => (await import('../../../core/mail/readEmail')).readEmail(bytes),
+  async readEmail([bytes = new Uint8Array()]) {
+    const mail = await (await import('../../../core/mail/readEmail')).readEmail(bytes);
+    // Its pictures are in it: a text would hold up the page that gets it.
+    return { ...mail, html: new TextEncoder().encode(mail.html) };
+  },
   joinEmail: async ([printed = new Uint8Array(), ...files], title: string, parts: readonly EmailPart[]) =>
     (await import('../../../core/mail/joinEmail')).joinEmail(printed, title, parts, files),
   xpsToPdf: async ([file = new Uint8Array()], title: string) =>
