@@ -14,7 +14,6 @@ export const creators = {
     (await import('../../../core/office/finishOfficePdf')).finishOfficePdf({ ...told, bytes }, pages),
   paragraphStyles: async ([document = new Uint8Array()]) =>
     (await import('../../../core/office/paragraphStyles')).paragraphStyles(document),
-  readEmail: async ([bytes = new Uint8Array()]) => (await import('../../../core/mail/readEmail')).readEmail(bytes),
   async readEmail([bytes = new Uint8Array()]) {
     const mail = await (await import('../../../core/mail/readEmail')).readEmail(bytes);
     // Its pictures are in it: a text would hold up the page that gets it.
