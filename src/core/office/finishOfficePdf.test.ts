@@ -28,6 +28,7 @@ test.each<[title: string, pages: string[], headings: string, found: string]>([
   ['an index at the end', ['#Vue/texte', '#Bilan/texte', 'Bilan 2/Vue 1'], 'Vue Bilan', '1 2'],
   ['numbers before headings', ['Vue ... 2/Bilan ... 2', '#1.Vue/texte/#Annexe B - Bilan'], 'Vue Bilan', '2 2'],
   ['the same heading twice', ['#Vue/#Bilan', '#Suite/texte', '#Bilan/texte'], 'Vue Bilan Suite Bilan', '1 1 2 3'],
+  ['years', ['Vue 2023 .... 2', '#Vue/En 2023', '#2023/texte'], 'Vue 2023', '2 3'],
   ['a heading on two lines', ['Organisation ... 2', '#ORGANI-/#SATION/texte'], 'Organisation', '2'],
   ['a heading before its text', ['#Vue/texte', 'Bilan. Le texte suit', '#Fin'], 'Vue Bilan Fin', '1 2 3'],
   ['a heading that is nowhere', ['#Vue/texte', '#Fin'], 'Vue Bilan Fin', '1 2'],

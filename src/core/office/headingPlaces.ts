@@ -11,7 +11,7 @@ export interface HeadingPlace {
   emphasis: number;
 }
 
-/** Of a longer heading the end may be missing. */
+/** Of a longer heading the beginning is enough: its end may be missing. */
 const LONG = 60;
 
 /**
@@ -36,31 +36,29 @@ export function headingPlaces(
 }
 
 function findAlone(pages: readonly (readonly PageLine[])[], headings: ReadonlySet<string>): HeadingPlace[] {
-  // Numbers of headings and pages may stand apart.
-  const lines = pages.flatMap((page, index) =>
-    page.filter(({ text }) => /\p{L}/u.test(text)).map(line => ({ ...line, page: index, end: 0 })),
-  );
   let length = 0;
-  for (const line of lines) {
-    length += line.text.length;
-    line.end = length;
-  }
+  const lines = pages.flatMap((page, index) =>
+    page.flatMap(line => {
+      length += line.text.length;
+      return line.text ? { ...line, page: index, end: length } : [];
+    }),
+  );
   const all = lines.map(({ text }) => text).join('');
-  const byLetter = groupBy(headings, heading => heading.charAt(0));
+  const byBeginning = groupBy(headings, heading => heading.slice(0, LONG));
 
-  const found: HeadingPlace[] = [];
-  for (const [first, { page, text, end, number, emphasis }] of lines.entries()) {
+  return lines.flatMap(({ page, text, end, number, emphasis }, first) => {
+    const found = new Map<string, HeadingPlace>();
     const start = end - text.length;
     for (const at of new Set([start, start + number])) {
-      for (const heading of byLetter.get(all.charAt(at)) ?? []) {
-        if (!all.startsWith(heading, at)) continue;
-        let last = first;
-        while ((lines[last]?.end ?? length) < at + heading.length) last++;
-        const rest = all.slice(at + heading.length, lines[last]?.end);
-        const isAlone = !rest || heading.length > LONG || (/^\d+$/.test(rest) && !/\d$/.test(heading));
-        if (isAlone) found.push({ heading, page, first, last, emphasis });
+      let beginning = '';
+      for (let last = first; last < lines.length && beginning.length < LONG; last++) {
+        beginning = all.slice(at, Math.min(lines[last]?.end ?? length, at + LONG));
+        const alone = [beginning, beginning.replace(/\d+$/, '')].flatMap(words => byBeginning.get(words) ?? []);
+        for (const heading of alone) {
+          if (all.startsWith(heading, at)) found.set(heading, { heading, page, first, last, emphasis });
+        }
       }
     }
-  }
-  return found;
+    return [...found.values()];
+  });
 }
