@@ -10,8 +10,6 @@ import { type PdfPieces, type PictureFile, piecesAround, standIn } from './photo
 import { prepareImages } from './prepareImages';
 import { tiffPages } from './tiffPages';
 
-const NO_BYTES = new Uint8Array();
-
 const kindOf = (name: string, bytes: Uint8Array) => imageKind(bytes, extensionOf(name));
 
 /** Takes the files one after the other. */
@@ -25,7 +23,7 @@ export async function imageFilesToPdf(
   async function* pictures() {
     for (const [index, file] of files.entries()) {
       current = file.name;
-      const bytes = standIn(known[index] ?? NO_BYTES, file);
+      const bytes = standIn(known[index] ?? new Uint8Array(), file);
       standIns.push(bytes);
       yield* prepareImages(bytes, kindOf(current, bytes));
     }
@@ -36,17 +34,14 @@ export async function imageFilesToPdf(
   return piecesAround(standIns, parts);
 }
 
-export async function imageToPng([bytes = NO_BYTES]: readonly Uint8Array[], name: string): Promise<Uint8Array> {
+export async function imageToPng(bytes: Uint8Array, name: string): Promise<Uint8Array> {
   const kind = kindOf(name, bytes);
   if (kind !== 'tiff') return encodeCanvas(drawPixels(await decodeImage(bytes, kind)));
   for await (const page of tiffPages(bytes)) return page;
   throw new Error(t('TIFF sans image'));
 }
 
-export async function pngWithEffect(
-  [bytes = NO_BYTES]: readonly Uint8Array[],
-  effect: ImageEffect,
-): Promise<Uint8Array> {
+export async function pngWithEffect(bytes: Uint8Array, effect: ImageEffect): Promise<Uint8Array> {
   const image = pixelsOf(await drawPicture(bytes));
   applyImageEffect(image.pixels, effect);
   return encodeCanvas(drawPixels(image));
