@@ -1,4 +1,4 @@
-import type { Segment } from './geometry';
+import type { Path } from './path';
 
 /** Which of the arcs through two points. The angle of its axes is in degrees. */
 export interface Arc {
@@ -8,11 +8,11 @@ export interface Arc {
   sweep: boolean;
 }
 
-/** By the notes on arcs of the SVG standard (SVG 1.1, F.6). */
-export function arcToBeziers(x1: number, y1: number, arc: Arc, x2: number, y2: number): Segment[] {
+/** Goes on with an arc, as curves. By the notes on arcs of the SVG standard (SVG 1.1, F.6). */
+export function arcToBeziers(path: Path, x1: number, y1: number, arc: Arc, x2: number, y2: number) {
   let [rx, ry] = arc.radii.map(Math.abs) as [number, number];
-  if (x1 === x2 && y1 === y2) return [];
-  if (!rx || !ry) return [['l', x2, y2]];
+  if (x1 === x2 && y1 === y2) return;
+  if (!rx || !ry) return path.line(x2, y2);
 
   const phi = (arc.angle * Math.PI) / 180;
   const [cos, sin] = [Math.cos(phi), Math.sin(phi)];
@@ -29,22 +29,22 @@ export function arcToBeziers(x1: number, y1: number, arc: Arc, x2: number, y2: n
   if (arc.sweep && turn < 0) turn += 2 * Math.PI;
   if (!arc.sweep && turn > 0) turn -= 2 * Math.PI;
 
-  const place = (u: number, v: number) => [
-    cos * (centreX + rx * u) - sin * (centreY + ry * v) + (x1 + x2) / 2,
-    sin * (centreX + rx * u) + cos * (centreY + ry * v) + (y1 + y2) / 2,
-  ];
+  const place = (u: number, v: number) =>
+    [
+      cos * (centreX + rx * u) - sin * (centreY + ry * v) + (x1 + x2) / 2,
+      sin * (centreX + rx * u) + cos * (centreY + ry * v) + (y1 + y2) / 2,
+    ] as const;
   // Rounding must not make a third piece of half a turn.
   const count = Math.max(1, Math.ceil(Math.abs(turn) / (Math.PI / 2) - 1e-9));
   const step = turn / count;
   const k = (4 / 3) * Math.tan(step / 4);
-  return Array.from({ length: count }, (_, index): Segment => {
+  for (let index = 0; index < count; index++) {
     const [a, b] = [start + index * step, start + (index + 1) * step];
-    const end = index === count - 1 ? [x2, y2] : place(Math.cos(b), Math.sin(b));
-    return [
-      'c',
+    const end = index === count - 1 ? ([x2, y2] as const) : place(Math.cos(b), Math.sin(b));
+    path.curve(
       ...place(Math.cos(a) - k * Math.sin(a), Math.sin(a) + k * Math.cos(a)),
       ...place(Math.cos(b) + k * Math.sin(b), Math.sin(b) - k * Math.cos(b)),
       ...end,
-    ];
-  });
+    );
+  }
 }

@@ -1,8 +1,9 @@
 import { IDENTITY, type Matrix, type Rect } from '../document/geometry';
 import type { PDFRef } from '../pdf/pdflib';
 import { type Gradient, type GradientStop, repeatGradient } from './gradient';
+import { numbersOf } from './numberScanner';
 import { attribute, childrenNamed, type XmlNode } from './parseXml';
-import { numberIn, numbersOf, parseColor, type XpsColor } from './values';
+import { numberIn, parseColor, type XpsColor } from './values';
 
 export type XpsBrush = ({ kind: 'solid' } & XpsColor) | GradientBrush | TileBrush;
 

@@ -4,12 +4,14 @@ import type { PDFContext, PDFDict, PDFRef } from '../pdf/pdflib';
 import { tooLarge } from './package';
 
 /** A resource can be drawn many times: a small file could fill the memory. */
-const MOST_CHARACTERS = { content: 2 ** 28, document: 2 ** 31 };
+const MOST_CHARACTERS = { content: 2 ** 27, document: 2 ** 30 };
 
 /** What is drawn in a page, a form or a pattern, with the resources that it names. */
 export class Content {
   readonly resources: PDFDict;
-  private readonly operators: string[] = [];
+  private operators: string[] = [];
+  /** Those before, as one text for many: a map has millions. */
+  private readonly packed: string[] = [];
   private readonly names = new Map<PDFRef, string>();
   private length = 0;
 
@@ -27,6 +29,7 @@ export class Content {
       this.length += operator.length;
       this.written.length += operator.length;
     }
+    if (this.operators.length > 10_000) this.pack();
     if (this.length > MOST_CHARACTERS.content || this.written.length > MOST_CHARACTERS.document) throw tooLarge();
   }
 
@@ -42,7 +45,13 @@ export class Content {
 
   /** Ends it. */
   take(): string[] {
-    return this.operators.splice(0);
+    this.pack();
+    return this.packed.splice(0);
+  }
+
+  private pack() {
+    this.packed.push(this.operators.join('\n'));
+    this.operators = [];
   }
 }
 

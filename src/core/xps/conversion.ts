@@ -14,6 +14,7 @@ const MOST_PENDING = 20;
 export class Conversion {
   readonly substitutes;
   private readonly fonts = new Map<string, XpsFont | undefined>();
+  private readonly fontOfReference = new Map<string, XpsFont | undefined>();
   private readonly pictures = new Map<string, XpsPicture | undefined>();
   private readonly alphas = new Map<string, PDFRef>();
   private readonly written = { length: 0 };
@@ -33,16 +34,20 @@ export class Conversion {
 
   /** Nothing for one that is missing or damaged. */
   font(reference: string, base: string): XpsFont | undefined {
-    const name = resolvePart(reference, base);
-    const place = Number(/#(\d+)$/.exec(reference)?.[1] ?? 0);
-    return once(this.fonts, `${name}#${place}`, () => {
-      const bytes = this.parts.get(reference, base);
-      try {
-        return bytes && new XpsFont(this.context, bytes, name.slice(name.lastIndexOf('/') + 1), place);
-      } catch {
-        return undefined;
-      }
+    return once(this.fontOfReference, `${base} ${reference}`, () => {
+      const name = resolvePart(reference, base);
+      const place = Number(/#(\d+)$/.exec(reference)?.[1] ?? 0);
+      return once(this.fonts, `${name}#${place}`, () => this.readFont(name, place));
     });
+  }
+
+  private readFont(name: string, place: number) {
+    const bytes = this.parts.get(name);
+    try {
+      return bytes && new XpsFont(this.context, bytes, name.slice(name.lastIndexOf('/') + 1), place);
+    } catch {
+      return undefined;
+    }
   }
 
   /** Nothing for one that is missing, or that a PDF can't hold. */

@@ -1,8 +1,9 @@
 import { arcToBeziers } from './arcToBeziers';
-import { curve, quadratic, type Segment, type XpsGeometry } from './geometry';
+import { numbersOf } from './numberScanner';
 import { parsePathData } from './parsePathData';
 import { attribute, childrenNamed, type XmlNode } from './parseXml';
-import { numberIn, numbersOf } from './values';
+import { Path, type XpsGeometry } from './path';
+import { numberIn } from './values';
 
 /** Reads the long form of a geometry. Its "Transform" is left to the caller. */
 export function geometryFromElement(node: XmlNode): XpsGeometry | undefined {
@@ -11,56 +12,58 @@ export function geometryFromElement(node: XmlNode): XpsGeometry | undefined {
   const figures = attribute(node, 'Figures');
   if (figures) return { ...parsePathData(figures), evenOdd };
 
-  const segments: Segment[] = [];
-  const outline: Segment[] = [];
+  const [path, outline] = [new Path(), new Path()];
   for (const figure of childrenNamed(node, 'PathFigure')) {
     const isFilled = attribute(figure, 'IsFilled') !== 'false';
     const [startX = 0, startY = 0] = numbersOf(attribute(figure, 'StartPoint'));
     let [x, y] = [startX, startY];
     let isWhole = true;
-    const start: Segment = ['m', x, y];
-    if (isFilled) segments.push(start);
-    outline.push(start);
+    if (isFilled) path.move(x, y);
+    outline.move(x, y);
 
     for (const part of figure.children) {
-      const drawn = segmentsOf(part, x, y);
-      const end = drawn.at(-1);
-      if (!end) continue;
-      [x = 0, y = 0] = end.slice(-2) as number[];
-      if (isFilled) for (const segment of drawn) segments.push(segment);
+      const drawn = pathOf(part, x, y);
+      if (drawn.isEmpty) continue;
+      [x = 0, y = 0] = drawn.numbers.slice(-2);
+      if (isFilled) path.append(drawn);
       if (attribute(part, 'IsStroked') === 'false') {
         isWhole = false;
-        outline.push(['m', x, y]);
-      } else for (const segment of drawn) outline.push(segment);
+        outline.move(x, y);
+      } else outline.append(drawn);
     }
     if (attribute(figure, 'IsClosed') !== 'true') continue;
-    if (isFilled) segments.push(['h']);
+    if (isFilled) path.close();
     // After a gap, the outline can't be closed: it would lead back to the gap.
-    outline.push(isWhole ? ['h'] : ['l', startX, startY]);
+    if (isWhole) outline.close();
+    else outline.line(startX, startY);
   }
-  return { segments, outline, evenOdd };
+  return { path, outline, evenOdd };
 }
 
-function segmentsOf(part: XmlNode, fromX: number, fromY: number): Segment[] {
+/** What a part of a figure adds to it. */
+function pathOf(part: XmlNode, fromX: number, fromY: number): Path {
+  const path = new Path();
   const n = numbersOf(attribute(part, 'Points') ?? attribute(part, 'Point'));
   const groups = (count: number) =>
     Array.from({ length: Math.floor(n.length / count) }, (_, index) => n.slice(index * count, (index + 1) * count));
   switch (part.name) {
     case 'PolyLineSegment':
-      return groups(2).map(([x = 0, y = 0]) => ['l', x, y]);
+      for (const [x = 0, y = 0] of groups(2)) path.line(x, y);
+      break;
     case 'PolyBezierSegment':
-      return groups(6).map(points => curve(...(points as [number, number, number, number, number, number])));
+      for (const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x = 0, y = 0] of groups(6)) path.curve(x1, y1, x2, y2, x, y);
+      break;
     case 'PolyQuadraticBezierSegment': {
-      let [x, y] = [fromX, fromY];
-      return groups(4).map(([x1 = 0, y1 = 0, endX = 0, endY = 0]) => {
-        const segment = quadratic(x, y, x1, y1, endX, endY);
-        [x, y] = [endX, endY];
-        return segment;
-      });
+      let from = [fromX, fromY];
+      for (const [x1 = 0, y1 = 0, x = 0, y = 0] of groups(4)) {
+        path.quadratic(from[0] as number, from[1] as number, x1, y1, x, y);
+        from = [x, y];
+      }
+      break;
     }
     case 'ArcSegment': {
       const [x, y] = n;
-      if (x === undefined || y === undefined) return [];
+      if (x === undefined || y === undefined) break;
       const [rx = 0, ry = 0] = numbersOf(attribute(part, 'Size'));
       const arc = {
         radii: [rx, ry],
@@ -68,9 +71,8 @@ function segmentsOf(part: XmlNode, fromX: number, fromY: number): Segment[] {
         large: attribute(part, 'IsLargeArc') === 'true',
         sweep: attribute(part, 'SweepDirection') === 'Clockwise',
       } as const;
-      return arcToBeziers(fromX, fromY, arc, x, y);
+      arcToBeziers(path, fromX, fromY, arc, x, y);
     }
-    default:
-      return [];
   }
+  return path;
 }

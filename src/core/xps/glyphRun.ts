@@ -1,4 +1,4 @@
-import { readNumber } from './readNumber';
+import { NumberScanner } from './numberScanner';
 
 /** What the layout asks of a font. All lengths are in thousandths of an em. */
 export interface GlyphSizes {
@@ -24,19 +24,27 @@ interface Run {
   rightToLeft?: boolean;
 }
 
+const [COMMA, SEMICOLON] = [0x2c, 0x3b];
 const CLUSTER = /\(\s*(\d+)\s*(?::\s*(\d+)\s*)?\)/y;
 
 /** The glyphs of a run in their order on the page, from left to right. */
 export function layGlyphs({ text, indices, rightToLeft = false }: Run, font: GlyphSizes): PlacedGlyph[] {
   const placed: PlacedGlyph[] = [];
-  const entries = { text: indices, at: 0 };
+  const entries = new NumberScanner(indices);
   let [pen, next] = [0, 0];
 
-  /** Also stands for the text after the last entry, as if that had empty ones. */
+  /** The number up to the next comma, or to the end of the entry. */
+  function field() {
+    if (indices.charCodeAt(entries.at) === SEMICOLON) return undefined;
+    const value = entries.next();
+    if (indices.charCodeAt(entries.at) === COMMA) entries.at++;
+    return value;
+  }
+  /** Also takes the text after the last entry, as if that had empty ones. */
   function place(characters: string) {
-    const index = readNumber(entries);
-    const written = readNumber(entries);
-    const [u, v] = [readNumber(entries) ?? 0, readNumber(entries) ?? 0];
+    const [index, written] = [field(), field()];
+    const [u = 0, v = 0] = [field(), field()];
+    while (!entries.isDone && indices.charCodeAt(entries.at) !== SEMICOLON) entries.at++;
     entries.at++;
     if (index === undefined && !characters) return;
     const glyph = index ?? font.glyphOf(characters.codePointAt(0) as number);
@@ -54,7 +62,7 @@ export function layGlyphs({ text, indices, rightToLeft = false }: Run, font: Gly
     return characters;
   }
 
-  while (entries.at < indices.length || next < text.length) {
+  while (!entries.isDone || next < text.length) {
     CLUSTER.lastIndex = entries.at;
     const cluster = indices[entries.at] === '(' ? CLUSTER.exec(indices) : null;
     if (!cluster) {

@@ -14,16 +14,17 @@ import {
 } from './brushes';
 import type { Content } from './content';
 import type { Conversion } from './conversion';
-import { transformSegments, type XpsGeometry } from './geometry';
 import { geometryFromElement } from './geometryFromElement';
 import { layGlyphs, type PlacedGlyph } from './glyphRun';
+import { numbersOf } from './numberScanner';
 import { Painter, type Place, showsAll } from './painter';
 import { parsePathData } from './parsePathData';
 import { attribute, childrenNamed, type XmlNode } from './parseXml';
+import type { XpsGeometry } from './path';
 import { remember } from './remember';
 import { createScopes, propertyOf, type ResourceScope } from './resourceScope';
 import { showGlyphs } from './showGlyphs';
-import { numberIn, numbersOf, parseColor, parseMatrix } from './values';
+import { numberIn, parseColor, parseMatrix } from './values';
 import { clipTo, exactly, writePath } from './writePath';
 
 /** How deep drawings can lie in the brushes of drawings. */
@@ -86,7 +87,8 @@ export class PageRenderer {
     const isGroup = mask !== undefined || (node.name === 'Canvas' && opacity < 1);
 
     const operators = transform ? [exactly('cm', ...transform)] : [];
-    if (clip?.segments.length && !showsAll(clip, place)) operators.push(writePath(clip.segments, matrix), clipTo(clip));
+    if (clip && !clip.path.isEmpty && !showsAll(clip, place))
+      operators.push(writePath(clip.path, matrix), clipTo(clip));
     const isAside = isGroup || operators.length > 0;
     if (isAside) place.content.add('q', ...operators);
     if (isGroup) this.painter.group(place, opacity, mask, inner => draw(inner, 1));
@@ -101,9 +103,9 @@ export class PageRenderer {
       if (!geometry) return;
       const fill = this.brushOf(propertyOf(node, 'Fill', scope), scope);
       const stroke = this.brushOf(propertyOf(node, 'Stroke', scope), scope);
-      if (fill && geometry.segments.length) this.painter.fill(geometry, fill, place, opacity);
-      const outline = geometry.outline ?? geometry.segments;
-      if (!stroke || !outline.length) return;
+      if (fill && !geometry.path.isEmpty) this.painter.fill(geometry, fill, place, opacity);
+      const outline = geometry.outline ?? geometry.path;
+      if (!stroke || outline.isEmpty) return;
       this.painter.paint(stroke, 'stroke', place, opacity, [writePath(outline, matrix), 'S'], penOf(node));
     });
   }
@@ -212,19 +214,16 @@ function matrixOf(value: string | XmlNode | undefined) {
 }
 
 /** Office cuts out each piece of text with the same rectangle, and writes it in the same colour. */
-const [pathDataOf, colorOf] = [remember(parsePathData), remember(parseColor)];
+const pathDataOf = remember(parsePathData);
+const colorOf = remember(parseColor);
+const elementGeometryOf = remember(geometryFromElement);
 
 function geometryOf(value: string | XmlNode | undefined, scope?: ResourceScope): XpsGeometry | undefined {
   if (typeof value !== 'object') return value === undefined ? undefined : pathDataOf(value);
-  const geometry = geometryFromElement(value);
+  const geometry = elementGeometryOf(value);
   const matrix = matrixOf(propertyOf(value, 'Transform', scope));
   if (!geometry || !matrix) return geometry;
-  const { segments, outline, evenOdd } = geometry;
-  return {
-    segments: transformSegments(segments, matrix),
-    outline: outline && transformSegments(outline, matrix),
-    evenOdd,
-  };
+  return { ...geometry, path: geometry.path.under(matrix), outline: geometry.outline?.under(matrix) };
 }
 
 /** PDF has one kind of end for a line and its dashes. */

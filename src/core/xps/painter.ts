@@ -14,11 +14,11 @@ import type { PDFRef } from '../pdf/pdflib';
 import { boxRect, type GradientBrush, type TileBrush, type XpsBrush } from './brushes';
 import type { Content } from './content';
 import type { Conversion } from './conversion';
-import { boundsOfPath, rectangleOf, type Segment, type XpsGeometry } from './geometry';
 import { shadingOf } from './gradient';
+import { type Path, rectangle, type XpsGeometry } from './path';
 import { remember } from './remember';
 import type { ResourceScope } from './resourceScope';
-import { clipTo, exactly, rectangle, writePath } from './writePath';
+import { clipTo, exactly, writePath } from './writePath';
 
 /** Where something is drawn. */
 export interface Place {
@@ -44,11 +44,11 @@ const isUpright = ([a, b, c, d]: Matrix) => (!b && !c) || (!a && !d);
 /** What can be seen, in the space of what is drawn now. */
 const localBox = ({ matrix, box }: Place) => boundsUnder(invertMatrix(matrix), box);
 
-const areaOf = remember(rectangleOf);
+const areaOf = remember((path: Path) => path.rectangle());
 
 /** Whether all that can be seen lies in it. */
-export function showsAll({ segments }: XpsGeometry, { matrix, box }: Place): boolean {
-  const area = isUpright(matrix) && areaOf(segments);
+export function showsAll({ path }: XpsGeometry, { matrix, box }: Place): boolean {
+  const area = isUpright(matrix) && areaOf(path);
   return area ? encloses(transformRect(matrix, area), box) : false;
 }
 
@@ -57,11 +57,11 @@ export class Painter {
   constructor(private readonly conversion: Conversion) {}
 
   fill(geometry: XpsGeometry, brush: XpsBrush, place: Place, opacity: number) {
-    const { segments, evenOdd } = geometry;
+    const { path, evenOdd } = geometry;
     // Office lays such paths over its links.
     if (brush.kind === 'solid' && !(brush.alpha * opacity)) return;
-    if (brush.kind === 'tile' && isSingle(brush, segments)) this.fillWithTile(geometry, brush, place, opacity);
-    else this.paint(brush, 'fill', place, opacity, [writePath(segments, place.matrix), evenOdd ? 'f*' : 'f']);
+    if (brush.kind === 'tile' && isSingle(brush, path)) this.fillWithTile(geometry, brush, place, opacity);
+    else this.paint(brush, 'fill', place, opacity, [writePath(path, place.matrix), evenOdd ? 'f*' : 'f']);
   }
 
   /** The operators with this brush. Those that change the graphics state are told apart, so that it comes back. */
@@ -101,10 +101,10 @@ export class Painter {
   /** A picture that is drawn as one, and not as a pattern, can be found and changed in the PDF. */
   private fillWithTile(geometry: XpsGeometry, brush: TileBrush, place: Place, opacity: number) {
     const { content, matrix } = place;
-    const area = isUpright(brush.matrix) && rectangleOf(geometry.segments);
+    const area = isUpright(brush.matrix) && geometry.path.rectangle();
     const isCut = !area || !encloses(area, boundsUnder(brush.matrix, boxRect(brush.viewport)));
     content.add('q');
-    if (isCut) content.add(writePath(geometry.segments, matrix), clipTo(geometry));
+    if (isCut) content.add(writePath(geometry.path, matrix), clipTo(geometry));
     content.add(...this.alpha(content, brush.opacity * opacity), ...tileOperators(brush, content, brush.matrix), 'Q');
   }
 
@@ -185,8 +185,8 @@ export class Painter {
 }
 
 /** Whether one tile is all that shows in the path. */
-const isSingle = ({ mode, matrix, viewport }: TileBrush, segments: readonly Segment[]) =>
-  mode === 'None' || encloses(boxRect(viewport), boundsUnder(invertMatrix(matrix), boundsOfPath(segments)));
+const isSingle = ({ mode, matrix, viewport }: TileBrush, path: Path) =>
+  mode === 'None' || encloses(boxRect(viewport), boundsUnder(invertMatrix(matrix), path.bounds()));
 
 /** Draws the first tile, in the space that this matrix leads to. */
 function tileOperators({ drawing, viewbox, viewport }: TileBrush, content: Content, matrix: Matrix): string[] {

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
+import { IDENTITY } from '../document/geometry';
 import { parsePathData } from './parsePathData';
+import { writePath } from './writePath';
 
 const written = (text: string) =>
-  parsePathData(text)
-    .segments.map(([operator, ...numbers]) =>
-      [...numbers.map(value => Math.round(value * 100) / 100), operator].join(' '),
-    )
-    .join(', ');
+  writePath(parsePathData(text).path, IDENTITY)
+    .replace(/[\d.-]+/g, value => String(Math.round(Number(value) * 100) / 100))
+    .replace(/([a-z]) /g, '$1, ');
 
 test.each([
   ['M1,2 3,4 5-6', '1 2 m, 3 4 l, 5 -6 l'],

@@ -5,10 +5,10 @@ import { tooLarge } from './package';
 export interface XmlNode {
   name: string;
   /** Names and values by turns: a page has hundreds of thousands, for which maps would be too large. */
-  attributes: string[];
-  children: XmlNode[];
+  attributes: readonly string[];
+  children: readonly XmlNode[];
   /** What stands in elements of its own in place of an attribute, such as "Clip" for "Canvas.Clip". */
-  properties: XmlNode[];
+  properties: readonly XmlNode[];
   /** Where it stands, for the references in it. */
   part: string;
 }
@@ -42,8 +42,9 @@ export function parseXml(text: string, part = '/'): XmlNode {
       const parent = (open.at(-1) as (typeof open)[0]).node;
       const name = local(tag);
       const dot = name.lastIndexOf('.');
-      const node: XmlNode = { ...newNode(name.slice(dot + 1), part), attributes };
-      (dot < 0 ? parent.children : parent.properties).push(node);
+      const node = newNode(name.slice(dot + 1), part, attributes);
+      if (dot < 0) parent.children = added(parent.children, node);
+      else parent.properties = added(parent.properties, node);
       if (!isEmpty) open.push({ tag, node });
       if (++elements > MOST.elements || open.length > MOST.depth) throw tooLarge();
     }
@@ -98,7 +99,22 @@ function nameEnd(text: string, start: number) {
   }
 }
 
-const newNode = (name: string, part: string): XmlNode => ({ name, attributes: [], children: [], properties: [], part });
+/** Most elements have nothing in them: they share it. */
+const NOTHING: readonly never[] = [];
+
+const newNode = (name: string, part: string, attributes: readonly string[] = NOTHING): XmlNode => ({
+  name,
+  attributes,
+  children: NOTHING,
+  properties: NOTHING,
+  part,
+});
+
+function added(nodes: readonly XmlNode[], node: XmlNode) {
+  if (nodes === NOTHING) return [node];
+  (nodes as XmlNode[]).push(node);
+  return nodes;
+}
 
 const endOf = (text: string, at: number) =>
   text.startsWith('<!--', at) ? '-->' : text.startsWith('<![CDATA[', at) ? ']]>' : text[at + 1] === '?' ? '?>' : '>';

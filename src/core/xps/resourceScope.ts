@@ -24,7 +24,7 @@ export function propertyOf(node: XmlNode, name: string, scope?: ResourceScope): 
 
 /** Reads the resources of the elements of a page. Those that stand in a part of their own are read once. */
 export function createScopes(parts: Package) {
-  const dictionaries = new Map<string, XmlNode[]>();
+  const dictionaries = new Map<string, readonly XmlNode[]>();
 
   function entriesOf(dictionary: XmlNode) {
     const source = attribute(dictionary, 'Source');

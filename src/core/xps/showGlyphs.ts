@@ -1,6 +1,9 @@
 import type { PlacedGlyph } from './glyphRun';
 import { exactly } from './writePath';
 
+/** In thousandths of an em. Nearly each glyph of an Office document is so far from where the font would have it. */
+const UNSEEN = 3;
+
 /** Where a run of glyphs begins, in the space of the page, and how they stand. */
 export interface RunPlace {
   x: number;
@@ -32,7 +35,7 @@ export function showGlyphs(glyphs: readonly PlacedGlyph[], font: RunFont, place:
     for (; glyphs[at]?.y === y; at++) {
       const glyph = glyphs[at] as PlacedGlyph;
       const step = Math.round(glyph.x - pen);
-      if (step) {
+      if (Math.abs(step) > UNSEEN) {
         // A positive number leads back, but down in text that runs downwards.
         shown.push(`>${isSideways ? step : -step}<`);
         pen += step;

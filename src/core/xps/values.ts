@@ -3,6 +3,7 @@
 import { clamp } from '../../shared/clamp';
 import type { Rgb } from '../document/color';
 import type { Matrix } from '../document/geometry';
+import { numbersOf } from './numberScanner';
 import { attribute, type XmlNode } from './parseXml';
 
 export interface XpsColor {
@@ -10,10 +11,6 @@ export interface XpsColor {
   /** From 0 to 1, like the parts of the colour. */
   alpha: number;
 }
-
-const NUMBER = /[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?/gi;
-
-export const numbersOf = (text = '') => (text.match(NUMBER) ?? []).map(Number);
 
 /** Nothing when the attribute is missing or holds no number. */
 export const numberIn = (node: XmlNode, name: string): number | undefined => numbersOf(attribute(node, name))[0];

@@ -2,11 +2,12 @@ import type { Matrix, Rect } from '../document/geometry';
 import { producer } from '../document/storedInfo';
 import { t } from '../i18n';
 import { setEntries } from '../pdf/objects';
-import { PDFDocument } from '../pdf/pdflib';
+import { PDFDocument, PDFPageLeaf, type PDFRef } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
 import { standsAt } from '../pdf/strings';
+import { writePageTree } from '../pdf/writePageTree';
 import { Conversion } from './conversion';
-import { openPackage } from './package';
+import { openPackage, tooLarge } from './package';
 import { PageRenderer } from './pageRenderer';
 import { pagesOf } from './pagesOf';
 import { parseXml } from './parseXml';
@@ -18,16 +19,21 @@ const DEFAULT_SIZE = { width: 816, height: 1056 };
 /** In points. Not every program opens larger ones. */
 const LARGEST_PAGE = 14_400;
 
+/** A file can name one page a million times. */
+const MOST_PAGES = 50_000;
+
 /** An XPS or OpenXPS file, page by page. Fails with a sentence for the user. */
 export async function xpsToPdf(file: Uint8Array, title: string): Promise<Uint8Array> {
   if (!standsAt(file, 'PK', 0)) throw new Error(t('ce fichier n’est pas un document XPS'));
   const parts = openPackage(file);
   const pages = pagesOf(parts);
+  if (pages.length > MOST_PAGES) throw tooLarge();
   const doc = await PDFDocument.create({ updateMetadata: false });
   doc.setProducer(producer());
   if (title) doc.setTitle(title);
 
   const conversion = new Conversion(doc, parts);
+  const written: PDFRef[] = [];
   for (const { part, width: announcedWidth, height: announcedHeight } of pages) {
     const page = parseXml(parts.text(part), part).children[0];
     if (!page) continue;
@@ -37,11 +43,14 @@ export async function xpsToPdf(file: Uint8Array, title: string): Promise<Uint8Ar
     const box: Rect = [0, 0, width * scale, height * scale];
     const matrix: Matrix = [scale, 0, 0, -scale, 0, height * scale];
     const content = new PageRenderer(conversion).render(page, matrix, box);
-    const { resources } = content;
-    setEntries(doc.addPage([box[2], box[3]]).node, { Contents: conversion.stream(content), Resources: resources });
+    const { resources: Resources } = content;
+    const node = PDFPageLeaf.fromMapWithContext(new Map(), doc.context);
+    setEntries(node, { Type: 'Page', MediaBox: box, Resources, Contents: conversion.stream(content) });
+    written.push(doc.context.register(node));
     await conversion.settle();
   }
-  if (doc.getPageCount() === 0) throw new Error(t('ce document XPS ne contient aucune page'));
+  if (!written.length) throw new Error(t('ce document XPS ne contient aucune page'));
+  writePageTree(doc, written);
   await conversion.finish();
   return savePdf(doc);
 }
