@@ -13,7 +13,7 @@ const HYPERLINK = /^<(?:(?:[\w.-]+:)?(?:a|area[\w-]*)|form:\w+|v:(?:group|line|o
 const TAG_BEGUN = /^<[^\s<>"'/]+(?:\s+[\w:.-]+\s*=\s*(?:"[^"]*"|'[^']*'))*\s+[\w:.-]*$/;
 const LONGEST_TAG = 10_000;
 /** A picture in the text itself may be a drawing with links of its own. These can't. */
-const INLINE = /(<[\w:]*bin(?:ary-?)?data\b[^>]*>)\s*(?!iVBOR|\/9j\/|R0lG|Qk|AQAAA|183G|SUkq|TU0A|VkNM)[^<]*/gi;
+const INLINE = /(<[\w:]*bin(?:ary-?)?data\b[^>]*>)(?!\s*(?:iVBOR|\/9j\/|R0lG|Qk|AQAAA|183G|SUkq|TU0A|VkNM))[^<]*/gi;
 const ENTITY = /<!ENTITY[^>]*>/g;
 const NAMESPACE_ENTITY = /^<!ENTITY\s+\w+\s+(["'])https?:\/\/(?:ns\.adobe\.com|www\.w3\.org)\/[^"'&%]*\1\s*>$/;
 const STYLE_LINK = /(url\(\s*["']?)([^"')]*)/gi;

@@ -8,6 +8,7 @@ import {
 } from '../../core/office/outsideLinks';
 import { replaceEntries } from '../../core/zip/replaceEntries';
 import { type ZipEntry, zipEntries } from '../../core/zip/zipEntries';
+import { clamp } from '../../shared/clamp';
 
 /** In bytes, of all texts of a document. An office suite needs many times more for them. */
 const MOST_TEXT = 1024 ** 3;
@@ -95,7 +96,10 @@ function beginningOf(packed: Uint8Array) {
 async function unfolded(unfold: typeof inflateRaw, packed: Uint8Array, { budget }: Place): Promise<Uint8Array> {
   const maxOutputLength = Math.max(1, Math.min(LONGEST_TEXT, budget.left));
   try {
-    const bytes = await promisify<Uint8Array, object, Buffer>(unfold)(packed, { ...TOLERANT, maxOutputLength });
+    // Each piece is a trip to another thread.
+    const chunkSize = clamp(packed.length * 8, 4096, 4 * 1024 ** 2);
+    const options = { ...TOLERANT, maxOutputLength, chunkSize };
+    const bytes = await promisify<Uint8Array, object, Buffer>(unfold)(packed, options);
     budget.left -= bytes.length;
     return bytes;
   } catch (error) {

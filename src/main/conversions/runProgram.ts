@@ -11,8 +11,6 @@ interface Run {
   /** Ends the program with all that it has started. */
   signal: AbortSignal;
   env?: NodeJS.ProcessEnv;
-  /** In ms. */
-  limit?: number;
   /** Asked when the time is up: whether something was done since, for which it gets the same time again. */
   goesOn?: () => Promise<boolean>;
 }
@@ -33,7 +31,7 @@ process.once('exit', () => {
  * Runs an outside program, without a window, and gives what it wrote. It fails unless the program ends well and in time;
  * what it said goes with the error as its cause, since it is seldom a sentence for the user.
  */
-export async function runProgram(file: string, args: string[], { signal, env, limit = LONGEST_RUN, goesOn }: Run) {
+export async function runProgram(file: string, args: string[], { signal, env, goesOn }: Run) {
   signal.throwIfAborted();
   const started = performance.now();
   const thread = startThread({ file, args, env: { ...process.env, ...env }, input: false, group: true });
@@ -48,7 +46,7 @@ export async function runProgram(file: string, args: string[], { signal, env, li
         isLate = true;
         end();
       }
-    }, limit);
+    }, LONGEST_RUN);
   let timer = watch();
   signal.addEventListener('abort', end);
   const result = await new Promise<string>(resolve => {
