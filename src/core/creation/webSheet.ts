@@ -11,8 +11,8 @@ const USUAL_MARGIN = 10;
 const [SHORT_SIDE, LONG_SIDE] = [8.27, 11.69];
 /** Readers of PDF open no page above 14,400 points. */
 const LONGEST_PAGE = 200;
-/** Keeps what was rounded on the page. */
-const SPARE = 0.2;
+/** Keeps what was rounded on a single page. */
+export const SPARE = 0.2;
 /** What a cut between lines or pictures may push to the next page. */
 const SPARE_AT_CUT = 3;
 
@@ -60,9 +60,11 @@ export function webSheetLayout(options: WebPdfOptions, contentWidth?: number): S
   return turns ? sheetLayout(options, true, contentWidth) : layout;
 }
 
-/** In CSS pixels, where nothing is shrunk. */
-export const printableWidth = ({ width, margins }: Pick<SheetLayout, 'width' | 'margins'>) =>
-  (width - margins.left - margins.right) * PX_PER_INCH;
+/** What has room between the margins where nothing is shrunk. */
+export const printableSize = ({ width, height, margins }: Omit<SheetLayout, 'landscape' | 'scale'>): ContentSize => ({
+  width: (width - margins.left - margins.right) * PX_PER_INCH,
+  height: (height - margins.top - margins.bottom) * PX_PER_INCH,
+});
 
 function sheetLayout(options: WebPdfOptions, landscape: boolean, contentWidth = 0): SheetLayout {
   const { top, bottom, left, right } = webMargins(options);
@@ -73,7 +75,7 @@ function sheetLayout(options: WebPdfOptions, landscape: boolean, contentWidth = 
     right: right / MM_PER_INCH,
   };
   const [width, height] = landscape ? [LONG_SIDE, SHORT_SIDE] : [SHORT_SIDE, LONG_SIDE];
-  const printable = printableWidth({ width, margins });
+  const printable = printableSize({ width, height, margins }).width;
   const scale = options.fitWidth && contentWidth > printable ? clamp(printable / contentWidth, 0.1, 1) : 1;
   return { landscape, scale, width, height, margins };
 }

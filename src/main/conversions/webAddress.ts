@@ -29,12 +29,14 @@ async function localStart(path: string): Promise<WebStart> {
     throw new Error(t('« {name} » est introuvable : il a peut-être été déplacé ou supprimé.', { name }), { cause });
   });
   const address = pathToFileURL(path);
+  const isBeside = (other: string) => isFileBelow([dirname(path), folder], other).catch(() => false);
   return {
     address: address.href,
-    mayLoad: async other =>
-      /^file:/i.test(other)
-        ? isFileBelow([dirname(path), folder], other).catch(() => false)
-        : mayLoadFromWeb(address, other),
+    async mayLoad(other) {
+      // The user has chosen it, even where it is a link to another folder.
+      if (other === address.href) return true;
+      return /^file:/i.test(other) ? isBeside(other) : mayLoadFromWeb(address, other);
+    },
   };
 }
 

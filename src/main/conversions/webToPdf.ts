@@ -1,12 +1,10 @@
 import type { WebPdfOptions, WebSource } from '../../core/creation/webPages';
-import { printableWidth, webPageLayout, webSheetLayout } from '../../core/creation/webSheet';
+import { webPageLayout } from '../../core/creation/webSheet';
 import type { PrintedWebPage, Shell } from '../shell/shell';
 import { type WebStart, webStart } from './webAddress';
 
 export type PrintWebPage = Shell['printWebPage'];
 
-/** In CSS pixels. */
-const WINDOW = { width: 1100, height: 1400 };
 const LIMIT_MS = 60_000;
 
 export const webToPdf = async (
@@ -18,10 +16,9 @@ export const webToPdf = async (
 
 async function renderPage(print: PrintWebPage, source: WebSource, options: WebPdfOptions, signal?: AbortSignal) {
   if (source.kind !== 'html') return renderAddress(print, await webStart(source), options, signal);
-  // A text has no width that it was made for: on a wider window, its letters would be shrunk to fit the sheet.
-  const window = { ...WINDOW, width: Math.floor(printableWidth(webSheetLayout(options))) };
-  const html = typeof source.html === 'string' ? source.html : new TextDecoder().decode(source.html);
-  return print({ html, window, waitMs: 300, limitMs: LIMIT_MS, signal }, content => webPageLayout(options, content));
+  return print({ html: source.html, waitMs: 300, limitMs: LIMIT_MS, signal }, content =>
+    webPageLayout(options, content),
+  );
 }
 
 export const renderAddress = (
@@ -30,6 +27,4 @@ export const renderAddress = (
   options: WebPdfOptions,
   signal?: AbortSignal,
 ): Promise<PrintedWebPage> =>
-  print({ address, mayLoad, window: WINDOW, waitMs: 1500, limitMs: LIMIT_MS, signal }, content =>
-    webPageLayout(options, content),
-  );
+  print({ address, mayLoad, waitMs: 1500, limitMs: LIMIT_MS, signal }, content => webPageLayout(options, content));

@@ -39,8 +39,6 @@ export interface Shell {
  * nothing that it names is fetched.
  */
 export type WebPage = WebContent & {
-  /** In CSS pixels: what the page takes for its window. */
-  window: Size;
   /** For what comes after the page has loaded. */
   waitMs: number;
   /** For loading, and once more for printing. */

@@ -1,26 +1,29 @@
 import { setTimeout as delay } from 'node:timers/promises';
+import { PX_PER_INCH, printableSize, SPARE } from '../../../core/creation/webSheet';
 import { joinBytes } from '../../../shared/joinBytes';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { failureText } from '../../net/failureText';
 import { codedError } from '../../saving/writeError';
-import type { PrintedWebPage, Shell, WebPage } from '../shell';
+import type { PrintedWebPage, Shell, Size, WebPage } from '../shell';
 import { nothing, type PrintBrowser } from './printBrowser';
 import type { Session } from './protocol';
 
 /** The browser may still be busy with the page. */
 export class PageHangs extends Error {}
 
+type Layout = Parameters<Shell['printWebPage']>[1];
+
 const MOST_LINKS = 500;
+/** In CSS pixels: what the page is loaded for. */
+const WINDOW = { width: 1100, height: 1400 };
+/** How long the last pictures may take. */
+const PICTURES_MS = 10_000;
 /** In bytes. */
 const PIECE = 1 << 20;
 
 /** Prints the page in a context of its own, which ends with it. */
-export async function printPage(
-  { line, allow }: PrintBrowser,
-  page: WebPage,
-  layout: Parameters<Shell['printWebPage']>[1],
-): Promise<PrintedWebPage> {
+export async function printPage({ line, allow }: PrintBrowser, page: WebPage, layout: Layout): Promise<PrintedWebPage> {
   const { browserContextId } = await line.send('Target.createBrowserContext');
   let stopWatching = () => {};
   try {
@@ -29,7 +32,7 @@ export async function printPage(
     const { targetId } = await line.send('Target.createTarget', {
       url: 'about:blank',
       browserContextId,
-      ...page.window,
+      ...WINDOW,
     });
     const { sessionId } = await line.send('Target.attachToTarget', { targetId, flatten: true });
     const session = line.connection.session(sessionId);
@@ -92,7 +95,16 @@ async function load(session: Session, frameId: string, page: WebPage) {
     seen = loads;
     await delay(page.waitMs);
   }
+  if ('address' in page) await evaluateApart(session, frameId, LOAD_PICTURES).catch(() => {});
 }
+
+/** Many pages load a picture only when the reader comes near it. */
+const LOAD_PICTURES = `{
+  const late = Array.from(document.images).filter(picture => picture.loading === 'lazy' || !picture.complete);
+  for (const picture of late) picture.loading = 'eager';
+  const loaded = Promise.allSettled(late.map(picture => picture.decode()));
+  Promise.race([loaded, new Promise(end => setTimeout(end, ${PICTURES_MS}))]).then(() => {});
+}`;
 
 async function showText(session: Session, frameId: string, html: string) {
   await session.send('Emulation.setScriptExecutionDisabled', { value: true });
@@ -109,16 +121,10 @@ async function navigate(session: Session, address: string) {
 
 const noPage = () => new Error(t('Cette adresse ne mène à aucune page web.'));
 
-async function print(
-  session: Session,
-  frameId: string,
-  layout: Parameters<Shell['printWebPage']>[1],
-): Promise<PrintedWebPage> {
-  await session.send('Emulation.setEmulatedMedia', { media: 'print', features: [] });
-  const size = await session.send('Page.getLayoutMetrics').catch(() => null);
+async function print(session: Session, frameId: string, layout: Layout): Promise<PrintedWebPage> {
   const { title, links, type } = await readFacts(session, frameId).catch(() => NO_FACTS);
   if (type === 'application/pdf') throw noPage();
-  const { width, height, scale, margins } = layout(size?.cssContentSize ?? null);
+  const { width, height, scale, margins } = await fit(session, layout);
   const { stream } = await session.send('Page.printToPDF', {
     transferMode: 'ReturnAsStream',
     printBackground: true,
@@ -134,14 +140,43 @@ async function print(
   return { pdf: await readStream(session, stream), title: title.trim(), links };
 }
 
+/**
+ * The page is measured on a window as large as the sheet, for which it will be laid out anew: what flows fits, and keeps
+ * its size. What doesn't gets a larger one, as much as it will be shrunk, and other lines make another height.
+ */
+async function fit(session: Session, layout: Layout) {
+  const open = layout(null);
+  const { width, height } = printableSize(open);
+  // What fills its window has the room that a single page wants to spare.
+  const window = { width, height: height - SPARE * PX_PER_INCH };
+  try {
+    await session.send('Emulation.setEmulatedMedia', { media: 'print', features: [] });
+    const content = await measure(session, window);
+    const sheet = layout(content);
+    if (sheet.scale === 1) return sheet;
+    const shrunk = { width: content.width, height: (window.height * content.width) / window.width };
+    return layout({ ...shrunk, height: (await measure(session, shrunk)).height });
+  } catch {
+    return open;
+  }
+}
+
+async function measure(session: Session, { width, height }: Size): Promise<Size> {
+  const window = { width: Math.round(width), height: Math.round(height), deviceScaleFactor: 0, mobile: false } as const;
+  await session.send('Emulation.setDeviceMetricsOverride', window);
+  return (await session.send('Page.getLayoutMetrics')).cssContentSize;
+}
+
 const NO_FACTS = { title: '', type: '', links: [] as string[] };
 
-/** Read in a world of its own, where no script of the page can change what is found. */
-async function readFacts(session: Session, frameId: string) {
+const readFacts = async (session: Session, frameId: string) =>
+  ((await evaluateApart(session, frameId, FACTS)) ?? NO_FACTS) as typeof NO_FACTS;
+
+/** In a world of its own, where no script of the page can change what is found. */
+async function evaluateApart(session: Session, frameId: string, expression: string) {
   const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', { frameId });
-  const ask = { expression: FACTS, contextId, returnByValue: true } as const;
-  const { result } = await session.send('Runtime.evaluate', ask);
-  return (result.value ?? NO_FACTS) as typeof NO_FACTS;
+  const ask = { expression, contextId, returnByValue: true, awaitPromise: true } as const;
+  return (await session.send('Runtime.evaluate', ask)).result.value;
 }
 
 const FACTS = `({

@@ -55,7 +55,7 @@ export interface Commands {
     height: number;
     deviceScaleFactor: 0;
     mobile: false;
-    dontSetVisibleSize: true;
+    dontSetVisibleSize?: true;
   }): None;
   'Emulation.setDisplayFeaturesOverride'(screen: {
     features: { orientation: 'vertical'; offset: number; maskLength: number }[];
