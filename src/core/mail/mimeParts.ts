@@ -5,6 +5,8 @@ import { latin1 } from '../pdf/strings';
 export interface MimePart {
   /** Its headers and its content, as they stand in the file. */
   bytes: Uint8Array;
+  /** Its content alone. */
+  body: Uint8Array;
   /** In lower case, such as "text/html". */
   type: string;
   /** What a header says: see `headersIn`. */
@@ -34,6 +36,7 @@ export function mimeParts(message: Uint8Array): MimePart {
     const usual = type === 'multipart/digest' ? 'message/rfc822' : 'text/plain';
     return {
       bytes: message.subarray(start, start + text.length),
+      body: message.subarray(start + bodyAt, start + text.length),
       type,
       header,
       parts: isSplit

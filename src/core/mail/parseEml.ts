@@ -1,10 +1,13 @@
 import PostalMime, { decodeWords } from 'postal-mime';
 import { joinBytes } from '../../shared/joinBytes';
 import { latin1Bytes } from '../pdf/strings';
+import { decodeBase64 } from './decodeBase64';
 import { type BodyPart, type EmailFile, emailDocument, type ParsedEmail } from './emailDocument';
 import { fileNameFor } from './fileNameFor';
 import { headersIn, type MimePart, mimeParts } from './mimeParts';
 import { pictureType } from './pictures';
+
+const NOTHING = new Uint8Array();
 
 /** Reads an Internet message. */
 export async function parseEml(bytes: Uint8Array): Promise<ParsedEmail> {
@@ -59,9 +62,11 @@ export async function readParts(message: MimePart) {
       body.push(html ? { html } : { text: text ?? '' });
       return;
     }
-    const { attachments } = await PostalMime.parse(asFile(part));
+    // The library would need seconds for a photograph.
+    const isBase64 = /^\s*base64\b/i.test(part.header('content-transfer-encoding'));
+    const { attachments } = await PostalMime.parse(asFile(part, isBase64 ? NOTHING : part.body));
     for (const { filename, content } of attachments) {
-      const bytes = new Uint8Array(content as ArrayBuffer);
+      const bytes = isBase64 ? decodeBase64(part.body) : new Uint8Array(content as ArrayBuffer);
       const subject = type === 'message/rfc822' && decodeHeader(headersIn(bytes)('subject'));
       const file: EmailFile = {
         name: fileNameFor(filename || (subject ? `${subject}.eml` : ''), type),
@@ -84,7 +89,7 @@ export async function readParts(message: MimePart) {
  * The part alone in a message, as one of which nothing is known but its name and its encoding: the library shows texts,
  * and writes calendars anew. Of headers with one name it takes the first.
  */
-function asFile({ bytes, header }: MimePart) {
+function asFile({ header }: MimePart, body: Uint8Array) {
   const boundary = crypto.randomUUID();
   const before = [
     `Content-Type: multipart/mixed; boundary=${boundary}`,
@@ -92,9 +97,11 @@ function asFile({ bytes, header }: MimePart) {
     `--${boundary}`,
     `Content-Type: ${header('content-type').replace(/^[^;]*/, 'application/octet-stream')}`,
     `Content-Disposition: ${header('content-disposition').replace(/^[^;]*/, 'attachment')}`,
+    `Content-Transfer-Encoding: ${header('content-transfer-encoding')}`,
+    '',
     '',
   ];
-  return joinBytes([latin1Bytes(before.join('\r\n')), bytes, latin1Bytes(`\r\n--${boundary}--`)]);
+  return joinBytes([latin1Bytes(before.join('\r\n')), body, latin1Bytes(`\r\n--${boundary}--`)]);
 }
 
 /** Of the forms in which a text is there, the last is the richest. */
