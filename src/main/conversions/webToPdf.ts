@@ -16,9 +16,8 @@ export const webToPdf = async (
 
 async function renderPage(print: PrintWebPage, source: WebSource, options: WebPdfOptions, signal?: AbortSignal) {
   if (source.kind !== 'html') return renderAddress(print, await webStart(source), options, signal);
-  return print({ html: source.html, waitMs: 300, limitMs: LIMIT_MS, signal }, content =>
-    webPageLayout(options, content),
-  );
+  const html = typeof source.html === 'string' ? source.html : new TextDecoder().decode(source.html);
+  return print({ html, waitMs: 300, limitMs: LIMIT_MS, signal }, content => webPageLayout(options, content));
 }
 
 export const renderAddress = (

@@ -28,12 +28,6 @@ export const creators = {
   },
   joinEmail: async ([printed = new Uint8Array(), ...files], title: string, parts: readonly EmailPart[]) =>
     (await import('../../../core/mail/joinEmail')).joinEmail(printed, title, parts, files),
-  xpsToPdf: async ([file = new Uint8Array()], title: string) =>
-    (await import('../../../core/xps/xpsToPdf')).xpsToPdf(file, title),
-  imageFilesToPdf: async (known, files: readonly PictureFile[], sheet: ImageSheet) =>
-    (await import('./imageWork')).imageFilesToPdf(known, files, sheet),
-  imageToPng: async (files, name: string) => (await import('./imageWork')).imageToPng(files, name),
-  pngWithEffect: async (files, effect: ImageEffect) => (await import('./imageWork')).pngWithEffect(files, effect),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;
