@@ -14,11 +14,16 @@ import type { ActionWindow, AppWindow } from '../../window/appWindow';
 const MOST_DOCUMENTS = 10;
 const MOST_PICTURES = 100;
 
-/** In hand, or read when its turn comes. */
-export type FileToConvert = PlatformFile | FileReference;
+/** In hand, or read when its turn comes: of a dropped file the browser has the content sooner than the core. */
+export type FileToConvert = PlatformFile | (FileReference & { dropped?: File });
 
-export const readToConvert = async ({ platform }: AppWindow, file: FileToConvert) =>
-  'bytes' in file ? file : platform.readFile(file.location);
+export async function readToConvert({ platform }: AppWindow, file: FileToConvert): Promise<PlatformFile> {
+  if ('bytes' in file) return file;
+  const { name, location, dropped } = file;
+  const content = await dropped?.arrayBuffer().catch(() => undefined);
+  // The core says what is wrong with one that can't be read.
+  return content ? { name, location, bytes: new Uint8Array(content) } : platform.readFile(location);
+}
 
 /**
  * Makes PDFs of files, and tells of each which file it was. With `joined`, pictures that follow each other become pages of

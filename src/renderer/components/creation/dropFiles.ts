@@ -18,15 +18,15 @@ const LARGEST_UNKNOWN = 100 * 1024 ** 2;
 async function takeDropped({ platform }: AppWindow, dropped: File): Promise<FileToConvert> {
   const { name, size } = dropped;
   const location = platform.pathOfDropped(dropped);
-  if (kindOfType(extensionOf(name))) {
-    // A mail program hands over files that lie on no disk.
-    const [file] = location ? [] : await platform.filesFromDrop([dropped]);
-    return file ?? { name, location };
-  }
+  const kind = kindOfType(extensionOf(name));
+  if (kind && location) return kind === 'pdf' ? { name, location } : { name, location, dropped };
+  // A mail program hands over files that lie on no disk.
+  const [known] = kind ? await platform.filesFromDrop([dropped]) : [];
+  if (known) return known;
   const { fileKind } = await import('../../../core/creation/fileType');
   const content = size <= LARGEST_UNKNOWN ? await dropped.arrayBuffer().catch(() => undefined) : undefined;
   const file = content && { name, bytes: new Uint8Array(content) };
-  if (file && fileKind(file)) return location ? { name, location } : file;
+  if (file && fileKind(file)) return location ? { ...file, location } : file;
   const isFolder = !!location && (await platform.batch.listFolder(location, []).catch(() => undefined));
   throw new Error(
     isFolder
