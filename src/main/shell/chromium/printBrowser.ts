@@ -26,6 +26,7 @@ export async function startPrintBrowser(path: string, folder: string, offline: b
     '--disable-gpu',
     '--mute-audio',
     '--block-new-web-contents',
+    ...SILENT,
     ...(offline ? [`--host-resolver-rules=${NO_NAMES}`] : proxyArguments()),
   ]).catch(async failure => {
     await removeProfile();
@@ -49,6 +50,14 @@ export async function startPrintBrowser(path: string, folder: string, offline: b
   };
 }
 
+/** Else the browser itself would ask its maker for the time, for updates and for who has signed in. */
+const NOBODY = 'http://127.0.0.1:1/';
+const SILENT = [
+  `--gaia-url=${NOBODY}`,
+  `--component-updater=url-source=${NOBODY}`,
+  '--disable-features=NetworkTimeServiceQuerying,OptimizationHints,OptimizationGuideModelDownloading',
+];
+
 /** What a page carries in itself. */
 const OWN_CONTENT = /^(?:data|blob|about):/i;
 
@@ -61,9 +70,9 @@ function watchRequests(line: Session, mayLoad: MayLoad) {
     else line.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }).catch(ignore);
   });
   const answered = new Set<string>();
-  line.on('Fetch.authRequired', ({ requestId, authChallenge: { source } }) => {
+  line.on('Fetch.authRequired', ({ requestId, authChallenge: { source, origin } }) => {
     // Asked again, the proxy has refused them.
-    const credentials = source === 'Proxy' && !answered.has(requestId) && proxyCredentials();
+    const credentials = source === 'Proxy' && !answered.has(requestId) && credentialsFor(origin);
     answered.add(requestId);
     const authChallengeResponse = credentials
       ? { response: 'ProvideCredentials' as const, ...credentials }
@@ -72,21 +81,25 @@ function watchRequests(line: Session, mayLoad: MayLoad) {
   });
 }
 
-/** Without settings of the environment, the browser goes by those of the system. */
-function proxyArguments() {
+const proxies = () => {
   const http = proxyFrom('http_proxy');
   const https = proxyFrom('https_proxy') || http;
-  const servers = Object.entries({ http, https }).flatMap(([scheme, proxy]) =>
-    URL.canParse(proxy) ? `${scheme}=${new URL(proxy).origin}` : [],
+  return Object.entries({ http, https }).flatMap(([scheme, address]) =>
+    URL.canParse(address) ? { scheme, proxy: new URL(address) } : [],
   );
+};
+
+/** Without settings of the environment, the browser goes by those of the system. */
+function proxyArguments() {
+  const servers = proxies().map(({ scheme, proxy }) => `${scheme}=${proxy.protocol}//${proxy.host}`);
   if (!servers.length) return [];
   const without = hostsWithoutProxy().flatMap(host => (host === '*' ? host : [host, `*.${host}`]));
   return [`--proxy-server=${servers.join(';')}`, `--proxy-bypass-list=${without.join(';')}`];
 }
 
-function proxyCredentials(): Credentials | undefined {
-  const proxy = [proxyFrom('https_proxy'), proxyFrom('http_proxy')].find(address => URL.canParse(address));
-  if (!proxy) return undefined;
-  const { username, password } = new URL(proxy);
-  return username ? { username: decodeURIComponent(username), password: decodeURIComponent(password) } : undefined;
+function credentialsFor(origin: string): Credentials | undefined {
+  const found = proxies().find(({ proxy }) => proxy.username && proxy.origin === origin);
+  if (!found) return undefined;
+  const { username, password } = found.proxy;
+  return { username: decodeURIComponent(username), password: decodeURIComponent(password) };
 }
