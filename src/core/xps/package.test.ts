@@ -37,7 +37,7 @@ test.each([
 ])('the pages of %s come in reading order', (_, rels) => {
   const parts = openPackage(zipParts({ ...rels, 'one.fdseq': strToU8(sequence), 'd.fdoc': document }));
   expect(pagesOf(parts)).toEqual([
-    { part: '/2.fpage', width: 10, height: 0 },
-    { part: '/1.fpage', width: 0, height: 0 },
+    { part: '/2.fpage', width: 10, height: 0, names: [], document: '/d.fdoc' },
+    { part: '/1.fpage', width: 0, height: 0, names: [], document: '/d.fdoc' },
   ]);
 });

@@ -2,7 +2,7 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { decodeText } from '../document/readText';
 import { t } from '../i18n';
-import { type ZipItem, zipItems } from './zipItems';
+import { unpacked, type ZipEntry, zipEntries } from '../zip/zipEntries';
 
 export interface Package {
   /** The reference stands in the part `base`. */
@@ -18,26 +18,35 @@ const MOST_BYTES = { part: 2 ** 28, together: 2 ** 32 };
 const PIECE = /^(.*)\/\[(\d+)\](?:\.last)?\.piece$/;
 
 export function openPackage(file: Uint8Array): Package {
-  const parts = new Map<string, ZipItem[]>();
-  for (const item of zipItems(file)) {
-    const name = plainName(item.name).toLowerCase();
+  const entries = zipEntries(file);
+  if (!entries.length) throw damaged();
+  const parts = new Map<string, ZipEntry[]>();
+  for (const entry of entries) {
+    const name = plainName(entry.name).toLowerCase();
     const [, whole, rank] = PIECE.exec(name) ?? [];
-    if (whole === undefined) parts.set(name, [item]);
+    if (whole === undefined) parts.set(name, [entry]);
     else {
       const pieces = parts.get(whole) ?? [];
-      pieces[Number(rank)] = item;
+      pieces[Number(rank)] = entry;
       parts.set(whole, pieces);
     }
   }
-  let unpacked = 0;
+  let read = 0;
 
   function get(reference: string, base?: string) {
-    const items = parts.get(resolvePart(reference, base).slice(1).toLowerCase())?.filter(item => item);
-    if (!items) return undefined;
-    const size = items.reduce((sum, item) => sum + item.size, 0);
-    unpacked += size;
-    if (size > MOST_BYTES.part || unpacked > MOST_BYTES.together) throw tooLarge();
-    const pieces = items.map(item => item.read());
+    const entries = parts.get(resolvePart(reference, base).slice(1).toLowerCase());
+    if (!entries) return undefined;
+    const pieces: Uint8Array[] = [];
+    let length = 0;
+    // Pieces may be missing.
+    for (const entry of entries.filter(entry => entry)) {
+      for (const bytes of unpack(entry)) {
+        pieces.push(bytes);
+        length += bytes.length;
+        read += bytes.length;
+        if (length > MOST_BYTES.part || read > MOST_BYTES.together) throw tooLarge();
+      }
+    }
     return pieces.length === 1 ? pieces[0] : joinBytes(pieces);
   }
   return {
@@ -49,6 +58,16 @@ export function openPackage(file: Uint8Array): Package {
     names: [...parts.keys()],
   };
 }
+
+function* unpack(entry: ZipEntry) {
+  try {
+    yield* unpacked(entry);
+  } catch (cause) {
+    throw damaged(cause);
+  }
+}
+
+const damaged = (cause?: unknown) => new Error(t('Ce fichier XPS est endommagé.'), { cause });
 
 export const tooLarge = () => new Error(t('Ce document XPS est trop volumineux pour être converti.'));
 

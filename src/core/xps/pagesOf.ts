@@ -9,6 +9,10 @@ export interface XpsPageRef {
   /** In XPS units; 0 when the document doesn't tell. */
   width: number;
   height: number;
+  /** Of the places on it that links can lead to. */
+  names: readonly string[];
+  /** The part that lists it. */
+  document: string;
 }
 
 /** The pages of all documents in the file, in reading order. */
@@ -30,5 +34,9 @@ export function pagesOf(parts: Package): XpsPageRef[] {
       part: source(page),
       width: numberIn(page, 'Width') ?? 0,
       height: numberIn(page, 'Height') ?? 0,
+      names: page.properties
+        .flatMap(property => childrenNamed(property, 'LinkTarget'))
+        .flatMap(target => attribute(target, 'Name') ?? []),
+      document: page.part,
     }));
 }

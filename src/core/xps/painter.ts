@@ -28,6 +28,8 @@ export interface Place {
   /** All that can be seen, in the space in which the content began. */
   box: Rect;
   scope?: ResourceScope;
+  /** Where it leads when it is clicked. */
+  link?: string;
 }
 
 /** Whoever is more opaque than this needs no graphics state for it. */

@@ -1,9 +1,9 @@
+import { embedPrepared } from '../creation/embedPrepared';
+import type { PreparedImage } from '../creation/preparedImage';
 import type { Size } from '../document/geometry';
-import { encodePng } from '../images/encodePng';
-import { decodeTiff, tiffImages } from '../images/tiff';
+import { packTiff, tiffImages } from '../images/tiff';
 import { type PDFContext, type PDFObject, PDFRawStream, type PDFRef } from '../pdf/pdflib';
 import { bytesToNumber, findWord, standsAt } from '../pdf/strings';
-import { embedPicture } from '../pictures/embedPicture';
 import { jpegHeader } from '../pictures/jpegHeader';
 
 export interface XpsPicture {
@@ -17,8 +17,7 @@ export interface XpsPicture {
 interface Pixels extends Size {
   /** Pixels per inch. */
   resolution?: { x: number; y: number };
-  /** An image that a PDF can hold. */
-  embed(context: PDFContext): Promise<PDFRef>;
+  prepare(): Promise<PreparedImage>;
 }
 
 const UNITS_PER_INCH = 96;
@@ -36,8 +35,8 @@ export function takePicture(context: PDFContext, bytes: Uint8Array, later: (work
   const nothing = () =>
     PDFRawStream.of(context.obj({ Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 1, 1] }), new Uint8Array());
   later(
-    pixels.embed(context).then(
-      image => context.assign(ref, context.lookup(image) as PDFObject),
+    embedPixels(context, pixels).then(
+      image => context.assign(ref, image),
       () => context.assign(ref, nothing()),
     ),
   );
@@ -48,13 +47,17 @@ export function takePicture(context: PDFContext, bytes: Uint8Array, later: (work
   return { ref, size, isSizeKnown } satisfies XpsPicture;
 }
 
+async function embedPixels(context: PDFContext, pixels: Pixels) {
+  const { ref } = await embedPrepared(context, await pixels.prepare());
+  return context.lookup(ref) as PDFObject;
+}
+
 function readPixels(bytes: Uint8Array): Pixels | undefined {
-  const embed = (context: PDFContext) => embedPicture(context, bytes);
   const jpeg = jpegHeader(bytes);
-  if (jpeg) return { ...jpeg, resolution: jpegResolution(bytes), embed };
+  if (jpeg) return { ...jpeg, resolution: jpegResolution(bytes), prepare: async () => ({ format: 'jpg', bytes }) };
   if (standsAt(bytes, '\x89PNG', 0)) {
     const [width, height] = [bytesToNumber(bytes, 16, 20), bytesToNumber(bytes, 20, 24)];
-    return { width, height, resolution: pngResolution(bytes), embed };
+    return { width, height, resolution: pngResolution(bytes), prepare: async () => ({ format: 'png', bytes }) };
   }
   // JPEG XR begins with "II" as well.
   return standsAt(bytes, 'II*\0', 0) || standsAt(bytes, 'MM\0*', 0) ? readTiff(bytes) : undefined;
@@ -78,16 +81,9 @@ function pngResolution(bytes: Uint8Array) {
 function readTiff(bytes: Uint8Array): Pixels | undefined {
   try {
     const [image] = tiffImages(bytes);
-    return (
-      image && {
-        ...image,
-        async embed(context) {
-          const { pixels, width, height } = await decodeTiff(image);
-          const options = { mode: 'color', level: 6, filter: 'adaptive', interlace: false } as const;
-          return embedPicture(context, encodePng(pixels, width, height, options));
-        },
-      }
-    );
+    if (!image) return undefined;
+    const { width, height, resolution } = image;
+    return { width, height, resolution, prepare: async () => ({ ...(await packTiff(image)), width, height }) };
   } catch {
     return undefined;
   }

@@ -202,15 +202,6 @@ test('what is damaged or missing leaves the rest of the page', async () => {
   expect(pdf.pages()).toEqual(['Sans police']);
 });
 
-/** Says that it unfolds to a gigabyte. */
-function bomb() {
-  const file = xpsFile([' '.repeat(2 ** 21)]);
-  const directory = Buffer.from(file.buffer);
-  const entry = directory.lastIndexOf('Documents/1/Pages/1.fpage') - 46;
-  directory.writeUInt32LE(2 ** 30, entry + 24);
-  return file;
-}
-
 test.each([
   ['a text', strToU8('Bonjour'), 'ce fichier n’est pas un document XPS'],
   [
@@ -220,7 +211,7 @@ test.each([
   ],
   ['a file without pages', xpsFile([]), 'ce document XPS ne contient aucune page'],
   ['a file that is cut off', xpsFile(['']).subarray(0, 500), 'Ce fichier XPS est endommagé.'],
-  ['a bomb', bomb(), 'Ce document XPS est trop volumineux pour être converti.'],
+  ['a bomb', xpsFile([' '.repeat(2 ** 28)], {}, strToU8), 'Ce document XPS est trop volumineux pour être converti.'],
   [
     'a bottomless page',
     xpsFile(['<Canvas>'.repeat(100_000)]),
@@ -228,4 +219,32 @@ test.each([
   ],
 ])('%s is refused with a sentence', async (_, file, message) => {
   await expect(xpsToPdf(file, '')).rejects.toThrow(message);
+});
+
+test('links and bookmarks lead where they did', async () => {
+  const clear = (x: number, uri: string) =>
+    path(`M${x},40 h40 v20 h-40 z`, 'Fill="#00000000"', `FixedPage.NavigateUri="${uri}"`);
+  const outline = [
+    [1, 'Un', 'end'],
+    [2, 'Un bis', '1'],
+    [1, 'Perdu', 'nowhere'],
+  ].map(
+    ([level, title, name]) =>
+      `<OutlineEntry OutlineLevel="${level}" Description="${title}" OutlineTarget="../d.fdoc#${name}"/>`,
+  );
+  const page = (number: number, names = '') =>
+    `<PageContent Source="Pages/${number}.fpage"><PageContent.LinkTargets>${names}</PageContent.LinkTargets></PageContent>`;
+  const file = xpsFile(
+    [clear(40, 'https://exemple.fr/é') + clear(100, '../a.fdseq#end') + clear(200, 'file:///C:/a.exe'), ''],
+    {
+      'Documents/1/FixedDoc.fdoc': `<FixedDocument>${page(1)}${page(2, '<LinkTarget Name="end"/>')}</FixedDocument>`,
+      'Documents/1/_rels/FixedDoc.fdoc.rels':
+        '<Relationships><Relationship Type="http://schemas.microsoft.com/xps/2005/06/documentstructure" Target="s.struct"/></Relationships>',
+      'Documents/1/s.struct': `<DocumentStructure><DocumentStructure.Outline><DocumentOutline>${outline.join('')}</DocumentOutline></DocumentStructure.Outline></DocumentStructure>`,
+    },
+  );
+  expect(pdfReaders(await xpsToPdf(file, '')).carries()).toMatchObject({
+    bookmarks: ['Un → [p2 /Fit]', ' Un bis → [p1 /Fit]'],
+    links: ['1 → </S /URI /URI u:https://exemple.fr/%C3%A9>', '1 → [p2 /Fit]'],
+  });
 });

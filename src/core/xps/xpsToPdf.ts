@@ -1,15 +1,16 @@
+import { newDocument } from '../creation/newDocument';
 import type { Matrix, Rect } from '../document/geometry';
-import { producer } from '../document/storedInfo';
 import { t } from '../i18n';
 import { setEntries } from '../pdf/objects';
-import { PDFDocument, PDFPageLeaf, type PDFRef } from '../pdf/pdflib';
+import { PDFPageLeaf, type PDFRef } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
 import { standsAt } from '../pdf/strings';
 import { writePageTree } from '../pdf/writePageTree';
 import { Conversion } from './conversion';
+import { writeLinks, writeOutline, type XpsLink } from './links';
 import { openPackage, tooLarge } from './package';
 import { PageRenderer } from './pageRenderer';
-import { pagesOf } from './pagesOf';
+import { pagesOf, type XpsPageRef } from './pagesOf';
 import { parseXml } from './parseXml';
 import { numberIn } from './values';
 
@@ -28,29 +29,38 @@ export async function xpsToPdf(file: Uint8Array, title: string): Promise<Uint8Ar
   const parts = openPackage(file);
   const pages = pagesOf(parts);
   if (pages.length > MOST_PAGES) throw tooLarge();
-  const doc = await PDFDocument.create({ updateMetadata: false });
-  doc.setProducer(producer());
-  if (title) doc.setTitle(title);
+  const doc = await newDocument(title);
 
   const conversion = new Conversion(doc, parts);
   const written: PDFRef[] = [];
-  for (const { part, width: announcedWidth, height: announcedHeight } of pages) {
-    const page = parseXml(parts.text(part), part).children[0];
+  const drawn: XpsPageRef[] = [];
+  const links: XpsLink[] = [];
+  for (const announced of pages) {
+    const page = parseXml(parts.text(announced.part), announced.part).children[0];
     if (!page) continue;
-    const width = numberIn(page, 'Width') || announcedWidth || DEFAULT_SIZE.width;
-    const height = numberIn(page, 'Height') || announcedHeight || DEFAULT_SIZE.height;
+    const width = numberIn(page, 'Width') || announced.width || DEFAULT_SIZE.width;
+    const height = numberIn(page, 'Height') || announced.height || DEFAULT_SIZE.height;
     const scale = Math.min(POINTS_PER_UNIT, LARGEST_PAGE / Math.max(width, height));
     const box: Rect = [0, 0, width * scale, height * scale];
     const matrix: Matrix = [scale, 0, 0, -scale, 0, height * scale];
-    const content = new PageRenderer(conversion).render(page, matrix, box);
-    const { resources: Resources } = content;
+    const renderer = new PageRenderer(conversion);
+    renderer.render(page, matrix, box);
+    for (const link of renderer.links) links.push({ ...link, page: written.length });
     const node = PDFPageLeaf.fromMapWithContext(new Map(), doc.context);
-    setEntries(node, { Type: 'Page', MediaBox: box, Resources, Contents: conversion.stream(content) });
+    setEntries(node, {
+      Type: 'Page',
+      MediaBox: box,
+      Resources: renderer.content.resources,
+      Contents: conversion.stream(renderer.content),
+    });
     written.push(doc.context.register(node));
+    drawn.push(announced);
     await conversion.settle();
   }
   if (!written.length) throw new Error(t('ce document XPS ne contient aucune page'));
   writePageTree(doc, written);
+  writeLinks(doc, drawn, links);
+  writeOutline(doc, parts, drawn);
   await conversion.finish();
   return savePdf(doc);
 }
