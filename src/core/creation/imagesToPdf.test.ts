@@ -1,11 +1,12 @@
 import { zlibSync } from 'fflate';
 import { expect, test } from 'vitest';
+import { blackQuarters, photograph } from '../../../test/fixtures/photograph';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { joinBytes } from '../../shared/joinBytes';
 import { encodePng, type PngOptions } from '../images/encodePng';
 import { joinPng, uint32 } from '../pdf/joinPng';
 import { pngFile } from '../pdf/pngFile';
-import { latin1, latin1Bytes } from '../pdf/strings';
+import { latin1 } from '../pdf/strings';
 import { type ImageSheet, imagesToPdf } from './imagesToPdf';
 import type { PreparedImage } from './preparedImage';
 
@@ -33,24 +34,6 @@ test.each<[string, PreparedImage, ImageSheet, string, string]>([
   expect(file).toContain(`\n${matrix} cm`);
 });
 
-/** Which quarters of the page are black, row by row. */
-function blackQuarters(pdf: Uint8Array) {
-  const { width, greys } = pdfReaders(pdf).picture(1);
-  const height = greys.length / width;
-  const sign = (x: number, y: number) => ((greys[y * height * width + x * width] as number) < 128 ? 'x' : '.');
-  return `${width} x ${height}: ${[0.25, 0.75].map(y => sign(0.25, y) + sign(0.75, y)).join(' ')}`;
-}
-
-/** Its upper left quarter is black. */
-const jpeg = Buffer.from(
-  '/9j/4AAQSkZJRgABAQAAAQABAAD/2wBDAA0JCgsKCA0LCgsODg0PEyAVExISEyccHhcgLikxMC4pLSwzOko+MzZGNywtQFdBRkxOUlNSMj5aYVpQYEpRUk//wAALCAAIABABAREA/8QAFQABAQAAAAAAAAAAAAAAAAAAAAf/xAAYEAACAwAAAAAAAAAAAAAAAAAAF2Wk4v/aAAgBAQAAPwAo56nspx//2Q==',
-  'base64',
-);
-const exif = (orientation: number) =>
-  latin1Bytes(
-    `\xff\xe1\0\x22Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0${String.fromCharCode(orientation)}\0\0\0\0\0\0`,
-  );
-
 test.each([
   [1, '16 x 8: x. ..'],
   [2, '16 x 8: .x ..'],
@@ -61,7 +44,7 @@ test.each([
   [7, '8 x 16: .. .x'],
   [8, '8 x 16: .. x.'],
 ])('a photograph of orientation %i is upright, and its data unchanged', async (orientation, seen) => {
-  const bytes = joinBytes([jpeg.subarray(0, 2), exif(orientation), jpeg.subarray(2)]);
+  const bytes = photograph(orientation);
   const parts = await imagesToPdf([{ format: 'jpg', bytes }], 'image');
   expect(parts).toContain(bytes);
   expect(blackQuarters(joinBytes(parts))).toBe(seen);
