@@ -27,7 +27,7 @@ export const conversionMembers = {
   postscriptToPdf: request(text(), bytes).answers<Uint8Array>(),
   webToPdf: request(webSource, webOptions).answers<Uint8Array>(),
   webSiteToPdf: request(webSource, webOptions).answers<WebSiteResult>(),
-  /** Ends the site of this page after the address that is being converted. */
+  /** Ends the site of this page with what is converted. */
   webStop: message(),
   /** How many pages are converted, and how many found. */
   onWebProgress: event(number, number),

@@ -7,18 +7,16 @@ import { webToPdf } from './webToPdf';
 type WebMembers = Pick<typeof conversionMembers, 'webToPdf' | 'webSiteToPdf' | 'webStop'>;
 
 export function createWebHandlers({ printWebPage }: Pick<Shell, 'printWebPage'>): PageHandlers<WebMembers> {
-  /** The tabs that want no further page of their site. */
-  const stopped = new WeakSet<View>();
+  /** Of the site that each tab has converted last. */
+  const stops = new WeakMap<View, AbortController>();
   return {
     webToPdf: ({ signal }, source, options) => webToPdf(printWebPage, source, options, signal),
     webSiteToPdf({ view, signal }, source, options) {
-      stopped.delete(view);
-      return webSiteToPdf(printWebPage, source, options, {
-        onProgress: (converted, found) => tellPage(view, 'onWebProgress', converted, found),
-        isStopped: () => stopped.has(view) || signal.aborted,
-        signal,
-      });
+      const stop = new AbortController();
+      stops.set(view, stop);
+      const tell = (converted: number, found: number) => tellPage(view, 'onWebProgress', converted, found);
+      return webSiteToPdf(printWebPage, source, options, tell, AbortSignal.any([signal, stop.signal]));
     },
-    webStop: ({ view }) => void stopped.add(view),
+    webStop: ({ view }) => stops.get(view)?.abort(),
   };
 }

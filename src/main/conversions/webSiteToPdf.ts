@@ -4,21 +4,18 @@ import { t } from '../i18n';
 import { HTML_FILE, webStart } from './webAddress';
 import { type PrintWebPage, renderAddress } from './webToPdf';
 
-interface Watch {
-  onProgress(converted: number, found: number): void;
-  /** Asked before each page. */
-  isStopped(): boolean;
-  signal?: AbortSignal;
-}
-
 const NO_PAGE = /\.(?:pdf|zip|jpe?g|png|gif|docx?|xlsx?|pptx?|mp[34])$/i;
 
-/** Converts the page and those that it leads to, the nearest first. One that fails is left out. */
+/**
+ * Converts the page and those that it leads to, the nearest first. One that fails is left out. The signal ends it with the
+ * pages that there are.
+ */
 export async function webSiteToPdf(
   print: PrintWebPage,
   source: WebSource,
   options: WebPdfOptions,
-  { onProgress, isStopped, signal }: Watch,
+  onProgress: (converted: number, found: number) => void,
+  signal: AbortSignal,
 ): Promise<WebSiteResult> {
   if (source.kind === 'html') {
     throw new Error(t('Plusieurs niveaux de liens : adresse web ou fichier HTML attendu'));
@@ -39,13 +36,14 @@ export async function webSiteToPdf(
   const queue = [{ address: start.href, level: 0 }];
   const pages: WebSiteResult['pages'] = [];
   for (let next = queue.shift(); next; next = queue.shift()) {
-    if (isStopped() || pages.length >= maxPages) return { pages, stopped: true };
+    if (signal.aborted || pages.length >= maxPages) return { pages, stopped: true };
     const { address, level } = next;
     const page = await renderAddress(print, { address, mayLoad }, options, signal).catch(failure => {
       // Nothing can follow it.
-      if (level === 0) throw failure;
+      if (level === 0 && !signal.aborted) throw failure;
       return null;
     });
+    if (signal.aborted && !page) return { pages, stopped: true };
     if (page) pages.push({ title: page.title || address, url: address, bytes: page.pdf });
     for (const link of (level < levels && page?.links.map(pageKey)) || []) {
       if (seen.has(link) || !isOfSite(link) || !(await mayLoad(link))) continue;

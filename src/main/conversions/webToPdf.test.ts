@@ -132,19 +132,16 @@ test('a site gives its nearest pages first, each once, until it is stopped', asy
     response.setHeader('Content-Type', 'text/html').end(pages[url]);
   });
   const told: string[] = [];
-  const convertSite = (levels: number, stopAfter = 9) =>
-    webSiteToPdf(
-      printer.printWebPage,
-      { kind: 'url', url: address },
-      { levels },
-      {
-        onProgress: (converted, found) => told.push(`${converted}/${found}`),
-        isStopped: () => told.length >= stopAfter,
-      },
-    );
+  const convertSite = (levels: number, stopAfter = 9) => {
+    const stop = new AbortController();
+    const tell = (converted: number, found: number) => {
+      told.push(`${converted}/${found}`);
+      if (converted === stopAfter) stop.abort();
+    };
+    return webSiteToPdf(printer.printWebPage, { kind: 'url', url: address }, { levels }, tell, stop.signal);
+  };
   const { pages: converted, stopped } = await convertSite(2);
   expect(converted.map(({ title }) => title)).toEqual(['Accueil', 'A', `${address}/b`, 'C']);
   expect([stopped, told]).toEqual([false, ['1/3', '2/4', '3/4', '4/4']]);
-  told.length = 0;
   expect(await convertSite(1, 2)).toMatchObject({ pages: [{ title: 'Accueil' }, { title: 'A' }], stopped: true });
 });

@@ -24,6 +24,7 @@ const PIECE = 1 << 20;
 
 /** Prints the page in a context of its own, which ends with it. */
 export async function printPage({ line, allow }: PrintBrowser, page: WebPage, layout: Layout): Promise<PrintedWebPage> {
+  page.signal?.throwIfAborted();
   const { browserContextId } = await line.send('Target.createBrowserContext');
   let stopWatching = () => {};
   try {

@@ -40,8 +40,8 @@ async function siteToPdf(app: ActionWindow, source: WebSource, name: string, opt
   });
   const watching = new AbortController();
   const takeKey = (press: KeyboardEvent) => {
-    if (press.key !== 'Escape' || isModal()) return;
-    // It would cancel the whole, and lose the pages that there are.
+    // Without a page to keep it cancels, as ever.
+    if (press.key !== 'Escape' || isModal() || done === 0) return;
     consume(press);
     web.stop();
   };

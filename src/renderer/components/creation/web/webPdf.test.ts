@@ -55,7 +55,10 @@ test('Escape ends a site, and the pages that there are get a bookmark each', asy
   const { app, said, ready } = openDialog({
     webSiteToPdf,
     webStop: () => stop(),
-    onWebProgress: () => () => {},
+    onWebProgress(tell) {
+      tell(2, 5);
+      return () => {};
+    },
   });
   await ready();
   await answer(TITLE, 'Créer', 'https://site.example');
