@@ -15,7 +15,7 @@ export const cleanCss = (css: string, addressOf: PictureAddress) =>
     .replace(/<!--|-->/g, ' ')
     .replace(/</g, ' ')
     // Outlook's sheets have margins of their own, and each name of one begins a new page.
-    .replace(/@page[^{}]*\{[^{}]*\}?/gi, ' ')
+    .replace(/@page[^@{}]*\{[^{}]*\}?/gi, ' ')
     .replace(/@import[^;{}]*;?/gi, ' ')
     .replace(/(?<![\w-])page\s*:/gi, 'x-page:')
     // It would stand on every page, over the text.

@@ -28,6 +28,9 @@ const ATTRIBUTES =
   dir disabled face frame headers height hspace id lang name noshade nowrap placeholder reversed rows rowspan rules scope
   selected size span start style title type valign value vspace width`);
 
+/** Browsers go no deeper. */
+const MOST_OPEN = 500;
+
 /** As wide as the paper between its margins. */
 const WIDEST_PIXELS = 680;
 
@@ -63,7 +66,7 @@ export function cleanHtml(html: string, addressOf: PictureAddress): string {
       const attributes = cleanAttributes(name, tag.attributes, addressOf);
       // One that is not in the mail is told by its text, as the sender meant it to be.
       out.push(/ src=/.test(attributes) ? `<img${attributes}>` : escapeText(tag.attributes.get('alt') ?? ''));
-    } else {
+    } else if (open.length < MOST_OPEN) {
       out.push(`<${name}${cleanAttributes(name, tag.attributes, addressOf)}>`);
       if (raw) out.push(escapeText(raw.text), `</${name}>`);
       else if (!WITHOUT_END.has(name) && !END_AS_NEEDED.has(name)) open.push(name);

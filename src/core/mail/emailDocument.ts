@@ -90,7 +90,7 @@ function decodePercent(text: string) {
   }
 }
 
-const PICTURE_OR_LINK = /\[(cid:[^\]\s]+)\]|https?:\/\/[^\s<>"]*[^\s<>"'.,;:!?()\]]/g;
+const PICTURE_OR_LINK = /\[(cid:[^\]\s]{1,300})\]|https?:\/\/[^\s<>"]*[^\s<>"'.,;:!?()\]]/g;
 
 /** Outlook writes the place of a picture into the text. */
 function textHtml(text: string, addressOf: (id: string) => string | undefined): string {

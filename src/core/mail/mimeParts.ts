@@ -3,14 +3,12 @@ import { latin1 } from '../pdf/strings';
 
 /** A message, or a part of one. */
 export interface MimePart {
-  /** Its headers and its content, as they stand in the file. */
-  bytes: Uint8Array;
-  /** Its content alone. */
-  body: Uint8Array;
   /** In lower case, such as "text/html". */
   type: string;
   /** What a header says: see `headersIn`. */
   header(name: string): string;
+  /** Its content as it stands in the file. */
+  body: Uint8Array;
   /** Those of a "multipart". */
   parts: readonly MimePart[];
 }
@@ -29,21 +27,15 @@ export function mimeParts(message: Uint8Array): MimePart {
     const header = headersIn(message.subarray(start, start + bodyAt));
     const written = header('content-type');
     const type = written.split(';', 1)[0]?.trim().toLowerCase() || usualType;
-    const [, quoted, bare] = /;\s*boundary\s*=\s*(?:"([^"]*)"|([^\s;]+))/i.exec(written) ?? [];
-    const boundary = (quoted ?? bare ?? '').trimEnd();
-    const isSplit = type.startsWith('multipart/') && boundary && depth < MOST_DEPTH;
     const body = text.slice(bodyAt);
     const usual = type === 'multipart/digest' ? 'message/rfc822' : 'text/plain';
+    const parts = type.startsWith('multipart/') && depth < MOST_DEPTH ? pieces(body, boundaryIn(written)) : [];
     return {
-      bytes: message.subarray(start, start + text.length),
-      body: message.subarray(start + bodyAt, start + text.length),
-      type,
+      // Without its boundaries there is nothing to tell its parts from text.
+      type: type.startsWith('multipart/') && parts.length === 0 ? 'text/plain' : type,
       header,
-      parts: isSplit
-        ? pieces(body, boundary).map(([from, to]) =>
-            read(body.slice(from, to), start + bodyAt + from, usual, depth + 1),
-          )
-        : [],
+      body: message.subarray(start + bodyAt, start + text.length),
+      parts: parts.map(([from, to]) => read(body.slice(from, to), start + bodyAt + from, usual, depth + 1)),
     };
   }
   // One character for each byte, if not always the same one: enough to find the boundaries.
@@ -68,8 +60,14 @@ export function headersIn(message: Uint8Array) {
   };
 }
 
+function boundaryIn(contentType: string) {
+  const [, quoted, bare] = /;\s*boundary\s*=\s*(?:"([^"]*)"|([^\s;]+))/i.exec(contentType) ?? [];
+  return (quoted ?? bare ?? '').trimEnd();
+}
+
 /** What stands between the lines of a boundary. Text after the last one is a piece too. */
 function pieces(body: string, boundary: string): [number, number][] {
+  if (!boundary) return [];
   const found: [number, number][] = [];
   const line = `--${boundary}`;
   let from = -1;

@@ -56,6 +56,8 @@ const STYLES = new Map([
   ['ul', 'u'],
 ]);
 
+const MOST_DEPTH = 1000;
+
 /** What a group says until it ends, and the groups in it begin with. */
 interface Group {
   isHidden?: boolean;
@@ -119,6 +121,7 @@ export function rtfToHtml(rtf: Uint8Array): string {
     if (!word && !symbol && !brace) continue;
     flush();
     skip = 0;
+    if (outer.length > MOST_DEPTH) break;
     if (brace === '{') {
       outer.push(group);
       group = { ...group };
