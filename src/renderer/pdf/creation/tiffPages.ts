@@ -27,9 +27,10 @@ function drawUpright(stored: OffscreenCanvas, orientation: number, pixelHeight: 
   const [width, height] = [stored.width, Math.max(1, Math.round(stored.height * pixelHeight))];
   const canvas = upright[0] ? new OffscreenCanvas(width, height) : new OffscreenCanvas(height, width);
   const pen = penOf(canvas);
-  // From the unit square, in which y goes upwards.
+  // `upright` leads from one unit square to another, in which y goes upwards.
   pen.transform(canvas.width, 0, 0, -canvas.height, 0, canvas.height);
   pen.transform(...upright);
-  pen.drawImage(stored, 0, 1, 1, -1);
+  pen.transform(1, 0, 0, -1, 0, 1);
+  pen.drawImage(stored, 0, 0, 1, 1);
   return canvas;
 }
