@@ -17,6 +17,8 @@ vi.mock('../../pdf/creation/images', () => ({
   },
 }));
 
+vi.mock('../../pdf/creation/text', () => ({ textToPdf: async (text: string) => handmade(text) }));
+
 const text = (text: string) => new TextEncoder().encode(text);
 const JPEG = Uint8Array.of(0xff, 0xd8, 0xff, 0xe0);
 const FILES: Record<string, Uint8Array> = {
@@ -25,6 +27,7 @@ const FILES: Record<string, Uint8Array> = {
   'Lettre.docx': text('lettre'),
   'Note.odt': text('note'),
   'page.html': text('<p>page'),
+  'note.txt': text('Bonjour'),
   'photo.jpg': JPEG,
   'plan.png': JPEG,
   'vide.jpg': new Uint8Array(),
@@ -121,14 +124,21 @@ test('PDF files open at once; a folder and a file of another type are named', as
   await vi.waitFor(() => expect(state().file).toMatchObject({ name: 'a.pdf', location: '/a.pdf' }));
 });
 
-test('Office documents become one; without their program a sentence says so', async () => {
+test('Office documents become one; without their program a sentence says so, and plain text does without', async () => {
   let converter: 'libreoffice' | null = null;
-  const { app, said, pages } = await play({
+  const { app, said, pages, drop } = await play({
     officeConverter: async () => converter,
     pickPaths: async () => ['/Lettre.docx', '/Note.odt'],
   });
   app.command('officeToPdf');
   await vi.waitFor(() => expect(said()).toContain('ni Microsoft Office ni LibreOffice'));
+  drop('Lettre.docx');
+  await vi.waitFor(() => expect(said()).toContain('« Lettre.docx » n’a pas pu être converti : ni Microsoft Office'));
+  drop('note.txt');
+  await vi.waitFor(() => expect(said()).toContain('1 fichier(s) converti(s)'));
+  expect(await pages()).toEqual(['Bonjour']);
+  app.doc.close();
+
   converter = 'libreoffice';
   app.command('officeToPdf');
   await vi.waitFor(() => expect(said()).toBe('2 document(s) converti(s) en PDF : pensez à l’enregistrer.'));
