@@ -16,7 +16,7 @@ const bodyOf = ({ html }: ParsedEmail) =>
     .trim();
 const filesOf = ({ attachments }: ParsedEmail) => attachments.map(({ name, bytes }) => [name, latin1(bytes)]);
 
-const PNG = '\x89PNG picture';
+const PNG = '\x89PNG\r\n\x1a\n picture';
 const mixed = (...parts: string[][]) => [
   'Content-Type: multipart/mixed; boundary="=_a b"',
   '',

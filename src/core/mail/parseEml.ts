@@ -3,9 +3,23 @@ import { decodeHeader, readFile, readText } from './mimeContent';
 import { type MimePart, mimeParts } from './mimeParts';
 import { pictureType } from './pictures';
 
-/** Reads an Internet message: all its texts in their order, and every other part as a file. */
+/** Reads an Internet message. */
 export async function parseEml(bytes: Uint8Array): Promise<ParsedEmail> {
   const message = mimeParts(bytes);
+  const { body, files } = await readParts(message);
+  const shown = (name: string) => decodeHeader(message.header(name));
+  const headers = {
+    from: shown('from'),
+    to: shown('to'),
+    cc: shown('cc'),
+    date: shown('date'),
+    subject: shown('subject'),
+  };
+  return emailDocument(headers, body, files);
+}
+
+/** All texts in their order, and every other part as a file. */
+export async function readParts(message: MimePart) {
   const body: BodyPart[] = [];
   const files: EmailFile[] = [];
 
@@ -38,15 +52,7 @@ export async function parseEml(bytes: Uint8Array): Promise<ParsedEmail> {
   }
 
   await read(message);
-  const shown = (name: string) => decodeHeader(message.header(name));
-  const headers = {
-    from: shown('from'),
-    to: shown('to'),
-    cc: shown('cc'),
-    date: shown('date'),
-    subject: shown('subject'),
-  };
-  return emailDocument(headers, body, files);
+  return { body, files };
 }
 
 /** Of the forms in which a text is there, the last is the richest. */

@@ -36,10 +36,10 @@ const rtf = (text: string) => {
   stored.set(latin1Bytes('MELA'), 8);
   return stored;
 };
-const PNG = latin1Bytes('\x89PNG picture');
+const PNG = latin1Bytes('\x89PNG\r\n\x1a\n picture');
 
-test('the HTML of a mail is found in its rich text, in the alphabets of its fonts', () => {
-  const { html } = parseMsg(
+test('the HTML of a mail is found in its rich text, in the alphabets of its fonts', async () => {
+  const { html } = await parseMsg(
     message(
       {
         '1000001F': 'plain',
@@ -53,8 +53,8 @@ test('the HTML of a mail is found in its rich text, in the alphabets of its font
   expect(html).toMatch(/<p class="a">Пр&nbsp;€<img src="data:image\/png;base64,[^"]+">/);
 });
 
-test('rich text alone is shown with its styles', () => {
-  const { html } = parseMsg(
+test('rich text alone is shown with its styles', async () => {
+  const { html } = await parseMsg(
     message({
       '10090102': rtf("{\\rtf1\\ansi{\\stylesheet Normal;}\\b Bold\\b0 , \\u-10179?\\u-8694?\\par r\\'e9sum\\'e9}"),
     }),
@@ -62,8 +62,8 @@ test('rich text alone is shown with its styles', () => {
   expect(html).toContain('<div class="text"><b>Bold</b>, 😊\nrésumé</div>');
 });
 
-test('a picture that the text places is shown, and any other is a file, hidden or not', () => {
-  const { html, attachments } = parseMsg(
+test('a picture that the text places is shown, and any other is a file, hidden or not', async () => {
+  const { html, attachments } = await parseMsg(
     message({ '1000001F': 'see [cid:a] here' }, [
       { '37010102': PNG, '3712001F': 'a' },
       { '37010102': PNG, '3712001F': 'b', '3707001F': 'b.png' },
@@ -73,18 +73,38 @@ test('a picture that the text places is shown, and any other is a file, hidden o
   expect(attachments.map(({ name }) => name)).toEqual(['b.png']);
 });
 
-test('a message in a message is a file that can be read again', () => {
+test('a message in a message is a file that can be read again', async () => {
   const folder = `${attachment(0)}__substg1.0_3701000D/`;
   const file = message({ '0037001F': 'outer' }, [{}], 0, [
     ...streamsOf({ '0037001F': 'inner', '1000001E': latin1Bytes('\xcf\xf0') }, folder, 24, 1251),
     ...streamsOf({ '37010102': PNG, '3707001F': 'a.png' }, folder + attachment(0), 8),
   ]);
-  const [inner] = parseMsg(file).attachments;
+  const [inner] = (await parseMsg(file)).attachments;
   expect(inner?.name).toBe('inner.msg');
-  const { headers, html, attachments } = parseMsg(inner?.bytes ?? new Uint8Array());
+  const { headers, html, attachments } = await parseMsg(inner?.bytes ?? new Uint8Array());
   expect(headers.subject).toBe('inner');
   expect(html).toContain('Пр');
   expect(attachments.map(({ name, bytes }) => [name, latin1(bytes)])).toEqual([['a.png', latin1(PNG)]]);
+});
+
+test('of a signed mail the text and the files are those that were signed', async () => {
+  const lines = [
+    'Content-Type: multipart/signed; boundary=a',
+    '',
+    '--a',
+    '',
+    'signed text',
+    '--a',
+    'Content-Type: application/pkcs7-signature; name=smime.p7s',
+    '',
+    'x',
+    '--a--',
+  ];
+  const { html, attachments } = await parseMsg(
+    message({}, [{ '37010102': latin1Bytes(lines.join('\r\n')), '370E001F': 'multipart/signed' }]),
+  );
+  expect(html).toContain('signed text');
+  expect(attachments.map(({ name }) => name)).toEqual(['smime.p7s']);
 });
 
 test.each([
@@ -92,6 +112,7 @@ test.each([
   [936, '\xbb\xe1\xd2\xe9', '会议'],
   [28592, '\xb9', 'š'],
   [99999, '\xe9', 'é'],
-])('texts in code page %i are read', (codePage, stored, text) => {
-  expect(parseMsg(message({ '0037001E': latin1Bytes(stored) }, [], codePage)).headers.subject).toBe(text);
+])('texts in code page %i are read', async (codePage, stored, text) => {
+  const { headers } = await parseMsg(message({ '0037001E': latin1Bytes(stored) }, [], codePage));
+  expect(headers.subject).toBe(text);
 });

@@ -5,14 +5,16 @@ import { decoderFor } from './codePages';
 import { type BodyPart, type EmailFile, emailDocument, type ParsedEmail } from './emailDocument';
 import { fileNameFor } from './fileNameFor';
 import { innerFile } from './innerFile';
+import { mimeParts } from './mimeParts';
 import { HEADER_SIZES, type OutlookFolder, outlookFolder } from './outlookFolder';
+import { readParts } from './parseEml';
 import { decompressRtf } from './rtf/decompressRtf';
 import { isFromHtml, rtfToHtml } from './rtf/rtfToHtml';
 
 const ATTACHMENT = /^__attach_version1\.0_#[\dA-F]{8}\//i;
 
 /** Reads an Outlook message. Contacts and appointments are messages too. */
-export function parseMsg(bytes: Uint8Array): ParsedEmail {
+export async function parseMsg(bytes: Uint8Array): Promise<ParsedEmail> {
   const streams = readCfb(bytes);
   const message = outlookFolder(streams, '', HEADER_SIZES.message);
   const folders = new Set(Array.from(streams.keys(), path => ATTACHMENT.exec(path)?.[0]).filter(path => path));
@@ -26,7 +28,11 @@ export function parseMsg(bytes: Uint8Array): ParsedEmail {
     if (data) files.push({ name: fileNameFor(name, contentType), contentType, bytes: data, ids });
     else files.push(...innerFile(streams, path, name));
   }
-  return emailDocument(headersOf(message), [bodyOf(message)], files);
+  // Of a signed mail, Outlook keeps the texts and the files in one that is the Internet message.
+  const signed = files.find(file => file.contentType === 'multipart/signed');
+  const { body, files: inside } = signed ? await readParts(mimeParts(signed.bytes)) : { body: [], files: [] };
+  if (body.length === 0) return emailDocument(headersOf(message), [bodyOf(message)], files);
+  return emailDocument(headersOf(message), body, [...inside, ...files.filter(file => file !== signed)]);
 }
 
 function headersOf({ text, time }: OutlookFolder) {

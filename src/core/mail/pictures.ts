@@ -1,20 +1,21 @@
-import { latin1, standsAt } from '../pdf/strings';
+import { imageKind } from '../images/imageKind';
+import { latin1 } from '../pdf/strings';
 
 /** Where the page finds a picture that the mail itself brings, by its content id or its location. */
 export type PictureAddress = (id: string) => string | undefined;
 
-const SIGNATURES: [start: string, type: string][] = [
-  ['\x89PNG', 'image/png'],
-  ['\xff\xd8\xff', 'image/jpeg'],
-  ['GIF8', 'image/gif'],
-  ['BM', 'image/bmp'],
-];
+/** Those that a browser draws. */
+const TYPES = new Map<string | undefined, string>([
+  ['png', 'image/png'],
+  ['jpg', 'image/jpeg'],
+  ['gif', 'image/gif'],
+  ['webp', 'image/webp'],
+  ['bmp', 'image/bmp'],
+]);
 
-/** Of a picture that a browser draws, by its bytes: many mails name another one, or none. */
+/** Of a picture that the page can show, by its bytes: many mails name another one, or none. */
 export const pictureType = (bytes: Uint8Array, named: string) =>
-  SIGNATURES.find(([start]) => standsAt(bytes, start, 0))?.[1] ??
-  (standsAt(bytes, 'RIFF', 0) && standsAt(bytes, 'WEBP', 8) ? 'image/webp' : undefined) ??
-  (named === 'image/svg+xml' ? named : undefined);
+  TYPES.get(imageKind(bytes)) ?? (named === 'image/svg+xml' ? named : undefined);
 
 export const dataAddress = (type: string, bytes: Uint8Array) => `data:${type};base64,${btoa(latin1(bytes))}`;
 
