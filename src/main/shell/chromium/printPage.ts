@@ -7,7 +7,7 @@ import { failureText } from '../../net/failureText';
 import { codedError } from '../../saving/writeError';
 import type { PrintedWebPage, Shell, Size, WebPage } from '../shell';
 import { nothing, type PrintBrowser } from './printBrowser';
-import type { Session } from './protocol';
+import { type Session, TargetGone } from './protocol';
 
 /** The browser may still be busy with the page. */
 export class PageHangs extends Error {}
@@ -15,6 +15,8 @@ export class PageHangs extends Error {}
 type Layout = Parameters<Shell['printWebPage']>[1];
 
 const MOST_LINKS = 500;
+/** The browser takes no command above 100 MB, and would end. */
+const LONGEST_TEXT = 90_000_000;
 /** In CSS pixels: what the page is loaded for. */
 const WINDOW = { width: 1100, height: 1400 };
 /** How long the last pictures may take. */
@@ -43,7 +45,7 @@ export async function printPage({ line, allow }: PrintBrowser, page: WebPage, la
       stopWatching = allOff(
         () => page.signal?.removeEventListener('abort', giveUp),
         line.on('Target.targetCrashed', crashed => {
-          if (crashed.targetId === targetId) reject(new Error(t('La page web s’est arrêtée pendant sa conversion.')));
+          if (crashed.targetId === targetId) reject(pageStopped());
         }),
       );
     });
@@ -51,12 +53,16 @@ export async function printPage({ line, allow }: PrintBrowser, page: WebPage, la
     if ('address' in page) allow(page.mayLoad);
     await inTime(page.limitMs, load(session, targetId, page), ended);
     return await inTime(page.limitMs, print(session, targetId, layout), ended);
+  } catch (failure) {
+    throw failure instanceof TargetGone ? pageStopped(failure) : failure;
   } finally {
     stopWatching();
     allow(nothing);
     line.tell('Target.disposeBrowserContext', { browserContextId });
   }
 }
+
+const pageStopped = (cause?: Error) => new Error(t('La page web s’est arrêtée pendant sa conversion.'), { cause });
 
 async function inTime<Result>(limitMs: number, ...works: Promise<Result>[]) {
   const timer = new AbortController();
@@ -108,6 +114,9 @@ const LOAD_PICTURES = `{
 }`;
 
 async function showText(session: Session, frameId: string, html: string) {
+  if (html.length > LONGEST_TEXT) {
+    throw new Error(t('Ce contenu est trop volumineux pour être converti (90 Mo au plus).'));
+  }
   await session.send('Emulation.setScriptExecutionDisabled', { value: true });
   const loaded = session.next('Page.loadEventFired');
   await Promise.all([loaded, session.send('Page.setDocumentContent', { frameId, html })]);

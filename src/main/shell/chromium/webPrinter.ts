@@ -3,6 +3,7 @@ import { createQueue } from '../../../shared/queue';
 import type { Shell } from '../shell';
 import { type PrintBrowser, startPrintBrowser } from './printBrowser';
 import { PageHangs, printPage } from './printPage';
+import { TargetGone } from './protocol';
 import { unattended } from './unattended';
 
 /** In ms without work. */
@@ -14,11 +15,14 @@ const BROWSERS = 3;
 export function createWebPrinter(path: string, folder: string) {
   // A core that was cut off may have left some.
   const cleared = rm(folder, { recursive: true, force: true }).catch(() => {});
+  let isStopped = false;
+  async function start(offline: boolean) {
+    await cleared;
+    if (isStopped) throw new TargetGone('the program ends');
+    return startPrintBrowser(path, folder, offline);
+  }
   const browsers = [false, true].flatMap(offline =>
-    Array.from({ length: BROWSERS }, () => {
-      const start = () => cleared.then(() => startPrintBrowser(path, folder, offline));
-      return { offline, ...createPrintPlace(start) };
-    }),
+    Array.from({ length: BROWSERS }, () => ({ offline, ...createPrintPlace(() => start(offline)) })),
   );
 
   const printWebPage: Shell['printWebPage'] = (page, layout) => {
@@ -29,6 +33,7 @@ export function createWebPrinter(path: string, folder: string) {
   return {
     printWebPage,
     async stop() {
+      isStopped = true;
       await Promise.all(browsers.map(({ stop }) => stop()));
       await rm(folder, { recursive: true, force: true, maxRetries: 5 });
     },
@@ -44,11 +49,11 @@ function createPrintPlace(start: () => Promise<PrintBrowser>) {
   const endings = new Set<Promise<void>>();
 
   function end() {
-    const ending = browser?.then(({ stop }) => stop()).finally(() => endings.delete(ending as Promise<void>));
+    if (!browser) return;
+    const ending = browser.then(({ stop }) => stop());
     browser = null;
-    if (!ending) return;
     endings.add(ending);
-    unattended(ending);
+    unattended(ending.finally(() => endings.delete(ending)));
   }
 
   return {
@@ -58,6 +63,8 @@ function createPrintPlace(start: () => Promise<PrintBrowser>) {
       waiting++;
       clearTimeout(rest);
       return inTurn(async () => {
+        // It may have ended by itself since the last page.
+        if ((await browser)?.line.ended) end();
         browser ??= start();
         const running = await browser.catch(failure => {
           browser = null;
