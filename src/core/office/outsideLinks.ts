@@ -23,8 +23,13 @@ const withoutStyleLinks = (text: string) =>
   text.replace(STYLE_LINK, (written, before: string, address: string) => (isOutside(address) ? before : written));
 const attribute = (value: string) => unescapeXml(value.replace(/^["']|["']$/g, ''));
 
-/** A part of a document. It is the same text when there is nothing to take out. */
-export function withoutOutsideLinks(xml: string): string {
+export const hasDrawing = (xml: string) => /<(?:\w+:)?svg[\s>]/.test(xml);
+
+/**
+ * A part of a document, or a piece of one that begins with a tag. It is the same text when there is nothing to take out.
+ * Only drawings load what their styles name: other texts may speak of such.
+ */
+export function withoutOutsideLinks(xml: string, isDrawing = hasDrawing(xml)): string {
   const cleaned = xml
     .replace(LINK, (written, name: string, equals: string, value: string, at: number) => {
       if (!isOutside(attribute(value))) return written;
@@ -35,7 +40,7 @@ export function withoutOutsideLinks(xml: string): string {
     })
     .replace(INLINE, '$1')
     .replace(ENTITY, entity => (NAMESPACE_ENTITY.test(entity) ? entity : ''));
-  return /<(?:\w+:)?svg[\s>]/.test(cleaned) ? withoutStyleLinks(cleaned) : cleaned;
+  return isDrawing ? withoutStyleLinks(cleaned) : cleaned;
 }
 
 /** The list of what a part of an Office Open XML document uses. */

@@ -24,7 +24,7 @@ export function replaceEntries(
     }
     // Whoever repairs a damaged archive would find them again.
     kept.fill(0, entry.packed.byteOffset - archive.byteOffset, endOf(entry.packed) - archive.byteOffset);
-    const alone = zipSync({ [entry.name]: bytes }, { level: 1 });
+    const alone = zipSync({ [entry.name]: bytes }, { level: 0 });
     const [{ record }] = zipEntries(alone) as [ZipEntry];
     const packed = alone.subarray(0, record.byteOffset);
     const moved = record.slice();

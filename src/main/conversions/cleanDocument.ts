@@ -1,6 +1,8 @@
+import { setImmediate } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { constants, gunzip, inflateRaw, inflateRawSync } from 'node:zlib';
 import {
+  hasDrawing,
   withoutLoading,
   withoutLoadingFields,
   withoutOutsideLinks,
@@ -9,6 +11,7 @@ import {
 import { replaceEntries } from '../../core/zip/replaceEntries';
 import { type ZipEntry, zipEntries } from '../../core/zip/zipEntries';
 import { clamp } from '../../shared/clamp';
+import { joinBytes } from '../../shared/joinBytes';
 
 /** In bytes, of all texts of a document. An office suite needs many times more for them. */
 const MOST_TEXT = 1024 ** 3;
@@ -20,7 +23,8 @@ const BEGINNING = 2048;
 
 const HTML = /<(?:!doctype\s+html|html|head|body|table|meta|div|p)\b/i;
 /** Without one of them a text has nothing to take out. */
-const MARKS = ['href', 'src', 'ENTITY', 'ata'];
+const MARKS = ['svg', 'href', 'src', 'url(', 'ENTITY', 'binary', 'binData'];
+const TAG = '<'.charCodeAt(0);
 
 interface Place {
   /** How many bytes the rest of the document may unfold to. */
@@ -108,17 +112,44 @@ async function unfolded(unfold: typeof inflateRaw, packed: Uint8Array, { budget 
   }
 }
 
-function cleanText(bytes: Uint8Array, part: string | undefined): Uint8Array {
+async function cleanText(bytes: Uint8Array, part: string | undefined): Promise<Uint8Array> {
   const [first, second] = bytes;
-  if (first === 0xfe || first === 0) return cleanText(Buffer.from(bytes.subarray(0, bytes.length & ~1)).swap16(), part);
-  const isWide = first === 0xff || second === 0;
-  const encoding = isWide ? 'utf16le' : 'latin1';
+  if (first === 0xfe || (first === 0 && second))
+    return cleanText(Buffer.from(bytes.subarray(0, bytes.length & ~1)).swap16(), part);
+  const encoding = first === 0xff || second === 0 ? 'utf16le' : 'latin1';
   if (part?.endsWith('.rels')) return changed(bytes, encoding, withoutOutsideRelationships);
-  if (part && !isWide && !MARKS.some(mark => view(bytes).includes(mark))) return bytes;
-  return changed(bytes, encoding, text => {
-    const cleaned = withoutOutsideLinks(text);
-    return !part && HTML.test(cleaned) ? withoutLoading(cleaned) : cleaned;
-  });
+  if (!part) {
+    return changed(bytes, encoding, text => {
+      const cleaned = withoutOutsideLinks(text);
+      return HTML.test(cleaned) ? withoutLoading(cleaned) : cleaned;
+    });
+  }
+  return encoding === 'latin1' ? inPieces(bytes) : changed(bytes, encoding, withoutOutsideLinks);
+}
+
+/** In bytes. The core answers the pages in between. */
+const PIECE = 512 * 1024;
+
+/** Each piece begins with a tag. */
+async function inPieces(bytes: Uint8Array): Promise<Uint8Array> {
+  const pieces: Uint8Array[] = [];
+  let [isDrawing, isSame] = [false, true];
+  for (let at = 0; at < bytes.length; ) {
+    const next = bytes.indexOf(TAG, at + PIECE);
+    const piece = bytes.subarray(at, next < 0 ? bytes.length : next);
+    const hasMark = MARKS.some(mark => view(piece).includes(mark));
+    const cleaned = hasMark
+      ? changed(piece, 'latin1', text => {
+          isDrawing ||= hasDrawing(text);
+          return withoutOutsideLinks(text, isDrawing);
+        })
+      : piece;
+    isSame &&= cleaned === piece;
+    pieces.push(cleaned);
+    at += piece.length;
+    await setImmediate();
+  }
+  return isSame ? bytes : joinBytes(pieces);
 }
 
 const view = ({ buffer, byteOffset, length }: Uint8Array) => Buffer.from(buffer, byteOffset, length);

@@ -4,9 +4,10 @@ import { basename, join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import { burn } from '@kenjiuno/msgreader/lib/Burner';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { temporaryFolder } from '../../../test/temporaryFolder';
+import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import type { OfficeConversionOptions } from '../../bridge/officeOptions';
 import type { RunTool } from '../tools/runTool';
+import { removeInterruptedConversions } from './conversionFolders';
 import { convertOffice, detectOffice } from './convertOffice';
 import { convertToLegacy } from './convertToLegacy';
 import { postscriptToPdf } from './postscriptToPdf';
@@ -54,6 +55,7 @@ interface OfficeRun {
   other?: number;
 }
 
+const profile = temporaryProfile();
 let [programs, log] = ['', ''];
 let runTool = vi.fn<RunTool>();
 const runs = (): OfficeRun[] =>
@@ -141,6 +143,7 @@ test.each([
     Buffer.concat(Array(300).fill(gzipSync(Buffer.alloc(2 ** 20)))),
     '« grand.docx » contient trop de données',
   ],
+  ['vide.docx', Buffer.concat([Buffer.alloc(10), Buffer.from('LOST')]), "« vide.docx » n'a pas"],
   ['notes.pages', '', 'Format non pris en charge : .pages'],
   ['notes', '', 'Format non pris en charge : notes'],
 ])('the sentence names %s', async (name, content, sentence) => {
@@ -220,4 +223,15 @@ test.each([
   expect([text, safe, args.at(-3), basename(args.at(-1))]).toEqual(['%!PS', '-dSAFER', last, input]);
   await expect(postscriptToPdf(name, Buffer.from('bad'), run().signal)).rejects.toThrow('Ghostscript n’a pas pu');
   expect(left()).toEqual([]);
+});
+
+test('after an abrupt end, the folders of conversions go, and nothing else', async () => {
+  const [conversion, other] = ['quorvin-pdf-office-a1B2c3', 'quorvin'].map(name => join(tmpdir(), name)) as [
+    string,
+    string,
+  ];
+  for (const folder of [conversion, other]) mkdirSync(folder);
+  writeFileSync(join(profile, 'conversions-en-cours.json'), JSON.stringify([conversion, other]));
+  await removeInterruptedConversions();
+  expect(left()).toEqual(['quorvin']);
 });

@@ -63,6 +63,7 @@ async function prepared({ name, bytes }: { name: string; bytes: Uint8Array }, ex
     };
   }
   const cleaned = await cleanDocument(bytes).catch(cause => {
+    if (!(cause instanceof RangeError)) throw cause;
     throw new Error(t('« {name} » contient trop de données pour être converti.', { name }), { cause });
   });
   const beginning = kind === 'word' ? readText(cleaned.subarray(0, 1000)) : undefined;
