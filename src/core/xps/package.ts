@@ -1,7 +1,8 @@
 // The parts of an XPS file, as the Open Packaging Conventions lay them out in a ZIP file.
 import { joinBytes } from '../../shared/joinBytes';
-import { decodeText } from '../document/readText';
+import { encodingOf } from '../document/readText';
 import { t } from '../i18n';
+import { expandSmall } from '../pdf/inflateUpTo';
 import { unpacked, type ZipEntry, zipEntries } from '../zip/zipEntries';
 
 export interface Package {
@@ -14,6 +15,9 @@ export interface Package {
 
 /** A few kilobytes can unfold to more than the computer has, and one part can be asked for many times. */
 const MOST_BYTES = { part: 2 ** 28, together: 2 ** 32 };
+
+/** Packed, in bytes: most pages are. */
+const SMALL = 64 * 1024;
 
 const PIECE = /^(.*)\/\[(\d+)\](?:\.last)?\.piece$/;
 
@@ -53,7 +57,7 @@ export function openPackage(file: Uint8Array): Package {
     get,
     text(reference, base) {
       const bytes = get(reference, base);
-      return bytes ? (decodeText(bytes) ?? '') : '';
+      return bytes ? new TextDecoder(encodingOf(bytes)).decode(bytes) : '';
     },
     names: [...parts.keys()],
   };
@@ -61,7 +65,9 @@ export function openPackage(file: Uint8Array): Package {
 
 function* unpack(entry: ZipEntry) {
   try {
-    yield* unpacked(entry);
+    const small = entry.deflated && entry.packed.length <= SMALL && expandSmall(entry.packed);
+    if (small) yield small;
+    else yield* unpacked(entry);
   } catch (cause) {
     throw damaged(cause);
   }
