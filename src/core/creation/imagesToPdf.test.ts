@@ -6,7 +6,7 @@ import { joinBytes } from '../../shared/joinBytes';
 import { encodePng, type PngOptions } from '../images/encodePng';
 import { joinPng, uint32 } from '../pdf/joinPng';
 import { pngFile } from '../pdf/pngFile';
-import { latin1 } from '../pdf/strings';
+import { latin1, latin1Bytes } from '../pdf/strings';
 import { type ImageSheet, imagesToPdf } from './imagesToPdf';
 import type { PreparedImage } from './preparedImage';
 
@@ -71,7 +71,15 @@ const palette = joinPng({
   IDAT: zlibSync(Uint8Array.from({ length: 24 }, (_, at) => (at % 3 === 1 && at < 12 ? 255 : 0))),
 });
 
+const profile = `ICC_PROFILE\0\x01\x01\0\0\0\x14${'.'.repeat(12)}GRAY`;
+const measured = joinBytes([
+  photograph(1).subarray(0, 2),
+  latin1Bytes(`\xff\xe2\0${String.fromCharCode(profile.length + 2)}${profile}`),
+  photograph(1).subarray(2),
+]);
+
 test.each<[string, PreparedImage, string]>([
+  ['a JPEG with the colours that it has measured', { format: 'jpg', bytes: measured }, '[/ICCBased'],
   ['a PNG as it is', png(), '/DeviceRGB/BitsPerComponent 8/Filter/FlateDecode/DecodeParms<</Predictor 15'],
   [
     'a black and white PNG as it is',

@@ -1,3 +1,4 @@
+import { joinBytes } from '../../shared/joinBytes';
 import { IDENTITY, type Matrix } from '../document/geometry';
 import { bytesToNumber, standsAt } from '../pdf/strings';
 
@@ -7,6 +8,8 @@ export interface JpegHeader {
   height: number;
   /** How many colours make a pixel: 1, 3 or 4. */
   colors: number;
+  /** What its colours are, when it tells (ICC.1, B.4). */
+  profile?: Uint8Array;
   /** Where its pixels begin. */
   start: number;
   /** From the unit square of the pixels as they are stored to that of the picture as it is meant. */
@@ -28,7 +31,8 @@ const UPRIGHT: readonly Matrix[] = [
 export const uprightBy = (orientation = 1): Matrix => UPRIGHT[orientation - 1] ?? IDENTITY;
 
 const EXIF = 'Exif\0\0';
-const [START, FILL, APP1, SCAN] = [0xd8, 0xff, 0xe1, 0xda];
+const PROFILE = 'ICC_PROFILE\0';
+const [START, FILL, APP1, APP2, SCAN] = [0xd8, 0xff, 0xe1, 0xe2, 0xda];
 /** Of plain and progressive files. PDF readers know no others. */
 const FRAMES = [0xc0, 0xc1, 0xc2];
 const ALONE = (marker: number) => marker === 1 || (marker >= 0xd0 && marker <= START);
@@ -38,6 +42,7 @@ export function jpegHeader(bytes: Uint8Array): JpegHeader | undefined {
   if (bytes[0] !== FILL || bytes[1] !== START) return undefined;
   let frame: Pick<JpegHeader, 'width' | 'height' | 'colors'> | undefined;
   let upright = IDENTITY;
+  const profile: Uint8Array[] = [];
   for (let at = 2; at + 4 < bytes.length; ) {
     const marker = bytes[at + 1] as number;
     if (bytes[at] !== FILL) return undefined;
@@ -45,7 +50,9 @@ export function jpegHeader(bytes: Uint8Array): JpegHeader | undefined {
       at += marker === FILL ? 1 : 2;
       continue;
     }
-    if (marker === SCAN) return frame && { ...frame, start: at, upright };
+    if (marker === SCAN) {
+      return frame && { ...frame, start: at, upright, ...(profile.length && { profile: joinBytes(profile) }) };
+    }
     const part = bytes.subarray(at + 4, at + 2 + bytesToNumber(bytes, at + 2, at + 4));
     if (FRAMES.includes(marker)) {
       const [height, width] = [bytesToNumber(part, 1, 3), bytesToNumber(part, 3, 5)];
@@ -54,6 +61,9 @@ export function jpegHeader(bytes: Uint8Array): JpegHeader | undefined {
       frame = { width, height, colors };
     } else if (marker === APP1 && standsAt(part, EXIF, 0)) {
       upright = uprightBy(orientationIn(part.subarray(EXIF.length)));
+    } else if (marker === APP2 && standsAt(part, PROFILE, 0)) {
+      // Its number and their count come first.
+      profile.push(part.subarray(PROFILE.length + 2));
     }
     at += 2 + Math.max(2, bytesToNumber(bytes, at + 2, at + 4));
   }
