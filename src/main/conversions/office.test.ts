@@ -2,10 +2,10 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { gzipSync } from 'node:zlib';
-import { burn } from '@kenjiuno/msgreader/lib/Burner';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import type { OfficeConversionOptions } from '../../bridge/officeOptions';
+import { writeCfb } from '../../core/compoundFiles/writeCfb';
 import type { RunTool } from '../tools/runTool';
 import { removeInterruptedConversions } from './conversionFolders';
 import { convertOffice, detectOffice } from './convertOffice';
@@ -130,10 +130,7 @@ test('a document that ends the program in company is tried alone, and those afte
   ]);
 });
 
-const locked = burn([
-  { name: 'Root Entry', type: 5, children: [1], length: 0 },
-  { name: 'EncryptedPackage', type: 2, length: 4, binaryProvider: () => new TextEncoder().encode('LOST') },
-]);
+const locked = writeCfb(new Map([['EncryptedPackage', new TextEncoder().encode('LOST')]]));
 
 test.each([
   ['plan.docx', 'LOST', "La conversion de « plan.docx » n'a pas produit de PDF."],

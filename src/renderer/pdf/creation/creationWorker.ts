@@ -32,6 +32,7 @@ function buffersIn(value: unknown): Set<ArrayBuffer> {
   const inner = Array.isArray(value) ? value : isRecord(value) ? Object.values(value) : [];
   return new Set(inner.flatMap(entry => [...buffersIn(entry)]));
 }
+
 addEventListener('message', ({ data }: MessageEvent<Question<CreationWorker> | Reply | FilePiece>) => {
   if (data.type === 'piece') takePiece(files, data);
   else if (data.type === 'reply') takeReply(data);
