@@ -1,6 +1,6 @@
-import { burn } from '@kenjiuno/msgreader/lib/Burner';
 import { strToU8, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
+import { writeCfb } from '../compoundFiles/writeCfb';
 import { officeProperties } from './officeProperties';
 
 const zip = (parts: Record<string, string>) =>
@@ -72,9 +72,6 @@ test('a Word document of before 2007', async () => {
     68 + summary.length,
   );
   const stream = new Uint8Array(Buffer.concat([header, summary, own]));
-  const file = burn([
-    { name: 'Root Entry', type: 5, children: [1], length: 0 },
-    { name: '\x05DocumentSummaryInformation', type: 2, length: stream.length, binaryProvider: () => stream },
-  ]);
+  const file = writeCfb(new Map([['\x05DocumentSummaryInformation', stream]]));
   expect(await officeProperties('a.doc', file)).toEqual({ Category: 'Avis', Réf: 'A1', Le: '2024-03-05' });
 });

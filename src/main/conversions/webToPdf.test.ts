@@ -136,7 +136,8 @@ test('a site gives its nearest pages first, each once, until it is stopped', asy
     const stop = new AbortController();
     const tell = (converted: number, found: number) => {
       told.push(`${converted}/${found}`);
-      if (converted === stopAfter) stop.abort();
+      // The next page is just opening then.
+      if (converted === stopAfter) setTimeout(() => stop.abort(), 5);
     };
     return webSiteToPdf(printer.printWebPage, { kind: 'url', url: address }, { levels }, tell, stop.signal);
   };

@@ -26,7 +26,6 @@ const PIECE = 1 << 20;
 
 /** Prints the page in a context of its own, which ends with it. */
 export async function printPage({ line, allow }: PrintBrowser, page: WebPage, layout: Layout): Promise<PrintedWebPage> {
-  page.signal?.throwIfAborted();
   const { browserContextId } = await line.send('Target.createBrowserContext');
   let stopWatching = () => {};
   try {
@@ -50,6 +49,8 @@ export async function printPage({ line, allow }: PrintBrowser, page: WebPage, la
       );
     });
 
+    // Nothing tells of a signal that has come while the page was opening.
+    page.signal?.throwIfAborted();
     if ('address' in page) allow(page.mayLoad);
     await inTime(page.limitMs, load(session, targetId, page), ended);
     return await inTime(page.limitMs, print(session, targetId, layout), ended);
