@@ -52,3 +52,19 @@ test('of the fields of an RTF text, only those that load something are lost', ()
   expect(withoutLoadingFields(rtf)).toBe(rtf);
   expect(withoutLoadingFields(field('fldinst', `INCLUDEPICTURE "${FILE}"`))).not.toContain('fldinst');
 });
+
+test.each([
+  '<meta ',
+  '<bindata ',
+  '<!ENTITY ',
+  'href="x:',
+  'href=\'x:" ',
+  'url(x:',
+  '<a b="',
+  '\\fldinst',
+  '<svg src = ',
+])('a text made of %j alone takes no longer than another', piece => {
+  const text = piece.repeat(200_000);
+  for (const clean of [withoutOutsideLinks, withoutLoading, withoutLoadingFields, withoutOutsideRelationships])
+    clean(text);
+});

@@ -11,10 +11,10 @@ const PICTURE = /^data:image\/(?:png|jpe?g|gif|bmp)[;,]/i;
 const HYPERLINK = /^<(?:(?:[\w.-]+:)?(?:a|area[\w-]*)|form:\w+|v:(?:group|line|oval|rect|roundrect|shape))\s/i;
 /** From its "<" up to an attribute. */
 const TAG_BEGUN = /^<[^\s<>"'/]+(?:\s+[\w:.-]+\s*=\s*(?:"[^"]*"|'[^']*'))*\s+[\w:.-]*$/;
-const LONGEST_TAG = 10_000;
+const LONGEST_TAG = 2000;
 /** A picture in the text itself may be a drawing with links of its own. These can't. */
-const INLINE = /(<[\w:]*bin(?:ary-?)?data\b[^>]*>)(?!\s*(?:iVBOR|\/9j\/|R0lG|Qk|AQAAA|183G|SUkq|TU0A|VkNM))[^<]*/gi;
-const ENTITY = /<!ENTITY[^>]*>/g;
+const INLINE = /(<[\w:]*bin(?:ary-?)?data\b[^<>]*>)(?!\s*(?:iVBOR|\/9j\/|R0lG|Qk|AQAAA|183G|SUkq|TU0A|VkNM))[^<]*/gi;
+const ENTITY = /<!ENTITY[^<>]*>/g;
 const NAMESPACE_ENTITY = /^<!ENTITY\s+\w+\s+(["'])https?:\/\/(?:ns\.adobe\.com|www\.w3\.org)\/[^"'&%]*\1\s*>$/;
 const STYLE_LINK = /(url\(\s*["']?)([^"')]*)/gi;
 
@@ -30,10 +30,14 @@ export const hasDrawing = (xml: string) => /<(?:\w+:)?svg[\s>]/.test(xml);
  * Only drawings load what their styles name: other texts may speak of such.
  */
 export function withoutOutsideLinks(xml: string, isDrawing = hasDrawing(xml)): string {
+  /** Where the tag of the present link begins, and how far that is known. */
+  let [start, seen] = [0, 0];
   const cleaned = xml
     .replace(LINK, (written, name: string, equals: string, value: string, at: number) => {
       if (!isOutside(attribute(value))) return written;
-      const start = xml.lastIndexOf('<', at);
+      const nearer = xml.slice(seen, at).lastIndexOf('<');
+      if (nearer >= 0) start = seen + nearer;
+      seen = at;
       const before = xml.slice(start, at);
       const isText = before.length < LONGEST_TAG && !TAG_BEGUN.test(before);
       return isText || HYPERLINK.test(before) ? written : `${name}${equals}""`;
@@ -57,7 +61,7 @@ export const withoutOutsideRelationships = (xml: string): string =>
 export const withoutLoading = (html: string): string =>
   withoutStyleLinks(
     html
-      .replace(/<(?=(?:link|base|meta\s[^>]*refresh|i?frame|object|embed|applet)\b)/gi, '<no-')
+      .replace(/<(?=(?:link|base|meta\s[^<>]*refresh|i?frame|object|embed|applet)\b)/gi, '<no-')
       .replace(/@import/gi, '@no')
       .replace(/\b(src|background)(\s*=\s*)("[^"]*"|'[^']*'|[^\s"'<>]+)/gi, (written, name, equals, value) =>
         isOutside(attribute(value)) ? `${name}${equals}""` : written,
@@ -67,6 +71,6 @@ export const withoutLoading = (html: string): string =>
 /** Fields show what they last showed; those that load nothing go on working. */
 export const withoutLoadingFields = (rtf: string): string =>
   rtf.replace(
-    /\\fldinst(?![a-z])(?!(?:[\s{]|\\\*|\\[a-z]+-?\d*)*(?:HYPERLINK|PAGE|NUMPAGES|PAGEREF|REF|TOC|TC|SEQ|DATE|TIME|FORM[A-Z]+)\b)/g,
+    /\\fldinst(?![a-z])(?!(?:[\s{]|\\\*|\\[a-z]+-?\d*){0,60}(?:HYPERLINK|PAGE|NUMPAGES|PAGEREF|REF|TOC|TC|SEQ|DATE|TIME|FORM[A-Z]+)\b)/g,
     '\\*\\fldnone',
   );

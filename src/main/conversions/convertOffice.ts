@@ -2,6 +2,7 @@ import { mkdir, readFile } from 'node:fs/promises';
 import { join, parse } from 'node:path';
 import type { OfficeConverter } from '../../bridge/conversions';
 import type { OfficeConversionOptions } from '../../bridge/officeOptions';
+import { isProtected } from '../../core/office/isProtected';
 import { extensionOf, kindOf } from '../../core/office/officeKind';
 import { officeProperties } from '../../core/office/officeProperties';
 import type { OfficeConversionResult } from '../../core/office/officeResult';
@@ -10,7 +11,7 @@ import { t } from '../i18n';
 import type { RunTool } from '../tools/runTool';
 import { inOfficeFolder } from './conversionFolders';
 import { findLibreOffice } from './findPrograms';
-import { convertWithLibreOffice, notConverted, runLibreOffice } from './libreOffice';
+import { convertWithLibreOffice, notConverted, protectedDocument, runLibreOffice } from './libreOffice';
 import { convertWithMicrosoft, hasMicrosoftOffice } from './microsoftOffice';
 import { type OfficeDocument, writeDocument } from './officeDocument';
 
@@ -56,12 +57,13 @@ export async function convertOffice(
       if (inputs.length) await runLibreOffice(program, inputs, copying).catch(() => run.signal.throwIfAborted());
     } else {
       for (const document of documents) {
-        await convertWithMicrosoft(
-          run.runTool,
-          document,
-          options,
-          withCopy.includes(document) ? copyOf(document) : undefined,
-        );
+        const { name, bytes } = document;
+        const copy = withCopy.includes(document) ? copyOf(document) : undefined;
+        await convertWithMicrosoft(run.runTool, document, options, copy).catch(async cause => {
+          if (await isProtected(bytes)) throw protectedDocument(name);
+          throw new Error(t('« {name} » n’a pas été converti : {text}', { name, text: cause.message }), { cause });
+        });
+        run.signal.throwIfAborted();
       }
     }
 

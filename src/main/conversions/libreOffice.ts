@@ -109,7 +109,7 @@ async function convertGroup(
 export const notConverted = (name: string, cause?: unknown) =>
   new Error(t("La conversion de « {name} » n'a pas produit de PDF.", { name }), { cause });
 
-const protectedDocument = (name: string) =>
+export const protectedDocument = (name: string) =>
   new Error(
     t(
       '« {name} » est protégé par un mot de passe : ouvrez-le dans son programme, enregistrez-en une copie sans mot de passe et convertissez celle-ci.',
