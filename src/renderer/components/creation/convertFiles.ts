@@ -91,7 +91,7 @@ async function convertTogether(
   const areAll = (kind: FileKind) => files.length > 1 && files.every(file => fileKind(file) === kind);
   if (areAll('image')) return [createdFile('Images', await imageFilesToPdf(files, 'a4', signal))];
   if (areAll('office') && (await platform.office.converter())) {
-    const converted = await officeToPdfs(platform, files);
+    const converted = await officeToPdfs(platform, files, '', signal);
     return files.flatMap(({ name }, at) => createdFile(name, converted[at] as Uint8Array));
   }
   const pdfs: DocumentFile[] = [];

@@ -2,7 +2,6 @@ import { WEB_DEFAULTS } from '../../../core/creation/webPages';
 import { t } from '../../i18n';
 import { imageFilesToPdf } from '../../pdf/creation/images';
 import { textToPdf } from '../../pdf/creation/text';
-import { unlessAborted } from '../../pdf/unlessAborted';
 import { setNotice, setStatus } from '../../state/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { openDocuments } from '../document/openDocuments';
@@ -36,7 +35,7 @@ async function clipboardPdf({ platform, signal }: ActionWindow) {
   const page = first(type => type === 'text/html');
   if (page) {
     const html = await (await page.content()).text();
-    return unlessAborted(signal, platform.web.toPdf({ kind: 'html', html }, WEB_DEFAULTS));
+    return platform.web.toPdf({ kind: 'html', html }, WEB_DEFAULTS, signal);
   }
   const text = (await first(type => type === 'text/plain')?.content())?.text() ?? clipboard.readText().catch(() => '');
   const written = await text;

@@ -2,7 +2,6 @@ import { IMPORT_OFFICE } from '../../../core/creation/fileKinds';
 import { t } from '../../i18n';
 import { createdFile } from '../../pdf/asPdf';
 import { officeToPdfs } from '../../pdf/creation/convertToPdf';
-import { unlessAborted } from '../../pdf/unlessAborted';
 import { setNotice, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { type FileToConvert, readToConvert } from './convertFiles';
@@ -31,7 +30,7 @@ export const convertOfficeFiles = (app: AppWindow, files: readonly FileToConvert
     const x = (await platform.office.converter()) === 'microsoft' ? 'Microsoft Office' : 'LibreOffice';
     app.track(() => t('Conversion par {x}… (jusqu’à une minute par document)', { x }))(0, length);
     const read = await Promise.all(files.map(file => readToConvert(app, file)));
-    const converted = await unlessAborted(signal, officeToPdfs(platform, read, pages.trim()));
+    const converted = await officeToPdfs(platform, read, pages.trim(), signal);
     const pdfs = read.map(({ name }, index) => createdFile(name, converted[index] as Uint8Array));
     if (await openJoined(app, pdfs))
       setStatus(app, t('{length} document(s) converti(s) en PDF : pensez à l’enregistrer.', { length }));

@@ -6,7 +6,7 @@ import { WEB_DEFAULTS, type WebSource } from '../../../core/creation/webPages';
 import { decodeText, readText } from '../../../core/document/readText';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
-import { emailWithOptions } from './email';
+import { emailPdfDetailed, emailWithOptions } from './email';
 import { imageFilesToPdf, type NamedFile } from './images';
 import { postscriptPdf } from './postscript';
 import { textToPdf } from './text';
@@ -24,13 +24,13 @@ const CONVERTERS: Record<FileKind, Converter> = {
   image: (_platform, file, signal) => imageFilesToPdf([file], 'a4', signal),
   mail: (platform, { bytes }, signal) =>
     emailWithOptions(platform, bytes, attached => convertAttachment(platform, attached, signal), signal),
-  web: (platform, file) => platform.web.toPdf(webSource(file), WEB_DEFAULTS),
+  web: (platform, file, signal) => platform.web.toPdf(webSource(file), WEB_DEFAULTS, signal),
   xps: (_platform, { name, bytes }, signal) => xpsToPdf(bytes, titleOf(name), signal),
   postscript: postscriptPdf,
   async office(platform, file, signal) {
     const text = PLAIN_TEXT.includes(extensionOf(file.name)) ? readText(file.bytes) : undefined;
     if (text !== undefined && !(await platform.office.converter())) return textToPdf(text, titleOf(file.name), signal);
-    const [converted] = await officeToPdfs(platform, [file]);
+    const [converted] = await officeToPdfs(platform, [file], '', signal);
     return converted as Uint8Array;
   },
 };
@@ -40,13 +40,13 @@ export async function officeToPdfs(
   { office }: Pick<Conversions, 'office'>,
   files: readonly PlatformFile[],
   pages = '',
+  signal?: AbortSignal,
 ): Promise<Uint8Array[]> {
   if (!(await office.converter()))
     throw new Error(t('ni Microsoft Office ni LibreOffice ne sont installés sur ce poste'));
-  return (await office.convert(files.map(withItsType), { pages })).map(({ bytes }) => bytes);
+  return (await office.convert(files.map(withItsType), { pages }, signal)).map(({ bytes }) => bytes);
 }
 
-/** `signal` ends what a worker does; another program goes on. */
 export async function convertToPdf(
   platform: Conversions,
   file: PlatformFile,
@@ -76,7 +76,7 @@ function webSource({ name, bytes, location }: PlatformFile): WebSource {
 /** What is attached to a mail within a mail stays attached, or there would be no end to it. */
 async function convertAttachment(platform: Conversions, file: NamedFile, signal?: AbortSignal) {
   const kind = fileKind(file);
-  if (kind === 'mail') return emailWithOptions(platform, file.bytes, undefined, signal);
+  if (kind === 'mail') return (await emailPdfDetailed(platform.web, file.bytes, {}, signal)).bytes;
   if (!kind) throw new Error(t('Fichier non pris en charge : PDF, images, documents Office, e-mails ou pages web.'));
   return convertToPdf(platform, file, signal);
 }
