@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { type Matrix, type Rect, transformRect } from '../../../../core/document/geometry';
+import { type Matrix, transformRect } from '../../../../core/document/geometry';
 import type { ReadLink } from '../../../../core/links/linkAnnotations';
 import type { NewLink } from '../../../../core/links/newLink';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
@@ -15,14 +15,12 @@ interface Placing {
 
 interface LinkBoxProps extends Placing {
   link: NewLink;
-  /** Where it is being dragged to. */
-  rect?: Rect | undefined;
   isChosen: boolean;
   hasHandle: boolean;
 }
 
 /** The surface finds it by its `data-link`. Each draws only when it changes: a page may have a thousand. */
-export const LinkBox = memo(function LinkBox({ link, rect, isChosen, hasHandle, toLayer, pageNumberOf }: LinkBoxProps) {
+export const LinkBox = memo(function LinkBox({ link, isChosen, hasHandle, toLayer, pageNumberOf }: LinkBoxProps) {
   const { id, target, then = [], style, locked } = link;
   const label = describeTarget(target, pageNumberOf);
   const chain = then.map(next => t(', puis ') + describeTarget(next, pageNumberOf)).join('');
@@ -41,7 +39,7 @@ export const LinkBox = memo(function LinkBox({ link, rect, isChosen, hasHandle, 
       className={classes('new-link', isChosen && 'chosen', locked && 'locked')}
       title={title}
       aria-label={label}
-      style={{ ...boxOfRect(transformRect(toLayer, rect ?? link.rect)), ...linkFrame(style) }}
+      style={{ ...boxOfRect(transformRect(toLayer, link.rect)), ...linkFrame(style) }}
     >
       {hasHandle && !locked && <span className="link-handle" title={t('Glisser pour redimensionner')} />}
     </div>

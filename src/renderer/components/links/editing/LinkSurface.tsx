@@ -41,7 +41,6 @@ export function LinkSurface(frame: PageFrame) {
   const surface = useRef<HTMLDivElement>(null);
   const endDrag = useRef<(() => void) | null>(null);
   const [sketch, setSketch] = useState<Rect | null>(null);
-  const [dragged, setDragged] = useState<ReadonlyMap<string, Rect> | null>(null);
   const [menu, setMenu] = useState<{ x: number; y: number } | null>(null);
   const chosen = useSlice(selection, ({ links }) => (links?.pageId === page.id ? links.linkIds : NONE));
   const isChosen = useMemo(() => new Set(chosen), [chosen]);
@@ -65,9 +64,8 @@ export function LinkSurface(frame: PageFrame) {
     endDrag.current = dragLinks(app, frame, surface.current, press.nativeEvent, {
       kind: isHandle ? 'resize' : 'move',
       links: isHandle ? [pressed] : selected,
-      show(rects) {
-        if (!rects) endDrag.current = null;
-        setDragged(rects);
+      onEnd() {
+        endDrag.current = null;
       },
     });
   }
@@ -125,7 +123,6 @@ export function LinkSurface(frame: PageFrame) {
         <LinkBox
           key={link.id}
           {...{ link, toLayer, pageNumberOf }}
-          rect={dragged?.get(link.id)}
           isChosen={isChosen.has(link.id)}
           hasHandle={chosen.length === 1 && chosen[0] === link.id}
         />
