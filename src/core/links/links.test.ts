@@ -90,7 +90,8 @@ test('a link of the file keeps all that is not changed: scripts after it, its pl
   );
   const id = page(0).id;
   const [read] = readForeignLinks(doc.getPage(0), index => pages[index]?.id) as [ReadLink];
-  expect(read.link.then).toEqual([{ kind: 'command', command: 'Print' }]);
+  const script = { kind: 'other', type: 'JavaScript', rank: 0 } as const;
+  expect(read.link.then).toEqual([script, { kind: 'command', command: 'Print' }]);
   const taken = takeLink(pages, id, read, read.link);
   const change = (changes: Partial<NewLink>) =>
     setNewLinks(taken, id, [{ ...(taken[0]?.newLinks[0] as NewLink), ...changes }]);
@@ -101,6 +102,9 @@ test('a link of the file keeps all that is not changed: scripts after it, its pl
   expect(String(first?.dict)).toMatch(/\/Contents \(Vers B\)/);
   expect(String(first?.dict)).not.toContain('QuadPoints');
   expect(String(other?.dict)).toContain('/Fit');
+
+  const lengthened = await save(change({ then: [{ kind: 'command', command: 'GoBack' }, script] }));
+  expect(lengthened.has.links[0]).toMatch(/\/Next .*GoBack.*JS u:x/);
 
   const aimed = await save(change({ target: { kind: 'url', url: 'https://a.fr/' }, then: [] }));
   expect(aimed.has.links).toEqual(['1 → </S /URI /URI u:https://a.fr/>', '1 → [p2 /Fit]']);

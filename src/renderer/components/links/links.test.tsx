@@ -55,6 +55,7 @@ test('what a link does after its first action is read from the file, however it 
   const source = state().sources[0] as DocumentSource;
   const [{ id } = { id: '' }] = await pageLinks(source, 0);
   expect(await chainedTargets(app, source, id)).toEqual([
+    { kind: 'other', type: 'JavaScript', rank: 0 },
     { kind: 'page', pageId: state().pages[1]?.id, zoom: 'fit' },
     { kind: 'command', command: 'Print' },
   ]);
