@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
-import { handmade } from '../../../test/fixtures/handmade';
+import { handmade, outline } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { dictAt, numberAt } from '../pdf/objects';
@@ -88,6 +88,16 @@ test('when some bookmarks are edited, the others keep their actions, even those 
   expect(shape(bookmarksFromOutlines([{ sourceId: 's1', items: readOutline(doc) }], [page(0)]))).toBe(
     'Partie(Intro)Titre seulScript',
   );
+});
+
+test('a bookmark that is led elsewhere keeps the scripts after its jump', async () => {
+  const script = '/Title(Un)/A<</S/GoTo/D[@A/Fit]/Next<</S/JavaScript/JS(x)>>>>';
+  const { doc, pages, page, save } = await opened(
+    handmade('A B', { catalog: '/Outlines @outlines', ...outline([script]) }),
+  );
+  const [one] = bookmarksFromOutlines([{ sourceId: 's1', items: readOutline(doc) }], pages) as [Bookmark];
+  const { has } = await save(undefined, { outline: [{ ...one, pageId: page(1).id }] });
+  expect(has.bookmarks[0]).toMatch(/p2 \/Fit.*JS u:x/);
 });
 
 test('an outline that runs in a ring or too deep is read once, and whole', async () => {
