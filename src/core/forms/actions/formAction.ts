@@ -47,7 +47,7 @@ export const NAMED_LABELS = {
 
 /** Those that act on the form: only they can be the target of a link or a bookmark. */
 const FORM_ACTION_KINDS: readonly FormAction['kind'][] = ['showHide', 'import', 'reset', 'submit'];
-export const isFormAction = (action: FormAction) => FORM_ACTION_KINDS.includes(action.kind);
+export const isFormAction = ({ kind }: Pick<FormAction, 'kind'>) => FORM_ACTION_KINDS.includes(kind);
 
 /** Whether a reset or a submission takes the field. A name also stands for the fields below it. */
 export function takesField(name: string, fields: readonly string[], except = false): boolean {

@@ -8,7 +8,7 @@ import { t } from '../../i18n';
 import { editableDoc } from '../../pdf/source';
 import { viewOfPage } from '../../state/comments';
 import { documentState } from '../../state/document';
-import { documentForm, readForms } from '../../state/forms';
+import { formFieldNames } from '../../state/forms';
 import { useDestinations } from '../../state/sourceLists';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow } from '../../window/hooks';
@@ -70,9 +70,6 @@ const linkFiles = (app: AppWindow, destinations: readonly string[]): LinkFiles =
       const docs = await Promise.all(sources.map(editableDoc));
       return docs.flatMap(storedAttachments).map(({ name }) => name);
     },
-    async fieldNames() {
-      await readForms(app);
-      return [...app.get(documentForm).fields.keys()].sort((a, b) => a.localeCompare(b, 'fr'));
-    },
+    fieldNames: () => formFieldNames(app),
   };
 };

@@ -60,7 +60,7 @@ function FavoriteItems() {
           {items.map(item => (
             <MenuItem
               key={item.id}
-              icon="pdfFile"
+              icon={item.url ? 'fromWeb' : 'pdfFile'}
               title={item.url ?? item.path + (item.page ? t(', page {page}', { page: item.page }) : '')}
               onClick={() => openFavorite?.(item)}
             >
