@@ -1,13 +1,15 @@
 import { useState } from 'react';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageActions } from '../../../core/document/pageRef';
-import type { FormAction } from '../../../core/forms/actions/formAction';
+import { type FormAction, withFullAddress } from '../../../core/forms/actions/formAction';
 import type { FilePageActions, PageTrigger } from '../../../core/forms/actions/pageActions';
+import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
 import { formatMeasure } from '../../state/viewAids';
 import { ButtonActionFields } from '../forms/buttons/ButtonActionFields';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
+import { Trouble } from '../kit/fields';
 import { Section } from '../kit/Section';
 
 interface PagePropertiesDialogProps {
@@ -39,6 +41,7 @@ const TRIGGERS: readonly { trigger: PageTrigger; title: string }[] = [
 export function PagePropertiesDialog(props: PagePropertiesDialogProps) {
   const { number, label, sizeMm, rotation, stored, actions, pages, fieldNames, canChange, onApply, onClose } = props;
   const [changed, setChanged] = useState<PageActions>({});
+  const [isWrong, setWrong] = useState(false);
   const [width, height] = sizeMm.map(side => formatMeasure(side, 'mm'));
 
   function actionOf(trigger: PageTrigger): FormAction | undefined {
@@ -46,7 +49,10 @@ export function PagePropertiesDialog(props: PagePropertiesDialogProps) {
     return changed[trigger] ?? actions[trigger] ?? (inFile ? inFile.action : { kind: 'none' });
   }
   function apply() {
-    onApply(changed);
+    const open = changed.open && withFullAddress(changed.open);
+    const close = changed.close && withFullAddress(changed.close);
+    if (!open !== !changed.open || !close !== !changed.close) return setWrong(true);
+    onApply(compact({ open, close }));
     onClose();
   }
 
@@ -89,6 +95,9 @@ export function PagePropertiesDialog(props: PagePropertiesDialogProps) {
           </Section>
         );
       })}
+      <Trouble>
+        {isWrong && t('Adresse non valable : seules les adresses web (http, https) et de messagerie sont acceptées.')}
+      </Trouble>
       <p className="hint">
         {t(
           'Le lecteur PDF exécute ces actions quand la page s’affiche ou qu’on la quitte : ouvrir un site, imprimer, importer des données… Ostrel PDF ne les exécute pas, et une copie PDF/A les retire.',

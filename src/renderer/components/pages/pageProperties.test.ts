@@ -51,5 +51,9 @@ test('the actions of a page are read, also those set here before the last save, 
   expect(await choose('Aucune')).toEqual([size, 'Commande du lecteur', 'Imprimer', 'Aucune', undefined]);
   expect(await saved()).toEqual([]);
   expect(await choose()).toEqual([size, 'Aucune', 'Aucune', undefined]);
+
+  // Its address is still to be typed.
+  await choose('Ouvrir une adresse web');
+  expect(document.querySelector('[role=dialog] [role=alert]')?.textContent).toContain('Adresse non valable');
   expect(state().dirty).toBe(false);
 });
