@@ -13,7 +13,7 @@ import { AddFavorites } from './AddFavorites';
 import { CollectionList } from './CollectionList';
 import { FavoriteFacts } from './FavoriteFacts';
 import { FavoriteList } from './FavoriteList';
-import { openFavorite, whyNotThere } from './openFavorite';
+import { openFavorite } from './openFavorite';
 
 /** Changes the list as it is stored now, which another tab may have changed. */
 export type ChangeFavorites = (change: (list: Favorites) => Favorites) => void;
@@ -35,9 +35,9 @@ export function FavoritesDialog({ onClose }: { onClose(): void }) {
       setTrouble(describeLoadError(error));
     }
   };
-  async function showFolder(path: string) {
+  function showFolder(path: string) {
     setTrouble('');
-    await app.platform.showInFolder(path).catch(async error => setTrouble(await whyNotThere(app, path, error)));
+    app.platform.showInFolder(path).catch(error => setTrouble(describeLoadError(error)));
   }
 
   if (!current) return null;

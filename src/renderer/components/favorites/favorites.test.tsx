@@ -73,16 +73,25 @@ test.each([
   await vi.waitFor(() => expect(dialog.textContent).toContain(text));
 });
 
-test.each([
-  [true, 'Fichier introuvable : /budget.pdf (Gérer les favoris pour le retirer).'],
-  [false, '« budget.pdf » est ouvert ailleurs.'],
-])('a file that can’t be read and is gone (%s): %s', async (isGone, text) => {
+test('only a file that has gone is said to be missing', async () => {
+  const notOpened = vi.fn();
+  const openPathsElsewhere = vi.fn(async () => {});
+  let isGone = true;
   const { app, said } = playWindow([], {
     readFiles: () => Promise.reject(new Error('« budget.pdf » est ouvert ailleurs.')),
     missingFiles: async () => [isGone],
+    notOpened,
+    openPathsElsewhere,
   });
   await openFavorite(app, favorite('budget'));
-  expect(said()).toBe(text);
+  expect(said()).toBe('Fichier introuvable : /budget.pdf (Gérer les favoris pour le retirer).');
+
+  isGone = false;
+  await openFavorite(app, favorite('budget'));
+  await openFavorite(app, { ...favorite('budget'), page: 3 });
+  expect(said()).toBe('');
+  expect(openPathsElsewhere.mock.calls).toEqual([[['/budget.pdf'], 'tabs']]);
+  expect(notOpened.mock.calls).toEqual([[['« budget.pdf » est ouvert ailleurs.']]]);
 });
 
 test('the document is added at the page in view, and once', () => {

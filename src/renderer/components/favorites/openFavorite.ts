@@ -1,4 +1,3 @@
-import type { PlatformFile } from '../../../bridge/documents';
 import { addFavorite, type Favorite, favoriteName } from '../../../core/favorites/favorites';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
@@ -7,7 +6,7 @@ import { changeFavorites, loadFavorites } from '../../state/favorites';
 import { setNotice, setStatus, status } from '../../state/status';
 import { viewPosition } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { openDocuments } from '../document/openDocuments';
+import { openDocuments, openPaths, tellNotOpened } from '../document/openDocuments';
 import { openUrl } from '../links/openUrl';
 
 /** Adds the document at the page in view. */
@@ -30,27 +29,23 @@ export function addShownDocument(app: AppWindow, collectionId: string) {
 /** After this the user is told that a disk or a server has not answered yet. */
 const PATIENCE_MS = 2000;
 
-export async function openFavorite(app: AppWindow, { name, path, page, url }: Favorite) {
-  if (url) return openUrl(app, url);
+/** A file that is locked, or on a server that does not answer, has not gone: its favourite is worth keeping. */
+async function isGone(app: AppWindow, { name, path }: Favorite) {
   const delay = t('« {name} » : le disque ou le serveur ne répond pas encore…', { name });
   setStatus(app, '');
   const timer = setTimeout(() => setNotice(app, delay), PATIENCE_MS);
-  let file: PlatformFile;
-  try {
-    file = await app.platform.readFile(path);
-    if (app.get(status).message === delay) setStatus(app, '');
-  } catch (error) {
-    return setNotice(app, await whyNotThere(app, path, error));
-  } finally {
-    clearTimeout(timer);
-  }
-  await openDocuments(app, [[{ ...file, ...(page && { startPage: page }) }]]);
+  const [gone = false] = await app.platform.missingFiles([path]).catch(() => []);
+  clearTimeout(timer);
+  if (app.get(status).message === delay) setStatus(app, '');
+  return gone;
 }
 
-/** A file that is locked, or on a server that does not answer, has not gone: its favourite is worth keeping. */
-export async function whyNotThere({ platform }: AppWindow, path: string, error: unknown) {
-  const [isGone] = await platform.missingFiles([path]).catch(() => []);
-  return isGone
-    ? t('Fichier introuvable : {path} (Gérer les favoris pour le retirer).', { path })
-    : describeLoadError(error);
+export async function openFavorite(app: AppWindow, favorite: Favorite) {
+  const { path, page, url } = favorite;
+  if (url) return openUrl(app, url);
+  if (await isGone(app, favorite))
+    return setNotice(app, t('Fichier introuvable : {path} (Gérer les favoris pour le retirer).', { path }));
+  if (!page) return openPaths(app, [path]);
+  const file = await app.platform.readFile(path).catch(error => tellNotOpened(app, error));
+  if (file) await openDocuments(app, [[{ ...file, startPage: page }]]);
 }
