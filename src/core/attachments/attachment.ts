@@ -32,6 +32,10 @@ export interface Attachment extends FileFacts {
   content: StoredPlace | BinaryId;
 }
 
+/** The contents of those that the user has added. */
+export const addedContents = (attachments: readonly Attachment[] = []): BinaryId[] =>
+  attachments.flatMap(({ content }) => (typeof content === 'string' ? content : []));
+
 /** In an opened file: the place of the entry in its tree, from 0. */
 export interface StoredPlace {
   sourceId: string;

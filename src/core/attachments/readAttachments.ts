@@ -108,30 +108,24 @@ export const listFiles = (stored: readonly StoredAttachment[]): ListedFile[] =>
     return facts ? { ...facts, rank: file.rank } : [];
   });
 
-function bytesOf({ specification }: StoredAttachment): Uint8Array | undefined {
+/** A file of a few kilobytes can unfold to any size. */
+const MOST_BYTES = 1024 ** 3;
+
+/** Of an entry in the document's tree; nothing when they are damaged. */
+export function storedBytes(doc: PDFDocument, { specification }: StoredAttachment): Uint8Array | undefined {
+  if (hasLockedAttachments(doc)) throw new PasswordError();
   const stream = embeddedStream(specification);
-  const bytes = readableBytes(stream);
+  const bytes = readableBytes(stream, MOST_BYTES);
   // Uncompressed, they would be a view of the whole PDF.
   return bytes === stream?.getContents() ? bytes?.slice() : bytes;
 }
 
-const unlocked = (doc: PDFDocument) => {
-  if (hasLockedAttachments(doc)) throw new PasswordError();
-  return storedAttachments(doc);
-};
-
-/** The bytes of the file at this place of the tree; nothing when they are damaged. */
-export function readBytesAt(doc: PDFDocument, rank: number): Uint8Array | undefined {
-  const stored = unlocked(doc).find(stored => stored.rank === rank);
-  return stored && bytesOf(stored);
-}
-
 /** All files with their bytes, but for the damaged ones. */
 export const readAttachments = (doc: PDFDocument, isWanted: (file: StoredAttachment) => boolean = () => true) =>
-  unlocked(doc)
+  storedAttachments(doc)
     .filter(isWanted)
     .flatMap((stored): EmbeddedFile[] => {
-      const [facts, bytes] = [factsOf(stored), bytesOf(stored)];
+      const [facts, bytes] = [factsOf(stored), storedBytes(doc, stored)];
       return facts && bytes ? [{ ...facts, bytes }] : [];
     });
 
