@@ -64,24 +64,26 @@ export const saveAllAttached = (app: AppWindow, attachments: readonly Attachment
     const names = readable.map(({ folder = '', name }) =>
       [...folder.split('/').filter(Boolean), name].map(nameOnDisk).join('/'),
     );
-    const files =
-      names.length > 0 && (await app.platform.prepareFiles(t('Dossier où enregistrer les pièces jointes'), names));
-    if (files) {
-      try {
-        for (const [index, attachment] of readable.entries()) {
-          step(index, readable.length);
-          await files.add(index, await bytesOf(app, attachment));
-        }
-        await files.place();
-      } catch (error) {
-        await files.drop().catch(() => {});
-        throw error;
+    const left = damaged.length
+      ? t('Illisibles, et donc pas enregistrés : {names}', { names: damaged.join(', ') })
+      : '';
+    if (names.length === 0) return setNotice(app, left);
+    const files = await app.platform.prepareFiles(t('Dossier où enregistrer les pièces jointes'), names);
+    if (!files) return;
+    try {
+      for (const [index, attachment] of readable.entries()) {
+        step(index, readable.length);
+        await files.add(index, await bytesOf(app, attachment));
       }
-      const { length } = readable;
-      setStatus(app, t('{length} fichier(s) enregistré(s) dans {folder}.', { length, folder: files.folder }));
+      await files.place();
+    } catch (error) {
+      await files.drop().catch(() => {});
+      throw error;
     }
-    if (damaged.length)
-      setNotice(app, t('Illisibles, et donc pas enregistrés : {names}', { names: damaged.join(', ') }));
+    const { folder } = files;
+    const saved = t('{length} fichier(s) enregistré(s) dans {folder}.', { length: names.length, folder });
+    if (left) setNotice(app, `${saved} ${left}`);
+    else setStatus(app, saved);
   });
 
 /** In the order of the panel, as one new document. */
