@@ -6,7 +6,7 @@ import { editableDoc } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { derive } from '../window/slices';
 import { binaries } from './comments';
-import { documentState } from './document';
+import { type DocumentSnapshot, documentState } from './document';
 import { listInForce, useList } from './sourceLists';
 
 const loadReader = () => import('../../core/attachments/readAttachments');
@@ -39,17 +39,18 @@ export async function loadAttachments(app: AppWindow): Promise<readonly Attachme
 
 export const useAttachments = () => useList({ list: attachments, load: loadAttachments });
 
-/** One step of undo. The list is read first: else what the files hold would be lost. */
+/** One step of undo, with what `follows` from it. The list is read first: else what the files hold would be lost. */
 export async function changeAttachments(
   app: AppWindow,
   change: (list: readonly Attachment[]) => readonly Attachment[],
+  follows = (document: DocumentSnapshot): DocumentSnapshot => document,
 ) {
   const files = await filesOfSources.load(app);
-  app.doc.updateExtras(extras => ({
-    ...extras,
-    attachments: change(attachmentsInForce(files, extras)),
-    attachmentSources: files.map(({ sourceId }) => sourceId),
-  }));
+  app.doc.updateBoth(({ pages, extras }) => {
+    const attachments = change(attachmentsInForce(files, extras));
+    const attachmentSources = files.map(({ sourceId }) => sourceId);
+    return follows({ pages, extras: { ...extras, attachments, attachmentSources } });
+  });
 }
 
 /** Nothing when they are damaged. A file whose attachments alone are encrypted must be unlocked before. */

@@ -2,6 +2,7 @@
 import type { Attachment } from '../../../core/attachments/attachment';
 import { canOpenAttachment, extensionOf } from '../../../core/attachments/canOpenAttachment';
 import { renameAttachment } from '../../../core/attachments/folders';
+import { renameTarget } from '../../../core/links/renameTarget';
 import { safeFileName } from '../../../core/pages/splitting/fileNames';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
@@ -113,7 +114,8 @@ export async function describeAttached(app: AppWindow, { id, description = '' }:
 export async function renameAttached(app: AppWindow, attachment: Attachment, typed: string) {
   const name = typed.trim();
   if (!name || name === attachment.name || !mayAttach(app)) return;
-  const renamed = renameAttachment(await loadAttachments(app), attachment.id, name);
+  const list = await loadAttachments(app);
+  const renamed = renameAttachment(list, attachment.id, name);
   if ('error' in renamed) return setNotice(app, renamed.error);
   const keepsType = extensionOf(name) === extensionOf(attachment.name);
   const agrees =
@@ -126,5 +128,12 @@ export async function renameAttached(app: AppWindow, attachment: Attachment, typ
       ),
       confirm: t('Changer l’extension'),
     }));
-  if (agrees) await changeEntry(app, attachment.id, file => ({ ...file, name }));
+  if (!agrees) return;
+  // Of several with one name, links lead to the first.
+  const isLedTo = list.find(file => file.name === attachment.name)?.id === attachment.id;
+  await changeAttachments(
+    app,
+    list => list.map(file => (file.id === attachment.id ? { ...file, name } : file)),
+    document => (isLedTo ? renameTarget(document, 'attachment', attachment.name, name) : document),
+  );
 }

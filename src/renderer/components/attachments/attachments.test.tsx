@@ -2,17 +2,23 @@ import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
 import { draw } from '../../../../test/draw';
-import { handmade } from '../../../../test/fixtures/handmade';
+import { handmade, outline } from '../../../../test/fixtures/handmade';
 import { richPdf } from '../../../../test/fixtures/richPdf';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import type { Attachment } from '../../../core/attachments/attachment';
+import type { Bookmark } from '../../../core/links/bookmarks';
+import type { NewLink } from '../../../core/links/newLink';
 import { latin1Bytes } from '../../../core/pdf/strings';
+import { compact } from '../../../shared/compact';
 import { attachmentPrefs } from '../../state/attachmentPrefs';
 import { attachments, loadAttachments } from '../../state/attachments';
 import { panelState } from '../../state/panels';
+import { loadBookmarks } from '../../state/sourceLists';
 import { save } from '../saving/save';
 import AttachmentsPanel from './AttachmentsPanel';
 import { attachFiles } from './attachFiles';
+import { renameAttached } from './attachmentActions';
 import { attachmentsFeature } from './feature';
 
 const DAMAGED = {
@@ -108,4 +114,23 @@ test.each([
   await loadAttachments(app);
   await new Promise(done => setTimeout(done));
   expect(app.get(panelState).open).toBe(what === 'attachments' || what === 'a portfolio' ? 'attachments' : 'pages');
+});
+
+test('what leads to an attachment follows its new name, in the same step', async () => {
+  const aim = '/A<</S/GoToE/T<</R/C/N(facture.xml)>>>>';
+  const { app, state, files } = await play(richPdf('A', outline([`/Title(Facture)${aim}`])));
+  const [bookmark] = (await loadBookmarks(app)) as [Bookmark];
+  const target = { kind: 'attachment', name: 'facture.xml' } as const;
+  const newLink: NewLink = { id: 'l', rect: [0, 0, 9, 9], target };
+  app.doc.updateBoth(({ pages, extras }) => ({
+    pages: pages.map((page, index) => (index ? page : { ...page, newLinks: [newLink] })),
+    extras: { ...extras, outline: [bookmark, compact({ ...bookmark, id: 'own', origin: undefined })] },
+  }));
+  const [invoice] = (await loadAttachments(app)) as [Attachment];
+  await renameAttached(app, invoice, 'eau.xml');
+  await save(app, 'save');
+  const { bookmarks, links } = pdfReaders(files.get('/a.pdf') as Uint8Array).carries();
+  expect([...bookmarks, ...links].filter(line => line.includes('u:eau.xml'))).toHaveLength(3);
+  app.doc.undo();
+  expect(state().pages[0]?.newLinks[0]?.target).toEqual(target);
 });
