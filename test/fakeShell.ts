@@ -68,6 +68,7 @@ export class FakeShell implements Shell {
   readonly dumpFolder = '';
   hidesWindows = false;
   printEnded = async () => true;
+  printWebPage = async () => ({ pdf: new Uint8Array(), title: '', links: [] });
   engine = async () => ({ product: 'Chrome/1', devices: [], renderer: '', features: {} });
   screens = async () => this.screenList;
   pointer = async () => this.pointerAt;

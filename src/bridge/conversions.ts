@@ -1,8 +1,9 @@
-import type { WebPdfOptions, WebSiteResult, WebSource } from '../core/creation/webPages';
+import type { WebSiteResult } from '../core/creation/webPages';
 import type { OfficeConversionResult } from '../core/office/officeResult';
 import { isRecord } from '../shared/json';
 import { type Argument, event, given, listOf, message, number, request, text } from './member';
 import { officeOptions } from './officeOptions';
+import { webOptions, webSource } from './webOptions';
 
 export type OfficeConverter = 'libreoffice' | 'microsoft';
 
@@ -24,9 +25,9 @@ export const conversionMembers = {
   protectCreatedPdf: request(given(), given(), given()).answers<unknown>(),
   /** Its name and bytes. Fails with "NOGS" when no interpreter is installed. */
   postscriptToPdf: request(text(), bytes).answers<Uint8Array>(),
-  webToPdf: request(given<WebSource>(), given<WebPdfOptions>()).answers<Uint8Array>(),
-  webSiteToPdf: request(given<WebSource>(), given<WebPdfOptions>()).answers<WebSiteResult>(),
-  /** Ends the site of this page after the address that is being converted. */
+  webToPdf: request(webSource, webOptions).answers<Uint8Array>(),
+  webSiteToPdf: request(webSource, webOptions).answers<WebSiteResult>(),
+  /** Ends the site of this page with what is converted. */
   webStop: message(),
   /** How many pages are converted, and how many found. */
   onWebProgress: event(number, number),

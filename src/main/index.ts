@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { applicationMembers } from '../bridge/application';
+import { conversionMembers } from '../bridge/conversions';
 import { documentMembers } from '../bridge/documents';
 import { fileMembers } from '../bridge/files';
 import { folderMembers } from '../bridge/folders';
@@ -19,6 +20,9 @@ import { windowMembers } from '../bridge/window';
 import { workstationMembers } from '../bridge/workstation';
 import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/standardCMaps';
 import { describeError } from '../shared/describeError';
+import { removeInterruptedConversions } from './conversions/conversionFolders';
+import { createOfficeConversions } from './conversions/officeHandlers';
+import { createWebHandlers } from './conversions/webHandlers';
 import { createEditMenu } from './editMenu/editMenu';
 import { createFileHandlers } from './files/fileHandlers';
 import { settlePreparedFiles } from './files/preparedFiles';
@@ -37,7 +41,7 @@ import { abruptEndDetail, beginSession } from './journal/session';
 import { logStartup } from './journal/startupLines';
 import { createSupportReport } from './journal/supportReport';
 import { languageHandlers } from './languageHandlers';
-import { commandArg, pdfArgs, readArguments, SAFE_SWITCH } from './launch/arguments';
+import { commandArg, fileArgs, readArguments, SAFE_SWITCH } from './launch/arguments';
 import { createEnding } from './launch/ending';
 import { answerLaunches } from './launch/furtherLaunches';
 import { setupGraphics } from './launch/graphics';
@@ -166,6 +170,9 @@ async function start() {
   serve(shell, savingMembers, createSavingHandlers(windows.refuseFollower, windows.openBesides, shell.dialogs));
   serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
   serve(shell, formMembers, formHandlers);
+  const office = createOfficeConversions(runTool);
+  ending.atEnd(office.stop);
+  serve(shell, conversionMembers, { ...createWebHandlers(shell), ...office.handlers });
   serve(shell, recentFileMembers, createRecentFiles(profile, windows.tellPages));
   serve(shell, pageClipboardMembers, createPageClipboard());
   serve(shell, journalMembers, {
@@ -193,7 +200,7 @@ async function start() {
   const firstWindow = startFirstWindow({
     shell,
     windows,
-    paths: pdfArgs(args),
+    paths: fileArgs(args),
     withSplash,
     listFonts: fonts.listFonts,
   });
@@ -209,6 +216,7 @@ async function start() {
   void removeHeldNames();
   void settlePreparedFiles();
   void removeInterruptedPrints();
+  void removeInterruptedConversions();
   void shown.then(() => offerCopies(shell.dialogs, firstWindow));
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
   // The last one to come is the first to run: a file opened from now on waits for the next core.

@@ -6,6 +6,8 @@ import { commentToolsFeature } from './components/comments/creation/feature';
 import { commentsFeature } from './components/comments/feature';
 import { commentSelectionFeature } from './components/comments/selecting/feature';
 import { typingFeature } from './components/comments/typing/feature';
+import { creationFeature } from './components/creation/feature';
+import { webPdfFeature } from './components/creation/web/feature';
 import { documentFeature } from './components/document/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
 import { formButtonsFeature } from './components/forms/buttons/feature';
@@ -60,6 +62,7 @@ export const FEATURES: readonly Feature[] = [
   tabsFeature,
   followWindowsFeature,
   documentFeature,
+  creationFeature,
   savingFeature,
   recoveryFeature,
   protectionFeature,
@@ -73,6 +76,7 @@ export const FEATURES: readonly Feature[] = [
   croppingFeature,
   tocFeature,
   combiningFeature,
+  webPdfFeature,
   linksFeature,
   attachmentsFeature,
   searchFeature,

@@ -4,6 +4,8 @@ declare function clearTimeout(timer: unknown): void;
 declare function queueMicrotask(run: () => void): void;
 /** One character for each byte. Throws for what is no base64. */
 declare function atob(base64: string): string;
+/** The other way. */
+declare function btoa(characters: string): string;
 
 declare const crypto: { randomUUID(): string; getRandomValues<Bytes extends Uint8Array>(bytes: Bytes): Bytes };
 

@@ -68,6 +68,7 @@ const probeOf = (app: AppWindow) => ({
   pruneThumbnails,
   recentThumbnail,
   screenFonts: async () => (await import('../../src/renderer/pdf/screenFonts')).screenFonts,
+  images: () => import('../../src/renderer/pdf/creation/images'),
   bareEngine: async () => (await import('./bareEngine')).startBareEngine(),
 });
 

@@ -2,16 +2,14 @@ import { isTagged } from '../accessibility/mergeStructure';
 import { pruneResources } from '../content/resources';
 import { firstPlaces, type PageRef, sourceIdsOf } from '../document/pageRef';
 import { t } from '../i18n';
-import { deleteEntries, itemsAt, setEntries, setEntry } from '../pdf/objects';
+import { deleteEntries, itemsAt } from '../pdf/objects';
 import { isLostPage } from '../pdf/openPdf';
-import { type PDFDict, type PDFDocument, PDFPageTree, type PDFRef } from '../pdf/pdflib';
+import type { PDFDocument, PDFRef } from '../pdf/pdflib';
 import { type Heirs, SourceCopy } from '../pdf/sourceCopy';
+import { writePageTree } from '../pdf/writePageTree';
 import type { Build, BuildOptions, BuildSource, PlacedPage } from './build';
 import type { Shares } from './createShares';
 import type { OpenedFiles } from './openSources';
-
-/** A reader finds a page without reading all before it. */
-const KIDS_PER_NODE = 50;
 
 /** Gives every record its page in the output. */
 export async function copySources(
@@ -88,22 +86,4 @@ function refuseLostPages(docs: OpenedFiles, records: readonly PageRef[], { names
       name,
     }),
   );
-}
-
-/** Before the document is first asked for its pages, which it then remembers. */
-function writePageTree({ catalog, context }: PDFDocument, pages: readonly PDFRef[]) {
-  let level = pages.map(ref => ({ ref, count: 1 }));
-  do {
-    const kids = level;
-    level = [];
-    for (let first = 0; first < kids.length; first += KIDS_PER_NODE) {
-      const group = kids.slice(first, first + KIDS_PER_NODE);
-      const node = PDFPageTree.withContext(context);
-      const parent = { ref: context.register(node), count: group.reduce((sum, kid) => sum + kid.count, 0) };
-      setEntries(node, { Kids: group.map(kid => kid.ref), Count: parent.count });
-      for (const { ref } of group) setEntry(context.lookup(ref) as PDFDict, 'Parent', parent.ref);
-      level.push(parent);
-    }
-  } while (level.length > 1);
-  setEntry(catalog, 'Pages', level[0]?.ref);
 }

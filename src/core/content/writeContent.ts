@@ -4,10 +4,22 @@ import { isRegular } from '../pdf/file/byteClasses';
 import { toHex } from '../pdf/strings';
 import { isDict, isName, isNumber, isString, type Operand } from './operands';
 
+/** How each number of ten-thousandths is written: to ask for the digits of a fraction takes eight times as long. */
+let decimals: readonly string[] | undefined;
+const writtenDecimals = () =>
+  Array.from({ length: 1e4 }, (_, part) => (part ? `.${String(part).padStart(4, '0').replace(/0+$/, '')}` : ''));
+
 /** With four decimals at most, and never with an exponent, which PDF doesn't have. */
 export function formatNumber(value: number): string {
   if (!Number.isFinite(value)) return '0';
-  return Math.abs(value) < 1e15 ? String(Math.round(value * 1e4) / 1e4) : String(BigInt(Math.round(value)));
+  if (Math.abs(value) >= 1e9) {
+    return Math.abs(value) < 1e15 ? String(Math.round(value * 1e4) / 1e4) : String(BigInt(Math.round(value)));
+  }
+  decimals ??= writtenDecimals();
+  const parts = Math.abs(Math.round(value * 1e4));
+  const whole = Math.floor(parts / 1e4);
+  const written = `${whole}${decimals[parts - whole * 1e4]}`;
+  return value < 0 && parts ? `-${written}` : written;
 }
 
 /** The operator after its numbers. */

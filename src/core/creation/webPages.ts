@@ -1,5 +1,9 @@
 /** What a PDF is made of: an address, a file of the workstation, or a text without a place of its own, such as a mail. */
-export type WebSource = { kind: 'url'; url: string } | { kind: 'file'; path: string } | { kind: 'html'; html: string };
+export type WebSource =
+  | { kind: 'url'; url: string }
+  | { kind: 'file'; path: string }
+  /** A long text goes as UTF-8: as such it crosses to the core without holding up the page. */
+  | { kind: 'html'; html: string | Uint8Array };
 
 /** Lengths are in millimetres. */
 export interface WebPdfOptions {
@@ -28,3 +32,6 @@ export interface WebSiteResult {
 
 /** For all that is converted without its dialog. */
 export const WEB_DEFAULTS: WebPdfOptions = { landscape: false, margins: 15, fitWidth: true, singlePage: false };
+
+/** What the dialog begins with. */
+export const WEB_SHEET_DEFAULTS: WebPdfOptions = { landscape: false, margins: 10, fitWidth: true, singlePage: false };

@@ -2,7 +2,8 @@ import { zlibSync } from 'fflate';
 import { joinBytes } from '../../shared/joinBytes';
 import { inflateUpTo } from '../pdf/inflateUpTo';
 import { joinPng } from '../pdf/joinPng';
-import { bytesToNumber, latin1 } from '../pdf/strings';
+import { bytesToNumber } from '../pdf/strings';
+import { pngChunks } from './pngChunks';
 import { unfilter } from './pngFilters';
 import { lengthOfPasses, pngPasses } from './pngPasses';
 
@@ -17,12 +18,7 @@ export function withoutInterlace(png: Uint8Array): Uint8Array {
   const [width, height] = [bytesToNumber(header, 0, 4), bytesToNumber(header, 4, 8)];
   const pixelBits = (header[8] as number) * (SAMPLES[header[9] as number] ?? 0);
   const passes = pngPasses(width, height, pixelBits, true);
-  const parts = new Map<string, Uint8Array[]>();
-  for (let at = 8; at + 12 <= png.length; ) {
-    const [length, name] = [bytesToNumber(png, at, at + 4), latin1(png.subarray(at + 4, at + 8))];
-    parts.set(name, [...(parts.get(name) ?? []), png.subarray(at + 8, at + 8 + length)]);
-    at += length + 12;
-  }
+  const parts = pngChunks(png);
   const length = lengthOfPasses(passes);
   const data = inflateUpTo(joinBytes(parts.get('IDAT') ?? []), length);
   if (pixelBits === 0 || data.length < length) throw new Error('a PNG file without all of its pixels');

@@ -1,4 +1,4 @@
-import { zipEntries } from '../zip/zipEntries';
+import { entriesByName } from '../zip/zipEntries';
 import { namedStyles, wordStyles } from './readStyles';
 import { styleLabel } from './styleNames';
 
@@ -9,7 +9,7 @@ export interface ParagraphStyle {
 
 /** Those that a Word or OpenDocument text defines, each once. None for any other file. */
 export async function paragraphStyles(bytes: Uint8Array): Promise<ParagraphStyle[]> {
-  const parts = zipEntries(bytes);
+  const parts = entriesByName(bytes);
   const styles = parts.has('word/document.xml') ? await wordStyles(parts) : await namedStyles(parts);
   const names = new Map<string, string>();
   for (const name of styles.values()) {

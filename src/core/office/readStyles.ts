@@ -15,7 +15,7 @@ export async function wordStyles(parts: Parts): Promise<Map<string, string>> {
         id = attributes['w:type'] === 'paragraph' ? attributes['w:styleId'] : undefined;
         if (id) names.set(id, id);
       } else if (tag === 'w:name' && id) {
-        names.set(id, attributes['w:val'] ?? id);
+        names.set(id, attributes['w:val']?.trim() || id);
         id = undefined;
       }
     },

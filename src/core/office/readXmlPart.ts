@@ -5,7 +5,7 @@ export interface XmlReader {
   /** Names have their prefixes. */
   open?(name: string, attributes: Readonly<Record<string, string>>): void;
   close?(name: string): void;
-  text?(text: string): void;
+  text?(text: string): unknown;
 }
 
 /** In bytes: a document of thousands of pages has less. */
@@ -36,17 +36,17 @@ export async function readXmlPart(entry: ZipEntry | undefined, reader: XmlReader
   parser.on('text', takeText);
   parser.on('cdata', takeText);
 
-  let decoder: TextDecoder | undefined;
+  let decode: ((piece: Uint8Array) => string) | undefined;
   let length = 0;
   let since = Date.now();
   try {
     for (const bytes of unpacked(entry)) {
-      decoder ??= new TextDecoder(encodingOf(bytes));
+      decode ??= decoderFor(bytes);
       for (let at = 0; at < bytes.length; at += PIECE) {
         const piece = bytes.subarray(at, at + PIECE);
         length += piece.length;
         if (length > LONGEST) return;
-        parser.write(decoder.decode(piece, { stream: true }));
+        parser.write(decode(piece));
         if (Date.now() - since < LONGEST_PAUSE) continue;
         await new Promise<void>(resolve => setTimeout(resolve));
         since = Date.now();
@@ -58,7 +58,8 @@ export async function readXmlPart(entry: ZipEntry | undefined, reader: XmlReader
   }
 }
 
-const encodingOf = ([first, second]: Uint8Array) => {
-  if (first === 0xff && second === 0xfe) return 'utf-16le';
-  return first === 0xfe && second === 0xff ? 'utf-16be' : 'utf-8';
-};
+function decoderFor([first, second]: Uint8Array) {
+  const isWide = (first === 0xff && second === 0xfe) || (first === 0xfe && second === 0xff);
+  const decoder = new TextDecoder(isWide ? (first === 0xff ? 'utf-16le' : 'utf-16be') : 'utf-8');
+  return (piece: Uint8Array) => decoder.decode(piece, { stream: true });
+}

@@ -25,8 +25,11 @@ export function inflateUpTo(data: Uint8Array, limit: number): Uint8Array {
 
 let scratch: Uint8Array<ArrayBuffer> | undefined;
 
-/** A long document has hundreds of small streams: to find memory for each takes longer than to expand it. */
-function expandSmall(body: Uint8Array) {
+/**
+ * Deflated data without a header, unless it unfolds to more than a megabyte. A long document has hundreds of small
+ * streams: to find memory for each takes longer than to expand it.
+ */
+export function expandSmall(body: Uint8Array) {
   scratch ??= new Uint8Array(1024 * 1024);
   try {
     const expanded = inflateSync(body, { out: scratch });

@@ -27,7 +27,7 @@ const CRC_TABLE = Uint32Array.from({ length: 256 }, (_, byte) => {
   return value;
 });
 
-function checksum(...parts: Uint8Array[]) {
+export function checksum(...parts: Uint8Array[]) {
   let value = 0xffffffff;
   for (const part of parts) {
     for (let at = 0; at < part.length; at++)

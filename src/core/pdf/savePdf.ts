@@ -43,7 +43,11 @@ type Row = readonly [type: 1, offset: number, generation: 0] | readonly [type: 2
  * Writes a document in full; use it in place of `doc.save`, which also writes what an edit has removed. Only what the
  * trailer leads to reaches the file, under new numbers.
  */
-export async function savePdf(doc: PDFDocument, { version, sealer }: SaveOptions = {}): Promise<Uint8Array> {
+export const savePdf = async (doc: PDFDocument, options?: SaveOptions): Promise<Uint8Array> =>
+  joinBytes(await savedParts(doc, options));
+
+/** The same in parts, which share the data of the streams. */
+export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOptions = {}): Promise<Uint8Array[]> {
   if (doc.getPageCount() === 0) throw new Error(t('Un document sans page ne peut pas être enregistré.'));
   // Fonts and images become objects only now.
   await doc.flush();
@@ -117,15 +121,15 @@ export async function savePdf(doc: PDFDocument, { version, sealer }: SaveOptions
     file.add(`xref\n0 ${rows.length}\n0000000000 65535 f \n${lines.join('')}trailer\n${text(trailer)}\n`);
   }
   file.add(`startxref\n${start}\n%%EOF\n`);
-  return file.bytes();
+  return file.parts;
 }
 
 function createOutput(header: string) {
   const parts: Uint8Array[] = [latin1Bytes(header)];
   let length = header.length;
   return {
+    parts,
     length: () => length,
-    bytes: () => joinBytes(parts),
     add(...more: (string | Uint8Array)[]) {
       for (const part of more) {
         parts.push(typeof part === 'string' ? latin1Bytes(part) : part);

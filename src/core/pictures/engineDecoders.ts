@@ -16,6 +16,9 @@ setVerbosityLevel(0);
 export const setDecoders = (options: Omit<Parameters<typeof Jbig2Image.setOptions>[0], 'useWasm'>) =>
   Jbig2Image.setOptions({ useWasm: true, ...options });
 
+/** How many samples make a pixel of a JPEG 2000 file. */
+export const jpxComponents = (data: Uint8Array) => JpxImage.parseImageProperties(data).componentsCount;
+
 const MOST_SAMPLES = 256 * 1024 * 1024;
 
 export async function unpackImage(image: PackedImage): Promise<UnpackedImage> {

@@ -1,3 +1,4 @@
+import { joinBytes } from '../../shared/joinBytes';
 import { IDENTITY, type Matrix } from '../document/geometry';
 import { bytesToNumber, standsAt } from '../pdf/strings';
 
@@ -7,6 +8,10 @@ export interface JpegHeader {
   height: number;
   /** How many colours make a pixel: 1, 3 or 4. */
   colors: number;
+  /** What its colours are, when it tells (ICC.1, B.4). */
+  profile?: Uint8Array;
+  /** Where its pixels begin. */
+  start: number;
   /** From the unit square of the pixels as they are stored to that of the picture as it is meant. */
   upright: Matrix;
 }
@@ -23,8 +28,11 @@ const UPRIGHT: readonly Matrix[] = [
   [0, 1, -1, 0, 1, 0],
 ];
 
+export const uprightBy = (orientation = 1): Matrix => UPRIGHT[orientation - 1] ?? IDENTITY;
+
 const EXIF = 'Exif\0\0';
-const [START, FILL, APP1, SCAN] = [0xd8, 0xff, 0xe1, 0xda];
+const PROFILE = 'ICC_PROFILE\0';
+const [START, FILL, APP1, APP2, SCAN] = [0xd8, 0xff, 0xe1, 0xe2, 0xda];
 /** Of plain and progressive files. PDF readers know no others. */
 const FRAMES = [0xc0, 0xc1, 0xc2];
 const ALONE = (marker: number) => marker === 1 || (marker >= 0xd0 && marker <= START);
@@ -32,8 +40,9 @@ const ALONE = (marker: number) => marker === 1 || (marker >= 0xd0 && marker <= S
 /** Nothing for what is no JPEG that a PDF can hold, or for one that ends before its pixels. */
 export function jpegHeader(bytes: Uint8Array): JpegHeader | undefined {
   if (bytes[0] !== FILL || bytes[1] !== START) return undefined;
-  let frame: Omit<JpegHeader, 'upright'> | undefined;
+  let frame: Pick<JpegHeader, 'width' | 'height' | 'colors'> | undefined;
   let upright = IDENTITY;
+  const profile: Uint8Array[] = [];
   for (let at = 2; at + 4 < bytes.length; ) {
     const marker = bytes[at + 1] as number;
     if (bytes[at] !== FILL) return undefined;
@@ -41,7 +50,9 @@ export function jpegHeader(bytes: Uint8Array): JpegHeader | undefined {
       at += marker === FILL ? 1 : 2;
       continue;
     }
-    if (marker === SCAN) return frame && { ...frame, upright };
+    if (marker === SCAN) {
+      return frame && { ...frame, start: at, upright, ...(profile.length && { profile: joinBytes(profile) }) };
+    }
     const part = bytes.subarray(at + 4, at + 2 + bytesToNumber(bytes, at + 2, at + 4));
     if (FRAMES.includes(marker)) {
       const [height, width] = [bytesToNumber(part, 1, 3), bytesToNumber(part, 3, 5)];
@@ -49,7 +60,10 @@ export function jpegHeader(bytes: Uint8Array): JpegHeader | undefined {
       if (part[0] !== 8 || !width || !height || ![1, 3, 4].includes(colors)) return undefined;
       frame = { width, height, colors };
     } else if (marker === APP1 && standsAt(part, EXIF, 0)) {
-      upright = UPRIGHT[orientationIn(part.subarray(EXIF.length)) - 1] ?? IDENTITY;
+      upright = uprightBy(orientationIn(part.subarray(EXIF.length)));
+    } else if (marker === APP2 && standsAt(part, PROFILE, 0)) {
+      // Its number and their count come first.
+      profile.push(part.subarray(PROFILE.length + 2));
     }
     at += 2 + Math.max(2, bytesToNumber(bytes, at + 2, at + 4));
   }

@@ -5,12 +5,14 @@ import { fontProgram } from './fontProgram';
 import { viewOf } from './sfnt';
 import { toUnicode } from './toUnicode';
 
+export type WrittenGlyph = Pick<Glyph, 'id' | 'codePoints' | 'advanceWidth'>;
+
 export interface WrittenFace {
   font: Font;
   /** The face's file, when no glyph may be left out. */
   wholeFile: Uint8Array | null;
   /** By code. */
-  glyphs: Glyph[];
+  glyphs: WrittenGlyph[];
 }
 
 /** Enters a part of the font in the document, in place of the one that had this name. */

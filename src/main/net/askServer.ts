@@ -1,7 +1,7 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { VERSION } from '../../shared/version';
-import { t } from '../i18n';
-import { codeOf } from '../saving/writeError';
+import { failureText, TOO_LONG } from './failureText';
+import { proxyFrom } from './proxySettings';
 
 export interface ServerQuestion {
   method: 'GET' | 'POST';
@@ -65,8 +65,6 @@ export function nextPlace({ status, location }: ServerAnswer, from: URL) {
   return leadsOn ? new URL(location, from) : undefined;
 }
 
-const TOO_LONG = 'ERR_ANSWER_TOO_LONG';
-
 async function readBody(body: AsyncIterable<Uint8Array>, most: number) {
   const pieces: Uint8Array[] = [];
   let length = 0;
@@ -78,22 +76,4 @@ async function readBody(body: AsyncIterable<Uint8Array>, most: number) {
   return joinBytes(pieces);
 }
 
-/** Many settings say "proxy:8080", which other programs understand. */
-function proxyFrom(setting: string) {
-  const address = process.env[setting] ?? process.env[setting.toUpperCase()] ?? '';
-  return address && !address.includes('://') ? `http://${address}` : address;
-}
-
 const hostOf = (address: string) => (URL.canParse(address) ? new URL(address).host : address);
-
-function failureText(host: string, error: unknown): string {
-  const code = codeOf(error);
-  const { name, message } = error as Error;
-  if (name === 'TimeoutError' || /TIMEOUT|ETIMEDOUT/.test(code)) return t('{host} ne répond pas', { host });
-  if (/ENOTFOUND|EAI_AGAIN/.test(code)) return t('{host} est introuvable', { host });
-  if (/ECONNREFUSED|ENETUNREACH|EHOSTUNREACH/.test(code)) return t('{host} n’est pas joignable', { host });
-  if (/CERT|SSL|TLS|VERIFY/.test(code)) return t('le certificat de {host} n’est pas reconnu', { host });
-  if (code === TOO_LONG) return t('la réponse de {host} est trop longue', { host });
-  if (/^Proxy response/.test(message)) return t('le proxy du réseau refuse l’accès à {host}', { host });
-  return t('{host} a interrompu l’échange ({message})', { host, message });
-}

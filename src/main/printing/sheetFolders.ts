@@ -1,17 +1,15 @@
 import { randomUUID } from 'node:crypto';
-import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import type { ReceivedSheet } from '../../bridge/printing';
 import { allOff } from '../../shared/signal';
 import { privateFolder } from '../files/privateFolder';
+import { workFolders } from '../files/workFolders';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
-import { jsonFile } from '../jsonFile';
 import { freeArrays } from '../largeArrays';
-import { profileFolder } from '../profile';
 import { writeErrorMessage } from '../saving/documentWrite';
-import { createRegistry } from '../saving/registry';
 import { writeError } from '../saving/writeError';
 import { documentQueue } from '../saving/writeQueue';
 import { onPageLost } from '../shell/onPageLost';
@@ -49,7 +47,7 @@ export function createSheetFolders(onCrash: () => void) {
   }
   const drop = async (token: string) => {
     const print = forget(token);
-    if (print) await documentQueue.run(print.folder, () => removeFolder(print.folder));
+    if (print) await documentQueue.run(print.folder, () => folders.remove(print.folder));
   };
 
   return {
@@ -59,7 +57,7 @@ export function createSheetFolders(onCrash: () => void) {
     async begin(owner: View): Promise<string> {
       const token = randomUUID();
       const folder = join(await privateFolder(join(tmpdir(), 'Ostrel PDF')), PRINTS, token);
-      folders().add(folder);
+      folders.add(folder);
       await writing(folder, () => mkdir(folder, { recursive: true }));
 
       const lose = () => {
@@ -93,7 +91,7 @@ export function createSheetFolders(onCrash: () => void) {
           await writing(list, () => writeFile(list, manifest(sheets)));
           return await use(list, sheets.length);
         } finally {
-          await removeFolder(folder);
+          await folders.remove(folder);
         }
       });
     },
@@ -109,16 +107,9 @@ async function writing(path: string, write: () => Promise<unknown>) {
   }
 }
 
-const folders = () => createRegistry(jsonFile(join(profileFolder(), 'impressions-en-cours.json')));
-
-/** One that resists goes at the next start. */
-const removeFolder = (folder: string) =>
-  rm(folder, { recursive: true, force: true, maxRetries: 5 }).then(
-    () => folders().remove(folder),
-    () => {},
-  );
-
 const isOwnFolder = (path: string) => /^[\da-f-]{36}$/.test(basename(path)) && basename(dirname(path)) === PRINTS;
 
+const folders = workFolders('impressions-en-cours.json', isOwnFolder);
+
 /** Removes the sheets that an abrupt end of the program has left. */
-export const removeInterruptedPrints = () => Promise.all(folders().list().filter(isOwnFolder).map(removeFolder));
+export const removeInterruptedPrints = folders.removeLeft;

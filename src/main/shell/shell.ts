@@ -18,6 +18,8 @@ export interface Shell {
    * cancelled. A page or a program that ends meanwhile is out of sight at once, and ends only then.
    */
   printEnded(): Promise<boolean>;
+  /** Prints to a PDF, unseen. `layout` gets the size of the page's content, or null when it can't be told. */
+  printWebPage(page: WebPage, layout: (content: Size | null) => PrintedSheet): Promise<PrintedWebPage>;
   engine(): Promise<EngineFacts>;
   /** Whether a page that no window shows stays unseen; else it has a window of its own in the task bar. */
   readonly hidesWindows: boolean;
@@ -30,6 +32,31 @@ export interface Shell {
   /** The engine behind the views has ended: every view is dead. */
   readonly onLost: Event;
   stop(): Promise<void>;
+}
+
+/**
+ * An address of the web or of a file, or a text without a place of its own, such as a mail. Of a text no script runs, and
+ * nothing that it names is fetched.
+ */
+export type WebPage = WebContent & {
+  /** For what comes after the page has loaded. */
+  waitMs: number;
+  /** For loading, and once more for printing. */
+  limitMs: number;
+  signal?: AbortSignal;
+};
+type WebContent = { html: string } | { address: string; mayLoad(address: string): Promise<boolean> };
+
+/** In inches. */
+export interface PrintedSheet extends Size {
+  scale: number;
+  margins: { top: number; bottom: number; left: number; right: number };
+}
+export interface PrintedWebPage {
+  pdf: Uint8Array;
+  title: string;
+  /** Absolute addresses, in the order of the page. */
+  links: string[];
 }
 
 /** What draws the pages, for the journal and the support. */

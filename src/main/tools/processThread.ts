@@ -6,6 +6,8 @@ interface Launch {
   env: NodeJS.ProcessEnv;
   /** Connects standard input. */
   input: boolean;
+  /** It starts further processes, which end with it. What it writes of its errors then belongs to its output. */
+  group?: boolean;
 }
 
 /** What the thread tells of its process. After "refused" or "ended" it says nothing more. */
@@ -44,7 +46,7 @@ export function startThread(launch: Launch): ProcessThread {
 }
 
 /** Creates a process and watches it. The thread gets the text of this function alone: nothing around it exists there. */
-function holdProcess({ file, args, env, input }: Launch, core: MessagePort) {
+function holdProcess({ file, args, env, input, group = false }: Launch, core: MessagePort) {
   const { spawn } = process.getBuiltinModule('node:child_process');
   /** In ms. After the end of the process, what it wrote last is read within this time. */
   const LAST_OUTPUT = 500;
@@ -56,24 +58,46 @@ function holdProcess({ file, args, env, input }: Launch, core: MessagePort) {
 
   try {
     const asked = performance.now();
-    const child = spawn(file, args, { env, windowsHide: true, stdio: [input ? 'pipe' : 'ignore', 'pipe', 'ignore'] });
+    const isWindows = process.platform === 'win32';
+    const child = spawn(file, args, {
+      env,
+      windowsHide: true,
+      detached: group && !isWindows,
+      stdio: [input ? 'pipe' : 'ignore', 'pipe', group ? 'pipe' : 'ignore'],
+    });
+    const endGroup = () => {
+      try {
+        if (isWindows) {
+          const end = spawn(`${process.env.SystemRoot}\\System32\\taskkill.exe`, ['/pid', `${child.pid}`, '/t', '/f']);
+          end.once('error', () => child.kill('SIGKILL'));
+        } else if (child.pid) process.kill(-child.pid, 'SIGKILL');
+      } catch {
+        // None of them is left.
+      }
+    };
     if (child.pid) report({ is: 'created', pid: child.pid, ms: performance.now() - asked });
     child.on('error', ({ code, message }: NodeJS.ErrnoException) => {
       if (!child.pid) finish({ is: 'refused', code, message });
     });
     child.once('exit', () => {
+      if (group && !isWindows) endGroup();
       // A program that it started can hold the output open for as long as it runs.
-      const late = setTimeout(() => child.stdout?.destroy(), LAST_OUTPUT);
+      const late = setTimeout(() => {
+        child.stdout?.destroy();
+        child.stderr?.destroy();
+      }, LAST_OUTPUT);
       child.once('close', (code, signal) => {
         clearTimeout(late);
         finish({ is: 'ended', code, signal });
       });
     });
-    child.stdout?.setEncoding('utf8').on('data', text => report({ is: 'output', text }));
+    for (const output of [child.stdout, child.stderr])
+      output?.setEncoding('utf8').on('data', text => report({ is: 'output', text }));
     // A program may end without reading.
     child.stdin?.on('error', () => {});
     core.on('message', (order: Order) => {
-      if (order === 'kill') child.kill('SIGKILL');
+      if (order === 'kill' && group) endGroup();
+      else if (order === 'kill') child.kill('SIGKILL');
       else if (order.input === null) child.stdin?.end();
       else child.stdin?.write(order.input);
     });

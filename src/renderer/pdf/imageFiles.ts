@@ -1,14 +1,19 @@
 // Picture files that the user chooses, for all that keeps them: signatures, logos and others.
 import type { PlatformFile } from '../../bridge/documents';
+import { extensionOf } from '../../core/attachments/canOpenAttachment';
 import type { Base64Image } from '../../core/document/base64Image';
 import type { Size } from '../../core/document/geometry';
+import { imageKind } from '../../core/images/imageKind';
 import { latin1 } from '../../core/pdf/strings';
 import { checkPicture } from '../../core/pictures/checkPicture';
 import { isUprightJpeg } from '../../core/pictures/jpegHeader';
-import { t } from '../i18n';
 import type { Platform } from '../platform/platform';
+import { drawPicture, encodeCanvas } from './canvas';
+import { imageToPng } from './creation/images';
 
 type ImageFile = Pick<PlatformFile, 'name' | 'bytes'>;
+/** Only a few formats are told by a name. */
+type UnnamedFile = Pick<ImageFile, 'bytes'> & Partial<ImageFile>;
 
 /** Null when the user chooses none. Extensions are without their dot. */
 export async function pickImageFile(
@@ -24,45 +29,29 @@ export async function pickImageFile(
  * What a PDF can hold of a picture file. Its bytes tell its kind, not its name. It stays as it is, unless it is neither
  * PNG nor JPEG, or a photograph that has to be turned. Fails with a sentence for the user.
  */
-export async function readImageFile({ bytes }: Pick<ImageFile, 'bytes'>): Promise<Base64Image> {
+export async function readImageFile(file: UnnamedFile): Promise<Base64Image> {
+  const { bytes } = file;
   const sound = await checkPicture(bytes).catch(() => undefined);
   if (sound?.format === 'png' || (sound && isUprightJpeg(bytes))) return { ...sound, base64: toBase64(bytes) };
-  const canvas = await drawImageFile(bytes);
+  const canvas = await drawImageFile(file);
   return { format: sound?.format ?? 'png', ...(await canvasToBase64(canvas, sound && 'image/jpeg')) };
 }
 
-/** Upright, as the browser shows it; smaller when its longer side has more pixels than allowed. */
-export async function drawImageFile(bytes: Uint8Array, mostPixels = 10_000): Promise<OffscreenCanvas> {
-  const bitmap = await createImageBitmap(new Blob([new Uint8Array(bytes)])).catch(cause => {
-    throw new Error(t('Image illisible : PNG, JPEG, BMP, GIF ou WebP.'), { cause });
-  });
-  const scale = Math.min(1, mostPixels / Math.max(bitmap.width, bitmap.height));
-  const canvas = new OffscreenCanvas(
-    Math.max(1, Math.round(bitmap.width * scale)),
-    Math.max(1, Math.round(bitmap.height * scale)),
-  );
-  const pen = penOf(canvas);
-  pen.imageSmoothingQuality = 'high';
-  pen.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
-  bitmap.close();
-  return canvas;
-}
+/** What the browser reads by itself. Of a format that we don't know, it may. */
+const BROWSER_KINDS: readonly unknown[] = ['png', 'jpg', 'bmp', 'gif', 'webp', undefined];
 
-export function penOf(canvas: OffscreenCanvas): OffscreenCanvasRenderingContext2D {
-  const pen = canvas.getContext('2d', { willReadFrequently: true });
-  if (!pen) throw new Error(t('Image illisible'));
-  return pen;
+/** Upright; smaller when its longer side has more pixels than allowed. */
+export async function drawImageFile({ bytes, name = '' }: UnnamedFile, mostPixels = 10_000): Promise<OffscreenCanvas> {
+  const isRead = BROWSER_KINDS.includes(imageKind(bytes, extensionOf(name)));
+  return drawPicture(isRead ? bytes : await imageToPng({ bytes, name }), mostPixels);
 }
 
 export async function canvasToBase64(
   canvas: OffscreenCanvas,
-  type: 'image/png' | 'image/jpeg' = 'image/png',
+  type?: 'image/png' | 'image/jpeg',
 ): Promise<Size & { base64: string }> {
-  const blob = await canvas.convertToBlob({ type, quality: 0.92 }).catch(cause => {
-    throw new Error(t('Conversion impossible'), { cause });
-  });
   const { width, height } = canvas;
-  return { base64: toBase64(new Uint8Array(await blob.arrayBuffer())), width, height };
+  return { base64: toBase64(await encodeCanvas(canvas, type)), width, height };
 }
 
 const toBase64 = (bytes: Uint8Array) => btoa(latin1(bytes));

@@ -5,7 +5,8 @@ import { documentState, pageCounts } from './document';
 import { selection } from './selection';
 
 export interface Progress {
-  label: string;
+  /** Of the steps, which are counted after it; or a sentence that counts in its own words. */
+  label: string | ((done: number, total: number) => string);
   done: number;
   total: number;
 }
@@ -13,7 +14,8 @@ export interface Progress {
 /** The runner's own record of an action. */
 export interface RunningAction {
   readonly label: string;
-  cancelled: boolean;
+  /** Aborted by the user's cancel. */
+  readonly ending: AbortController;
   progress?: Progress;
 }
 
@@ -51,6 +53,7 @@ export const statusLine = derive(
     if (!progress && arriving) return t('Lecture de la suite du document…');
     if (!progress) return busy ? t('Traitement en cours…') : message;
     const { label, done, total } = progress;
+    if (typeof label === 'function') return label(done, total);
     return t('{label} : {n}/{total}…', { label, n: Math.min(done + 1, total), total });
   },
 );

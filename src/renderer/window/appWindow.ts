@@ -2,6 +2,7 @@ import type { Event } from '../../shared/signal';
 import type { CommandId } from '../commands';
 import type { Platform } from '../platform/platform';
 import type { DocumentStore } from '../state/documentStore';
+import type { Progress } from '../state/status';
 import type { Readable, Slice } from './slices';
 
 /** The window of one document tab, as features see it. New behaviour is a function that takes it, not a new member. */
@@ -33,5 +34,7 @@ export interface AppWindow {
 
 export interface ActionWindow extends AppWindow {
   /** Gives a function to call before each unit of work, counted from 0. It throws once the user has cancelled. */
-  track(label: string): (done: number, total: number) => void;
+  track(label: Progress['label']): (done: number, total: number) => void;
+  /** Aborted when the user cancels. */
+  readonly signal: AbortSignal;
 }

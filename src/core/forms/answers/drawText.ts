@@ -1,4 +1,5 @@
 import { boxPath, operator } from '../../content/writeContent';
+import { breakLines } from '../../pdfFonts/breakLines';
 import type { FieldFacts } from '../formWidget';
 import type { AnswerPen } from './answerPen';
 import type { FieldFrame } from './fieldFrame';
@@ -12,9 +13,6 @@ interface PlacedLine {
 }
 
 type TextLook = Pick<FieldFacts, 'align'> & Partial<Pick<FieldFacts, 'multiline' | 'comb' | 'maxLen'>>;
-
-/** Numbers that were rounded in a file must not break a line. */
-const TOLERANCE = 0.001;
 
 /** Operators that write a text into its field, cut at the border. */
 export function drawText(text: string, look: TextLook, frame: FieldFrame, pen: AnswerPen): string[] {
@@ -72,7 +70,7 @@ function placeInCells(typed: string, maxLen: number, { align }: TextLook, frame:
 
 function placeLines(text: string, { align }: TextLook, frame: FieldFrame, pen: AnswerPen) {
   const { room } = frame;
-  const linesAt = (size: number) => breakLines(text, widthOf(room) / size, pen);
+  const linesAt = (size: number) => breakLines(text, widthOf(room) / size, pen.widthOf);
   let size = pen.size || LARGEST;
   let lines = linesAt(size);
   while (!pen.size && size > SMALLEST && lines.length * pen.heights.line * size > heightOf(room))
@@ -84,26 +82,4 @@ function placeLines(text: string, { align }: TextLook, frame: FieldFrame, pen: A
       return { text: line, x, y: room[3] - (index + 1) * pen.heights.line * size };
     }),
   };
-}
-
-/** Lines end at line feeds, and before a word that would go beyond the width. A word that is wider is cut. */
-function breakLines(text: string, width: number, pen: AnswerPen): string[] {
-  return text.split('\n').flatMap(paragraph => {
-    const lines: string[] = [];
-    let [line, used] = ['', 0];
-    const add = (part: string, isSpace: boolean) => {
-      const partWidth = pen.widthOf(part);
-      if (line && !isSpace && used + partWidth > width + TOLERANCE) {
-        lines.push(line.trimEnd());
-        [line, used] = ['', 0];
-      }
-      line += part;
-      used += partWidth;
-    };
-    for (const word of paragraph.match(/[ \t]+|[^ \t]+/g) ?? []) {
-      const isWide = pen.widthOf(word) > width + TOLERANCE;
-      for (const part of isWide ? word : [word]) add(part, !part.trim());
-    }
-    return [...lines, line.trimEnd()];
-  });
 }

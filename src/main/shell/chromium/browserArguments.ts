@@ -14,33 +14,43 @@ export interface BrowserLaunch {
 /** A task bar of 40 px, as on most workstations. */
 const HEADLESS_SCREEN = '{1920x1080 workAreaBottom=40}';
 
-export function browserArguments(launch: BrowserLaunch, isRoot = process.getuid?.() === 0) {
+/** Every name leads nowhere, and so do addresses in numbers. */
+export const NO_NAMES = 'MAP * ~NOTFOUND';
+
+/** Of every browser that the core drives. */
+export const drivenBrowser = (profile: string, isRoot = process.getuid?.() === 0) => [
+  '--remote-debugging-pipe',
+  '--no-startup-window',
+  `--user-data-dir=${profile}`,
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-extensions',
+  '--disable-quic',
+  '--disable-sync',
+  '--password-store=basic',
+  // The shell itself watches for pages that hang.
+  '--disable-hang-monitor',
+  ...(isRoot ? ['--no-sandbox'] : []),
+];
+
+export function browserArguments(launch: BrowserLaunch) {
   return [
-    '--remote-debugging-pipe',
-    '--no-startup-window',
-    `--user-data-dir=${launch.profile}`,
-    `--host-resolver-rules=MAP ${launch.host}:80 127.0.0.1:${launch.port}, MAP * ~NOTFOUND`,
+    ...drivenBrowser(launch.profile),
+    `--host-resolver-rules=MAP ${launch.host}:80 127.0.0.1:${launch.port}, ${NO_NAMES}`,
     '--class=Ostrel PDF',
-    '--no-first-run',
-    '--no-default-browser-check',
     '--hide-crash-restore-bubble',
-    '--disable-background-networking',
-    '--disable-component-update',
-    '--disable-default-apps',
-    '--disable-extensions',
-    '--disable-quic',
-    '--disable-sync',
-    '--password-store=basic',
     '--disable-print-preview',
     // Calls between browsers know no resolver rules: a page could send them anything.
     '--webrtc-ip-handling-policy=disable_non_proxied_udp',
     // Those of the browser, not of the pages: each new window would name their address for four seconds.
     '--animation-duration-scale=0',
-    // Hidden tabs go on at full speed, and the shell itself watches for pages that hang.
+    // Hidden tabs go on at full speed.
     '--disable-renderer-backgrounding',
     '--disable-background-timer-throttling',
     '--disable-backgrounding-occluded-windows',
-    '--disable-hang-monitor',
     // The last list of features replaces any before it.
     '--disable-features=Translate,MediaRouter',
     '--enable-features=DesktopPWAsWindowControlsOverlayWithNoToggle,DesktopPWAsAdditionalWindowingControls',
@@ -49,6 +59,5 @@ export function browserArguments(launch: BrowserLaunch, isRoot = process.getuid?
     ...(!launch.headless && process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
     ...(launch.acceleration ? [] : ['--disable-gpu']),
     ...(launch.debuggingPort ? ['--remote-debugging-port=0'] : []),
-    ...(isRoot ? ['--no-sandbox'] : []),
   ];
 }

@@ -5,7 +5,6 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { t } from '../../i18n';
 import { note } from '../../journal/journal';
 import { jsonFile } from '../../jsonFile';
-import { type BrowserLaunch, browserArguments } from './browserArguments';
 import { Connection } from './protocol';
 
 /** In ms. The browser writes the pages' storage late, so it gets time to end in order. */
@@ -40,11 +39,18 @@ const KNOWN_REASONS: [written: RegExp, told: () => string][] = [
   ],
 ];
 
+interface Launch {
+  /** The browser's own profile. */
+  profile: string;
+  /** It takes its profile for the home of the user. */
+  ownHome?: boolean;
+}
+
 /** Starts the browser and waits until it answers. */
-export async function startBrowser(path: string, launch: BrowserLaunch): Promise<BrowserProcess> {
+export async function startBrowser(path: string, launch: Launch, args: string[]): Promise<BrowserProcess> {
   preparePreferences(launch.profile);
   for (let tries = 1; ; tries++) {
-    const browser = new BrowserProcess(path, launch);
+    const browser = new BrowserProcess(path, launch, args);
     try {
       await browser.connection.browser.send('Target.setDiscoverTargets', { discover: true });
       return browser;
@@ -75,9 +81,9 @@ const reasonFor = (lines: string, path: string) =>
  * An app that is installed gets an icon on the desktop and in the menus of the user's home. Without a screen the
  * browser has a home of its own, in its profile; on a screen it needs the user's, with his fonts and colours.
  */
-function browserEnvironment({ profile, headless }: BrowserLaunch): NodeJS.ProcessEnv {
+function browserEnvironment({ profile, ownHome }: Launch): NodeJS.ProcessEnv {
   const env = { ...process.env, BREAKPAD_DUMP_LOCATION: dumpFolderOf(profile) };
-  if (!headless) return env;
+  if (!ownHome) return env;
   return { ...env, HOME: join(profile, 'home'), XDG_CONFIG_HOME: undefined, XDG_DATA_HOME: undefined };
 }
 
@@ -88,8 +94,8 @@ export class BrowserProcess {
   readonly #ended: Promise<void>;
   #lines: string[] = [];
 
-  constructor(path: string, launch: BrowserLaunch) {
-    this.#child = spawn(path, browserArguments(launch), {
+  constructor(path: string, launch: Launch, args: string[]) {
+    this.#child = spawn(path, args, {
       stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'],
       env: browserEnvironment(launch),
     });

@@ -4,7 +4,7 @@ import { shellPageMembers } from '../../../bridge/shellPage';
 import { Signal } from '../../../shared/signal';
 import { serve } from '../serve';
 import type { Dialogs, NewWindow, PageHandler, Screen, Shell, View } from '../shell';
-import type { BrowserLaunch } from './browserArguments';
+import { type BrowserLaunch, browserArguments } from './browserArguments';
 import type { BrowserPage } from './browserPage';
 import { type BrowserProcess, dumpFolderOf, startBrowser } from './browserProcess';
 import { ChromiumView, type ColorScheme } from './chromiumView';
@@ -17,6 +17,7 @@ import { PageOpener } from './pageOpener';
 import { type PageServer, startPageServer } from './pageServer';
 import { watchPrints } from './printWatch';
 import { unattended } from './unattended';
+import { createWebPrinter } from './webPrinter';
 import type { WindowArranger } from './windowArranger';
 import { connectX11 } from './x11Arranger';
 
@@ -37,6 +38,8 @@ export interface ShellOptions {
 }
 
 const BROWSER_PROFILE = 'navigateur';
+/** Empty but for the time in which pages of others are printed. */
+const PRINTED_PAGES = 'pages web';
 const PATIENCE = 5000;
 const PERMISSIONS = ['clipboard-read', 'clipboard-write', 'local-fonts', 'window-management', 'notifications'];
 
@@ -57,11 +60,13 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   let browser: BrowserProcess | null = null;
   try {
     if (!headless && !existsSync(launch.profile)) await installUnseen(path, launch, server);
-    browser = await startBrowser(path, launch);
+    browser = await launchBrowser(path, launch);
     await prepareBrowser(browser, server);
     const arranger = await arranging;
     const opener = new PageOpener(browser, arranger, server.origin, patience);
-    const shell = new ChromiumShell(browser, server, arranger, opener, dumpFolderOf(launch.profile), options.dialogs);
+    const printer = createWebPrinter(path, join(options.profile, PRINTED_PAGES));
+    const dumpFolder = dumpFolderOf(launch.profile);
+    const shell = new ChromiumShell(browser, server, arranger, opener, printer, dumpFolder, options.dialogs);
     await shell.openSpare();
     if (acceleration) shell.watchGraphics();
     return shell;
@@ -73,9 +78,12 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   }
 }
 
+const launchBrowser = (path: string, launch: BrowserLaunch) =>
+  startBrowser(path, { profile: launch.profile, ownHome: launch.headless }, browserArguments(launch));
+
 /** The first time. Without a screen the browser leaves no icons in the user's home. */
 async function installUnseen(path: string, launch: BrowserLaunch, server: PageServer) {
-  const browser = await startBrowser(path, { ...launch, headless: true, debuggingPort: false });
+  const browser = await launchBrowser(path, { ...launch, headless: true, debuggingPort: false });
   try {
     await prepareBrowser(browser, server);
   } finally {
@@ -127,6 +135,7 @@ class ChromiumShell implements Shell {
     readonly server: PageServer,
     readonly arranger: WindowArranger | null,
     readonly opener: PageOpener,
+    readonly printer: ReturnType<typeof createWebPrinter>,
     readonly dumpFolder: string,
     createDialogs: ShellOptions['dialogs'],
   ) {
@@ -216,6 +225,10 @@ class ChromiumShell implements Shell {
     return this.prints.ended();
   }
 
+  get printWebPage() {
+    return this.printer.printWebPage;
+  }
+
   engine() {
     return engineFacts(this.browser.connection.browser);
   }
@@ -227,7 +240,7 @@ class ChromiumShell implements Shell {
   stop() {
     this.#stopping ??= (async () => {
       await this.prints.idle();
-      await this.browser.stop();
+      await Promise.all([this.browser.stop(), this.printer.stop()]);
       this.arranger?.close();
       await this.server.stop();
     })();

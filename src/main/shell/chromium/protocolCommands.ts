@@ -25,6 +25,10 @@ export interface CallFrame {
   /** Lines and columns count from 0. */
   location: { scriptId: string; lineNumber: number; columnNumber?: number };
 }
+export interface Credentials {
+  username: string;
+  password: string;
+}
 export interface TraceEvent {
   args: { data?: { frames?: { frame: string; processId: number }[] } };
 }
@@ -37,7 +41,8 @@ export interface Commands {
   };
   'Browser.getWindowBounds'(of: { windowId: number }): { bounds: BrowserBounds };
   'Browser.getWindowForTarget'(of: { targetId: string }): { windowId: number };
-  'Browser.setDownloadBehavior'(choice: { behavior: 'deny' }): None;
+  'Browser.grantPermissions'(choice: { permissions: never[]; browserContextId: string }): None;
+  'Browser.setDownloadBehavior'(choice: { behavior: 'deny'; browserContextId?: string }): None;
   'Browser.setPermission'(choice: { permission: { name: string }; setting: 'granted'; origin: string }): None;
   'Browser.setWindowBounds'(change: { windowId: number; bounds: Partial<BrowserBounds> }): None;
   'DOM.getFileInfo'(of: { objectId: string }): { path: string };
@@ -50,14 +55,23 @@ export interface Commands {
     height: number;
     deviceScaleFactor: 0;
     mobile: false;
-    dontSetVisibleSize: true;
+    dontSetVisibleSize?: true;
   }): None;
   'Emulation.setDisplayFeaturesOverride'(screen: {
     features: { orientation: 'vertical'; offset: number; maskLength: number }[];
   }): None;
   'Emulation.clearDisplayFeaturesOverride'(): None;
   'Emulation.getScreenInfos'(): { screenInfos: BrowserScreen[] };
-  'Emulation.setEmulatedMedia'(media: { features: { name: string; value: string }[] }): None;
+  'Emulation.setEmulatedMedia'(media: { media?: 'print'; features: { name: string; value: string }[] }): None;
+  'Emulation.setScriptExecutionDisabled'(choice: { value: true }): None;
+  'Fetch.continueRequest'(of: { requestId: string }): None;
+  'Fetch.continueWithAuth'(of: {
+    requestId: string;
+    authChallengeResponse: { response: 'CancelAuth' } | ({ response: 'ProvideCredentials' } & Credentials);
+  }): None;
+  'Fetch.enable'(choice: { handleAuthRequests: true }): None;
+  'Fetch.failRequest'(of: { requestId: string; errorReason: 'Aborted' }): None;
+  'IO.read'(of: { handle: string; size: number }): { data: string; eof: boolean };
   'Input.dispatchKeyEvent'(key: { type: 'rawKeyDown'; commands: string[] }): None;
   'Input.dispatchMouseEvent'(event: {
     type: 'mousePressed' | 'mouseReleased';
@@ -71,16 +85,36 @@ export interface Commands {
   'PWA.getOsAppState'(of: { manifestId: string }): { badgeCount: number };
   'PWA.install'(app: { manifestId: string; installUrlOrBundleUrl: string }): None;
   'PWA.launch'(app: { manifestId: string; url: string }): { targetId: string };
-  'Page.addScriptToEvaluateOnNewDocument'(script: { source: string; worldName: string; runImmediately: true }): None;
+  'Page.addScriptToEvaluateOnNewDocument'(script: { source: string; worldName?: string; runImmediately?: true }): None;
   'Page.bringToFront'(): None;
   'Page.close'(): None;
   'Page.crash'(): None;
+  'Page.createIsolatedWorld'(of: { frameId: string }): { executionContextId: number };
   'Page.enable'(): None;
+  'Page.getLayoutMetrics'(): { cssContentSize: { width: number; height: number } };
   'Page.handleJavaScriptDialog'(answer: { accept: boolean }): None;
-  'Page.navigate'(to: { url: string }): { errorText?: string };
+  'Page.navigate'(to: { url: string }): { errorText?: string; isDownload?: boolean };
+  'Page.printToPDF'(how: {
+    transferMode: 'ReturnAsStream';
+    printBackground: true;
+    scale: number;
+    paperWidth: number;
+    paperHeight: number;
+    marginTop: number;
+    marginBottom: number;
+    marginLeft: number;
+    marginRight: number;
+  }): { stream: string };
+  'Page.setDocumentContent'(content: { frameId: string; html: string }): None;
   'Runtime.addBinding'(binding: { name: string; executionContextName: string }): None;
   'Runtime.enable'(): None;
-  'Runtime.evaluate'(script: { expression: string; userGesture?: boolean; awaitPromise?: boolean }): {
+  'Runtime.evaluate'(script: {
+    expression: string;
+    userGesture?: boolean;
+    awaitPromise?: boolean;
+    contextId?: number;
+    returnByValue?: true;
+  }): {
     result: { value?: unknown; objectId?: string };
   };
   'Storage.setCookies'(change: {
@@ -97,6 +131,11 @@ export interface Commands {
   'SystemInfo.getProcessInfo'(): { processInfo: { type: string; id: number; cpuTime: number }[] };
   'Target.attachToTarget'(target: { targetId: string; flatten: true }): { sessionId: string };
   'Target.closeTarget'(target: { targetId: string }): None;
+  'Target.createBrowserContext'(): { browserContextId: string };
+  'Target.createTarget'(target: { url: string; browserContextId: string; width: number; height: number }): {
+    targetId: string;
+  };
+  'Target.disposeBrowserContext'(of: { browserContextId: string }): None;
   'Target.setAutoAttach'(choice: { autoAttach: true; waitForDebuggerOnStart: false; flatten: true }): None;
   'Target.setDiscoverTargets'(choice: { discover: true }): None;
   'Tracing.end'(): None;
@@ -106,11 +145,14 @@ export interface Commands {
 export interface Events {
   'Debugger.paused': { callFrames: CallFrame[] };
   'Debugger.scriptParsed': { scriptId: string; url: string };
+  'Fetch.authRequired': { requestId: string; authChallenge: { source?: 'Server' | 'Proxy'; origin: string } };
+  'Fetch.requestPaused': { requestId: string; request: { url: string } };
   'Page.frameClearedScheduledNavigation': { frameId: string };
   'Page.frameNavigated': { frame: { id: string } };
   'Page.frameRequestedNavigation': { frameId: string; disposition: string };
   'Page.frameResized': None;
   'Page.frameStartedNavigating': { frameId: string };
+  'Page.frameStartedLoading': { frameId: string };
   'Page.frameStoppedLoading': { frameId: string };
   'Page.javascriptDialogOpening': { type: string };
   'Page.loadEventFired': None;

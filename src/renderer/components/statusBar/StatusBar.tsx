@@ -63,7 +63,7 @@ function Message() {
       </p>
       {progress && (
         <>
-          <Preview {...progress} />
+          {typeof progress.label === 'string' && <Preview {...progress} />}
           <progress aria-label={t('Avancement')} value={progress.done} max={Math.max(progress.total, 1)} />
           <Button kind="plain" onClick={() => cancelActions(app)}>
             {t('Annuler')}

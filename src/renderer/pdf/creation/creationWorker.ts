@@ -1,5 +1,6 @@
 // Makes PDFs of other files, so that the page goes on answering.
 import { fill, setCoreTranslator } from '../../../core/i18n';
+import { isRecord } from '../../../shared/json';
 import { createAnswerer, type Question, type Reply } from '../../../shared/workerCalls';
 import { plugFonts, takeReply } from '../askPage';
 import { type FilePiece, takePiece } from '../filePieces';
@@ -22,8 +23,15 @@ const answer = createAnswerer<CreationWorker>(
       return (creators[name] as (...all: unknown[]) => Promise<unknown>)(given, ...values);
     },
   },
-  (reply, transfer) => postMessage(reply, { transfer }),
+  reply => postMessage(reply, { transfer: [...buffersIn(reply.value)] }),
 );
+
+/** The worker ends with its answer, so all files in it go over without being copied. */
+function buffersIn(value: unknown): Set<ArrayBuffer> {
+  if (value instanceof Uint8Array) return new Set([value.buffer as ArrayBuffer]);
+  const inner = Array.isArray(value) ? value : isRecord(value) ? Object.values(value) : [];
+  return new Set(inner.flatMap(entry => [...buffersIn(entry)]));
+}
 
 addEventListener('message', ({ data }: MessageEvent<Question<CreationWorker> | Reply | FilePiece>) => {
   if (data.type === 'piece') takePiece(files, data);

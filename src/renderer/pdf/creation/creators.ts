@@ -1,4 +1,8 @@
+import type { ImageSheet } from '../../../core/creation/imagesToPdf';
+import type { ImageEffect } from '../../../core/images/imageEffects';
+import type { EmailPart } from '../../../core/mail/joinEmail';
 import type { OfficeConversionResult } from '../../../core/office/officeResult';
+import type { PictureFile } from './photographs';
 
 type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unknown>;
 
@@ -6,10 +10,24 @@ type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unk
 export const creators = {
   textToPdf: async (_files, text: string, title: string) =>
     (await import('../../../core/creation/textToPdf')).textToPdf(text, title),
+  imageFilesToPdf: async (known, files: readonly PictureFile[], sheet: ImageSheet) =>
+    (await import('./imageWork')).imageFilesToPdf(known, files, sheet),
+  imageToPng: async ([bytes = new Uint8Array()], name: string) => (await import('./imageWork')).imageToPng(bytes, name),
+  pngWithEffect: async ([bytes = new Uint8Array()], effect: ImageEffect) =>
+    (await import('./imageWork')).pngWithEffect(bytes, effect),
+  xpsToPdf: async ([file = new Uint8Array()], title: string) =>
+    (await import('../../../core/xps/xpsToPdf')).xpsToPdf(file, title),
   finishOfficePdf: async ([bytes = new Uint8Array()], told: Omit<OfficeConversionResult, 'bytes'>, pages: string) =>
     (await import('../../../core/office/finishOfficePdf')).finishOfficePdf({ ...told, bytes }, pages),
   paragraphStyles: async ([document = new Uint8Array()]) =>
     (await import('../../../core/office/paragraphStyles')).paragraphStyles(document),
+  async readEmail([bytes = new Uint8Array()]) {
+    const mail = await (await import('../../../core/mail/readEmail')).readEmail(bytes);
+    // Its pictures are in it: a text would hold up the page that gets it.
+    return { ...mail, html: new TextEncoder().encode(mail.html) };
+  },
+  joinEmail: async ([printed = new Uint8Array(), ...files], title: string, parts: readonly EmailPart[]) =>
+    (await import('../../../core/mail/joinEmail')).joinEmail(printed, title, parts, files),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;

@@ -1,15 +1,51 @@
+import { WEB_DEFAULTS } from '../../../core/creation/webPages';
+import type { EmailPart, EmailPdfResult } from '../../../core/mail/joinEmail';
 import type { Platform } from '../../platform/platform';
+import { type EmailConversionOptions, loadEmailOptions } from '../../state/emailOptions';
 import type { NamedFile } from './images';
+import { inCreationWorker } from './inCreationWorker';
 
 /** Makes a PDF of an attached file. One that fails is attached as it is. */
 export type ConvertAttachment = (file: NamedFile) => Promise<Uint8Array>;
 
-/** An .eml or .msg file, by the choices that are stored for mails. */
+interface EmailPdfOptions {
+  attachments?: EmailConversionOptions['attachments'];
+  /** Without it, those that should become pages stay files. */
+  convert?: ConvertAttachment | undefined;
+}
+
+/** An .eml or .msg file as a PDF. Unless told otherwise, its attachments are files in it. */
+export async function emailPdfDetailed(
+  web: Pick<Platform['web'], 'toPdf'>,
+  bytes: Uint8Array,
+  { attachments: mode = 'attach', convert }: EmailPdfOptions = {},
+  signal?: AbortSignal,
+): Promise<EmailPdfResult> {
+  const { headers, html, attachments } = await inCreationWorker(signal, 'readEmail', [bytes]);
+  const printed = await web.toPdf({ kind: 'html', html }, WEB_DEFAULTS, signal);
+  signal?.throwIfAborted();
+  // Pictures that the message shows are on its pages already.
+  const wanted = mode === 'pages' ? attachments.filter(({ isShown }) => !isShown) : attachments;
+  if (wanted.length === 0 || mode === 'ignore') return { bytes: printed, attached: 0, converted: 0 };
+
+  const files: Uint8Array[] = [];
+  const rankOf = (file: Uint8Array) => (files.includes(file) ? files.indexOf(file) : files.push(file) - 1);
+  const parts: EmailPart[] = [];
+  for (const { name, contentType, bytes } of wanted) {
+    const pdf = mode === 'pages' ? await convert?.({ name, bytes }).catch(() => undefined) : undefined;
+    signal?.throwIfAborted();
+    parts.push({ name, contentType, file: rankOf(bytes), pages: pdf && rankOf(pdf) });
+  }
+  return inCreationWorker(signal, 'joinEmail', [printed, ...files], headers.subject, parts);
+}
+
+/** By the choices that are stored for mails. */
 export async function emailWithOptions(
   platform: Pick<Platform, 'web'>,
   bytes: Uint8Array,
   convert?: ConvertAttachment,
   signal?: AbortSignal,
 ): Promise<Uint8Array> {
-  throw new Error(`${!platform} ${bytes.length} ${!convert} ${signal?.aborted}`);
+  const { attachments } = loadEmailOptions();
+  return (await emailPdfDetailed(platform.web, bytes, { attachments, convert }, signal)).bytes;
 }

@@ -1,14 +1,28 @@
 import type { PlatformFile } from '../../../bridge/documents';
+import type { ImageSheet } from '../../../core/creation/imagesToPdf';
+import type { ImageEffect } from '../../../core/images/imageEffects';
+import { inCreationWorker } from './inCreationWorker';
+import { neededBytes, putTogether } from './photographs';
 
+export type { ImageSheet };
 export type NamedFile = Pick<PlatformFile, 'name' | 'bytes'>;
-/** "image": a page as large as its picture. */
-export type ImageSheet = 'a4' | 'letter' | 'image';
 
-/** Picture files as one PDF, with a page for each picture. */
+/** Picture files as one PDF, with a page for each picture. Fails with a sentence that names the file. */
 export async function imageFilesToPdf(
   files: readonly NamedFile[],
   sheet: ImageSheet = 'a4',
   signal?: AbortSignal,
 ): Promise<Uint8Array> {
-  throw new Error(`${files.length} ${sheet} ${signal?.aborted}`);
+  const contents = files.map(({ bytes }) => bytes);
+  const facts = files.map(({ name, bytes }) => ({ name, size: bytes.length }));
+  const pieces = await inCreationWorker(signal, 'imageFilesToPdf', contents.map(neededBytes), facts, sheet);
+  return putTogether(pieces, contents, signal);
 }
+
+/** Of any picture file, upright; of several pictures the first. Fails with a sentence for the user. */
+export const imageToPng = ({ name, bytes }: NamedFile, signal?: AbortSignal): Promise<Uint8Array> =>
+  inCreationWorker(signal, 'imageToPng', [bytes], name);
+
+/** Of a picture that the browser reads. */
+export const pngWithEffect = (bytes: Uint8Array, effect: ImageEffect, signal?: AbortSignal): Promise<Uint8Array> =>
+  inCreationWorker(signal, 'pngWithEffect', [bytes], effect);

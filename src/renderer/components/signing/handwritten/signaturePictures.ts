@@ -1,5 +1,6 @@
 import type { Size } from '../../../../core/document/geometry';
-import { canvasToBase64, drawImageFile, penOf } from '../../../pdf/imageFiles';
+import { penOf } from '../../../pdf/canvas';
+import { canvasToBase64, drawImageFile } from '../../../pdf/imageFiles';
 
 /** As PNG in base64. */
 export type SignaturePicture = Size & { base64: string };
@@ -41,8 +42,8 @@ function inkBox({ data, width, height }: ImageData) {
 }
 
 /** Of a scan or a photograph only the ink is left. A picture with transparent parts has been cut out already. */
-export async function signatureFromFile({ bytes }: { bytes: Uint8Array }): Promise<SignaturePicture | null> {
-  const surface = await drawImageFile(bytes, LONGEST_READ);
+export async function signatureFromFile(file: { bytes: Uint8Array }): Promise<SignaturePicture | null> {
+  const surface = await drawImageFile(file, LONGEST_READ);
   const pen = penOf(surface);
   const picture = pen.getImageData(0, 0, surface.width, surface.height);
   if (isOpaque(picture)) pen.putImageData(await inkOf(picture), 0, 0);

@@ -170,10 +170,10 @@ function LookFields({ look: named, onChange }: LookFieldsProps) {
 
 function LogoField({ logo, onChange }: { logo?: string; onChange(logo: string | undefined): void }) {
   const [trouble, setTrouble] = useState('');
-  async function read({ bytes }: PlatformFile) {
+  async function read(file: PlatformFile) {
     try {
       setTrouble('');
-      onChange((await canvasToBase64(await drawImageFile(bytes, LARGEST_LOGO))).base64);
+      onChange((await canvasToBase64(await drawImageFile(file, LARGEST_LOGO))).base64);
     } catch (error) {
       setTrouble(describeLoadError(error));
     }

@@ -1,0 +1,38 @@
+import { randomUUID } from 'node:crypto';
+import { mkdir, mkdtemp } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { basename, dirname, join } from 'node:path';
+import { privateFolder } from '../files/privateFolder';
+import { workFolders } from '../files/workFolders';
+
+const OFFICE = 'quorvin-pdf-office-';
+const POSTSCRIPT = 'postscript';
+
+const folders = workFolders(
+  'conversions-en-cours.json',
+  path =>
+    new RegExp(`^${OFFICE}\\w{6}$`).test(basename(path)) ||
+    (basename(dirname(path)) === POSTSCRIPT && /^[\da-f-]{36}$/.test(basename(path))),
+);
+
+/** Removes what an abrupt end of the program has left of documents. */
+export const removeInterruptedConversions = folders.removeLeft;
+
+/** A folder that only this user reads, until `use` ends. */
+async function inFolder<Result>(folder: string, use: (folder: string) => Promise<Result>) {
+  folders.add(folder);
+  try {
+    return await use(folder);
+  } finally {
+    await folders.remove(folder);
+  }
+}
+
+export const inOfficeFolder = async <Result>(use: (folder: string) => Promise<Result>) =>
+  inFolder(await mkdtemp(join(tmpdir(), OFFICE)), use);
+
+export async function inPostscriptFolder<Result>(use: (folder: string) => Promise<Result>) {
+  const folder = join(await privateFolder(join(tmpdir(), 'Ostrel PDF')), POSTSCRIPT, randomUUID());
+  await mkdir(folder, { recursive: true });
+  return inFolder(folder, use);
+}

@@ -1,0 +1,139 @@
+import { open } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { OfficeConversionOptions } from '../../bridge/officeOptions';
+import { isProtected } from '../../core/office/isProtected';
+import type { OfficeKind } from '../../core/office/officeKind';
+import { groupBy } from '../../shared/groupBy';
+import { t } from '../i18n';
+import type { OfficeDocument } from './officeDocument';
+import { createOfficeProfile, TO_NOWHERE } from './officeProfile';
+import { runProgram } from './runProgram';
+
+/** For one run: its memory grows with them, and Windows takes no longer command line. */
+const MOST_DOCUMENTS = 50;
+const FILTERS: Readonly<Record<OfficeKind, string>> = {
+  excel: 'calc_pdf_Export',
+  powerpoint: 'impress_pdf_Export',
+  word: 'writer_pdf_Export',
+};
+
+/** What LibreOffice makes of a document: a tagged PDF, with its bookmarks unless the page makes them. */
+export function libreOfficeTarget(kind: OfficeKind, { bookmarks, comments }: OfficeConversionOptions): string {
+  const own = bookmarks === 'none' || (bookmarks === 'styles' && kind === 'word');
+  const flag = (value: boolean) => ({ type: 'boolean', value: String(value) });
+  const filter = { UseTaggedPDF: flag(true), ExportBookmarks: flag(!own), ExportNotes: flag(comments) };
+  return `pdf:${FILTERS[kind]}:${JSON.stringify(filter)}`;
+}
+
+interface Run {
+  target: string;
+  /** Where the results go, each with its document's name. */
+  folder: string;
+  signal: AbortSignal;
+  readAs?: string | undefined;
+  goesOn?: () => Promise<boolean>;
+}
+
+export async function runLibreOffice(program: string, inputs: readonly string[], run: Run) {
+  const { target, folder, readAs, ...watch } = run;
+  const profile = await createOfficeProfile(dirname(inputs[0] as string), program);
+  const args = [`-env:UserInstallation=${pathToFileURL(profile)}`, ...(readAs ? [`--infilter=${readAs}`] : [])];
+  args.push('--headless', '--norestore', '--convert-to', target, '--outdir', folder, ...inputs);
+  // What it puts aside of the documents goes with the folder.
+  await runProgram(program, args, { ...watch, env: { ...TO_NOWHERE, TMPDIR: folder, TEMP: folder, TMP: folder } });
+}
+
+/** Makes the PDF of each document. Those with the same target share a run, whose start takes longer than they do. */
+export async function convertWithLibreOffice(
+  program: string,
+  documents: readonly OfficeDocument[],
+  options: OfficeConversionOptions,
+  signal: AbortSignal,
+) {
+  const failed = new AbortController();
+  const common = AbortSignal.any([signal, failed.signal]);
+  const groups = groupBy(documents, ({ kind, readAs }) => `${kind} ${readAs}`);
+  // All must have ended before their folder goes.
+  await Promise.allSettled(
+    Array.from(groups.values(), group =>
+      convertGroup(program, group, libreOfficeTarget((group[0] as OfficeDocument).kind, options), common).catch(error =>
+        failed.abort(error),
+      ),
+    ),
+  );
+  common.throwIfAborted();
+}
+
+async function convertGroup(
+  program: string,
+  documents: readonly OfficeDocument[],
+  target: string,
+  signal: AbortSignal,
+) {
+  const convert = (some: readonly OfficeDocument[], how: string) => {
+    const [{ readAs, pdf }] = some as [OfficeDocument];
+    let done = 0;
+    /** Many documents need more time than one. */
+    const goesOn = async () => {
+      const before = done;
+      done = some.length - (await missingOf(some)).length;
+      return done > before;
+    };
+    return runLibreOffice(
+      program,
+      some.map(({ input }) => input),
+      { target: how, folder: dirname(pdf), readAs, signal, goesOn },
+    );
+  };
+
+  let left = documents;
+  while (left.length) {
+    const some = left.slice(0, MOST_DOCUMENTS);
+    // Whether all are there says more than how it ended.
+    await convert(some, target).catch(() => signal.throwIfAborted());
+    const [first, ...others] = await missingOf(some);
+    if (first) {
+      if (await isProtected(first.bytes)) throw protectedDocument(first.name);
+      // It stopped there, or passed it over. Some versions refuse the options.
+      await convert([first], 'pdf').catch(cause => {
+        signal.throwIfAborted();
+        throw notConverted(first.name, cause);
+      });
+      if ((await missingOf([first])).length) throw notConverted(first.name);
+    }
+    left = [...others, ...left.slice(some.length)];
+  }
+}
+
+export const notConverted = (name: string, cause?: unknown) =>
+  new Error(t("La conversion de « {name} » n'a pas produit de PDF.", { name }), { cause });
+
+export const protectedDocument = (name: string) =>
+  new Error(
+    t(
+      '« {name} » est protégé par un mot de passe : ouvrez-le dans son programme, enregistrez-en une copie sans mot de passe et convertissez celle-ci.',
+      { name },
+    ),
+  );
+
+/** Those without a whole PDF. */
+async function missingOf(documents: readonly OfficeDocument[]) {
+  const whole = await Promise.all(documents.map(({ pdf }) => endsWell(pdf)));
+  return documents.filter((_, index) => !whole[index]);
+}
+
+const TAIL = 1024;
+
+/** A program that was ended can leave half a file. */
+async function endsWell(pdf: string) {
+  const file = await open(pdf).catch(() => undefined);
+  if (!file) return false;
+  try {
+    const { size } = await file.stat();
+    const { buffer } = await file.read({ buffer: Buffer.alloc(TAIL), position: Math.max(0, size - TAIL) });
+    return buffer.includes('%%EOF');
+  } finally {
+    await file.close();
+  }
+}

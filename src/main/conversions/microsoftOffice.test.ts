@@ -1,0 +1,47 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { handmade } from '../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../test/pdfReaders';
+import { temporaryFolder } from '../../../test/temporaryFolder';
+import type { OfficeConversionOptions } from '../../bridge/officeOptions';
+import type { RunTool } from '../tools/runTool';
+import { convertWithMicrosoft } from './microsoftOffice';
+
+const styles = [{ style: 'Titre 1', level: 1 }];
+
+test.each<[OfficeConversionOptions['bookmarks'], 'word' | 'excel' | 'powerpoint', object, string, string[]]>([
+  ['headings', 'powerpoint', { slides: ['Le  but\n', '', 'Fin'] }, '1', ['1. Le but', '2. Diapositive 2', '3. Fin']],
+  ['styles', 'powerpoint', { slides: 'Seule' }, '1', ['1. Seule']],
+  [
+    'headings',
+    'excel',
+    {
+      sheets: [
+        { name: 'A', pages: 2 },
+        { name: 'B', pages: 0 },
+        { name: 'C', pages: 1 },
+      ],
+    },
+    '1',
+    ['A', 'C'],
+  ],
+  ['headings', 'excel', { sheets: 'x' }, '1', []],
+  ['none', 'powerpoint', { slides: ['Le but'] }, '0', []],
+  ['styles', 'word', {}, '0', []],
+  ['wordBookmarks', 'word', {}, '2', []],
+])('bookmarks from %s for %s', async (bookmarks, kind, answer, mode, titles) => {
+  const folder = temporaryFolder();
+  const pdf = join(folder, 'a.pdf');
+  const document = { name: 'a', bytes: new Uint8Array(), kind, input: join(folder, 'a'), pdf };
+  let given: string[] = [];
+  const runTool: RunTool = async (_command, args = []) => {
+    given = args;
+    writeFileSync(pdf, handmade('A1 A2 A3'));
+    return { code: 0, data: answer, stdout: '' };
+  };
+  await convertWithMicrosoft(runTool, document, { bookmarks, comments: true, properties: false, styles }, undefined);
+  expect(given.slice(4)).toEqual(['--type', kind, '--commentaires', '1', '--signets', mode]);
+  const made = pdfReaders(new Uint8Array(readFileSync(pdf))).carries().bookmarks ?? [];
+  expect(made.map(bookmark => bookmark.split(' → ')[0])).toEqual(titles);
+});

@@ -1,0 +1,70 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import type { OfficeConversionOptions } from '../../bridge/officeOptions';
+import { addPageOutline, sheetEntries } from '../../core/links/addPageOutline';
+import { isRecord } from '../../shared/json';
+import type { RunTool } from '../tools/runTool';
+import { toolResult } from '../tools/toolAnswer';
+import { toolUserError } from '../tools/toolError';
+import type { OfficeDocument } from './officeDocument';
+import { LONGEST_RUN, runProgram } from './runProgram';
+
+/** Whether Word can be driven by other programs. */
+export const hasMicrosoftOffice = (signal: AbortSignal) =>
+  runProgram(
+    `${process.env.SystemRoot ?? 'C:\\Windows'}\\System32\\reg.exe`,
+    ['query', 'HKCR\\Word.Application\\CLSID'],
+    {
+      signal,
+    },
+  ).then(
+    () => true,
+    () => false,
+  );
+
+/** Runs one of the helper program's Office commands. */
+export async function microsoftOffice(runTool: RunTool, command: 'office-pdf' | 'office-ancien', args: string[]) {
+  try {
+    return toolResult(await runTool(command, args, { timeout: LONGEST_RUN }));
+  } catch (error) {
+    throw toolUserError(error);
+  }
+}
+
+/** Makes the PDF of a document, and a .docx copy of it when a path for it is given. */
+export async function convertWithMicrosoft(
+  runTool: RunTool,
+  { kind, input, pdf }: OfficeDocument,
+  { bookmarks, comments, styles }: OfficeConversionOptions,
+  copy: string | undefined,
+) {
+  const isStyled = kind === 'word' && bookmarks === 'styles' && !!styles?.length;
+  const mode = bookmarks === 'none' || isStyled ? 0 : bookmarks === 'wordBookmarks' ? 2 : 1;
+  const args = ['--entree', input, '--sortie', pdf, '--type', kind];
+  args.push('--commentaires', comments ? '1' : '0', '--signets', `${mode}`, ...(copy ? ['--docx', copy] : []));
+  const answer = await microsoftOffice(runTool, 'office-pdf', args);
+  if (bookmarks === 'none') return;
+  // The PDF is there, and good without them.
+  await addBookmarks(pdf, answer).catch(() => {});
+}
+
+/** The program writes the bookmarks of a text itself, and tells of slides and sheets. */
+async function addBookmarks(pdf: string, { slides, sheets }: Record<string, unknown>) {
+  const entries = slides === undefined ? sheetEntries(listOf(sheets).flatMap(sheetOf)) : listOf(slides).map(slideEntry);
+  if (!entries.length) return;
+  const bytes = await readFile(pdf);
+  const marked = await addPageOutline(bytes, entries);
+  if (marked !== bytes) await writeFile(pdf, marked);
+}
+
+/** What lists of one become on their way through the program. */
+const listOf = (value: unknown): unknown[] => (value === undefined ? [] : Array.isArray(value) ? value : [value]);
+
+function slideEntry(title: unknown, index: number) {
+  const words = typeof title === 'string' ? title.replace(/\s+/g, ' ').trim() : '';
+  return { title: `${index + 1}. ${words || `Diapositive ${index + 1}`}`, page: index };
+}
+
+function sheetOf(sheet: unknown) {
+  const { name, pages } = isRecord(sheet) ? sheet : {};
+  return typeof name === 'string' ? { name, pages: Number(pages) || 0 } : [];
+}

@@ -1,0 +1,64 @@
+import { realpath, stat } from 'node:fs/promises';
+import { dirname, isAbsolute, relative, sep } from 'node:path';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+import type { WebSource } from '../../core/creation/webPages';
+import { fileName } from '../../shared/fileName';
+import { t } from '../i18n';
+
+/** Where a conversion begins, and what may be loaded from there. */
+export interface WebStart {
+  address: string;
+  mayLoad(address: string): Promise<boolean>;
+}
+
+const isWeb = ({ protocol }: URL) => protocol === 'http:' || protocol === 'https:';
+
+export async function webStart(source: Exclude<WebSource, { kind: 'html' }>): Promise<WebStart> {
+  if (source.kind === 'file') return localStart(source.path);
+  const address = URL.canParse(source.url) ? new URL(source.url) : undefined;
+  if (!address || !isWeb(address)) throw new Error(t('Adresse web attendue (http:// ou https://)'));
+  return { address: address.href, mayLoad: async other => mayLoadFromWeb(address, other) };
+}
+
+export const HTML_FILE = /\.(?:s?html?|xhtml)$/i;
+
+async function localStart(path: string): Promise<WebStart> {
+  if (!HTML_FILE.test(path) || !isAbsolute(path)) throw new Error(t('Fichier HTML attendu (.htm, .html, .shtml)'));
+  const folder = await realpath(dirname(path)).catch(cause => {
+    const name = fileName(path);
+    throw new Error(t('« {name} » est introuvable : il a peut-être été déplacé ou supprimé.', { name }), { cause });
+  });
+  const address = pathToFileURL(path);
+  const isBeside = (other: string) => isFileBelow([dirname(path), folder], other).catch(() => false);
+  return {
+    address: address.href,
+    async mayLoad(other) {
+      // The user has chosen it, even where it is a link to another folder.
+      if (other === address.href) return true;
+      return /^file:/i.test(other) ? isBeside(other) : mayLoadFromWeb(address, other);
+    },
+  };
+}
+
+/** This computer, in all the ways in which an address can name it. */
+const THIS_COMPUTER = /^(?:(?:.+\.)?localhost\.?|127\.[\d.]+|0\.0\.0\.0|\[::1?\]|\[::ffff:(?:7f..:.*|0:0)\])$/;
+
+/** Programs of this computer trust what calls them from here: a page from elsewhere gets nothing of them. */
+function mayLoadFromWeb(start: URL, other: string) {
+  const address = new URL(other);
+  return isWeb(address) && (!THIS_COMPUTER.test(address.hostname) || THIS_COMPUTER.test(start.hostname));
+}
+
+/** Whether the address is of a file in one of the folders or below, and whatever links it passes end there too. */
+async function isFileBelow(folders: string[], address: string) {
+  const path = fileURLToPath(address);
+  // First by its name: only to look at a file of another server tells it who asks.
+  if (!folders.some(folder => isBelow(folder, path))) return false;
+  const real = await realpath(path);
+  return folders.some(folder => isBelow(folder, real)) && (await stat(real)).isFile();
+}
+
+function isBelow(folder: string, path: string) {
+  const way = relative(folder, path);
+  return way !== '' && way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way);
+}

@@ -1,0 +1,29 @@
+import type { WebPdfOptions, WebSource } from '../../core/creation/webPages';
+import { webPageLayout } from '../../core/creation/webSheet';
+import type { PrintedWebPage, Shell } from '../shell/shell';
+import { type WebStart, webStart } from './webAddress';
+
+export type PrintWebPage = Shell['printWebPage'];
+
+const LIMIT_MS = 60_000;
+
+export const webToPdf = async (
+  print: PrintWebPage,
+  source: WebSource,
+  options: WebPdfOptions,
+  signal?: AbortSignal,
+): Promise<Uint8Array> => (await renderPage(print, source, options, signal)).pdf;
+
+async function renderPage(print: PrintWebPage, source: WebSource, options: WebPdfOptions, signal?: AbortSignal) {
+  if (source.kind !== 'html') return renderAddress(print, await webStart(source), options, signal);
+  const html = typeof source.html === 'string' ? source.html : new TextDecoder().decode(source.html);
+  return print({ html, waitMs: 300, limitMs: LIMIT_MS, signal }, content => webPageLayout(options, content));
+}
+
+export const renderAddress = (
+  print: PrintWebPage,
+  { address, mayLoad }: WebStart,
+  options: WebPdfOptions,
+  signal?: AbortSignal,
+): Promise<PrintedWebPage> =>
+  print({ address, mayLoad, waitMs: 1500, limitMs: LIMIT_MS, signal }, content => webPageLayout(options, content));

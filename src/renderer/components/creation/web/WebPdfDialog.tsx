@@ -1,0 +1,93 @@
+import { useState } from 'react';
+import type { PlatformFile } from '../../../../bridge/documents';
+import { WEB_SHEET_DEFAULTS, type WebPdfOptions, type WebSource } from '../../../../core/creation/webPages';
+import { t } from '../../../i18n';
+import { loadWebOptions, saveWebOptions, storedOptions } from '../../../state/webPdf';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { Field, Row, Trouble } from '../../kit/fields';
+import { onEnter } from '../../kit/onEnter';
+import { LinkFields } from './LinkFields';
+import { SheetFields } from './SheetFields';
+
+interface WebPdfDialogProps {
+  pickHtml(): Promise<PlatformFile | null>;
+  /** It closes the dialog once it begins. */
+  onCreate(source: WebSource, name: string, options: WebPdfOptions): void;
+  onClose(): void;
+}
+
+/** What a page of the web, or of the workstation, is made into. */
+export function WebPdfDialog({ pickHtml, onCreate, onClose }: WebPdfDialogProps) {
+  const [address, setAddress] = useState('https://');
+  const [file, setFile] = useState<{ name: string; path: string } | null>(null);
+  const [options, setOptions] = useState(loadWebOptions);
+  const [trouble, setTrouble] = useState('');
+  const change = (changed: WebPdfOptions) => setOptions({ ...options, ...changed });
+
+  async function choose() {
+    const picked = await pickHtml();
+    if (picked?.location) setFile({ name: picked.name, path: picked.location });
+  }
+  function reset() {
+    const { levels, sameSite, maxPages } = options;
+    setOptions({ ...WEB_SHEET_DEFAULTS, levels, sameSite, maxPages });
+  }
+  function create() {
+    const chosen = storedOptions(options);
+    saveWebOptions(chosen);
+    if (file) return onCreate({ kind: 'file', path: file.path }, file.name.replace(/(\.[^.]*)?$/, '.pdf'), chosen);
+    // One that was pasted behind what stood there.
+    const typed = address.trim().replace(/^https?:\/\/(?=https?:\/\/)/i, '');
+    if (!URL.canParse(typed)) return setTrouble(t('Adresse incorrecte (exemple : https://www.exemple.fr).'));
+    const { protocol, href, hostname } = new URL(typed);
+    if (!/^https?:$/.test(protocol)) return setTrouble(t('Adresse web attendue (http:// ou https://).'));
+    onCreate({ kind: 'url', url: href }, `${hostname}.pdf`, chosen);
+  }
+
+  const footer = (
+    <>
+      <Button title={t('Portrait, marges de 10 mm, adapté à la largeur de la feuille, coupé en pages')} onClick={reset}>
+        {t('Par défaut')}
+      </Button>
+      <span className="spacer" />
+      <Button onClick={onClose}>{t('Annuler')}</Button>
+      <Button kind="primary" onClick={create}>
+        {t('Créer')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={t('Créer un PDF depuis une page web')} footer={footer} onClose={onClose} onEnter={create}>
+      <Field label={t('Adresse de la page')}>
+        <input
+          type="text"
+          inputMode="url"
+          autoFocus
+          disabled={!!file}
+          value={address}
+          onChange={({ target }) => setAddress(target.value)}
+          onKeyDown={onEnter(create)}
+        />
+      </Field>
+      <Row>
+        <span>{t('ou')}</span>
+        <Button onClick={choose}>{t('Fichier HTML du poste…')}</Button>
+        {file && (
+          <>
+            <span>{file.name}</span>
+            <Button kind="plain" onClick={() => setFile(null)}>
+              {t('Retirer')}
+            </Button>
+          </>
+        )}
+      </Row>
+      <LinkFields options={options} onChange={change} />
+      <SheetFields options={options} onChange={change} />
+      <p className="hint">
+        {t('La page est chargée depuis Internet par le moteur intégré, comme dans un navigateur.')}
+      </p>
+      <Trouble>{trouble}</Trouble>
+    </Dialog>
+  );
+}

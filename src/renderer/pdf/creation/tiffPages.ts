@@ -1,0 +1,36 @@
+import type { PreparedImage } from '../../../core/creation/preparedImage';
+import { decodeTiff, packTiff, type TiffImage, tiffImages } from '../../../core/images/tiff';
+import { uprightBy } from '../../../core/pictures/jpegHeader';
+import { drawPixels, encodeCanvas, penOf } from '../canvas';
+
+/** Of a pixel, beside its width: faxes have half as many lines. */
+const pixelHeight = ({ resolution }: TiffImage) => (resolution ? resolution.x / resolution.y : 1);
+
+/** The images of a TIFF file as a PDF holds them, each decoded when it is asked for. */
+export async function* packedTiffPages(bytes: Uint8Array): AsyncGenerator<PreparedImage> {
+  for (const image of tiffImages(bytes)) {
+    const { width, height, orientation } = image;
+    yield { ...(await packTiff(image)), width, height, orientation, pixelHeight: pixelHeight(image) };
+  }
+}
+
+/** The same as PNG files, upright and in their shape. */
+export async function* tiffPages(bytes: Uint8Array): AsyncGenerator<Uint8Array> {
+  for (const image of tiffImages(bytes)) {
+    const stored = drawPixels(await decodeTiff(image));
+    yield encodeCanvas(drawUpright(stored, image.orientation, pixelHeight(image)));
+  }
+}
+
+function drawUpright(stored: OffscreenCanvas, orientation: number, pixelHeight: number) {
+  const upright = uprightBy(orientation);
+  const [width, height] = [stored.width, Math.max(1, Math.round(stored.height * pixelHeight))];
+  const canvas = upright[0] ? new OffscreenCanvas(width, height) : new OffscreenCanvas(height, width);
+  const pen = penOf(canvas);
+  // `upright` leads from one unit square to another, in which y goes upwards.
+  pen.transform(canvas.width, 0, 0, -canvas.height, 0, canvas.height);
+  pen.transform(...upright);
+  pen.transform(1, 0, 0, -1, 0, 1);
+  pen.drawImage(stored, 0, 0, 1, 1);
+  return canvas;
+}

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { latin1Bytes } from '../../src/core/pdf/strings';
+import { blackQuarters, photograph } from '../fixtures/photograph';
+import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
+
+const open = serveViewer();
+
+const base64 = (text: string) => new Uint8Array(Buffer.from(text, 'base64'));
+// Of 16 × 8 pixels, whose upper left quarter is black.
+const WEBP = 'UklGRjAAAABXRUJQVlA4ICQAAACwAQCdASoQAAgAAsBMJaQAAum2pdsAAP77bMv1xj/4gLQAAAA=';
+/** Of 204 × 98 pixels per inch. */
+const FAX =
+  'SUkqABAAAAAmov/j4AIAIBAAAAEDAAEAAAAQAAAAAQEDAAEAAAAIAAAAAgEDAAEAAAABAAAAAwEDAAEAAAAEAAAABgEDAAEAAAAAAAAACgEDAAEAAAABAAAAEQEEAAEAAAAIAAAAEgEDAAEAAAABAAAAFQEDAAEAAAABAAAAFgEDAAEAAAAIAAAAFwEEAAEAAAAIAAAAGgEFAAEAAADWAAAAGwEFAAEAAADeAAAAHAEDAAEAAAABAAAAKAEDAAEAAAACAAAAKQEDAAIAAAAAAAEAAAAAAMwAAAABAAAAYgAAAAEAAAA=';
+
+test('pictures of all kinds become pages, whatever their names, and one that is none is named', async () => {
+  const { page } = await open(numberedPages(1));
+  const make = (...files: [name: string, bytes: Uint8Array][]) =>
+    page.evaluate(async files => {
+      const { imageFilesToPdf } = await window.probe.images();
+      const named = files.map(([name, bytes]) => ({ name, bytes }));
+      return imageFilesToPdf(named, 'image').then(
+        pdf => pdf,
+        error => String(error.message),
+      );
+    }, files);
+
+  const pdf = await make(['photo.jpg', photograph(6)], ['logo.png', base64(WEBP)], ['fax.tif', base64(FAX)]);
+  expect([1, 2, 3].map(number => blackQuarters(pdf as Uint8Array, number))).toEqual([
+    '8 x 16: .x ..',
+    '16 x 8: x. ..',
+    '16 x 17: x. ..',
+  ]);
+  expect(await make(['photo.jpg', photograph(1)], ['notes.jpg', latin1Bytes('Bonjour')])).toBe(
+    '« notes.jpg » : Image illisible : PNG, JPEG, TIFF, BMP, GIF ou WebP.',
+  );
+});
+
+test('an effect changes a picture, and a fax keeps its shape as a PNG', async () => {
+  const { page } = await open(numberedPages(1));
+  const pdf = await page.evaluate(
+    async ([photo, fax]) => {
+      const { imageFilesToPdf, imageToPng, pngWithEffect } = await window.probe.images();
+      const pngs = [await pngWithEffect(photo, 'invert'), await imageToPng({ name: 'fax.tif', bytes: fax })];
+      return imageFilesToPdf(
+        pngs.map(bytes => ({ name: '', bytes })),
+        'image',
+      );
+    },
+    [photograph(3), base64(FAX)] as const,
+  );
+  expect([blackQuarters(pdf), blackQuarters(pdf, 2)]).toEqual(['16 x 8: xx x.', '16 x 17: x. ..']);
+});
