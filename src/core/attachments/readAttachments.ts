@@ -72,16 +72,22 @@ export function toldSize({ dict }: PDFStream) {
   return Number.isSafeInteger(size) && size >= 0 ? size : undefined;
 }
 
-/** Of a stored file that does not tell its size, so much is decoded to find out. */
-const MOST_DECODED = 4 * 1024 * 1024;
+/** Of files that do not tell their sizes, so much is decoded to find out, in bytes: a list must not hold up the page. */
+const MOST_PACKED = 4 * 1024 ** 2;
+const MOST_UNPACKED = 32 * 1024 ** 2;
 
-function sizeOf(stream: PDFStream) {
-  const stored = stream.getContentsSize();
-  return toldSize(stream) ?? (stored > MOST_DECODED ? undefined : readableBytes(stream)?.length);
+function sizeOf(stream: PDFStream, budget: { left: number }) {
+  const told = toldSize(stream);
+  if (told !== undefined) return told;
+  budget.left -= stream.getContentsSize();
+  return budget.left > 0 ? readableBytes(stream, MOST_UNPACKED)?.length : undefined;
 }
 
 /** Nothing for an entry that has no file. */
-function factsOf({ specification, name, folder }: StoredAttachment): FileFacts | undefined {
+function factsOf(
+  { specification, name, folder }: StoredAttachment,
+  budget = { left: MOST_PACKED },
+): FileFacts | undefined {
   const stream = embeddedStream(specification);
   if (!stream) return undefined;
   const parameters = dictAt(stream.dict, 'Params');
@@ -93,7 +99,7 @@ function factsOf({ specification, name, folder }: StoredAttachment): FileFacts |
     folder,
     modified: isoFromPdfDate(textAt(parameters, 'ModDate')),
     created: isoFromPdfDate(textAt(parameters, 'CreationDate')),
-    size: sizeOf(stream),
+    size: sizeOf(stream, budget),
     compressedSize: stream.getContentsSize(),
     values: values.size ? Object.fromEntries(values) : undefined,
   });
@@ -102,11 +108,13 @@ function factsOf({ specification, name, folder }: StoredAttachment): FileFacts |
 export type ListedFile = FileFacts & { rank: number };
 
 /** Without their bytes, and so without a password. */
-export const listFiles = (stored: readonly StoredAttachment[]): ListedFile[] =>
-  stored.flatMap(file => {
-    const facts = factsOf(file);
+export function listFiles(stored: readonly StoredAttachment[]): ListedFile[] {
+  const budget = { left: MOST_PACKED };
+  return stored.flatMap(file => {
+    const facts = factsOf(file, budget);
     return facts ? { ...facts, rank: file.rank } : [];
   });
+}
 
 /** A file of a few kilobytes can unfold to any size. */
 const MOST_BYTES = 1024 ** 3;

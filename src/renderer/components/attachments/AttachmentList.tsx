@@ -3,6 +3,7 @@ import type { Attachment } from '../../../core/attachments/attachment';
 import { canOpenAttachment } from '../../../core/attachments/canOpenAttachment';
 import { t } from '../../i18n';
 import { attachmentPrefs } from '../../state/attachmentPrefs';
+import { documentState } from '../../state/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { IconButton } from '../kit/Button';
 import { stepFor } from '../kit/focus';
@@ -42,6 +43,8 @@ const BUTTONS = [
 export function AttachmentList({ files, editable }: AttachmentListProps) {
   const app = useAppWindow();
   const { types } = useSlice(attachmentPrefs);
+  // Such a window writes no files.
+  const isFollowing = useSlice(documentState, state => state.following);
   const [currentId, setCurrentId] = useState<string>();
   const [typing, setTyping] = useState<Typing | null>(null);
   const [menu, setMenu] = useState<{ x: number; y: number; file: Attachment } | null>(null);
@@ -60,7 +63,7 @@ export function AttachmentList({ files, editable }: AttachmentListProps) {
         run: () => setTyping({ id: file.id, what: 'description' }),
       },
       rename: { label: t('Renommer'), enabled: editable, run: () => setTyping({ id: file.id, what: 'name' }) },
-      save: { label: t('Enregistrer sous…'), enabled: true, run: () => saveAttached(app, file) },
+      save: { label: t('Enregistrer sous…'), enabled: !isFollowing, run: () => saveAttached(app, file) },
       remove: { label: t('Retirer du document'), enabled: editable, run: () => remove(file) },
     } as const;
   };

@@ -4,7 +4,7 @@ import { answer } from '../../../../test/answer';
 import { draw } from '../../../../test/draw';
 import { handmade, outline } from '../../../../test/fixtures/handmade';
 import { richPdf } from '../../../../test/fixtures/richPdf';
-import { pdfReaders } from '../../../../test/pdfReaders';
+import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { Attachment } from '../../../core/attachments/attachment';
 import type { Bookmark } from '../../../core/links/bookmarks';
@@ -100,6 +100,14 @@ test('the panel opens, names, describes and removes the entry in hand', async ()
   press('Delete');
   await vi.waitFor(() => expect(names()).toEqual(['b.txt']));
   expect(app.get(panelState).open).toBe('attachments');
+});
+
+test('nothing is attached where the author forbids changes', async () => {
+  const { app, names, said } = await play(protectedByQpdf(richPdf(), '', ['256', '--modify=none']));
+  await attachFiles(app, [given('b.txt')]);
+  expect(said()).toContain('n’autorise pas « Pièce jointe »');
+  await loadAttachments(app);
+  expect([names(), app.enabled('attachFile')]).toEqual([['facture.xml'], false]);
 });
 
 test.each([
