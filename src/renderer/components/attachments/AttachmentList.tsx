@@ -7,6 +7,7 @@ import { documentState } from '../../state/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { IconButton } from '../kit/Button';
 import { stepFor } from '../kit/focus';
+import { InlineField } from '../kit/InlineField';
 import { ContextMenu } from '../kit/Menu';
 import {
   describeAttached,
@@ -108,7 +109,7 @@ export function AttachmentList({ files, editable }: AttachmentListProps) {
     const actions = actionsOf(file);
     const tabIndex = file === current ? 0 : -1;
     const field = typed && (
-      <TypedField
+      <InlineField
         label={typed === 'name' ? t('Nouveau nom de {name}', { name }) : t('Description de {name}', { name })}
         placeholder={typed === 'name' ? '' : t('Description (ex. Plan cadastral)')}
         text={(typed === 'name' ? name : description) ?? ''}
@@ -176,37 +177,4 @@ function sizeText(size: number | undefined) {
   if (size < 1024) return t('{n} o', { n: size });
   if (size < 1024 ** 2) return t('{n} Ko', { n: Math.round(size / 1024) });
   return t('{n} Mo', { n: (size / 1024 ** 2).toFixed(1) });
-}
-
-interface TypedFieldProps {
-  label: string;
-  placeholder: string;
-  text: string;
-  /** Enter and leaving it confirm; Escape gives no text. */
-  onDone(typed: string | undefined, byKey: boolean): void;
-}
-
-function TypedField({ label, placeholder, text, onDone }: TypedFieldProps) {
-  const isDone = useRef(false);
-  function end(typed: string | undefined, byKey: boolean) {
-    if (isDone.current) return;
-    isDone.current = true;
-    onDone(typed, byKey);
-  }
-  return (
-    <input
-      // biome-ignore lint/a11y/noAutofocus: the user has asked to type here
-      autoFocus
-      aria-label={label}
-      placeholder={placeholder}
-      defaultValue={text}
-      onFocus={event => event.target.select()}
-      onBlur={event => end(event.target.value, false)}
-      onKeyDown={press => {
-        if ((press.key !== 'Enter' && press.key !== 'Escape') || press.nativeEvent.isComposing) return;
-        press.preventDefault();
-        end(press.key === 'Enter' ? press.currentTarget.value : undefined, true);
-      }}
-    />
-  );
 }
