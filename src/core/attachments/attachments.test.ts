@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade, link } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
+import type { NewLink } from '../links/newLink';
 import type { PDFDocument } from '../pdf/pdflib';
 import { latin1, latin1Bytes } from '../pdf/strings';
 import { type Attachment, attachmentId, type FileFacts, uniqueAttachmentName } from './attachment';
@@ -247,4 +248,18 @@ test.each([
   ['demain', null],
 ])('the date %j is %j', (typed, date) => {
   expect(pdfDateText(typed)).toBe(date);
+});
+
+test('an extract has no attachment that the user has added to the document, unless a link on its pages opens it', async () => {
+  const { pages, buildParts } = await opened(handmade('A B C'));
+  const link: NewLink = { id: 'l', rect: [0, 0, 9, 9], target: { kind: 'attachment', name: 'a' } };
+  const parts = pages.map((page, index) => ({ pages: [index === 1 ? page : { ...page, newLinks: [link] }] }));
+  const counts = [];
+  for await (const { bytes } of buildParts(
+    parts,
+    { attachments: [file('a'), file('x')] },
+    { binaries, isExtract: true },
+  ))
+    counts.push(readAttachments((await opened(bytes)).doc).map(({ bytes }) => latin1(bytes)));
+  expect(counts).toEqual([['a'], [], ['a']]);
 });

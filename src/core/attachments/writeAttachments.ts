@@ -80,12 +80,20 @@ export function writeAttachments(
   return keys;
 }
 
+/** A document that is split into hundreds of files compresses each of its attachments once. */
+const compressed = new WeakMap<Uint8Array, Uint8Array>();
+
 function newSpecification(context: PDFContext, file: FileToWrite): PDFDict {
   const { name, bytes, mimeType, created, modified } = file;
   if (!bytes) throw new Error(t('La pièce jointe « {name} » est illisible : retirez-la du document.', { name }));
   const date = (iso = '') => dateString(new Date(Number.isNaN(Date.parse(iso)) ? Date.now() : iso));
   const Params = { Size: bytes.length, CreationDate: date(created), ModDate: date(modified) };
-  const stream = context.flateStream(bytes, { Type: 'EmbeddedFile', Params });
+  const entries = { Type: 'EmbeddedFile', Params };
+  const known = compressed.get(bytes);
+  const stream = known
+    ? context.stream(known, { ...entries, Filter: 'FlateDecode' })
+    : context.flateStream(bytes, entries);
+  compressed.set(bytes, stream.getContents());
   setEntry(stream.dict, 'Subtype', mimeType || 'application/octet-stream');
   const ref = context.register(stream);
   return context.obj({ Type: 'Filespec', EF: { F: ref, UF: ref }, AFRelationship: 'Unspecified' });
