@@ -1,4 +1,5 @@
 import { accessibilityFeature } from './components/accessibility/feature';
+import { attachmentsFeature } from './components/attachments/feature';
 import { backstageFeature } from './components/backstage/feature';
 import { clipboardFeature } from './components/clipboard/feature';
 import { commentToolsFeature } from './components/comments/creation/feature';
@@ -79,6 +80,7 @@ export const FEATURES: readonly Feature[] = [
   webPdfFeature,
   linksFeature,
   favoritesFeature,
+  attachmentsFeature,
   searchFeature,
   viewerFeature,
   readingFeature,
