@@ -20,6 +20,7 @@ import { viewPosition } from '../../state/viewer';
 import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
 import { classes } from '../kit/classes';
+import { InlineField } from '../kit/InlineField';
 import { describeBookmark } from './describeBookmark';
 import type { BookmarkLine, BookmarkTree, DropPosition } from './useBookmarkTree';
 
@@ -161,8 +162,9 @@ export function BookmarkList({ bookmarks, onGo, onMenu }: BookmarkListProps) {
             draggable={editable && id !== renamedId}
           >
             {id === renamedId && (
-              <RenameField
-                title={title}
+              <InlineField
+                label={t('Titre du signet')}
+                text={title}
                 onDone={(typed, byKey) => {
                   bookmarks.endRenaming(line.node, typed);
                   if (byKey) list.current?.focus();
@@ -226,28 +228,3 @@ const BookmarkRow = memo((row: BookmarkRowProps) => {
     </div>
   );
 });
-
-/** Enter and leaving it confirm; Escape gives no text. */
-function RenameField({ title, onDone }: { title: string; onDone(typed: string | undefined, byKey: boolean): void }) {
-  const isDone = useRef(false);
-  function end(typed: string | undefined, byKey: boolean) {
-    if (isDone.current) return;
-    isDone.current = true;
-    onDone(typed, byKey);
-  }
-  return (
-    <input
-      // biome-ignore lint/a11y/noAutofocus: the user has asked to type here
-      autoFocus
-      aria-label={t('Titre du signet')}
-      defaultValue={title}
-      onFocus={event => event.target.select()}
-      onBlur={event => end(event.target.value, false)}
-      onKeyDown={press => {
-        if ((press.key !== 'Enter' && press.key !== 'Escape') || press.nativeEvent.isComposing) return;
-        press.preventDefault();
-        end(press.key === 'Enter' ? press.currentTarget.value : undefined, true);
-      }}
-    />
-  );
-}
