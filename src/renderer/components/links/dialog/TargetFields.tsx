@@ -6,6 +6,7 @@ import { ButtonActionFields } from '../../forms/buttons/ButtonActionFields';
 import { optionsOf, RadioGroup, Row, Select, Trouble } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
 import type { LinkFiles } from '../linkFiles';
+import { DestinationField } from './DestinationField';
 import { FileDetails, FilePath } from './FileFields';
 import { COMMAND_OPTIONS } from './ThenStepsEditor';
 import { useAnswer } from './useAnswer';
@@ -164,11 +165,10 @@ export function TargetFields({ draft, hasOwnArrival, onChange, pageCount, files 
               line(
                 'dest',
                 t('Aller à une destination nommée'),
-                <Select
-                  aria-label={t('Destination nommée')}
+                <DestinationField
+                  label={t('Destination nommée')}
                   value={dest}
-                  // A manual has tens of thousands: they are listed once they are wanted.
-                  options={nameOptions(kind === 'dest' ? files.destinations : [], dest, kind === 'dest')}
+                  names={files.destinations}
                   onChange={dest => onChange({ dest })}
                   disabled={kind !== 'dest'}
                 />,

@@ -4,6 +4,7 @@ import { MAX_STEPS, type ThenStep } from '../../../../core/links/thenSteps';
 import { t } from '../../../i18n';
 import { Button, IconButton } from '../../kit/Button';
 import { optionsOf, Row, Select } from '../../kit/fields';
+import { DestinationField } from './DestinationField';
 
 export const COMMAND_OPTIONS = optionsOf(LINK_COMMANDS).map(({ value, label }) => ({ value, label: t(label) }));
 
@@ -47,10 +48,10 @@ export function ThenStepsEditor(props: ThenStepsEditorProps) {
       );
     if (kind === 'dest')
       return (
-        <Select
-          aria-label={`${t('Destination')} ${number}`}
+        <DestinationField
+          label={`${t('Destination')} ${number}`}
           value={value}
-          options={[...new Set([...destinations, value])].map(name => ({ value: name, label: name }))}
+          names={destinations}
           onChange={change}
           disabled={disabled}
         />
