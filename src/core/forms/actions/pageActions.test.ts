@@ -17,8 +17,8 @@ test.each<[string, PageActions | undefined, string[]]>([
   ],
   [
     'change alone, and what follows one stays',
-    { open: { kind: 'url', url: 'https://b.fr' } },
-    ['/AA </C </JS u:x /S /JavaScript> /O </Next </N /Print /S /Named> /S /URI /URI u:https://b.fr>>'],
+    { open: { kind: 'url', url: 'https://b.fr/é' } },
+    ['/AA </C </JS u:x /S /JavaScript> /O </Next </N /Print /S /Named> /S /URI /URI u:https://b.fr/%C3%A9>>'],
   ],
   ['are removed one by one', { open: NONE }, ['/AA </C </JS u:x /S /JavaScript>>']],
   ['are all removed', { open: NONE, close: NONE }, []],
