@@ -98,7 +98,7 @@ test('a file that fails is named, and so is a cancel: nothing opens, and the doc
 });
 
 test('dropped files come after the selected pages or are attached, unless the author forbids it', async () => {
-  const { app, open, drop, select, pages, said } = await play();
+  const { app, open, drop, select, pages, said, state } = await play();
   await open('/a.pdf', handmade('A1 A2'));
   select(0);
   drop('Lettre.docx', 'b.pdf');
