@@ -17,12 +17,19 @@ const MOST_PICTURES = 100;
 /** In hand, or read when its turn comes: of a dropped file the browser has the content sooner than the core. */
 export type FileToConvert = PlatformFile | (FileReference & { dropped?: File });
 
-export async function readToConvert({ platform }: AppWindow, file: FileToConvert): Promise<PlatformFile> {
+async function readToConvert({ platform }: AppWindow, file: FileToConvert): Promise<PlatformFile> {
   if ('bytes' in file) return file;
   const { name, location, dropped } = file;
   const content = await dropped?.arrayBuffer().catch(() => undefined);
   // The core says what is wrong with one that can't be read.
   return content ? { name, location, bytes: new Uint8Array(content) } : platform.readFile(location);
+}
+
+/** One after the other: many at once would leave the page no time for anything else. */
+export async function readAll(app: AppWindow, files: readonly FileToConvert[]) {
+  const read: PlatformFile[] = [];
+  for (const file of files) read.push(await readToConvert(app, file));
+  return read;
 }
 
 /**
@@ -40,9 +47,7 @@ export async function* convertEach(
   for (const batch of batchesOf(files, joined)) {
     const wanted = batch.flatMap(index => files[index] ?? []);
     app.track(label)(done, files.length);
-    const work = Promise.all(wanted.map(file => readToConvert(app, file))).then(files =>
-      convertTogether(platform, files, signal),
-    );
+    const work = readAll(app, wanted).then(files => convertTogether(platform, files, signal));
     for (const [at, pdf] of (await unlessAborted(signal, work)).entries()) yield [batch[at] ?? 0, pdf];
     done += batch.length;
   }

@@ -4,7 +4,7 @@ import { createdFile } from '../../pdf/asPdf';
 import { officeToPdfs } from '../../pdf/creation/convertToPdf';
 import { setNotice, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
-import { type FileToConvert, readToConvert } from './convertFiles';
+import { type FileToConvert, readAll } from './convertFiles';
 import { creationUi } from './creationUi';
 import { openJoined } from './importFiles';
 
@@ -29,7 +29,7 @@ export const convertOfficeFiles = (app: AppWindow, files: readonly FileToConvert
     const { length } = files;
     const x = (await platform.office.converter()) === 'microsoft' ? 'Microsoft Office' : 'LibreOffice';
     app.track(() => t('Conversion par {x}… (jusqu’à une minute par document)', { x }))(0, length);
-    const read = await Promise.all(files.map(file => readToConvert(app, file)));
+    const read = await readAll(app, files);
     const converted = await officeToPdfs(platform, read, pages.trim(), signal);
     const pdfs = read.map(({ name }, index) => createdFile(name, converted[index] as Uint8Array));
     if (await openJoined(app, pdfs))
