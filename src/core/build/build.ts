@@ -6,6 +6,7 @@ import type { BinaryId } from '../document/binaries';
 import type { DocumentExtras, DocumentInfo } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import type { TakenWidget } from '../forms/file/takenWidgets';
+import type { TakenAnnotations } from '../links/linkAnnotations';
 import type { Places } from '../links/writeTargets';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
@@ -93,6 +94,8 @@ export interface PlacedPage {
   annots: readonly PDFObject[];
   /** By the ids of their fields. */
   takenWidgets: ReadonlyMap<string, TakenWidget>;
+  /** Those that are still on the page, as they were or changed. */
+  takenLinks?: TakenAnnotations;
   /** Of a redacted page. */
   lost?: LostContent;
   silenced?: SilencedText;

@@ -131,8 +131,9 @@ function pageActions({ out, pages, places }: Build) {
   }
 }
 
-function newLinks({ out, pages, places }: Build) {
-  for (const { page, record } of pages) writeNewLinks(out, page, record.newLinks, places);
+function newLinks({ out, pages, places, orphans }: Build) {
+  for (const { page, record, takenLinks: taken = new Map() } of pages)
+    writeNewLinks(out, page, record.newLinks, places, { taken, orphans });
 }
 
 function redactions({ out, pages }: Build) {

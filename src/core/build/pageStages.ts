@@ -47,14 +47,15 @@ function resize({ page, record }: PlacedPage) {
 function removeTaken(placed: PlacedPage) {
   const { page, sourcePage, record } = placed;
   placed.takenWidgets = findTakenWidgets(sourcePage, page, record.fields);
-  if (record.takenLinks)
+  if (record.takenLinks) {
+    const taken = linkRefsAt(page, new Set(record.takenLinks.map(link => link.index)));
+    const staying = new Set(record.newLinks.map(link => link.origin?.index));
     removeAnnotationRefs(
       page,
-      linkRefsAt(
-        page,
-        record.takenLinks.map(link => link.index),
-      ),
+      [...taken].flatMap(([index, ref]) => (staying.has(index) ? [] : ref)),
     );
+    placed.takenLinks = new Map([...taken].filter(([index]) => staying.has(index)));
+  }
   if (placed.takenWidgets.size) removeTakenWidgets(page, placed.takenWidgets);
 }
 

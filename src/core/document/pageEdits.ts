@@ -65,14 +65,38 @@ export const setNewLink = putting('newLinks', upserted);
 /** Of a link that was taken over, the original goes too. */
 export const removeNewLink = removing('newLinks');
 
-export const setNewLinks = (pages: Pages, pageId: string, newLinks: readonly NewLink[]) =>
-  changePage(pages, pageId, () => ({ newLinks }));
+/**
+ * In place of all that the page has. Of the links of its file, `read`, those that are among them unchanged stay in the
+ * file; the others are taken over, or go.
+ */
+export const setNewLinks = (
+  pages: Pages,
+  pageId: string,
+  links: readonly NewLink[],
+  read: readonly (TakenLink & { link: NewLink })[] = [],
+) =>
+  changePage(pages, pageId, ({ takenLinks = [] }) => {
+    const taken = new Set(takenLinks.map(link => link.index));
+    const present = new Set(links);
+    const ofFile = new Map(read.flatMap(link => (taken.has(link.index) ? [] : [[link.link.id, link]])));
+    const leaving = [...ofFile.values()].filter(({ link }) => !present.has(link));
+    const own = links.flatMap(link => {
+      const original = ofFile.get(link.id);
+      if (original?.link === link) return [];
+      return original ? { ...link, origin: { index: original.index, read: original.link } } : link;
+    });
+    const all = [...takenLinks, ...leaving.map(({ index, annotationId }) => ({ index, annotationId }))];
+    return { newLinks: own, ...(all.length && { takenLinks: all }) };
+  });
 
 /** At the build, the editable link takes the place of the file's. */
 export const takeLink = (pages: Pages, pageId: string, { index, annotationId }: TakenLink, link: NewLink) =>
   changePage(pages, pageId, ({ takenLinks = [], newLinks }) => {
     if (takenLinks.some(taken => taken.index === index)) return undefined;
-    return { takenLinks: [...takenLinks, { index, annotationId }], newLinks: [...newLinks, link] };
+    return {
+      takenLinks: [...takenLinks, { index, annotationId }],
+      newLinks: [...newLinks, { ...link, origin: { index, read: link } }],
+    };
   });
 
 /** By page id. */

@@ -3,8 +3,22 @@ import { compact, unlessEmpty } from '../../shared/compact';
 import { normalizeRect } from '../document/geometry';
 import type { TakenLink } from '../document/pageRef';
 import { rectOf } from '../pages/pageBoxes';
-import { annotations, appendAnnotations } from '../pdf/annotations';
-import { dictAt, entryAt, flagAt, nameAt, numberAt, numbersAt, objectAt, objectId, textAt } from '../pdf/objects';
+import { annotations, appendAnnotations, removeAnnotationRefs } from '../pdf/annotations';
+import {
+  asDict,
+  deleteEntries,
+  dictAt,
+  entryAt,
+  flagAt,
+  nameAt,
+  numberAt,
+  numbersAt,
+  objectAt,
+  objectId,
+  setEntries,
+  setEntry,
+  textAt,
+} from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../pdf/pdflib';
 import { textString } from '../pdf/textString';
 import { resolverOf } from './destinations';
@@ -23,40 +37,87 @@ const WINDOWS = { new: 'New', same: 'Same' } as const;
 const meaningOf = <Word extends string>(names: Record<Word, string>, name: string | undefined) =>
   (Object.keys(names) as Word[]).find(word => names[word] === name);
 
-/** Says how many were written: one that leads nowhere is not. */
-export function writeNewLinks(out: PDFDocument, page: PDFPage, links: readonly NewLink[], places: Places): number {
-  const refs = links.flatMap(link => {
-    const newWindow = link.window !== 'same';
-    const action = actionFor(out, link.target, places, newWindow);
-    if (!action) return [];
-    const { visible, color, width, dash, highlight } = link.style ?? DEFAULT_LINK_STYLE;
-    const annotation = out.context.obj({
-      Type: 'Annot',
-      Subtype: 'Link',
-      Rect: normalizeRect(...link.rect),
-      Border: [0, 0, visible ? width : 0],
-      F: PRINT_FLAG | (link.locked ? LOCKED_FLAG : 0),
-      H: HIGHLIGHTS[highlight],
+/** The file's links that were taken over, by their ranks in the source page's /Annots. */
+export type TakenAnnotations = ReadonlyMap<number, PDFRef>;
+
+interface Originals {
+  taken: TakenAnnotations;
+  /** Those that have lost their target. */
+  orphans: ReadonlySet<PDFDict>;
+}
+
+/** Says how many were written: one that leads nowhere is not. One that came from the file is changed in its place. */
+export function writeNewLinks(
+  out: PDFDocument,
+  page: PDFPage,
+  links: readonly NewLink[],
+  places: Places,
+  { taken, orphans }: Originals = { taken: new Map(), orphans: new Set() },
+): number {
+  const left = new Map(taken);
+  const present = new Set(annotations(page).map(({ ref }) => ref));
+  const added: PDFRef[] = [];
+  let count = 0;
+  for (const link of links) {
+    const ref = left.get(link.origin?.index ?? -1);
+    const original = ref && asDict(out.context.lookup(ref));
+    const dict = original ?? out.context.obj({ Type: 'Annot', Subtype: 'Link', NM: textString(link.id) });
+    const before = original && link.origin?.read;
+    const keepsTarget = before && !orphans.has(dict) && isSame(aimOf(link), aimOf(before));
+    if (!keepsTarget && !writeAim(out, dict, link, places)) continue;
+    count++;
+    left.delete(link.origin?.index ?? -1);
+    if (!before || !isSame(link.rect, before.rect)) {
+      setEntry(dict, 'Rect', normalizeRect(...link.rect));
+      // They say where it was.
+      deleteEntries(dict, 'QuadPoints', 'AP', 'AS');
+    }
+    if (!before || !isSame(link.style, before.style)) writeStyle(dict, link.style);
+    const flags = numberAt(dict, 'F') ?? PRINT_FLAG;
+    setEntries(dict, {
+      F: link.locked ? flags | LOCKED_FLAG : flags & ~LOCKED_FLAG,
       OPdfWindow: link.window && WINDOWS[link.window],
-      BS: visible ? { W: width, S: DASHES[dash], D: dash === 'dashed' ? [3, 2] : undefined } : { W: 0 },
-      C: visible ? color : undefined,
-      NM: textString(link.id),
       OPdfLink: textString(link.id),
     });
-    setActions(annotation, action, actionsFor(out, link.then, places, newWindow));
-    return [out.context.register(annotation)];
+    if (!ref || !present.has(ref)) added.push(ref ?? out.context.register(dict));
+  }
+  removeAnnotationRefs(page, [...left.values()]);
+  if (added.length) appendAnnotations(page, added);
+  return count;
+}
+
+const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+const aimOf = ({ target, then, window }: Omit<NewLink, 'origin'>) => [target, then ?? [], window];
+
+function writeAim(out: PDFDocument, dict: PDFDict, { target, then, window }: NewLink, places: Places) {
+  const newWindow = window !== 'same';
+  const action = actionFor(out, target, places, newWindow);
+  if (!action) return false;
+  deleteEntries(dict, 'Dest', 'A', 'PA');
+  setActions(dict, action, actionsFor(out, then, places, newWindow));
+  return true;
+}
+
+function writeStyle(dict: PDFDict, { visible, color, width, dash, highlight }: LinkStyle = DEFAULT_LINK_STYLE) {
+  deleteEntries(dict, 'AP', 'AS');
+  setEntries(dict, {
+    Border: [0, 0, visible ? width : 0],
+    H: HIGHLIGHTS[highlight],
+    BS: visible ? { W: width, S: DASHES[dash], D: dash === 'dashed' ? [3, 2] : undefined } : { W: 0 },
+    C: visible ? color : undefined,
   });
-  if (refs.length) appendAnnotations(page, refs);
-  return refs.length;
 }
 
 /** The links at these ranks of a page's /Annots, which must still be those of its source. */
-export const linkRefsAt = (page: PDFPage, indexes: readonly number[]): PDFRef[] =>
-  annotations(page).flatMap(({ index, ref, dict }) =>
-    ref && indexes.includes(index) && nameAt(dict, 'Subtype') === 'Link' ? [ref] : [],
+export const linkRefsAt = (page: PDFPage, indexes: ReadonlySet<number>): TakenAnnotations =>
+  new Map(
+    annotations(page).flatMap(({ index, ref, dict }) =>
+      ref && indexes.has(index) && nameAt(dict, 'Subtype') === 'Link' ? [[index, ref]] : [],
+    ),
   );
 
-/** A link of a file, ready for `takeLink`. */
+/** A link of a file, ready for `takeLink` and `setNewLinks`. */
 export interface ReadLink extends TakenLink {
   link: NewLink;
 }

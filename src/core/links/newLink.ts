@@ -15,6 +15,15 @@ export interface NewLink {
   locked?: true;
   /** Where a file or an attachment opens; absent, as the options say. */
   window?: 'new' | 'same';
+  /** The file's link that it was. */
+  origin?: LinkOrigin;
+}
+
+/** What has not been changed of a link since it was read stays in the file as it is, even what we can't read. */
+export interface LinkOrigin {
+  /** Its rank in the source page's /Annots. */
+  index: number;
+  read: Omit<NewLink, 'origin'>;
 }
 
 export interface LinkStyle {
@@ -34,6 +43,9 @@ export const DEFAULT_LINK_STYLE: Readonly<LinkStyle> = {
   dash: 'solid',
   highlight: 'invert',
 };
+
+/** Such a look is not stored with a link. */
+export const isPlainStyle = ({ visible, highlight }: LinkStyle) => !visible && highlight === 'invert';
 
 let lastLinkNumber = 0;
 

@@ -70,8 +70,14 @@ export function targetOfAction(action: PDFDict, reading: TargetReading): LinkTar
   }
 }
 
-/** The targets of the actions that follow this one directly. */
-export const chainOf = (action: PDFDict | undefined, reading: TargetReading): LinkTarget[] =>
-  dictsAt(action, 'Next')
-    .slice(0, MAX_CHAINED)
-    .flatMap(next => targetOfAction(next, reading) ?? []);
+/** The targets of the actions that follow this one, in the order in which readers carry them out. */
+export function chainOf(action: PDFDict | undefined, reading: TargetReading): LinkTarget[] {
+  const seen = new Set([action]);
+  const follow = (before: PDFDict | undefined): PDFDict[] =>
+    dictsAt(before, 'Next').flatMap(next => {
+      if (seen.has(next) || seen.size > MAX_CHAINED) return [];
+      seen.add(next);
+      return [next, ...follow(next)];
+    });
+  return follow(action).flatMap(next => targetOfAction(next, reading) ?? []);
+}

@@ -3,6 +3,7 @@ import { normalizeRect, type Point, type Rect } from '../../core/document/geomet
 import { type FormAction, isFormAction } from '../../core/forms/actions/formAction';
 import { isSafeUrl, normalizeUrl } from '../../core/links/addresses';
 import { viewPoint } from '../../core/links/bookmarks';
+import type { LinkStyle } from '../../core/links/newLink';
 import { type RemoteFile, remoteFile } from '../../core/links/remoteFile';
 import { clickActions } from './clickActions';
 import { type EngineDocument, enginePage } from './engine';
@@ -25,8 +26,8 @@ export type LinkAim =
   | { target: DestPoint; place?: string }
   | { place: string };
 
-/** `id` is the annotation's `objectId`. */
-export type PageLink = { rect: Rect; id: string } & LinkAim;
+/** `id` is the annotation's `objectId`. A border that the engine draws by itself is not told. */
+export type PageLink = { rect: Rect; id: string; border?: LinkBorder } & LinkAim;
 
 interface EngineLink {
   subtype: string;
@@ -37,6 +38,27 @@ interface EngineLink {
   dest?: unknown;
   action?: string;
   attachment?: { filename: string };
+  hasAppearance?: boolean;
+  color?: ArrayLike<number> | null;
+  borderStyle?: { width: number; style: number };
+}
+
+export type LinkBorder = Pick<LinkStyle, 'visible' | 'color' | 'width' | 'dash'>;
+
+/** By the engine's numbers. */
+const DASHES: Readonly<Record<number, LinkStyle['dash']>> = { 2: 'dashed', 5: 'underline' };
+
+function borderOf({ hasAppearance, color, borderStyle }: EngineLink): LinkBorder | undefined {
+  const { width = 0, style = 1 } = borderStyle ?? {};
+  // No colour at all is a transparent one.
+  if (hasAppearance || !color || !(width > 0)) return undefined;
+  const [red = 0, green = 0, blue = 0] = Array.from(color, part => part / 255);
+  return {
+    visible: true,
+    color: [red, green, blue],
+    width: width >= 3 ? 3 : width >= 2 ? 2 : 1,
+    dash: DASHES[style] ?? 'solid',
+  };
 }
 
 const links = new WeakMap<EngineDocument, Map<number, Promise<PageLink[]>>>();
@@ -55,9 +77,10 @@ async function readLinks(source: DocumentSource, pageIndex: number) {
   const annotations: EngineLink[] = await (await enginePage(pdf, pageIndex)).getAnnotations();
   const found = annotations.filter(({ subtype }) => subtype === 'Link');
   const aims = await Promise.all(found.map(async link => (await aimOf(pdf, link)) ?? formAim(source, link)));
-  return found.flatMap(({ id, rect }, index) => {
+  return found.flatMap((link, index) => {
     const aim = aims[index];
-    return aim ? [{ id, rect: normalizeRect(...rect), ...aim }] : [];
+    const border = borderOf(link);
+    return aim ? [{ id: link.id, rect: normalizeRect(...link.rect), ...(border && { border }), ...aim }] : [];
   });
 }
 

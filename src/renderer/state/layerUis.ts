@@ -2,11 +2,12 @@
 // the same until something in it changes. A feature that adds its operations moves its object to its own file.
 
 import type { DocumentExtras } from '../../core/document/extras';
-import type { Rect } from '../../core/document/geometry';
+import { boundsOf, type Rect, rectCorners } from '../../core/document/geometry';
 import type { PageRef } from '../../core/document/pageRef';
 import { provided } from '../window/feature';
 import { derive } from '../window/slices';
 import { baseName, documentState } from './document';
+import { linksUi } from './links';
 import { applying, type MarkedRects, markText, markZone, unmarkZone } from './redaction';
 import { searchFor } from './search';
 import { type ContentSelection, selection, selectOnPage } from './selection';
@@ -48,10 +49,10 @@ export const editUi = derive(
     app.get(documentState).extras,
     app.get(baseName),
     app.get(selection).content,
-    app.get(provided).commands,
+    app.get(provided),
     app.get(applying).apply,
   ],
-  (app, tool, extras, fileName, selected, commands, apply): EditUi => ({
+  (app, tool, extras, fileName, selected, { commands, dialogs }, apply): EditUi => ({
     tool,
     extras,
     title: extras.info.title || fileName,
@@ -64,6 +65,10 @@ export const editUi = derive(
       removeRedaction: (pageId, index) => unmarkZone(app, pageId, index),
       applyRedaction: (pageId, zone) => apply(app, zone === null ? undefined : { pageId, zone }),
       applyForeignRedaction: (pageId, mark) => apply(app, mark === null ? undefined : { pageId, mark }),
+    }),
+    ...(dialogs.linkTarget && {
+      linkSelection: (page, rects) =>
+        app.set(linksUi, { dialog: { pageId: page.id, rect: boundsOf(rects.flatMap(rectCorners)), onText: true } }),
     }),
     ...(commands.bookmarkFromSelection && { bookmarkSelection: () => app.command('bookmarkFromSelection') }),
     ...(commands.find && { searchText: text => searchFor(app, text) }),

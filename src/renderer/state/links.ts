@@ -1,15 +1,51 @@
 import type { Rgb } from '../../core/document/color';
+import type { Rect } from '../../core/document/geometry';
 import type { Bookmark } from '../../core/links/bookmarks';
+import { DEFAULT_LINK_STYLE, type LinkStyle, type NewLink } from '../../core/links/newLink';
 import { isRecord, oneOf, parseJson, readFields } from '../../shared/json';
 import { defineSlice } from '../window/slices';
 import { pageSetting } from './pageSetting';
-import { readStored, writeStored } from './storage';
+import { readStored, readStoredJson, writeStored, writeStoredJson } from './storage';
 
 export const LINK_FILE_KEY = 'ostrel.liens.fichier';
 
 /** Where a link opens another PDF: beside the document, or in its place. */
 export const loadLinkFileMode = () => (readStored(LINK_FILE_KEY) === 'here' ? 'here' : 'tab');
 export const saveLinkFileMode = (mode: 'here' | 'tab') => writeStored(LINK_FILE_KEY, mode);
+
+const STYLE_KEY = 'ostrel.liens.apparence';
+
+/** The look of new links. */
+export function loadLinkStyle(): LinkStyle {
+  const stored = readStoredJson(STYLE_KEY);
+  const color = isRecord(stored) && stored.color;
+  return {
+    ...readFields(stored, DEFAULT_LINK_STYLE, {
+      width: oneOf([1, 2, 3]),
+      dash: oneOf(['solid', 'dashed', 'underline']),
+      highlight: oneOf(['none', 'invert', 'outline', 'push']),
+    }),
+    color: isRgb(color) ? color : DEFAULT_LINK_STYLE.color,
+  };
+}
+
+export const saveLinkStyle = (style: LinkStyle) => writeStoredJson(STYLE_KEY, style);
+
+const isRgb = (color: unknown): color is Rgb =>
+  Array.isArray(color) && color.length === 3 && color.every(Number.isFinite);
+
+/** What is done with the links on the pages. */
+export const linksUi = defineSlice({
+  /** Copies, for any page of the document. */
+  clipboard: [] as readonly NewLink[],
+  /** The link whose properties are open, or the place of a new one. */
+  dialog: null as LinkDialog | null,
+});
+
+export type LinkDialog =
+  | { pageId: string; linkId: string }
+  /** On a text, the link is not selected afterwards: its tool is not in hand. */
+  | { pageId: string; rect: Rect; onText?: true };
 
 /** What the panel of bookmarks has in hand. */
 export const bookmarksUi = defineSlice({
@@ -45,10 +81,9 @@ const USUAL: BookmarkPrefs = {
 function parseBookmarkPrefs(stored?: string): BookmarkPrefs {
   const record = parseJson(stored);
   const color = isRecord(record) && record.color;
-  const isColor = Array.isArray(color) && color.length === 3 && color.every(Number.isFinite);
   return {
     ...readFields(record, USUAL, { size: oneOf(['small', 'large']) }),
-    ...(isColor && { color: color as unknown as Rgb }),
+    ...(isRgb(color) && { color }),
   };
 }
 

@@ -16,6 +16,12 @@ export interface FieldSelection {
   fieldId: string;
 }
 
+/** Links of one page, in the order in which they were chosen: the first is the model for the others. */
+export interface LinkSelection {
+  pageId: string;
+  linkIds: readonly string[];
+}
+
 export interface TextBlockSelection {
   pageId: string;
   key: string;
@@ -34,9 +40,10 @@ export const selection = defineSlice({
   content: null as ContentSelection | null,
   field: null as FieldSelection | null,
   textBlock: null as TextBlockSelection | null,
+  links: null as LinkSelection | null,
 });
 
-const NOTHING_ON_PAGES = { comment: null, content: null, field: null, textBlock: null };
+const NOTHING_ON_PAGES = { comment: null, content: null, field: null, textBlock: null, links: null };
 type Kind = keyof typeof NOTHING_ON_PAGES;
 type Selection = ReturnType<typeof selection.load>;
 
@@ -51,7 +58,7 @@ export const selectPages = (app: AppWindow, pages: Pages) =>
   app.set(selection, { ...NOTHING_ON_PAGES, pages: new Set(pages.map(({ id }) => id)), anchor: pages[0]?.id ?? null });
 
 /** What can be deleted. Of several things that are selected, the first goes. */
-const DELETED_FIRST = ['textBlock', 'field', 'content', 'comment'] as const;
+const DELETED_FIRST = ['links', 'textBlock', 'field', 'content', 'comment'] as const;
 export type Deletable = (typeof DELETED_FIRST)[number] | 'pages';
 
 export const deletable = derive(

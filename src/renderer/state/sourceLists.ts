@@ -2,7 +2,7 @@
 import { useEffect } from 'react';
 import type { DocumentExtras } from '../../core/document/extras';
 import type { Pages } from '../../core/document/pageList';
-import { sourceIdsOf } from '../../core/document/pageRef';
+import { firstPlaces, sourceIdsOf } from '../../core/document/pageRef';
 import { bookmarksFromOutlines } from '../../core/links/bookmarks';
 import { destinationsFromSources } from '../../core/links/namedDestinations';
 import { isPlainNumbering, labelsFromFiles, labelTexts, rangesFromLabels } from '../../core/pages/pageLabels';
@@ -21,6 +21,19 @@ import { documentState } from './document';
 const pageOrder = derive(
   ({ get }) => [get(documentState).pages],
   pages => pages.map(({ id }) => id).join(),
+);
+
+/** Finds the page that stands for a page of a file; another function only when the order is another. */
+export const pagePlaces = derive(
+  app => [app, app.get(pageOrder)],
+  (app, _order) => firstPlaces(app.get(documentState).pages),
+);
+
+/** From 1, by page id. */
+export const pageNumbers = derive(
+  app => [app, app.get(pageOrder)],
+  (app, _order): ReadonlyMap<string, number> =>
+    new Map(app.get(documentState).pages.map(({ id }, index) => [id, index + 1])),
 );
 
 /** One more each time a file's list has been read. */

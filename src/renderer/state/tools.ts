@@ -34,6 +34,12 @@ export type Tool = (typeof FOLLOW_TOOLS)[number] | (typeof COMMENT_TOOLS)[number
 /** They place one thing, and give way to "select". */
 const ONE_SHOT_TOOLS: readonly Tool[] = ['note', 'freetext', 'callout', 'stamp', 'addText', 'signature'];
 
+/** They change what the author of a document may have locked. */
+const MODIFYING_TOOLS: { readonly [Modifying in Tool]?: string } = {
+  editText: t('Modifier le texte'),
+  link: t('Lien'),
+};
+
 /** The tool in the user's hand, and what it draws with. */
 export interface ToolSettings extends ToolFormat {
   tool: Tool;
@@ -59,8 +65,9 @@ function mayTake(app: AppWindow, tool: Tool) {
     setStatus(app, followNotice);
     return false;
   }
-  if (tool === 'editText' && app.get(authorRights).modificationDenied) {
-    setStatus(app, t('L’auteur de ce document n’autorise pas « {label} ».', { label: t('Modifier le texte') }));
+  const label = MODIFYING_TOOLS[tool];
+  if (label && app.get(authorRights).modificationDenied) {
+    setStatus(app, t('L’auteur de ce document n’autorise pas « {label} ».', { label }));
     return false;
   }
   return isAmong(COMMENT_TOOLS, tool) ? mayComment(app) : tool !== 'redact' || mayRedact(app);

@@ -29,26 +29,34 @@ interface ColorProps {
 }
 
 export function ColorPicker({ value, onChange, disabled }: ColorProps) {
-  const group = useId();
-  const chosen = SWATCHES.find(({ color }) => sameColor(color, value));
+  const inPalette = SWATCHES.some(({ color }) => sameColor(color, value));
   return (
     <div className="colors">
-      <div className="colors" role="radiogroup" aria-label={t('Couleur')}>
-        {SWATCHES.map(swatch => (
-          <input
-            key={swatch.name}
-            type="radio"
-            name={group}
-            className={classes('swatch', swatch === chosen && 'chosen')}
-            style={{ backgroundColor: hexOf(swatch.color) }}
-            title={t(swatch.name)}
-            checked={swatch === chosen}
-            disabled={disabled}
-            onChange={() => onChange(swatch.color)}
-          />
-        ))}
-      </div>
-      <MoreColors value={value} onChange={onChange} inPalette={!!chosen} disabled={disabled} />
+      <Swatches label={t('Couleur')} swatches={SWATCHES} {...{ value, onChange, disabled }} />
+      <MoreColors {...{ value, onChange, inPalette, disabled }} />
+    </div>
+  );
+}
+
+/** A few colours alone. One that is none of them leaves all unmarked. */
+export function Swatches(props: ColorProps & { label: string; swatches: readonly NamedColor[] }) {
+  const { label, swatches, value, onChange, disabled } = props;
+  const group = useId();
+  return (
+    <div className="colors" role="radiogroup" aria-label={label}>
+      {swatches.map(({ name, color }) => (
+        <input
+          key={name}
+          type="radio"
+          name={group}
+          className={classes('swatch', sameColor(color, value) && 'chosen')}
+          style={{ backgroundColor: hexOf(color) }}
+          title={t(name)}
+          checked={sameColor(color, value)}
+          disabled={disabled}
+          onChange={() => onChange(color)}
+        />
+      ))}
     </div>
   );
 }

@@ -1,7 +1,7 @@
 import '../kit/pageTarget.css';
 import './LinkLayer.css';
 import { type MouseEvent, useEffect, useState } from 'react';
-import { transformRect } from '../../../core/document/geometry';
+import { type Rect, transformRect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import { displayTransform } from '../../../core/document/pageSize';
 import { ACTION_LABELS } from '../../../core/forms/actions/formAction';
@@ -10,15 +10,19 @@ import { isLinkCommand, LINK_COMMANDS } from '../../../core/links/linkTarget';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
-import { type PageLink, pageLinks } from '../../pdf/pageLinks';
+import { type LinkBorder, type PageLink, pageLinks } from '../../pdf/pageLinks';
 import { type DocumentSource, sizeIn } from '../../pdf/source';
 import { documentState } from '../../state/document';
+import { pageNumbers } from '../../state/sourceLists';
 import { toolSettings } from '../../state/tools';
 import { viewer } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { pageNumberOf } from '../viewer/followTarget';
-import { followLinkTarget, linkCommand, openAttachment, openLinkedFile } from './followLinks';
+import { chainedTargets } from './chainedTargets';
+import { describeTarget } from './describeTarget';
+import { followChain, followLinkTarget, linkCommand, openAttachment, openLinkedFile } from './followLinks';
+import { linkFrame } from './linkFrame';
 import { openUrl } from './openUrl';
 
 /** No element bears an address: this page can reach the core, and must never be led to another. */
@@ -33,13 +37,12 @@ export default function LinkLayer({ page, source, scale }: LayerProps) {
   if (!isActive || !size || read?.of !== reading) return null;
 
   const transform = displayTransform(size, page.rotation, scale);
-  const ofFile = read.links
-    .filter(({ id }) => !takenLinks.some(taken => taken.annotationId === id))
-    .flatMap(link => {
-      const meaning = meaningOf(app, source, link);
-      return meaning ? { ...link, ...meaning } : [];
-    });
-  return [...ofFile, ...linksToPages(app, page)].map(({ id, rect, label, follow }) => {
+  const taken = new Set(takenLinks.map(({ annotationId }) => annotationId));
+  const ofFile = read.links.flatMap((link): ShownLink[] => {
+    const meaning = taken.has(link.id) ? undefined : meaningOf(app, source, link);
+    return meaning ? [{ id: link.id, rect: link.rect, style: link.border, ...meaning }] : [];
+  });
+  return [...ofFile, ...drawnLinks(app, page)].map(({ id, rect, style, label, follow }) => {
     function click(event: MouseEvent) {
       // The page below would be selected.
       event.stopPropagation();
@@ -55,7 +58,7 @@ export default function LinkLayer({ page, source, scale }: LayerProps) {
         className="page-target page-link"
         title={label}
         aria-label={label}
-        style={boxOfRect(transformRect(transform, rect))}
+        style={{ ...boxOfRect(transformRect(transform, rect)), ...linkFrame(style) }}
         onClick={click}
       />
     );
@@ -65,12 +68,24 @@ export default function LinkLayer({ page, source, scale }: LayerProps) {
 const goToPage = (number: number | undefined) =>
   number ? t('Aller à la page {number}', { number }) : t('Page retirée du document');
 
-/** Those of a new table of contents, which is in no file yet. */
-const linksToPages = (app: AppWindow, { newLinks }: PageRef) =>
-  newLinks.flatMap(({ id, rect, target }) => {
-    if (target.kind !== 'page') return [];
-    const index = app.get(documentState).pages.findIndex(page => page.id === target.pageId);
-    return [{ id, rect, label: goToPage(index + 1 || undefined), follow: () => followLinkTarget(app, target) }];
+interface ShownLink {
+  id: string;
+  rect: Rect;
+  style?: LinkBorder | undefined;
+  label: string;
+  follow(): unknown;
+}
+
+/** Those that are in no file yet, or not as they are now. */
+const drawnLinks = (app: AppWindow, { newLinks }: PageRef) =>
+  newLinks.map((link): ShownLink => {
+    const { id, rect, style, target, then } = link;
+    const label = describeTarget(target, pageId => app.get(pageNumbers).get(pageId));
+    function follow() {
+      followChain(app, then, link);
+      followLinkTarget(app, target, link);
+    }
+    return { id, rect, style, label, follow };
   });
 
 function meaningOf(
@@ -82,6 +97,20 @@ function meaningOf(
     const follow = async () => (await import('../forms/buttons/runButton')).runWidgetButton(app, source, link.id);
     return { label: t(ACTION_LABELS[link.action]), follow };
   }
+  const meaning = aimOf(app, source, link);
+  async function follow() {
+    const chained = chainedTargets(app, source, link.id);
+    void meaning?.follow();
+    followChain(app, await chained);
+  }
+  return meaning && { label: meaning.label, follow };
+}
+
+function aimOf(
+  app: AppWindow,
+  source: DocumentSource,
+  link: Exclude<PageLink, { action: unknown }>,
+): { label: string; follow(): unknown } | undefined {
   if ('command' in link) {
     const { command } = link;
     const label = isLinkCommand(command) ? t(LINK_COMMANDS[command]) : t('Commande « {command} »', { command });

@@ -1,12 +1,52 @@
 import { lazy } from 'react';
+import { t } from '../../i18n';
+import { documentState } from '../../state/document';
+import { linksUi } from '../../state/links';
 import { togglePanel } from '../../state/panels';
-import type { Feature } from '../../window/feature';
+import { selection } from '../../state/selection';
+import { toolSettings } from '../../state/tools';
+import { viewPosition } from '../../state/viewer';
+import type { AppWindow } from '../../window/appWindow';
+import type { ClipboardAction, Feature } from '../../window/feature';
+import { watch } from '../../window/slices';
 import { BookmarksPanel } from './BookmarksPanel';
+import { LinkTargetHost } from './dialog/LinkTargetHost';
+import { copySelected, cutSelected, pasteLinks, removeSelected } from './editing/editLinks';
 import { bookmarkFromSelection } from './newBookmarks';
 
+/** Links have a clipboard of their own, while their tool is in hand. */
+function useClipboard(app: AppWindow, action: ClipboardAction) {
+  const { links } = app.get(selection);
+  if (action === 'paste') {
+    const page = app.get(documentState).pages[app.get(viewPosition).current];
+    if (app.get(toolSettings).tool !== 'link' || !app.get(linksUi).clipboard.length || !page) return false;
+    pasteLinks(app, links?.pageId ?? page.id);
+    return true;
+  }
+  if (!links) return false;
+  if (action === 'cut') cutSelected(app);
+  else copySelected(app);
+  return true;
+}
+
 export const linksFeature: Feature = {
+  tools: ['link'],
   commands: { toggleBookmarks: app => togglePanel(app, 'bookmarks'), bookmarkFromSelection },
-  layers: { link: lazy(() => import('./LinkLayer')) },
+  dialogs: { linkTarget: LinkTargetHost },
+  layers: {
+    link: lazy(() => import('./LinkLayer')),
+    newLink: lazy(() => import('./editing/NewLinkLayer')),
+  },
   // Not loaded on demand: the name that is typed right after Ctrl+B would be lost.
   panels: { bookmarks: BookmarksPanel },
+  deletions: { links: { description: t('Supprimer les liens sélectionnés.'), run: removeSelected } },
+  clipboards: { links: useClipboard },
+  start: app =>
+    // With another tool in hand they are not seen.
+    watch(
+      app,
+      toolSettings,
+      ({ tool }) => tool,
+      tool => tool !== 'link' && app.set(selection, { links: null }),
+    ),
 };

@@ -4,6 +4,7 @@ import { canOpenAttachment } from '../../../core/attachments/canOpenAttachment';
 import { isLinkableFile, isSafeFilePath, resolveLinkPath } from '../../../core/links/addresses';
 import { type Bookmark, viewPoint } from '../../../core/links/bookmarks';
 import { isLinkCommand, type LinkTarget, type View } from '../../../core/links/linkTarget';
+import type { NewLink } from '../../../core/links/newLink';
 import { fileName, folderOf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
@@ -135,14 +136,20 @@ const openers = (app: AppWindow): LinkOpeners => ({
   onFormAction: async action => (await import('../forms/buttons/runButton')).runButtonAction(app, action),
 });
 
-export const followLinkTarget = (app: AppWindow, target: LinkTarget) => followTarget(app, target, {}, openers(app));
+export const followLinkTarget = (app: AppWindow, target: LinkTarget, link: Pick<NewLink, 'window'> = {}) =>
+  followTarget(app, target, link, openers(app));
 
 const CHAIN_STEP_MS = 150;
 
-export async function goToBookmark(app: AppWindow, bookmark: Bookmark) {
-  const { url, file, attachment, action, pageId, then = [] } = bookmark;
+/** What is chained after a target that was followed just now. It runs to its end, wherever the view has gone. */
+export function followChain(app: AppWindow, then: readonly LinkTarget[] = [], link?: Pick<NewLink, 'window'>) {
   for (const [rank, target] of then.entries())
-    setTimeout(() => followLinkTarget(app, target), (rank + 1) * CHAIN_STEP_MS);
+    setTimeout(() => followLinkTarget(app, target, link), (rank + 1) * CHAIN_STEP_MS);
+}
+
+export async function goToBookmark(app: AppWindow, bookmark: Bookmark) {
+  const { url, file, attachment, action, pageId, then } = bookmark;
+  followChain(app, then);
 
   if (url) return openUrl(app, url);
   if (file) return openLinkedFile(app, file.path, file.page);

@@ -1,0 +1,26 @@
+import { placeholderId } from '../../../core/document/pageRef';
+import { placeTarget } from '../../../core/links/fileLinks';
+import type { LinkTarget } from '../../../core/links/linkTarget';
+import { type DocumentSource, editableDoc } from '../../pdf/source';
+import { pagePlaces } from '../../state/sourceLists';
+import type { AppWindow } from '../../window/appWindow';
+
+/** What a link of a file does after its first action: the engine tells that one alone. */
+export async function chainedTargets(
+  app: AppWindow,
+  source: DocumentSource,
+  annotationId: string,
+): Promise<LinkTarget[]> {
+  const [{ chainOf }, { resolverOf }, { asDict, dictAt, refOfId }, doc] = await Promise.all([
+    import('../../../core/links/readTargets'),
+    import('../../../core/links/destinations'),
+    import('../../../core/pdf/objects'),
+    editableDoc(source),
+  ]);
+  const ref = refOfId(annotationId);
+  const action = dictAt(ref && asDict(doc.context.lookup(ref)), 'A');
+  const places = app.get(pagePlaces);
+  return chainOf(action, { resolver: resolverOf(doc), pageIdOf: placeholderId }).map(target =>
+    placeTarget(target, index => places(source.id, index)),
+  );
+}

@@ -1,0 +1,27 @@
+import { ACTION_LABELS } from '../../../core/forms/actions/formAction';
+import { LINK_COMMANDS, type LinkTarget } from '../../../core/links/linkTarget';
+import { t } from '../../i18n';
+
+export type PageNumberOf = (pageId: string) => number | undefined;
+
+/** Where a link leads. */
+export function describeTarget(target: LinkTarget, pageNumberOf: PageNumberOf): string {
+  switch (target.kind) {
+    case 'url':
+      return target.url;
+    case 'file':
+      return t('Ouvrir {name}', { name: target.path }) + (target.page ? t(', page {page}', { page: target.page }) : '');
+    case 'attachment':
+      return t('Ouvrir la pièce jointe « {attachment} »', { attachment: target.name });
+    case 'command':
+      return t(LINK_COMMANDS[target.command]);
+    case 'dest':
+      return t('Destination « {name} »', { name: target.name });
+    case 'form':
+      return t(ACTION_LABELS[target.action.kind]);
+    case 'page': {
+      const x = pageNumberOf(target.pageId);
+      return x ? t('Lien vers la page {x}', { x }) : t('Lien vers une page retirée du document');
+    }
+  }
+}

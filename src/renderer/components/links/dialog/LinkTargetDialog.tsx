@@ -1,0 +1,129 @@
+import { type KeyboardEvent, useState } from 'react';
+import { chosenTarget, draftOf, type TargetDraft } from '../../../../core/links/linkDraft';
+import type { LinkTarget } from '../../../../core/links/linkTarget';
+import type { LinkStyle, NewLink } from '../../../../core/links/newLink';
+import { fromStep, type ThenStep, toStep } from '../../../../core/links/thenSteps';
+import { t } from '../../../i18n';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { Checkbox, Select, Trouble } from '../../kit/fields';
+import { onEnter } from '../../kit/onEnter';
+import { Heading } from '../../kit/Section';
+import { describeTarget } from '../describeTarget';
+import type { LinkFiles } from '../linkFiles';
+import { LookFields } from './LookFields';
+import { TargetFields } from './TargetFields';
+import { ThenStepsEditor } from './ThenStepsEditor';
+
+/** What a link does, and how it looks. */
+export interface LinkAnswer extends Pick<NewLink, 'target' | 'then' | 'window'> {
+  style: LinkStyle;
+  /** New links are to look like this too. */
+  asDefault: boolean;
+  locked: boolean;
+}
+
+interface LinkTargetDialogProps {
+  pages: readonly { id: string }[];
+  /** The number, from 1, of the page that the link lies on. */
+  currentPage: number;
+  /** The link that is being edited. */
+  initial?: NewLink | undefined;
+  initialStyle: LinkStyle;
+  files: LinkFiles;
+  onOk(answer: LinkAnswer): void;
+  onClose(): void;
+}
+
+const WINDOWS = [
+  { value: undefined, label: t('la fenêtre réglée dans les Options') },
+  { value: 'new', label: t('une nouvelle fenêtre (à côté du document)') },
+  { value: 'same', label: t('la fenêtre existante (à la place du document)') },
+] as const;
+
+export default function LinkTargetDialog(props: LinkTargetDialogProps) {
+  const { pages, currentPage, initial, initialStyle, files, onOk, onClose } = props;
+  const context = { pages, pageBox: files.pageBox, initial: initial?.target };
+  const [start] = useState(() => draftOf(context, currentPage, files.destinations));
+  const [draft, setDraft] = useState(start);
+  const [window, setWindow] = useState(initial?.window);
+  const [locked, setLocked] = useState(!!initial?.locked);
+  const [steps, setSteps] = useState<readonly ThenStep[]>(() => (initial?.then ?? []).map(step => toStep(step, pages)));
+  const [style, setStyle] = useState(initialStyle);
+  const [asDefault, setAsDefault] = useState(false);
+
+  const isFrozen = !!initial?.locked && locked;
+  // The destinations of a long file may have come after the dialog.
+  const known: TargetDraft = draft.dest ? draft : { ...draft, dest: files.destinations[0] ?? '' };
+  const target = chosenTarget(known, start, context);
+  const then = steps.flatMap(step => fromStep(step, pages) ?? []);
+  const isValid = !!target && then.length === steps.length;
+  const describe = (step: LinkTarget) =>
+    describeTarget(step, pageId => pages.findIndex(({ id }) => id === pageId) + 1 || undefined);
+
+  function answer() {
+    if (isFrozen) return onClose();
+    if (isValid) onOk({ target, then, window, style, asDefault, locked });
+  }
+  const takeKey = (press: KeyboardEvent) => press.target instanceof HTMLButtonElement || onEnter(answer)(press);
+
+  return (
+    <Dialog
+      title={initial ? t('Modifier le lien') : t('Créer un lien')}
+      size="medium"
+      onClose={onClose}
+      onEnter={answer}
+      footer={
+        <>
+          <Button onClick={onClose}>{t('Annuler')}</Button>
+          <Button kind="primary" disabled={!isValid && !isFrozen} onClick={answer}>
+            {t('OK')}
+          </Button>
+        </>
+      }
+    >
+      <Checkbox
+        label={t('Protégé (ni déplacé, ni modifié, ni supprimé)')}
+        title={t('Le lien ne peut plus être déplacé, modifié ni supprimé tant que la case reste cochée')}
+        checked={locked}
+        onChange={setLocked}
+      />
+      {isFrozen && <p className="hint">{t('Lien protégé : décochez « Protégé » pour le modifier.')}</p>}
+      <fieldset className="unframed" disabled={isFrozen} onKeyDown={takeKey}>
+        <TargetFields
+          draft={known}
+          hasOwnArrival={start.arrival === 'read'}
+          onChange={change => setDraft({ ...known, ...change })}
+          pageCount={pages.length}
+          files={files}
+        />
+        {draft.kind === 'file' && (
+          <Select
+            label={t('Ouvrir dans')}
+            aria-label={t('Fenêtre d’ouverture')}
+            value={window}
+            options={WINDOWS}
+            onChange={setWindow}
+          />
+        )}
+        <Heading>{t('Puis, à la suite')}</Heading>
+        <ThenStepsEditor
+          steps={steps}
+          onChange={setSteps}
+          pageCount={pages.length}
+          destinations={files.destinations}
+          describe={describe}
+          disabled={isFrozen}
+        />
+        {then.length < steps.length && <Trouble>{t('Action à compléter (numéro de page ou adresse).')}</Trouble>}
+        <Heading>{t('Apparence')}</Heading>
+        <LookFields style={style} onChange={setStyle} />
+        <Checkbox
+          label={t('Utiliser cette apparence pour les nouveaux liens')}
+          checked={asDefault}
+          onChange={setAsDefault}
+        />
+      </fieldset>
+    </Dialog>
+  );
+}

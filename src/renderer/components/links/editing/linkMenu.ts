@@ -1,0 +1,74 @@
+import { t } from '../../../i18n';
+import { linksUi } from '../../../state/links';
+import type { AppWindow } from '../../../window/appWindow';
+import type { MenuEntry } from '../../kit/Menu';
+import {
+  alignSelected,
+  centerSelected,
+  copySelected,
+  cutSelected,
+  distributeSelected,
+  linksOnPage,
+  pasteLinks,
+  removeSelected,
+  resizeSelected,
+  selectedLinks,
+  selectLinks,
+} from './editLinks';
+
+export function openProperties(app: AppWindow, pageId: string, linkId: string | undefined) {
+  if (linkId) app.set(linksUi, { dialog: { pageId, linkId } });
+}
+
+export function selectAllLinks(app: AppWindow, pageId: string) {
+  const ids = linksOnPage(app, pageId).map(({ id }) => id);
+  selectLinks(app, pageId, ids);
+  return ids.length > 0;
+}
+
+/** What can be done with the links that are selected on a page. Null is a separating line. */
+export function linkMenu(app: AppWindow, pageId: string): (MenuEntry | null)[] {
+  const selected = selectedLinks(app);
+  const from = (least: number, label: string, onClick: () => unknown): MenuEntry => ({
+    label,
+    disabled: selected.length < least,
+    onClick,
+  });
+  return [
+    {
+      ...from(1, t('Propriétés…'), () => openProperties(app, pageId, selected[0]?.id)),
+      disabled: selected.length !== 1,
+    },
+    null,
+    from(1, t('Couper (Ctrl+X)'), () => cutSelected(app)),
+    from(1, t('Copier (Ctrl+C)'), () => copySelected(app)),
+    {
+      label: t('Coller (Ctrl+V)'),
+      disabled: !app.get(linksUi).clipboard.length,
+      onClick: () => pasteLinks(app, pageId),
+    },
+    from(1, t('Supprimer (Suppr)'), () => removeSelected(app)),
+    {
+      label: t('Tout sélectionner (Ctrl+A)'),
+      disabled: !linksOnPage(app, pageId).length,
+      onClick: () => selectAllLinks(app, pageId),
+    },
+    null,
+    from(1, t('Centrer horizontalement sur la page'), () => centerSelected(app, 'horizontal')),
+    from(1, t('Centrer verticalement sur la page'), () => centerSelected(app, 'vertical')),
+    null,
+    from(2, t('Aligner à gauche'), () => alignSelected(app, 'left')),
+    from(2, t('Aligner à droite'), () => alignSelected(app, 'right')),
+    from(2, t('Aligner en haut'), () => alignSelected(app, 'top')),
+    from(2, t('Aligner en bas'), () => alignSelected(app, 'bottom')),
+    from(2, t('Aligner les centres (colonne)'), () => alignSelected(app, 'hcenter')),
+    from(2, t('Aligner les centres (ligne)'), () => alignSelected(app, 'vcenter')),
+    null,
+    from(3, t('Répartir horizontalement'), () => distributeSelected(app, 'horizontal')),
+    from(3, t('Répartir verticalement'), () => distributeSelected(app, 'vertical')),
+    null,
+    from(2, t('Même largeur'), () => resizeSelected(app, 'width')),
+    from(2, t('Même hauteur'), () => resizeSelected(app, 'height')),
+    from(2, t('Même taille'), () => resizeSelected(app, 'both')),
+  ];
+}

@@ -1,0 +1,32 @@
+import type { PageRef } from '../../../../core/document/pageRef';
+import {
+  type FileLinks,
+  linksOfPage,
+  NO_FILE_LINKS,
+  type PageLinks,
+  placeFileLinks,
+} from '../../../../core/links/fileLinks';
+import { knownFileLinks } from '../../../pdf/fileLinks';
+import { sourceLookup } from '../../../state/document';
+import { pagePlaces } from '../../../state/sourceLists';
+import type { AppWindow } from '../../../window/appWindow';
+
+type Places = (sourceId: string, pageIndex: number) => string | undefined;
+
+/** With the pages that the targets have in the document. They stay the same links until the pages move. */
+const placed = new WeakMap<FileLinks, { places: Places; links: FileLinks }>();
+
+function placedLinks(app: AppWindow, { sourceId, pageIndex }: PageRef): FileLinks {
+  const source = app.get(sourceLookup)(sourceId);
+  const read = source && knownFileLinks(source, pageIndex);
+  if (!read) return NO_FILE_LINKS;
+  const places = app.get(pagePlaces);
+  const last = placed.get(read);
+  if (last?.places === places) return last.links;
+  const links = placeFileLinks(read, index => places(sourceId, index));
+  placed.set(read, { places, links });
+  return links;
+}
+
+/** Those of its file count once they have been read. */
+export const linksOn = (app: AppWindow, page: PageRef): PageLinks => linksOfPage(page, placedLinks(app, page));

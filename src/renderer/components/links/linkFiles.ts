@@ -1,0 +1,78 @@
+// What the properties of links and bookmarks offer to lead to.
+import { useMemo } from 'react';
+import { OPENABLE_ATTACHMENTS } from '../../../core/attachments/canOpenAttachment';
+import type { Rect } from '../../../core/document/geometry';
+import { isSafeFilePath } from '../../../core/links/addresses';
+import { folderOf } from '../../../shared/fileName';
+import { t } from '../../i18n';
+import { editableDoc } from '../../pdf/source';
+import { viewOfPage } from '../../state/comments';
+import { documentState } from '../../state/document';
+import { documentForm, readForms } from '../../state/forms';
+import { useDestinations } from '../../state/sourceLists';
+import type { AppWindow } from '../../window/appWindow';
+import { useAppWindow } from '../../window/hooks';
+
+export interface OpenDocument {
+  location: string;
+  title: string;
+}
+
+export interface LinkFiles {
+  /** The path of a file that the user chooses; nothing when he cancels. */
+  pick(): Promise<string | undefined>;
+  /** The PDF files that other tabs show. */
+  openDocuments(): Promise<OpenDocument[]>;
+  /** The one in which the document is saved, if it is. */
+  folder: string | undefined;
+  /** The names of the embedded files. */
+  attachments(): Promise<string[]>;
+  /** What is seen of a page. */
+  pageBox(pageId: string): Rect | undefined;
+  /** The names of the named destinations, once they have been read. */
+  destinations: readonly string[];
+  /** Of the form. */
+  fieldNames(): Promise<string[]>;
+}
+
+export function useLinkFiles(): LinkFiles {
+  const app = useAppWindow();
+  const destinations = useDestinations();
+  return useMemo(() => linkFiles(app, destinations?.map(({ name }) => name) ?? []), [app, destinations]);
+}
+
+const linkFiles = (app: AppWindow, destinations: readonly string[]): LinkFiles => {
+  const own = app.get(documentState).file?.location;
+  return {
+    destinations,
+    folder: own && folderOf(own),
+    pageBox: pageId => viewOfPage(app, pageId),
+    async pick() {
+      const [file] = await app.platform.batch.pickFiles(t('Fichier à ouvrir (PDF ou document)'), [
+        { name: t('PDF et documents'), extensions: [...new Set(['pdf', ...OPENABLE_ATTACHMENTS])] },
+        { name: t('Documents PDF'), extensions: ['pdf'] },
+      ]);
+      return file?.location;
+    },
+    async openDocuments() {
+      const found = new Map<string, OpenDocument>();
+      for (const { location, title } of await app.platform.tabs.openDocuments()) {
+        const key = location?.toLowerCase();
+        if (!location || !key || key === own?.toLowerCase() || !isSafeFilePath(location) || found.has(key)) continue;
+        found.set(key, { location, title });
+      }
+      return [...found.values()];
+    },
+    async attachments() {
+      const { extras, sources } = app.get(documentState);
+      if (extras.attachments) return extras.attachments.map(({ name }) => name);
+      const { storedAttachments } = await import('../../../core/attachments/readAttachments');
+      const docs = await Promise.all(sources.map(editableDoc));
+      return docs.flatMap(storedAttachments).map(({ name }) => name);
+    },
+    async fieldNames() {
+      await readForms(app);
+      return [...app.get(documentForm).fields.keys()].sort((a, b) => a.localeCompare(b, 'fr'));
+    },
+  };
+};
