@@ -155,9 +155,8 @@ export async function goToBookmark(app: AppWindow, bookmark: Bookmark) {
   if (file) return openLinkedFile(app, file.path, file.page);
   if (attachment) return void (await openAttachment(app, attachment));
   if (action && action.kind !== 'dest') return followLinkTarget(app, action);
-  // One of a file has the place of its destination already, and two files may use one name.
-  const isEdited = !pageId || app.get(documentState).extras.destinations;
-  if (action && isEdited && (await destinationNamed(app, action.name))) return goToDestinationNamed(app, action.name);
+  // Two joined files may use one name: a bookmark leads to its own page before it goes by that.
+  if (action && !pageId && (await destinationNamed(app, action.name))) return goToDestinationNamed(app, action.name);
   if (!pageId) setStatus(app, t('Ce signet ne mène à aucune page.'));
   else if (!showPlace(app, bookmark)) setStatus(app, t('La page de ce signet ne fait plus partie du document.'));
 }
