@@ -1,5 +1,4 @@
 import {
-  type CSSProperties,
   type DragEvent,
   type KeyboardEvent,
   type MouseEvent,
@@ -10,7 +9,6 @@ import {
   useRef,
   useState,
 } from 'react';
-import { hexOf } from '../../../core/document/color';
 import type { Bookmark } from '../../../core/links/bookmarks';
 import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
@@ -20,7 +18,9 @@ import { viewPosition } from '../../state/viewer';
 import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
 import { classes } from '../kit/classes';
+import { BookmarkTitle } from './BookmarkTitle';
 import { describeBookmark } from './describeBookmark';
+import { RenameField } from './RenameField';
 import type { BookmarkLine, BookmarkTree, DropPosition } from './useBookmarkTree';
 
 const pageNumbers = derive(
@@ -162,6 +162,7 @@ export function BookmarkList({ bookmarks, onGo, onMenu }: BookmarkListProps) {
           >
             {id === renamedId && (
               <RenameField
+                label={t('Titre du signet')}
                 title={title}
                 onDone={(typed, byKey) => {
                   bookmarks.endRenaming(line.node, typed);
@@ -190,10 +191,8 @@ interface BookmarkRowProps extends BookmarkLine {
 
 const BookmarkRow = memo((row: BookmarkRowProps) => {
   const { node, level, expanded, drop } = row;
-  const { title, bold, italic, color, children } = node;
+  const { title, children } = node;
   const hasChildren = children.length > 0;
-  // Black is what a file says of a bookmark without a colour: on a dark panel it could not be read.
-  const ownColor = color?.some(part => part > 0) ? hexOf(color) : undefined;
   return (
     // biome-ignore lint/a11y/useFocusableInteractive: the tree has the focus, and names its active line
     <div
@@ -214,40 +213,7 @@ const BookmarkRow = memo((row: BookmarkRowProps) => {
           <Icon name={expanded ? 'chevronDown' : 'chevronRight'} />
         </span>
       )}
-      {row.children || (
-        <span
-          className={classes('bookmark-title', bold && 'bold', italic && 'italic', ownColor && 'coloured')}
-          style={{ '--own-colour': ownColor } as CSSProperties}
-          title={`${title}\n${row.leadsTo}`}
-        >
-          {title || t('Sans titre')}
-        </span>
-      )}
+      {row.children || <BookmarkTitle {...node} tooltip={`${title}\n${row.leadsTo}`} />}
     </div>
   );
 });
-
-/** Enter and leaving it confirm; Escape gives no text. */
-function RenameField({ title, onDone }: { title: string; onDone(typed: string | undefined, byKey: boolean): void }) {
-  const isDone = useRef(false);
-  function end(typed: string | undefined, byKey: boolean) {
-    if (isDone.current) return;
-    isDone.current = true;
-    onDone(typed, byKey);
-  }
-  return (
-    <input
-      // biome-ignore lint/a11y/noAutofocus: the user has asked to type here
-      autoFocus
-      aria-label={t('Titre du signet')}
-      defaultValue={title}
-      onFocus={event => event.target.select()}
-      onBlur={event => end(event.target.value, false)}
-      onKeyDown={press => {
-        if ((press.key !== 'Enter' && press.key !== 'Escape') || press.nativeEvent.isComposing) return;
-        press.preventDefault();
-        end(press.key === 'Enter' ? press.currentTarget.value : undefined, true);
-      }}
-    />
-  );
-}

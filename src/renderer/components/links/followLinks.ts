@@ -4,6 +4,7 @@ import { canOpenAttachment } from '../../../core/attachments/canOpenAttachment';
 import { isLinkableFile, isSafeFilePath, resolveLinkPath } from '../../../core/links/addresses';
 import { type Bookmark, viewPoint } from '../../../core/links/bookmarks';
 import { isLinkCommand, type LinkTarget, type View } from '../../../core/links/linkTarget';
+import type { PlacedDestination } from '../../../core/links/namedDestinations';
 import type { NewLink } from '../../../core/links/newLink';
 import { fileName, folderOf } from '../../../shared/fileName';
 import { t } from '../../i18n';
@@ -120,11 +121,14 @@ function showPlace(app: AppWindow, { pageId, view }: { pageId: string | null; vi
 const destinationNamed = async (app: AppWindow, name: string) =>
   (await loadDestinations(app)).find(destination => destination.name === name);
 
+export function goToDestination(app: AppWindow, destination: PlacedDestination) {
+  if (!showPlace(app, destination)) setStatus(app, t('La page de cette destination ne fait plus partie du document.'));
+}
+
 export async function goToDestinationNamed(app: AppWindow, name: string) {
   const destination = await destinationNamed(app, name);
-  if (!destination) setStatus(app, t('Destination « {name} » introuvable dans ce document.', { name }));
-  else if (!showPlace(app, destination))
-    setStatus(app, t('La page de cette destination ne fait plus partie du document.'));
+  if (destination) goToDestination(app, destination);
+  else setStatus(app, t('Destination « {name} » introuvable dans ce document.', { name }));
 }
 
 const openers = (app: AppWindow): LinkOpeners => ({

@@ -42,13 +42,7 @@ function moveBoxes({ toLayer }: PageFrame, layer: Element | null, { kind, links 
 }
 
 /** The document changes at the release. The function that it gives ends the drag without a change. */
-export function dragLinks(
-  app: AppWindow,
-  frame: PageFrame,
-  layer: Element | null,
-  press: PointerEvent,
-  drag: Drag,
-) {
+export function dragLinks(app: AppWindow, frame: PageFrame, layer: Element | null, press: PointerEvent, drag: Drag) {
   const { kind, links, onEnd } = drag;
   const { page, source, rotation, toPage } = frame;
   const view = sizeIn(source, page)?.view ?? [0, 0, 0, 0];
