@@ -101,7 +101,12 @@ export function TargetFields(props: TargetFieldsProps) {
       onChange={kind => onChange(kind === 'attachment' ? { kind, attachment: chosenFile } : { kind })}
       options={(Object.keys(labels) as Kind[]).flatMap(value => {
         const { beside, details } = lines[value] || {};
-        const all = details || trouble ? [details, <Trouble key="trouble">{trouble}</Trouble>] : undefined;
+        const all = (details || trouble) && (
+          <>
+            {details}
+            <Trouble>{trouble}</Trouble>
+          </>
+        );
         return lines[value] ? { value, label: labels[value], beside, details: all } : [];
       })}
     />
