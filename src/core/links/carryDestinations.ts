@@ -73,7 +73,8 @@ export function carryDestinations(
     }
   }
   function destKeyOf(name: string, page?: PDFRef) {
-    const entry = written.get(name);
+    // A link that was read from the file after the renaming has the old name.
+    const entry = written.get(name) ?? known.get(name);
     return entry && (!page || pageOf(entry) === page) ? entry.key : undefined;
   }
   return { orphans, destKeyOf };

@@ -118,8 +118,11 @@ function showPlace(app: AppWindow, { pageId, view }: { pageId: string | null; vi
   return index >= 0;
 }
 
-const destinationNamed = async (app: AppWindow, name: string) =>
-  (await loadDestinations(app)).find(destination => destination.name === name);
+async function destinationNamed(app: AppWindow, name: string) {
+  const all = await loadDestinations(app);
+  // The links of a file go on using the name that it has there.
+  return all.find(place => place.name === name) ?? all.find(place => place.readAs === name);
+}
 
 export function goToDestination(app: AppWindow, destination: PlacedDestination) {
   if (!showPlace(app, destination)) setStatus(app, t('La page de cette destination ne fait plus partie du document.'));
