@@ -57,7 +57,7 @@ export const documentMembers = {
   interruptedDocument: request().answers<InterruptedDocument | null>(),
   /** The user has seen what there is to recover, if anything: now he may be asked for a report. */
   copiesOffered: message(),
-  /** Absolute paths of PDF files, which the page reads itself. */
+  /** Absolute paths of files, which the page reads itself. */
   onOpenPaths: event(given<string[]>()),
   /** The command asked for at launch, once; null afterwards. */
   takeStartupCommand: request().answers<string | null>(),

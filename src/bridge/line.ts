@@ -5,7 +5,8 @@ export const VIEW_KEY = 'view';
 
 /** A page's connection to the core. The members of the contract go over it by their names. */
 export interface Line {
-  request(name: string, values: readonly unknown[]): Promise<unknown>;
+  /** `signal` gives it up: the core then ends what it does for it. */
+  request(name: string, values: readonly unknown[], signal?: AbortSignal): Promise<unknown>;
   message(name: string, values: readonly unknown[]): void;
   /** Holds the page until the answer is there. */
   synchronous(name: string): unknown;

@@ -47,7 +47,7 @@ export const optional =
     // On its way through JSON an undefined value becomes null.
     value == null ? undefined : read(value);
 
-/** Asks the core and settles with its answer, or fails with its message. */
+/** Asks the core and settles with its answer, or fails with its message. A signal after the arguments gives it up. */
 export interface RequestMember<A extends Arguments = Arguments, Answer = unknown> {
   readonly kind: 'request';
   readonly args: A;
@@ -88,7 +88,7 @@ export const local = <Run extends (...values: never[]) => unknown>(): LocalMembe
 /** The page's side of a group of members. */
 export type PageSide<M extends Members> = {
   readonly [Name in keyof M]: M[Name] extends RequestMember<infer A, infer Answer>
-    ? (...values: PassedBy<A>) => Promise<Answer>
+    ? (...values: [...PassedBy<A>, signal?: AbortSignal]) => Promise<Answer>
     : M[Name] extends MessageMember<infer A>
       ? (...values: PassedBy<A>) => void
       : M[Name] extends SynchronousMember<infer Answer>

@@ -54,6 +54,14 @@ test.each<[string, unknown[], unknown[]]>([
   expect(sent).toEqual([[name, expected]]);
 });
 
+test('a signal after the arguments gives a request up, and is not sent', async () => {
+  const request = vi.fn(async () => {});
+  const line: Line = { request, message() {}, synchronous() {}, on: () => () => {} };
+  const { signal } = new AbortController();
+  await pageSide({ readFiles: desktopMembers.readFiles }, line).readFiles(['/tmp/a.pdf'], signal);
+  expect(request).toHaveBeenCalledExactlyOnceWith('readFiles', [['/tmp/a.pdf']], signal);
+});
+
 test('a request fails with the message of the core', async () => {
   await expect(openDesktop().desktop.showInFolder('/tmp/a.pdf')).rejects.toThrow(/^« a\.pdf » est introuvable\.$/);
 });

@@ -25,7 +25,10 @@ export function pageSide<M extends Members>(
 function sideOf(name: string, member: Exclude<Member, { kind: 'local' }>, line: Line): Run {
   switch (member.kind) {
     case 'request':
-      return async (...values) => line.request(name, readAll(member.args, values));
+      return async (...values) => {
+        const signal = values[member.args.length];
+        return line.request(name, readAll(member.args, values), signal instanceof AbortSignal ? signal : undefined);
+      };
     case 'message':
       return (...values) => {
         try {

@@ -41,7 +41,7 @@ import { abruptEndDetail, beginSession } from './journal/session';
 import { logStartup } from './journal/startupLines';
 import { createSupportReport } from './journal/supportReport';
 import { languageHandlers } from './languageHandlers';
-import { commandArg, pdfArgs, readArguments, SAFE_SWITCH } from './launch/arguments';
+import { commandArg, fileArgs, readArguments, SAFE_SWITCH } from './launch/arguments';
 import { createEnding } from './launch/ending';
 import { answerLaunches } from './launch/furtherLaunches';
 import { setupGraphics } from './launch/graphics';
@@ -200,7 +200,7 @@ async function start() {
   const firstWindow = startFirstWindow({
     shell,
     windows,
-    paths: pdfArgs(args),
+    paths: fileArgs(args),
     withSplash,
     listFonts: fonts.listFonts,
   });

@@ -5,6 +5,7 @@ import { commentToolsFeature } from './components/comments/creation/feature';
 import { commentsFeature } from './components/comments/feature';
 import { commentSelectionFeature } from './components/comments/selecting/feature';
 import { typingFeature } from './components/comments/typing/feature';
+import { creationFeature } from './components/creation/feature';
 import { webPdfFeature } from './components/creation/web/feature';
 import { documentFeature } from './components/document/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
@@ -60,6 +61,7 @@ export const FEATURES: readonly Feature[] = [
   tabsFeature,
   followWindowsFeature,
   documentFeature,
+  creationFeature,
   savingFeature,
   recoveryFeature,
   protectionFeature,

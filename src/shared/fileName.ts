@@ -10,3 +10,5 @@ export const pathIn = (folder: string, name: string) =>
 
 /** A file name as a title. */
 export const withoutPdf = (name: string) => name.replace(/\.pdf$/i, '');
+
+export const isNamedPdf = ({ name }: { name: string }) => /\.pdf$/i.test(name);

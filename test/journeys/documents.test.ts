@@ -1,6 +1,7 @@
 import { symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { dropFiles } from '../dropFiles';
 import { handmade } from '../fixtures/handmade';
 import { emptyPdf } from '../fixtures/pdf';
 import { protectedByQpdf } from '../pdfReaders';
@@ -35,15 +36,16 @@ test('each file given at launch is shown in a tab of its own, and again when it 
 });
 
 test('a dropped PDF opens with its place on disk, is announced and noted in the journal; another file is named', async () => {
-  const folder = folderWith('note.txt');
+  const folder = temporaryFolder();
+  writeFileSync(join(folder, 'film.mp4'), '');
   writeFileSync(join(folder, 'rapport.pdf'), handmade('Un Deux'));
   const program = await startProgram();
   const page = program.firstPage();
-  const session = await page.context().newCDPSession(page);
-  const data = { items: [], files: ['note.txt', 'rapport.pdf'].map(name => join(folder, name)), dragOperationsMask: 1 };
-  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
-    await session.send('Input.dispatchDragEvent', { type, x: 400, y: 400, data });
-  await program.answer('« note.txt » n’est pas ouvert', 'OK');
+  await dropFiles(
+    page,
+    ['film.mp4', 'rapport.pdf'].map(name => join(folder, name)),
+  );
+  await program.answer('« film.mp4 » n’est pas ouvert', 'OK');
   await page.getByRole('status').getByText('Document rapport.pdf ouvert : 2 pages.').waitFor();
   await page.getByRole('navigation', { name: 'Volets' }).getByRole('button').first().click({ button: 'right' });
   expect(await page.getByRole('menuitemcheckbox', { name: 'Barre propre à ce document' }).isEnabled()).toBe(true);

@@ -43,6 +43,8 @@ export function serveViewer() {
     await page.goto(served.address + query);
     await page.waitForFunction(() => window.probe);
     await page.evaluate(bytes => window.probe.app.doc.open([{ name: 'a.pdf', bytes }]), new Uint8Array(pdf));
+    // The window makes its view in steps.
+    await page.locator('.viewer-page').first().waitFor();
     const viewer = { ...drive(page), errors };
     await viewer.settled();
     return viewer;

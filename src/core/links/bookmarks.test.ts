@@ -94,6 +94,16 @@ test('when some bookmarks are edited, the others keep their actions, even those 
   );
 });
 
+test('a bookmark that is led elsewhere keeps the scripts after its jump', async () => {
+  const script = '/Title(Un)/A<</S/GoTo/D[@A/Fit]/Next<</S/JavaScript/JS(x)>>>>';
+  const { doc, pages, page, save } = await opened(
+    handmade('A B', { catalog: '/Outlines @outlines', ...outline([script]) }),
+  );
+  const [one] = bookmarksFromOutlines([{ sourceId: 's1', items: readOutline(doc) }], pages) as [Bookmark];
+  const { has } = await save(undefined, { outline: [{ ...one, pageId: page(1).id }] });
+  expect(has.bookmarks[0]).toMatch(/p2 \/Fit.*JS u:x/);
+});
+
 test('an outline that runs in a ring or too deep is read once, and whole', async () => {
   const levels = Array.from({ length: 40 }, (_, at) => [
     `n${at}`,

@@ -23,7 +23,7 @@ import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../pdf/pdflib';
 import { textString } from '../pdf/textString';
 import { resolverOf } from './destinations';
 import { DEFAULT_LINK_STYLE, type LinkStyle, type NewLink, newLinkId } from './newLink';
-import { chainOf, type TargetReading, targetOfAction, targetOfDest } from './readTargets';
+import { chainedActions, chainOf, type TargetReading, targetOfAction, targetOfDest } from './readTargets';
 import { actionFor, actionsFor, type Places, setActions } from './writeTargets';
 
 const PRINT_FLAG = 4;
@@ -94,8 +94,9 @@ function writeAim(out: PDFDocument, dict: PDFDict, { target, then, window }: New
   const newWindow = window !== 'same';
   const action = actionFor(out, target, places, newWindow);
   if (!action) return false;
+  const former = chainedActions(dictAt(dict, 'A'));
   deleteEntries(dict, 'Dest', 'A', 'PA');
-  setActions(dict, action, actionsFor(out, then, places, newWindow));
+  setActions(dict, action, actionsFor(out, then, places, newWindow, former));
   return true;
 }
 

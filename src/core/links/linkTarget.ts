@@ -10,7 +10,19 @@ export type LinkTarget =
   | { kind: 'attachment'; name: string }
   | { kind: 'dest'; name: string }
   | { kind: 'command'; command: LinkCommand }
-  | { kind: 'form'; action: FormAction };
+  | { kind: 'form'; action: FormAction }
+  | FileAction;
+
+/**
+ * Something else that a file does after its target, such as a script. It is never carried out here, but stays in its place:
+ * it is the one with this `rank` among those of its `type` in the chain that the file has.
+ */
+export interface FileAction {
+  kind: 'other';
+  /** As PDF names it. */
+  type: string;
+  rank: number;
+}
 
 export interface LinkedFile {
   /** As entered: absolute, or from the document's folder. */

@@ -2,11 +2,13 @@ import { describe, expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade, link } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
-import { removeNewLink, takeLink } from '../document/pageEdits';
+import { removeNewLink, setNewLinks, takeLink } from '../document/pageEdits';
 import { placeholderId } from '../document/pageRef';
 import { readEditorData } from '../document/readEditorData';
+import { annotations } from '../pdf/annotations';
+import { openPdf } from '../pdf/openPdf';
 import { readNamedDests } from './destinations';
-import { type ReadLink, readForeignLinks } from './linkAnnotations';
+import { type ReadLink, readForeignLinks, readNewLinks } from './linkAnnotations';
 import type { LinkTarget } from './linkTarget';
 import { destinationsFromSources, sortDestinations, uniqueDestName } from './namedDestinations';
 import type { NewLink } from './newLink';
@@ -75,6 +77,54 @@ test('a link of the file that is taken over is written once, or goes when it is 
   const { has } = await save(removeNewLink(taken, id, first.link.id));
   expect(has.links.filter(line => /FitH|b%2Fc/.test(line))).toEqual(['1 → </S /URI /URI u:https://a.fr/b%2Fc>']);
   expect(has.tags.join()).not.toContain('/Link');
+});
+
+test('a link of the file keeps all that is not changed: scripts after it, its place among the others and its tag', async () => {
+  const chain = '/A<</S/GoTo/D[@B/FitR 1 2 3 4]/Next<</S/JavaScript/JS(x)/Next<</S/Named/N/Print>>>>>>';
+  const { doc, pages, page, save } = await opened(
+    handmade('A B', {
+      A: '/Annots[@first @other]',
+      first: link(`/Contents(Vers B)/StructParent 3/QuadPoints[0 0 9 0 0 9 9 9]${chain}`),
+      other: link('/Dest[@B/Fit]'),
+    }),
+  );
+  const id = page(0).id;
+  const [read] = readForeignLinks(doc.getPage(0), index => pages[index]?.id) as [ReadLink];
+  const script = { kind: 'other', type: 'JavaScript', rank: 0 } as const;
+  expect(read.link.then).toEqual([script, { kind: 'command', command: 'Print' }]);
+  const taken = takeLink(pages, id, read, read.link);
+  const change = (changes: Partial<NewLink>) =>
+    setNewLinks(taken, id, [{ ...(taken[0]?.newLinks[0] as NewLink), ...changes }]);
+
+  const moved = await save(change({ rect: [1, 0, 10, 9] }));
+  expect(moved.has.links[0]).toMatch(/FitR 1 2 3 4.*JS u:x.*Print/);
+  const [first, other] = annotations((await openPdf(moved.bytes)).getPage(0));
+  expect(String(first?.dict)).toMatch(/\/Contents \(Vers B\)/);
+  expect(String(first?.dict)).not.toContain('QuadPoints');
+  expect(String(other?.dict)).toContain('/Fit');
+
+  const lengthened = await save(change({ then: [{ kind: 'command', command: 'GoBack' }, script] }));
+  expect(lengthened.has.links[0]).toMatch(/\/Next .*GoBack.*JS u:x/);
+
+  const aimed = await save(change({ target: { kind: 'url', url: 'https://a.fr/' }, then: [] }));
+  expect(aimed.has.links).toEqual(['1 → </S /URI /URI u:https://a.fr/>', '1 → [p2 /Fit]']);
+});
+
+test('links written here stay in the file until one is changed, also on a copy of its page', async () => {
+  const target = { kind: 'page', pageId: '#1' } as const;
+  const drawn = ['a', 'b', 'c'].map((id): NewLink => ({ id, rect: [1, 2, 30, 40], target }));
+  const first = await opened(handmade('A B'));
+  const written = await first.save([first.page(0, { id: '#0', newLinks: drawn }), first.page(1, { id: '#1' })]);
+  const { doc, pages, page, save } = await opened(written.bytes);
+  const read = readNewLinks(doc.getPage(0), index => pages[index]?.id);
+  const links = read.map(({ link }) => link);
+  const [a, b] = links as [NewLink, NewLink];
+
+  const changed = setNewLinks(pages, page(0).id, [a, { ...b, target: { kind: 'url', url: 'https://b.fr/' } }], read);
+  expect([changed[0]?.newLinks.length, changed[0]?.takenLinks?.length]).toEqual([1, 2]);
+  const { has } = await save([page(0, { id: 'copy' }), ...changed]);
+  const aims = has.links.map(line => line.replace(/ → .*(p\d|b\.fr).*/, ' $1'));
+  expect(aims).toEqual(['1 p3', '1 p3', '1 p3', '2 p3', '2 b.fr']);
 });
 
 test('when a page goes, what was chained to a jump there stays, and an index follows its page', async () => {

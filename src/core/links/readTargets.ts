@@ -3,11 +3,11 @@ import { compact } from '../../shared/compact';
 import { storedAttachments } from '../attachments/readAttachments';
 import { readActionDict } from '../forms/actions/actionDict';
 import { isFormAction } from '../forms/actions/formAction';
-import { asNumber, dictAt, dictsAt, entryAt, listAt, nameAt, objectAt, textAt } from '../pdf/objects';
+import { asNumber, deleteEntries, dictAt, dictsAt, entryAt, listAt, nameAt, objectAt, textAt } from '../pdf/objects';
 import type { PDFDict, PDFObject } from '../pdf/pdflib';
 import { isLinkableFile, isSafeFilePath, isSafeUrl } from './addresses';
 import { type DestResolver, destName, topOf } from './destinations';
-import { isLinkCommand, type LinkTarget, viewTop } from './linkTarget';
+import { type FileAction, isLinkCommand, type LinkTarget, viewTop } from './linkTarget';
 
 const MAX_CHAINED = 20;
 /** In points: so near to the upper edge, a height means that edge. */
@@ -70,8 +70,8 @@ export function targetOfAction(action: PDFDict, reading: TargetReading): LinkTar
   }
 }
 
-/** The targets of the actions that follow this one, in the order in which readers carry them out. */
-export function chainOf(action: PDFDict | undefined, reading: TargetReading): LinkTarget[] {
+/** The actions that follow this one, in the order in which readers carry them out. */
+export function chainedActions(action: PDFDict | undefined): PDFDict[] {
   const seen = new Set([action]);
   const follow = (before: PDFDict | undefined): PDFDict[] =>
     dictsAt(before, 'Next').flatMap(next => {
@@ -79,5 +79,26 @@ export function chainOf(action: PDFDict | undefined, reading: TargetReading): Li
       seen.add(next);
       return [next, ...follow(next)];
     });
-  return follow(action).flatMap(next => targetOfAction(next, reading) ?? []);
+  return follow(action);
 }
+
+export function chainOf(action: PDFDict | undefined, reading: TargetReading): LinkTarget[] {
+  const actions = chainedActions(action);
+  return actions.flatMap((next, index): LinkTarget[] => {
+    const target = targetOfAction(next, reading);
+    const type = nameAt(next, 'S');
+    if (target) return [target];
+    // A jump to nowhere is nothing to keep.
+    if (!type || type === 'GoTo') return [];
+    return [{ kind: 'other', type, rank: ofType(actions.slice(0, index), type).length }];
+  });
+}
+
+const ofType = (actions: readonly PDFDict[], type: string) => actions.filter(action => nameAt(action, 'S') === type);
+
+/** The one that a target stands for, alone. */
+export const keptAction = (actions: readonly PDFDict[], { type, rank }: FileAction): PDFDict | undefined => {
+  const copy = ofType(actions, type)[rank]?.clone();
+  deleteEntries(copy, 'Next');
+  return copy;
+};

@@ -1,4 +1,4 @@
-import { entryAt, setEntry } from '../pdf/objects';
+import { dictAt, entryAt, setEntry } from '../pdf/objects';
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import { hexText, textString } from '../pdf/textString';
@@ -6,6 +6,7 @@ import { type Bookmark, type Bookmarks, targetText } from './bookmarks';
 import { DestResolver, destArray, destOf } from './destinations';
 import { type OutlineNode, outlineNodes, writeOutlineTree } from './outlineTree';
 import { BOLD_FLAG, ITALIC_FLAG } from './readOutline';
+import { chainedActions } from './readTargets';
 import { actionFor, actionsFor, type Places, setActions } from './writeTargets';
 
 const hasTarget = (dict: PDFDict) => !!(entryAt(dict, 'Dest') ?? entryAt(dict, 'A'));
@@ -52,10 +53,12 @@ export function writeBookmarks(out: PDFDocument, tree: Bookmarks, places: Places
     nodes.push(node);
 
     const isUnedited = origin?.target === targetText(bookmark);
-    const original = isUnedited && originalOf?.(origin);
+    const ofFile = origin && originalOf?.(origin);
+    const original = isUnedited && ofFile;
+    const former = chainedActions(dictAt(ofFile, 'A'));
     const action = original ? undefined : actionOf(out, bookmark, places);
     if (original) for (const key of ['Dest', 'A', 'SE']) setEntry(node.dict, key, entryAt(original, key));
-    else if (action) setActions(node.dict, action, actionsFor(out, bookmark.then, places));
+    else if (action) setActions(node.dict, action, actionsFor(out, bookmark.then, places, true, former));
     else if (isUnedited || bookmark.pageId || bookmark.action) orphans.add(node.dict);
     for (const child of children) add(child, node);
   }

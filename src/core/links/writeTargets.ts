@@ -9,6 +9,7 @@ import { hexText, textString } from '../pdf/textString';
 import { asciiUrl, isLinkableFile, isSafeFilePath, isSafeUrl } from './addresses';
 import { topOf } from './destinations';
 import { isLinkCommand, type LinkTarget } from './linkTarget';
+import { keptAction } from './readTargets';
 
 /** What targets can lead to in the document being written. */
 export interface Places {
@@ -19,6 +20,7 @@ export interface Places {
 
 /** Nothing for a target that leads nowhere or is not safe. */
 export function actionFor(out: PDFDocument, target: LinkTarget, places: Places, newWindow = true): PDFDict | undefined {
+  if (target.kind === 'other') return undefined;
   if (target.kind === 'form') return isFormAction(target.action) ? actionDict(out.context, target.action) : undefined;
   const entries = entriesFor(out, target, places, newWindow);
   return entries ? out.context.obj(entries) : undefined;
@@ -26,7 +28,7 @@ export function actionFor(out: PDFDocument, target: LinkTarget, places: Places, 
 
 function entriesFor(
   out: PDFDocument,
-  target: Exclude<LinkTarget, { kind: 'form' }>,
+  target: Exclude<LinkTarget, { kind: 'form' | 'other' }>,
   { pageRefOf, destKeyOf }: Places,
   NewWindow: boolean,
 ): LiteralDict | false | undefined {
@@ -70,6 +72,14 @@ export function setActions(holder: PDFDict, action: PDFDict, chained: readonly P
   else setEntry(holder, 'A', action);
 }
 
-/** Those that lead nowhere are left out. */
-export const actionsFor = (out: PDFDocument, targets: readonly LinkTarget[] = [], places: Places, newWindow = true) =>
-  targets.flatMap(target => actionFor(out, target, places, newWindow) ?? []);
+/** Those that lead nowhere are left out. `former` are the actions of the file among which some are to be kept. */
+export const actionsFor = (
+  out: PDFDocument,
+  targets: readonly LinkTarget[] = [],
+  places: Places,
+  newWindow = true,
+  former: readonly PDFDict[] = [],
+) =>
+  targets.flatMap(
+    target => (target.kind === 'other' ? keptAction(former, target) : actionFor(out, target, places, newWindow)) ?? [],
+  );

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { commandArg, pdfArgs, readArguments } from './arguments';
+import { commandArg, fileArgs, readArguments } from './arguments';
 
 test.skipIf(process.platform === 'win32').each([
   ['rapport.pdf', '/home/anne/rapport.pdf'],
@@ -10,12 +10,12 @@ test.skipIf(process.platform === 'win32').each([
   ['file:///home/anne/%C3%A9t%C3%A9%20100%25.pdf', '/home/anne/été 100%.pdf'],
   ['file://ailleurs/plan.pdf', '/home/anne/file:/ailleurs/plan.pdf'],
 ])('the argument %s names the file %s', (argument, path) => {
-  expect(pdfArgs(readArguments([argument], '/home/anne'))).toEqual([path]);
+  expect(fileArgs(readArguments([argument], '/home/anne'))).toEqual([path]);
 });
 
-test('only PDF files are opened, in their order', () => {
-  const args = ['--sans-echec', '/b.pdf', 'C:\\Rapport.pdf.txt', 'notes.docx', '/a.pdf'];
-  expect(pdfArgs(readArguments(args, '/home/anne'))).toEqual(['/b.pdf', '/a.pdf']);
+test('files that the program takes are opened, in their order', () => {
+  const args = ['--sans-echec', '/b.pdf', 'C:\\Rapport.pdf.exe', 'notes', '/Notes.DOCX', '/a.pdf'];
+  expect(fileArgs(readArguments(args, '/home/anne'))).toEqual(['/b.pdf', '/Notes.DOCX', '/a.pdf']);
 });
 
 test.each([

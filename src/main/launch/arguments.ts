@@ -1,5 +1,7 @@
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { extensionOf } from '../../core/attachments/canOpenAttachment';
+import { kindOfType } from '../../core/creation/fileKinds';
 
 /** Starts without hardware acceleration and with the default display, for this launch only. */
 export const SAFE_SWITCH = '--sans-echec';
@@ -8,16 +10,17 @@ export const SAFE_SWITCH = '--sans-echec';
 export const SHORTCUT_COMMANDS = ['open', 'fromFile', 'add', 'scan', 'batch'] as const;
 export type ShortcutCommand = (typeof SHORTCUT_COMMANDS)[number];
 
-const isPdf = (argument: string) => argument.toLowerCase().endsWith('.pdf');
+/** The program opens it, as a PDF if it is none. */
+const isFile = (argument: string) => !!kindOfType(extensionOf(argument));
 
 /**
- * The arguments as any core of this user understands them: PDF paths are made absolute by the launch that got them,
+ * The arguments as any core of this user understands them: paths are made absolute by the launch that got them,
  * since the core that opens the files was started in another folder.
  */
 export const readArguments = (args: readonly string[], folder: string) =>
-  args.map(argument => (isPdf(argument) ? absolutePath(argument, folder) : argument));
+  args.map(argument => (isFile(argument) ? absolutePath(argument, folder) : argument));
 
-export const pdfArgs = (args: readonly string[]) => args.filter(isPdf);
+export const fileArgs = (args: readonly string[]) => args.filter(isFile);
 
 export function commandArg(args: readonly string[]): ShortcutCommand | null {
   for (const argument of args) {

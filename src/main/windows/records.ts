@@ -93,7 +93,7 @@ export interface GuardState {
 
 /** What waits for a page until it asks. */
 export interface PendingDocuments {
-  /** PDF files, read when the page asks. */
+  /** Files, read when the page asks. */
   readonly paths: readonly string[];
   readonly documents: readonly DocumentToOpen[];
   readonly commands: readonly string[];

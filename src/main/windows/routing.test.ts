@@ -153,3 +153,17 @@ test('one tab of the program is the primary one, never a follow window', async (
   play.windows.createFrame();
   expect((await primary()).slice(1)).toEqual([false, false, true]);
 });
+
+test('a file that is to be converted reaches the page of a tab that stays, though nothing opens at once', async () => {
+  const play = playWindows();
+  await play.open('[a]');
+  const failed = play.page('a');
+  failed.kill();
+  failed.loadFailed.emit('ERR_FAILED');
+  play.windows.openFromExplorer(['/lettre.docx']);
+  const page = play.page('lettre.docx');
+  expect(await play.start(page)).toEqual([]);
+  expect(page.lastTold('onOpenPaths')).toEqual([['/lettre.docx']]);
+  await play.shell.ask(page, 'openedNothing');
+  expect(page.alive).toBe(true);
+});

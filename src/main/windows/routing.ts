@@ -1,4 +1,6 @@
 import type { DocumentElsewhere, DocumentToOpen } from '../../bridge/documents';
+import { extensionOf } from '../../core/attachments/canOpenAttachment';
+import { kindOfType } from '../../core/creation/fileKinds';
 import { tellPage } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { openedNothing } from './arrivals';
@@ -6,6 +8,9 @@ import { notOpened } from './notOpened';
 import { showWhereOpen } from './openFiles';
 import { addTab, createFrame, placeForNext } from './opening';
 import { allTabs, frontFrame, type OpenWindows, ownerOf, type PendingDocuments } from './records';
+
+/** The page makes a PDF of it first. */
+const isToConvert = (path: string) => ![undefined, 'pdf'].includes(kindOfType(extensionOf(path)));
 
 /** What waits for a tab's page, once. From now on the page gets everything at once. */
 export function takePending(windows: OpenWindows, page: View): PendingDocuments | null {
@@ -22,8 +27,8 @@ export function takePending(windows: OpenWindows, page: View): PendingDocuments 
 export const whenTaken = async ({ spare }: OpenWindows, page: View) => spare?.tab.view === page && spare.taken;
 
 /**
- * The documents that a page starts with: of several files the first that can be read. It sends the others elsewhere by
- * itself. Those that can't be read are reported.
+ * The documents that a page starts with: of several PDF files the first that can be read. It sends the others elsewhere
+ * by itself, and makes PDFs of those that are none. Those that can't be read are reported.
  */
 export async function initialDocuments(windows: OpenWindows, page: View): Promise<DocumentToOpen[]> {
   await whenTaken(windows, page);
@@ -31,7 +36,8 @@ export async function initialDocuments(windows: OpenWindows, page: View): Promis
   if (!pending) return [];
   for (const command of pending.commands) tellPage(page, 'onRunCommand', command);
 
-  const paths = [...pending.paths];
+  const paths = pending.paths.filter(path => !isToConvert(path));
+  const toConvert = pending.paths.filter(isToConvert);
   const documents = [...pending.documents];
   const failures: string[] = [];
   while (!documents.length && paths.length) {
@@ -43,9 +49,10 @@ export async function initialDocuments(windows: OpenWindows, page: View): Promis
     );
   }
   const tab = ownerOf(windows, page)?.tab;
-  if (tab?.errand)
-    tab.errand.taken = { ...pending, paths: pending.paths.slice(0, pending.paths.length - paths.length) };
-  if (paths.length) tellPage(page, 'onOpenPaths', paths);
+  if (tab?.errand) tab.errand.taken = { ...pending, paths: pending.paths.filter(path => !paths.includes(path)) };
+  // That takes a while: the tab does not go because nothing has opened in it yet.
+  if (tab && toConvert.length) tab.errand = undefined;
+  if (paths.length || toConvert.length) tellPage(page, 'onOpenPaths', [...paths, ...toConvert]);
   if (failures.length) notOpened(windows, failures);
   if (tab && failures.length && !documents.length) openedNothing(windows, tab);
   return documents;

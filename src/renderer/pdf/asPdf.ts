@@ -1,13 +1,37 @@
 import type { PlatformFile } from '../../bridge/documents';
 import { extensionOf } from '../../core/attachments/canOpenAttachment';
+import { kindOfType } from '../../core/creation/fileKinds';
+import { fileType } from '../../core/creation/fileType';
 import { t } from '../i18n';
+import { type Conversions, convertToPdf } from './creation/convertToPdf';
+import { describeLoadError } from './describeLoadError';
 import type { DocumentFile } from './source';
 
-/** The extensions of the files of which `asPdf` makes a PDF, without their dot. */
-export const PDF_SOURCES: readonly string[] = ['pdf'];
+/** One that is a PDF already stays as it is, with the passwords that were given for it. */
+export const isPdf = (file: PlatformFile) => fileType(file) === 'pdf' && extensionOf(file.name) === 'pdf';
 
-/** A file as a PDF. One that is a PDF already stays as it is, with the passwords that were given for it. */
-export async function asPdf(file: PlatformFile): Promise<DocumentFile> {
-  if (PDF_SOURCES.includes(extensionOf(file.name))) return file;
-  throw new Error(t('« {name} » n’est pas un PDF, et ne peut pas encore être converti.', { name: file.name }));
+/**
+ * A file of any kind as a PDF. Its bytes tell the kind where its name is wrong. What is made of another file is a document
+ * that lies on no disk yet. Fails with a sentence that names the file.
+ */
+export async function asPdf(platform: Conversions, file: PlatformFile, signal?: AbortSignal): Promise<DocumentFile> {
+  if (isPdf(file)) return file;
+  const bytes = await convertToPdf(platform, file, signal).catch(error => {
+    signal?.throwIfAborted();
+    throw notConverted(error, file.name);
+  });
+  return createdFile(file.name, bytes);
+}
+
+/** The PDF that was made of the file `name`. */
+export function createdFile(name: string, bytes: Uint8Array): DocumentFile {
+  const type = extensionOf(name);
+  const stem = kindOfType(type) ? name.slice(0, -type.length - 1) : name;
+  return { name: `${stem}.pdf`, bytes, unsaved: true };
+}
+
+function notConverted(cause: unknown, name: string) {
+  const error = describeLoadError(cause);
+  if (error.includes(name)) return cause;
+  return new Error(t('« {name} » n’a pas pu être converti : {error}', { name, error }), { cause });
 }

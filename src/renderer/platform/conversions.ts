@@ -1,7 +1,7 @@
 import type { Desktop } from '../../bridge/contract';
 import type { WebPdfOptions, WebSource } from '../../core/creation/webPages';
 
-/** What other programs make of files. */
+/** What other programs make of files. `signal` ends them. */
 export function conversionServices(desktop: Desktop) {
   return {
     office: {
@@ -10,20 +10,21 @@ export function conversionServices(desktop: Desktop) {
       /** A .docx document becomes a "doc", an .xlsx workbook an "xls". */
       toLegacy: (bytes: Uint8Array, target: 'doc' | 'xls') => desktop.convertLegacyOffice(bytes, target),
       /** By the stored choices, in the order of the documents. `pages` are those to keep, such as "1-3, 8". */
-      async convert(files: { name: string; bytes: Uint8Array }[], { pages = '' } = {}) {
+      async convert(files: { name: string; bytes: Uint8Array }[], { pages = '' } = {}, signal?: AbortSignal) {
         const [{ finishOfficePdf }, { loadOfficeOptions }] = await Promise.all([
           import('../pdf/creation/office'),
           import('../state/officeOptions'),
         ]);
         const documents = files.map(({ name, bytes }) => ({ name, bytes }));
-        const converted = await desktop.convertOffice(documents, loadOfficeOptions());
+        const converted = await desktop.convertOffice(documents, loadOfficeOptions(), signal);
         return Promise.all(
           converted.map(async result => ({ name: result.name, bytes: await finishOfficePdf(result, pages) })),
         );
       },
     },
     web: {
-      toPdf: (source: WebSource, options: WebPdfOptions) => desktop.webToPdf(source, options),
+      toPdf: (source: WebSource, options: WebPdfOptions, signal?: AbortSignal) =>
+        desktop.webToPdf(source, options, signal),
       /** Tells how many pages are converted, and how many found. */
       async site(source: WebSource, options: WebPdfOptions, onProgress: (converted: number, found: number) => void) {
         const stopListening = desktop.onWebProgress(onProgress);
@@ -33,6 +34,7 @@ export function conversionServices(desktop: Desktop) {
       stop: () => desktop.webStop(),
     },
     /** Fails with "NOGS" when no interpreter is installed. */
-    postscriptToPdf: (name: string, bytes: Uint8Array) => desktop.postscriptToPdf(name, bytes),
+    postscriptToPdf: (name: string, bytes: Uint8Array, signal?: AbortSignal) =>
+      desktop.postscriptToPdf(name, bytes, signal),
   };
 }

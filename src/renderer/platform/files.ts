@@ -1,6 +1,7 @@
 import type { Desktop } from '../../bridge/contract';
 import type { PlatformFile } from '../../bridge/documents';
 import type { FileFilter, NewFile, ReadFile } from '../../bridge/files';
+import { IMPORT_EXTENSIONS } from '../../core/creation/fileKinds';
 import { passes } from '../../shared/extensions';
 import { t } from '../i18n';
 import { openFolder } from './saveFolder';
@@ -8,18 +9,14 @@ import { SAVE_CHUNK } from './saving';
 import { noteStored } from './storedBytes';
 
 /** What a page takes from a drop. */
-const DROPPED = {
-  extensions: `pdf png jpg jpeg tif tiff bmp gif webp jp2 jpx jpf j2k j2c tga pcx wbmp psd pcd doc docx docm rtf odt txt
-    xls xlsx xlsm ods csv ppt pptx pptm odp eml msg htm html shtml xps oxps ps eps`.split(/\s+/),
-};
+const DROPPED = { extensions: IMPORT_EXTENSIONS };
 
 /** Every list that the user picks is empty when he cancels. */
 export function fileServices(desktop: Desktop) {
   return {
     pickPdfs: async (title: string) => (await desktop.openPdfs(title, openFolder())).map(platformFile),
-    /** Their paths, for files that are read where they open. */
-    pickPdfPaths: (title: string) =>
-      desktop.pickPaths(title, [{ name: t('Documents PDF'), extensions: ['pdf'] }], openFolder()),
+    /** For files that are read where they open. */
+    pickPaths: (title: string, filters: FileFilter[]) => desktop.pickPaths(title, filters, openFolder()),
     pickFiles: async (title: string, filters: FileFilter[]) =>
       (await desktop.openFiles(title, filters, openFolder())).map(platformFile),
     /** Extensions without their dot. */

@@ -63,7 +63,7 @@ export function openPageLine(viewKey: string): Line {
   connect();
 
   return {
-    request: (name, values) => peer.request(name, values),
+    request: (name, values, signal) => peer.request(name, values, signal),
     message: (name, values) => peer.message(name, values),
     synchronous(name) {
       const request = new XMLHttpRequest();

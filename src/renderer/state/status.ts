@@ -14,7 +14,8 @@ export interface Progress {
 /** The runner's own record of an action. */
 export interface RunningAction {
   readonly label: string;
-  cancelled: boolean;
+  /** Aborted by the user's cancel. */
+  readonly ending: AbortController;
   progress?: Progress;
 }
 

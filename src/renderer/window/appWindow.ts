@@ -35,4 +35,6 @@ export interface AppWindow {
 export interface ActionWindow extends AppWindow {
   /** Gives a function to call before each unit of work, counted from 0. It throws once the user has cancelled. */
   track(label: Progress['label']): (done: number, total: number) => void;
+  /** Aborted when the user cancels. */
+  readonly signal: AbortSignal;
 }

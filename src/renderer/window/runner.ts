@@ -16,9 +16,12 @@ export class CancelledError extends Error {
 export const failureText = (label: string, error: unknown) =>
   t('Erreur ({label}) : {error}', { label, error: describeLoadError(error) });
 
-/** Each running action stops at its next step. One that reports no steps goes on, and later ones are not concerned. */
+/**
+ * Each running action stops at its next step, or at once where it heeds its signal. One that does neither goes on, and
+ * later ones are not concerned.
+ */
 export function cancelActions(app: AppWindow) {
-  for (const action of app.get(status).running) action.cancelled = true;
+  for (const { ending } of app.get(status).running) ending.abort(new CancelledError());
 }
 
 /** The `run` of a window; with `outer`, that of the window which this action was given. */
@@ -30,7 +33,9 @@ export async function runAction(
 ): Promise<boolean> {
   // A window may be kept beyond its action, as by a prompt whose answer starts the flow again.
   const withinOuter = () => !!outer && app.get(status).running.includes(outer);
-  const own: RunningAction = { label, cancelled: withinOuter() && !!outer?.cancelled };
+  const own: RunningAction = { label, ending: new AbortController() };
+  const { signal } = own.ending;
+  if (withinOuter() && outer?.ending.signal.aborted) own.ending.abort(outer.ending.signal.reason);
   const startedAt = performance.now();
   const note = (outcome: Outcome) => noteAction(label, performance.now() - startedAt, outcome);
 
@@ -42,6 +47,7 @@ export async function runAction(
     await action({
       ...app,
       run: (innerLabel, inner) => runAction(app, innerLabel, inner, own),
+      signal,
       track: stepLabel => (done, total) => step(app, own, { label: stepLabel, done, total }),
     });
     note({ ok: true });
@@ -59,7 +65,7 @@ export async function runAction(
 }
 
 function step(app: AppWindow, action: RunningAction, progress: Progress) {
-  if (action.cancelled) throw new CancelledError();
+  action.ending.signal.throwIfAborted();
   if (!app.get(status).running.includes(action)) return;
   action.progress = progress;
   app.set(status, { progress });

@@ -1,3 +1,4 @@
+import { useDeferredValue } from 'react';
 import { documentState, hasDoc } from '../../state/document';
 import { useSlice } from '../../window/hooks';
 import { StartPage } from '../backstage/StartPage';
@@ -8,6 +9,8 @@ export function DocumentArea() {
   // Another document starts with a view of its own, without the history of the last.
   const edition = useSlice(documentState, state => state.edition);
   const isEmpty = useSlice(showsStartPage);
-  if (useSlice(hasDoc)) return <ViewerHost key={edition} />;
+  const isThere = useSlice(hasDoc);
+  // The view is made in small steps, after the frame around it: at once, both would hold up the page.
+  if (useDeferredValue(isThere) && isThere) return <ViewerHost key={edition} />;
   return isEmpty && <StartPage />;
 }

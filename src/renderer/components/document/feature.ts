@@ -1,5 +1,4 @@
 import { allOff } from '../../../shared/signal';
-import { t } from '../../i18n';
 import { setDocumentFolder } from '../../platform/saveFolder';
 import { documentState, hasDoc } from '../../state/document';
 import { signingUi } from '../../state/signing';
@@ -10,8 +9,7 @@ import type { Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
 import { askedAgain } from './askedAgain';
 import { CloseQuestion, closeDocument } from './closeDocument';
-import { followDroppedFiles } from './dropFiles';
-import { awaitedLocation, openInitial, openPaths } from './openDocuments';
+import { awaitedLocation, openInitial } from './openDocuments';
 import { siblingFile } from './openInPlace';
 import { rememberViews, saveInitialView } from './openingView';
 
@@ -30,7 +28,6 @@ const tabFacts = derive(
 
 export const documentFeature: Feature = {
   commands: {
-    open: async app => openPaths(app, await app.platform.pickPdfPaths(t('Ouvrir'))),
     close: app => closeDocument(app),
     prevFile: app => siblingFile(app, -1),
     nextFile: app => siblingFile(app, 1),
@@ -43,7 +40,6 @@ export const documentFeature: Feature = {
   start(app) {
     void openInitial(app);
     return allOff(
-      app.platform.onOpenPaths(paths => void openPaths(app, paths)),
       watch(
         app,
         tabFacts,
@@ -52,7 +48,6 @@ export const documentFeature: Feature = {
       ),
       watch(app, documentState, ({ file }) => file?.location, setDocumentFolder),
       app.platform.onAskedAgain(view => void askedAgain(app, view)),
-      followDroppedFiles(app),
       rememberViews(app),
       // An action that has failed or was left may have opened files for nothing.
       watch(

@@ -1,5 +1,5 @@
 import './Workspace.css';
-import { type PointerEvent, type ReactNode, Suspense, useCallback } from 'react';
+import { type PointerEvent, type ReactNode, Suspense, useCallback, useDeferredValue } from 'react';
 import { t } from '../../i18n';
 import { PANELS } from '../../panels';
 import { hasDoc } from '../../state/document';
@@ -31,6 +31,8 @@ function OpenPanel() {
   const width = useSlice(panelWidth);
   const prefs = useRailPrefs(useSlice(railLocation));
   const close = useCallback(() => app.set(panelState, { open: null }), [app]);
+  // Its place is kept; the document doesn't wait for what is in it.
+  const isFilled = useDeferredValue(true, false);
   const Panel = open && panels[open];
   if (!Panel) return null;
 
@@ -44,9 +46,7 @@ function OpenPanel() {
     >
       <div>
         <PanelCloseContext value={close}>
-          <Suspense>
-            <Panel />
-          </Suspense>
+          <Suspense>{isFilled && <Panel />}</Suspense>
         </PanelCloseContext>
       </div>
       {open !== 'pages' && <PanelGrip right={right} onWidth={width => app.set(panelWidths, { [open]: width })} />}

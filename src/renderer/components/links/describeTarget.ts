@@ -19,6 +19,8 @@ export function describeTarget(target: LinkTarget, pageNumberOf: PageNumberOf): 
       return t('Destination « {name} »', { name: target.name });
     case 'form':
       return t(ACTION_LABELS[target.action.kind]);
+    case 'other':
+      return t('Action « {type} » du fichier, conservée sans être exécutée ici', { type: target.type });
     case 'page': {
       const x = pageNumberOf(target.pageId);
       return x ? t('Lien vers la page {x}', { x }) : t('Lien vers une page retirée du document');

@@ -11,6 +11,7 @@ import { usePageNumbering } from '../../state/sourceLists';
 import { mainViewer, type ViewerHandle, viewPosition } from '../../state/viewer';
 import { addFiles } from '../pages/addFiles';
 import { BookmarksPanel } from './BookmarksPanel';
+import { chainedTargets } from './chainedTargets';
 import { openAttachment, openLinkedFile } from './followLinks';
 import { bookmarkFromSelection } from './newBookmarks';
 
@@ -45,6 +46,19 @@ test.each<[string, object | undefined]>([
   const { state } = await play(handmade('A B', { catalog, link: link(entries), A: '/Annots[@link]' }));
   const links = await pageLinks(state().sources[0] as DocumentSource, 0);
   expect(links.map(({ id, rect, ...found }) => found)).toEqual(aim ? [aim] : []);
+});
+
+test('what a link does after its first action is read from the file, however it is chained', async () => {
+  const next = '/Next<</S/JavaScript/JS(x)/Next[<</S/GoTo/D[@B/Fit]>><</S/Named/N/Print>>]>>';
+  const file = handmade('A B', { link: link(`/A<</S/URI/URI(https://a.fr)${next}>>`), A: '/Annots[@link]' });
+  const { app, state } = await play(file);
+  const source = state().sources[0] as DocumentSource;
+  const [{ id } = { id: '' }] = await pageLinks(source, 0);
+  expect(await chainedTargets(app, source, id)).toEqual([
+    { kind: 'other', type: 'JavaScript', rank: 0 },
+    { kind: 'page', pageId: state().pages[1]?.id, zoom: 'fit' },
+    { kind: 'command', command: 'Print' },
+  ]);
 });
 
 test('a linked PDF opens at its destination, another document after a question, a program never', async () => {

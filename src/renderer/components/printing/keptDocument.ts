@@ -6,6 +6,7 @@ import { layerStatesOf } from '../../pdf/buildDocument';
 import { holdSharedWorker } from '../../pdf/engine';
 import { nextTask } from '../../pdf/nextTask';
 import { startSheetMaker } from '../../pdf/printing/sheetsInWorker';
+import { unlessAborted } from '../../pdf/unlessAborted';
 import { documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
@@ -72,16 +73,13 @@ export async function withSheetMaker<Result>(
   if (isPresent) replaceWith(used);
   used.users++;
   try {
-    return await Promise.race([used.maker.then(work), failedBy(signal)]);
+    return await unlessAborted(signal, used.maker.then(work));
   } finally {
     used.users--;
     if (cancelled.aborted && used.users === 0) used.end();
     else settle(used);
   }
 }
-
-const failedBy = (signal: AbortSignal) =>
-  new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
 
 function replaceWith(next: Kept) {
   const former = kept;

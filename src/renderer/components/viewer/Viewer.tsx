@@ -3,6 +3,7 @@ import {
   type ReactNode,
   type Ref,
   useCallback,
+  useDeferredValue,
   useEffect,
   useEffectEvent,
   useImperativeHandle,
@@ -67,6 +68,8 @@ export function Viewer(props: ViewerProps) {
   const selectedSpan = useSelectedSpan(element);
   const clickedId = useRef<string>(undefined);
   const pixelRatio = usePixelRatio();
+  // The pictures of the first pages don't wait for what lies over them.
+  const hasLayers = useDeferredValue(!!control);
 
   const layout = useMemo(
     () => layoutPages(sizes, { scale, twoPages, coverPage, shownPages, viewWidth, pixelRatio }),
@@ -165,7 +168,7 @@ export function Viewer(props: ViewerProps) {
                 scale={scale}
                 box={box}
                 near={isNear}
-                layers={isNear || isTyped ? 'all' : keepsText ? 'text' : 'none'}
+                layers={!hasLayers ? 'none' : isNear || isTyped ? 'all' : keepsText ? 'text' : 'none'}
                 selected={selection.has(page.id)}
                 onSelect={select}
               />

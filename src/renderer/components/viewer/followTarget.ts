@@ -41,6 +41,8 @@ export function followTarget(app: AppWindow, target: LinkTarget, link: Pick<NewL
       return open.onGoToDestination(target.name);
     case 'form':
       return open.onFormAction(target.action);
+    case 'other':
+      return;
   }
   const { pageId, zoom, top } = target;
   const index = app.get(documentState).pages.findIndex(page => page.id === pageId);

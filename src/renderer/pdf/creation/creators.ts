@@ -10,13 +10,13 @@ type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unk
 export const creators = {
   textToPdf: async (_files, text: string, title: string) =>
     (await import('../../../core/creation/textToPdf')).textToPdf(text, title),
-  xpsToPdf: async ([file = new Uint8Array()], title: string) =>
-    (await import('../../../core/xps/xpsToPdf')).xpsToPdf(file, title),
   imageFilesToPdf: async (known, files: readonly PictureFile[], sheet: ImageSheet) =>
     (await import('./imageWork')).imageFilesToPdf(known, files, sheet),
   imageToPng: async ([bytes = new Uint8Array()], name: string) => (await import('./imageWork')).imageToPng(bytes, name),
   pngWithEffect: async ([bytes = new Uint8Array()], effect: ImageEffect) =>
     (await import('./imageWork')).pngWithEffect(bytes, effect),
+  xpsToPdf: async ([file = new Uint8Array()], title: string) =>
+    (await import('../../../core/xps/xpsToPdf')).xpsToPdf(file, title),
   finishOfficePdf: async ([bytes = new Uint8Array()], told: Omit<OfficeConversionResult, 'bytes'>, pages: string) =>
     (await import('../../../core/office/finishOfficePdf')).finishOfficePdf({ ...told, bytes }, pages),
   paragraphStyles: async ([document = new Uint8Array()]) =>

@@ -10,7 +10,7 @@ export async function postscriptPdf(
   signal?: AbortSignal,
 ): Promise<Uint8Array> {
   try {
-    const converted = await platform.postscriptToPdf(file.name, file.bytes);
+    const converted = await platform.postscriptToPdf(file.name, file.bytes, signal);
     signal?.throwIfAborted();
     return converted;
   } catch (error) {

@@ -14,11 +14,10 @@ import { consume, isModal } from '../../kit/focus';
 export const createFromWeb = (app: AppWindow, source: WebSource, name: string, options: WebPdfOptions) =>
   app.run(t('page web → PDF'), async app => {
     app.set(webPdfUi, { open: false });
-    const tellLoading = app.track(() => t('Chargement et mise en page de la page web…'));
-    tellLoading(0, 1);
+    app.track(() => t('Chargement et mise en page de la page web…'))(0, 1);
     const { bytes, stoppedAfter } = options.levels
       ? await siteToPdf(app, source, name, options)
-      : { bytes: await whileReporting(app.platform.web.toPdf(source, options), () => tellLoading(0, 1)) };
+      : { bytes: await app.platform.web.toPdf(source, options, app.signal) };
     await openFiles(app, [{ name, bytes, unsaved: true }]);
     const done = t('Page convertie en PDF ({name}) : pensez à l’enregistrer.', { name });
     const stopped = stoppedAfter && t('Arrêté : {length} page(s) gardée(s).', { length: stoppedAfter });

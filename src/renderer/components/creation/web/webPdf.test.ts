@@ -36,7 +36,11 @@ test('a page becomes a new document, made with what was chosen', async () => {
   await vi.waitFor(() => expect(said()).toContain('convertie en PDF (site.example.pdf)'));
   const sides = { margins: 0, marginTop: 0, marginBottom: 10, marginLeft: 40, marginRight: 10 };
   const options = { landscape: false, fitWidth: true, singlePage: false, ...sides };
-  expect(webToPdf).toHaveBeenCalledWith({ kind: 'url', url: 'http://site.example/a?b#c' }, options);
+  expect(webToPdf).toHaveBeenCalledWith(
+    { kind: 'url', url: 'http://site.example/a?b#c' },
+    options,
+    expect.any(AbortSignal),
+  );
   expect(stored()).toEqual(options);
   expect([state().file?.name, document.querySelector('[role=dialog]')]).toEqual(['site.example.pdf', null]);
 });

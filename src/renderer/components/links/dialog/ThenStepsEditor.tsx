@@ -99,7 +99,7 @@ export function ThenStepsEditor(props: ThenStepsEditorProps) {
               </>
             )}
             <IconButton
-              icon="close"
+              icon="dismiss"
               label={t('Retirer cette action')}
               onClick={() => onChange(steps.toSpliced(index, 1))}
               disabled={disabled}

@@ -15,6 +15,7 @@ import {
   sameSizeRects,
 } from '../../../../core/links/linkLayout';
 import { type NewLink, newLinkId } from '../../../../core/links/newLink';
+import { compact, unlessEmpty } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { viewOfPage } from '../../../state/comments';
 import { documentState, followNotice } from '../../../state/document';
@@ -122,7 +123,10 @@ export function removeSelected(app: AppWindow) {
 }
 
 export function copySelected(app: AppWindow) {
-  const clipboard = selectedLinks(app).map(({ origin, ...link }) => link);
+  // What only the file can do stays there.
+  const clipboard = selectedLinks(app).map(({ origin, then, ...link }) =>
+    compact({ ...link, then: unlessEmpty(then?.filter(({ kind }) => kind !== 'other') ?? []) }),
+  );
   if (clipboard.length) app.set(linksUi, { clipboard });
 }
 

@@ -24,7 +24,7 @@ interface FilePreviewProps {
 
 /** The pages of one file, to take or leave each of them. */
 export function FilePreview({ file, zoom, onZoom, onRange, onUnlock }: FilePreviewProps) {
-  const { name, range, pages: count, lock, damage } = file;
+  const { name, range, pages: count, lock, damage, toConvert } = file;
   const shown = useShownFile(file);
   const list = useRef<HTMLDivElement>(null);
   const [room, setRoom] = useState({ width: 0, height: 0 });
@@ -39,6 +39,7 @@ export function FilePreview({ file, zoom, onZoom, onRange, onUnlock }: FilePrevi
   );
 
   if (damage) return <p className="trouble">{t(damage)}</p>;
+  if (toConvert) return <p>{t('Aperçu des pages : PDF seulement (ce fichier est converti au moment de combiner).')}</p>;
   const locked = lock && (
     <Row>
       <p>

@@ -90,6 +90,9 @@ export function FileRows({ files, selected, actions }: FileRowsProps) {
   );
 }
 
+const stateOf = ({ toConvert, pages }: ListedFile) =>
+  toConvert ? t('à convertir') : pages === undefined ? '…' : t('{n} page(s)', { n: pages });
+
 interface FileRowProps {
   file: ListedFile;
   index: number;
@@ -120,10 +123,10 @@ function useRowDrop(onDrop: (key: string) => void) {
 }
 
 const FileRow = memo(({ file, index, count, isSelected, isStop, actions }: FileRowProps) => {
-  const { key, name, location, folder, range, pages, lock, stale } = file;
+  const { key, name, location, folder, range, lock, stale } = file;
   const { isTarget, handlers } = useRowDrop(moved => actions.onMove(moved, key));
   const trouble = troubleOf(file);
-  const state = trouble ?? (lock ? t('protégé') : pages === undefined ? '…' : t('{n} page(s)', { n: pages }));
+  const state = trouble ?? (lock ? t('protégé') : stateOf(file));
   const tabIndex = isStop ? 0 : -1;
 
   return (

@@ -1,10 +1,11 @@
 // Where the files of the list come from.
+import { IMPORT_EXTENSIONS } from '../../../../core/creation/fileKinds';
 import { subfoldersOf } from '../../../../core/pages/combining/combinedBookmarks';
 import { passes } from '../../../../shared/extensions';
 import { t } from '../../../i18n';
-import { PDF_SOURCES } from '../../../pdf/asPdf';
 import { documentState } from '../../../state/document';
 import type { AppWindow } from '../../../window/appWindow';
+import { IMPORT_FILTERS } from '../../creation/importFilters';
 import type { NewFile } from './fileList';
 
 export interface Added {
@@ -13,13 +14,11 @@ export interface Added {
   message?: string;
 }
 
-const extensions = [...PDF_SOURCES];
+const extensions = [...IMPORT_EXTENSIONS];
 const takenAsSaved = t('Les documents modifiés sont pris dans leur version enregistrée.');
 
 export async function pickFiles({ platform }: AppWindow): Promise<Added> {
-  return {
-    files: await platform.batch.pickFiles(t('Fichiers à combiner'), [{ name: t('Documents PDF'), extensions }]),
-  };
+  return { files: await platform.batch.pickFiles(t('Fichiers à combiner'), IMPORT_FILTERS) };
 }
 
 export async function pickFolder({ platform }: AppWindow, recursive: boolean): Promise<Added> {
@@ -75,6 +74,8 @@ export async function takeDropped({ platform }: AppWindow, dropped: readonly Fil
   }
   return {
     files,
-    message: others ? t('{n} fichier(s) laissé(s) de côté : seuls les PDF sont combinés.', { n: others }) : '',
+    message: others
+      ? t('{n} fichier(s) laissé(s) de côté : ce type de fichier n’est pas pris en charge.', { n: others })
+      : '',
   };
 }

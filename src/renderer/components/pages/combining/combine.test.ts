@@ -105,7 +105,6 @@ test.each<[string, CombineItem, string]>([
     { ...item('Y'), file: { name: 'Y.pdf', bytes: handmade('Y', { catalog: '/AcroForm<</Fields[]/XFA(<xdp/>)>>' }) } },
     '« Y.pdf » ne peut pas être ouvert : Ce document est un formulaire XFA',
   ],
-  ['another kind of file', { ...item('B'), file: { name: 'B.docx', bytes: file('B') } }, '« B.docx » n’est pas un PDF'],
 ])('%s is named, and changes nothing', async (_, wrong, sentence) => {
   const { app, open, run, said, state } = play();
   await open('/A.pdf', file('A'));

@@ -2,7 +2,6 @@ import type { CombineFile } from '../../../../core/pages/combining/combineFiles'
 import { pathIn } from '../../../../shared/fileName';
 import { noteEvent, noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
-import { asPdf } from '../../../pdf/asPdf';
 import { combineInWorker } from '../../../pdf/combineInWorker';
 import type { DocumentFile } from '../../../pdf/source';
 import { documentState } from '../../../state/document';
@@ -60,7 +59,7 @@ async function readItems(app: ActionWindow, items: readonly CombineItem[], signa
     noteStep(`lecture du fichier ${done + 1}/${items.length}`);
     const found = file ?? (location === undefined ? undefined : await app.platform.readFile(location));
     if (!found) continue;
-    const taken = await takeable(app, await asPdf(found), signal);
+    const taken = await takeable(app, found, signal);
     if (!taken) return null;
     read.push({ name, range, folder, file: taken });
   }

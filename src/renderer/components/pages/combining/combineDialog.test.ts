@@ -3,6 +3,7 @@ import { answer, type } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
+import type { Desktop } from '../../../../bridge/contract';
 import type { DocumentFile } from '../../../pdf/source';
 import { combiningFeature } from './feature';
 import { readFileFacts } from './fileFacts';
@@ -21,9 +22,14 @@ const portfolio = handmade('Couverture', {
 
 type Played = ReturnType<typeof playDocuments>;
 
-async function play(files: Record<string, Uint8Array>, prepare?: (played: Played) => Promise<void>) {
+async function play(
+  files: Record<string, Uint8Array>,
+  prepare?: (played: Played) => Promise<void>,
+  members?: Partial<Desktop>,
+) {
   const played = playDocuments([combiningFeature], {
     pickPaths: async () => Object.keys(files).map(name => `/${name}`),
+    ...members,
   });
   for (const [name, bytes] of Object.entries(files)) played.files.set(`/${name}`, bytes);
   await played.ready();
@@ -82,6 +88,28 @@ test('no choice is lost while files are being put right, and the dialog goes onc
   await vi.waitFor(() => expect(document.querySelector('.combine')).toBeNull());
   expect(state().file?.name).toBe('Fusion.pdf');
   expect(pdfReaders((await app.doc.build()).bytes).pages()).toEqual(['A2', 'D', 'S2']);
+});
+
+test('another kind of file is converted when the files are combined, and only once', async () => {
+  const webToPdf = vi.fn(async () => handmade('W1 W2'));
+  const text = (text: string) => new TextEncoder().encode(text);
+  const files = { 'a.pdf': handmade('A'), 'Page.html': text('<p>'), 'vide.html': text('') };
+  const { app, dialog, rows, range, press, atRest, state } = await play(files, undefined, { webToPdf });
+  await vi.waitFor(() =>
+    expect(rows()).toEqual(['1.a.pdf1 page(s)', '2.Page.htmlà convertir', '3.vide.htmlà convertir']),
+  );
+  press('g', dialog, true);
+  await vi.waitFor(() => expect(dialog.textContent).toContain('« vide.html » n’a pas pu être converti'));
+  await atRest();
+  expect(rows()[1]).toBe('2.Page.html2 page(s)');
+
+  dialog.querySelectorAll('li')[2]?.click();
+  await answer('Combiner des fichiers', 'Retirer');
+  await range('Page.html', '2');
+  press('g', dialog, true);
+  await vi.waitFor(() => expect(state().file?.name).toBe('Fusion.pdf'));
+  expect(pdfReaders((await app.doc.build()).bytes).pages()).toEqual(['A', 'W2']);
+  expect(webToPdf).toHaveBeenCalledOnce();
 });
 
 test('a choice that took work is not thrown away by a key or a click beside it', async () => {

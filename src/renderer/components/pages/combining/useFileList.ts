@@ -1,11 +1,14 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { FileVersion } from '../../../../core/saving/fileVersion';
+import { isNamedPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
+import { isPdf } from '../../../pdf/asPdf';
 import { describeLoadError } from '../../../pdf/describeLoadError';
 import type { DocumentFile } from '../../../pdf/source';
 import { setNotice } from '../../../state/status';
-import type { AppWindow } from '../../../window/appWindow';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { useAppWindow } from '../../../window/hooks';
+import { convertEach } from '../../creation/convertFiles';
 import { takeable } from '../takeable';
 import type { CombineItem } from './combineChoice';
 import { factsInWorker } from './factsInWorker';
@@ -40,9 +43,12 @@ export function useFileList() {
     [],
   );
 
-  async function factsOf(item: CombineItem): Promise<FileFacts & Pick<ListedFile, 'version'>> {
+  async function factsOf(item: CombineItem): Promise<FileFacts & Pick<ListedFile, 'version' | 'toConvert'>> {
     try {
+      // A long one would be read twice.
+      if (!isNamedPdf(item.file ?? item)) return { toConvert: true };
       const file = await fileOf(app, item);
+      if (!isPdf(file)) return { toConvert: true };
       // Nobody would end a worker that starts now.
       if (isGone.current) return {};
       reader.current ??= factsInWorker();
@@ -73,13 +79,30 @@ export function useFileList() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each file that has been read changes the list
   useEffect(() => readNext(), [list]);
 
+  /** From now on the list holds this of a file. */
+  async function keep(item: ListedFile, file: DocumentFile, known?: Pick<ListedFile, 'lock'>): Promise<ListedFile> {
+    const learnt = { toConvert: false, ...(await factsOf({ ...item, file })), ...known, file, isRead: true };
+    change(list => withChange(list, item.key, learnt));
+    return { ...item, ...learnt };
+  }
+
   /** Asks for the password that a file lacks. Null when the user gives none. */
   async function unlock(app: AppWindow, item: ListedFile, signal?: AbortSignal): Promise<ListedFile | null> {
     const file = await takeable(app, await fileOf(app, item), signal);
-    if (!file) return null;
-    const learnt = { ...(await factsOf({ ...item, file })), file, lock: undefined, isRead: true };
-    change(list => withChange(list, item.key, learnt));
-    return { ...item, ...learnt };
+    return file && keep(item, file, { lock: undefined });
+  }
+
+  /** What is converted stays in the list, also when another file fails. */
+  async function convertAll(app: ActionWindow) {
+    const files = [...list.files];
+    const places = files.flatMap(({ toConvert }, index) => (toConvert ? index : []));
+    const wanted = places.flatMap(place => files[place] ?? []);
+    const toRead = wanted.map(({ file, name, location = '' }) => file ?? { name, location });
+    for await (const [index, pdf] of convertEach(app, toRead)) {
+      const [item, place] = [wanted[index], places[index]];
+      if (item && place !== undefined) files[place] = await keep(item, pdf);
+    }
+    return files;
   }
 
   /** With the content of which the user has chosen pages. Null when another one has taken its place: it is shown now. */
@@ -105,10 +128,10 @@ export function useFileList() {
       change(list => withFiles(list, files));
     },
     unlock,
-    /** All files, with the passwords that they need. Null when one of them can't be taken: it is then selected. */
-    async openAll(app: AppWindow, signal: AbortSignal): Promise<ListedFile[] | null> {
+    /** All files as PDFs, with the passwords that they need. Null when one of them can't be taken: it is then selected. */
+    async openAll(app: ActionWindow, signal: AbortSignal): Promise<ListedFile[] | null> {
       const opened: ListedFile[] = [];
-      for (const file of list.files) {
+      for (const file of await convertAll(app)) {
         const open = await (file.lock ? unlock(app, file, signal) : asChosen(app, file));
         signal.throwIfAborted();
         if (!open || troubleOf(open)) {

@@ -1,0 +1,146 @@
+import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../test/answer';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../test/pdfReaders';
+import { playDocuments } from '../../../../test/playDocuments';
+import { restrict } from '../../../../test/playWindow';
+import type { Desktop } from '../../../bridge/contract';
+import type { NamedFile } from '../../pdf/creation/images';
+import { cancelActions } from '../../window/runner';
+import { creationFeature } from './feature';
+
+// There are no workers here.
+vi.mock('../../pdf/creation/images', () => ({
+  imageFilesToPdf: async (files: readonly NamedFile[]) => {
+    for (const { name, bytes } of files) if (bytes.length < 4) throw new Error(`« ${name} » est illisible`);
+    return handmade(files.map(({ name }) => name.replace(/\W/g, '')).join(' '));
+  },
+}));
+
+vi.mock('../../pdf/creation/text', () => ({ textToPdf: async (text: string) => handmade(text) }));
+
+const text = (text: string) => new TextEncoder().encode(text);
+const JPEG = Uint8Array.of(0xff, 0xd8, 0xff, 0xe0);
+const FILES: Record<string, Uint8Array> = {
+  'a.pdf': handmade('A'),
+  'b.pdf': handmade('B'),
+  'Lettre.docx': text('lettre'),
+  'Note.odt': text('note'),
+  'page.html': text('<p>page'),
+  'note.txt': text('Bonjour'),
+  'photo.jpg': JPEG,
+  'plan.png': JPEG,
+  'vide.jpg': new Uint8Array(),
+};
+
+async function play(members: Partial<Desktop> = {}) {
+  const runs: string[][] = [];
+  const played = playDocuments([creationFeature], {
+    officeConverter: async () => 'libreoffice',
+    async convertOffice(files) {
+      const names = (files as NamedFile[]).map(({ name }) => name);
+      runs.push(names);
+      return names.map(name => ({ name: `${name}.pdf`, bytes: handmade(name.slice(0, 1)) }));
+    },
+    webToPdf: async () => handmade('W'),
+    pathForFile: file => `/${(file as File).name}`,
+    listFolder: path => (path === '/dossier' ? Promise.resolve([]) : Promise.reject(new Error('ENOTDIR'))),
+    ...members,
+  });
+  for (const [name, bytes] of Object.entries(FILES)) played.files.set(`/${name}`, bytes);
+  await played.ready();
+  return {
+    ...played,
+    runs,
+    drop(...names: string[]) {
+      const files = names.map(name => new File([new Uint8Array(FILES[name] ?? text('?'))], name));
+      dispatchEvent(
+        Object.assign(new Event('drop', { cancelable: true }), { dataTransfer: { types: ['Files'], files } }),
+      );
+    },
+    pages: async () => pdfReaders((await played.app.doc.build()).bytes).pages(),
+  };
+}
+
+test('files of all kinds become one document, in their order, or one each', async () => {
+  const { drop, said, state, elsewhere, pages, runs, idle } = await play();
+  const names = ['Lettre.docx', 'photo.jpg', 'plan.png', 'a.pdf', 'page.html', 'Note.odt'];
+  drop(...names);
+  await answer('6 fichiers à convertir', 'Un seul PDF (réunis dans l’ordre)');
+  await vi.waitFor(() => expect(said()).toBe('5 fichier(s) converti(s) en PDF et réunis : pensez à l’enregistrer.'));
+  expect(await pages()).toEqual(['L', 'photojpg', 'planpng', 'A', 'W', 'N']);
+  expect([state().file, state().dirty, runs]).toEqual([{ name: 'Fusion.pdf' }, true, [['Lettre.docx', 'Note.odt']]]);
+
+  drop(...names);
+  await answer('Lettre.docx, photo.jpg', 'Les ouvrir en PDF (un document par fichier)');
+  await vi.waitFor(() => expect(elsewhere).toHaveLength(6));
+  await idle();
+  expect(elsewhere).toEqual(['Lettre.pdf', 'photo.pdf', 'plan.pdf', 'a.pdf', 'page.pdf', 'Note.pdf']);
+});
+
+test('a file that fails is named, and so is a cancel: nothing opens, and the document stays as it is', async () => {
+  const convertOffice = vi.fn<Desktop['convertOffice']>(() => new Promise(() => {}));
+  const { app, open, drop, said, state, elsewhere } = await play({ convertOffice });
+  await open('/b.pdf', handmade('B'));
+  const { snapshot } = state();
+
+  drop('photo.jpg', 'vide.jpg', 'page.html');
+  await answer('vide.jpg', 'Les ouvrir en un seul PDF (réunis dans l’ordre)');
+  await vi.waitFor(() => expect(said()).toBe('Erreur (création de PDF) : « vide.jpg » est illisible'));
+
+  drop('page.html', 'Lettre.docx');
+  await answer('Lettre.docx', 'Insérer leurs pages dans le document ouvert');
+  await vi.waitFor(() => expect(convertOffice).toHaveBeenCalled());
+  expect(said()).toBe('Conversion des fichiers : 2/2…');
+  cancelActions(app);
+  await vi.waitFor(() => expect(said()).toBe('Annulé (conversion).'));
+  expect([state().snapshot, elsewhere]).toEqual([snapshot, []]);
+});
+
+test('dropped pages come after the selected ones, unless the author forbids it', async () => {
+  const { app, open, drop, select, pages, said } = await play();
+  await open('/a.pdf', handmade('A1 A2'));
+  select(0);
+  drop('Lettre.docx', 'b.pdf');
+  await answer('Fichiers déposés', 'Insérer leurs pages dans le document ouvert');
+  await vi.waitFor(() => expect(said()).toBe('2 page(s) ajoutée(s) depuis Lettre.pdf, b.pdf'));
+  expect(await pages()).toEqual(['A1', 'L', 'B', 'A2']);
+
+  restrict(app, { assembling: false });
+  drop('page.html');
+  await expect(answer('page.html', 'Insérer leurs pages dans le document ouvert')).rejects.toThrow('has no button');
+  await answer('page.html', 'Annuler');
+});
+
+test('PDF files open at once; a folder and a file of another type are named', async () => {
+  const { drop, state, notOpened, said } = await play();
+  drop('dossier', 'archive.zip');
+  await vi.waitFor(() => expect(said()).toContain('Fichier non pris en charge'));
+  expect(notOpened).toEqual([
+    expect.stringContaining('« dossier » est un dossier'),
+    expect.stringContaining('« archive.zip » n’est pas ouvert'),
+  ]);
+  drop('a.pdf');
+  await vi.waitFor(() => expect(state().file).toMatchObject({ name: 'a.pdf', location: '/a.pdf' }));
+});
+
+test('Office documents become one; without their program a sentence says so, and plain text does without', async () => {
+  let converter: 'libreoffice' | null = null;
+  const { app, said, pages, drop } = await play({
+    officeConverter: async () => converter,
+    pickPaths: async () => ['/Lettre.docx', '/Note.odt'],
+  });
+  app.command('officeToPdf');
+  await vi.waitFor(() => expect(said()).toContain('ni Microsoft Office ni LibreOffice'));
+  drop('Lettre.docx');
+  await vi.waitFor(() => expect(said()).toContain('« Lettre.docx » n’a pas pu être converti : ni Microsoft Office'));
+  drop('note.txt');
+  await vi.waitFor(() => expect(said()).toContain('1 fichier(s) converti(s)'));
+  expect(await pages()).toEqual(['Bonjour']);
+  app.doc.close();
+
+  converter = 'libreoffice';
+  app.command('officeToPdf');
+  await vi.waitFor(() => expect(said()).toBe('2 document(s) converti(s) en PDF : pensez à l’enregistrer.'));
+  expect(await pages()).toEqual(['L', 'N']);
+});

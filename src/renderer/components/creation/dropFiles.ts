@@ -1,0 +1,76 @@
+import { extensionOf } from '../../../core/attachments/canOpenAttachment';
+import { kindOfType } from '../../../core/creation/fileKinds';
+import { isNamedPdf } from '../../../shared/fileName';
+import { t } from '../../i18n';
+import { hasDoc } from '../../state/document';
+import { setNotice } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { openDocuments, tellNotOpened } from '../document/openDocuments';
+import { isModal } from '../kit/focus';
+import type { FileToConvert } from './convertFiles';
+import { creationUi } from './creationUi';
+import { openAnyPaths } from './openAnyPaths';
+
+/** In bytes. One whose name says nothing is read to find out what it is. */
+const LARGEST_UNKNOWN = 100 * 1024 ** 2;
+
+/** Fails with a sentence about a file that the program doesn't take. */
+async function takeDropped({ platform }: AppWindow, dropped: File): Promise<FileToConvert> {
+  const { name, size } = dropped;
+  const location = platform.pathOfDropped(dropped);
+  const kind = kindOfType(extensionOf(name));
+  if (kind && location) return kind === 'pdf' ? { name, location } : { name, location, dropped };
+  // A mail program hands over files that lie on no disk.
+  const [known] = kind ? await platform.filesFromDrop([dropped]) : [];
+  if (known) return known;
+  const { fileKind } = await import('../../../core/creation/fileType');
+  const content = size <= LARGEST_UNKNOWN ? await dropped.arrayBuffer().catch(() => undefined) : undefined;
+  const file = content && { name, bytes: new Uint8Array(content) };
+  if (file && fileKind(file)) return location ? { ...file, location } : file;
+  const isFolder = !!location && (await platform.batch.listFolder(location, []).catch(() => undefined));
+  throw new Error(
+    isFolder
+      ? t('« {name} » est un dossier : « Combiner des PDF » réunit les fichiers d’un dossier.', { name })
+      : t('« {name} » n’est pas ouvert : ce type de fichier n’est pas pris en charge.', { name }),
+  );
+}
+
+async function openDropped(app: AppWindow, dropped: readonly File[]) {
+  const files: FileToConvert[] = [];
+  const refused: unknown[] = [];
+  for (const file of dropped) {
+    await takeDropped(app, file).then(
+      taken => files.push(taken),
+      error => refused.push(error),
+    );
+  }
+  if (refused.length) tellNotOpened(app, ...refused);
+  if (files.length === 0)
+    setNotice(app, t('Fichier non pris en charge : PDF, images, documents Office, e-mails ou pages web.'));
+  else if (files.every(isNamedPdf)) {
+    await openAnyPaths(
+      app,
+      files.flatMap(({ location }) => location || []),
+    );
+    await openDocuments(
+      app,
+      files.flatMap(file => ('bytes' in file ? [[file]] : [])),
+    );
+  } else if (app.get(hasDoc)) app.set(creationUi, { dropChoice: files });
+  else if (files.length > 1) app.set(creationUi, { importChoice: files });
+  else await (await import('./importFiles')).importFiles(app, files);
+}
+
+/** Files that are dropped where nothing else takes them. */
+export function followDroppedFiles(app: AppWindow) {
+  const listening = new AbortController();
+  const { signal } = listening;
+  function accept(drag: DragEvent) {
+    const isOurs = !drag.defaultPrevented && drag.dataTransfer?.types.includes('Files') && !isModal();
+    if (isOurs) drag.preventDefault();
+    return isOurs;
+  }
+  addEventListener('dragover', accept, { signal });
+  addEventListener('drop', drop => accept(drop) && openDropped(app, [...(drop.dataTransfer?.files ?? [])]), { signal });
+  return () => listening.abort();
+}

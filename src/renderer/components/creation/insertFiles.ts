@@ -1,0 +1,7 @@
+import type { AppWindow } from '../../window/appWindow';
+import { addFiles } from '../pages/addFiles';
+import { convertFiles, type FileToConvert } from './convertFiles';
+
+/** Their pages come after the selected ones, or at the end. */
+export const insertFiles = (app: AppWindow, files: readonly FileToConvert[]) =>
+  app.run('conversion', async app => addFiles(app, await convertFiles(app, files, true)));

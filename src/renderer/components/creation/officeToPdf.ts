@@ -1,0 +1,37 @@
+import { IMPORT_OFFICE } from '../../../core/creation/fileKinds';
+import { t } from '../../i18n';
+import { createdFile } from '../../pdf/asPdf';
+import { officeToPdfs } from '../../pdf/creation/convertToPdf';
+import { setNotice, setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { type FileToConvert, readToConvert } from './convertFiles';
+import { creationUi } from './creationUi';
+import { openJoined } from './importFiles';
+
+export async function officeToPdf(app: AppWindow, withPages = false) {
+  const { office, batch } = app.platform;
+  if (!(await office.converter()))
+    return setNotice(
+      app,
+      t('Conversion impossible : ni Microsoft Office ni LibreOffice ne sont installés sur ce poste.'),
+    );
+  const filter = { name: t('Documents Office'), extensions: [...IMPORT_OFFICE] };
+  const files = await batch.pickFiles(t('Documents Office à convertir'), [filter]);
+  if (files.length === 0) return;
+  if (withPages) app.set(creationUi, { officeChoice: files });
+  else await convertOfficeFiles(app, files);
+}
+
+/** All become one document. Of each only the `pages` are kept, such as "1-3, 8". */
+export const convertOfficeFiles = (app: AppWindow, files: readonly FileToConvert[], pages = '') =>
+  app.run('Office → PDF', async app => {
+    const { platform, signal } = app;
+    const { length } = files;
+    const x = (await platform.office.converter()) === 'microsoft' ? 'Microsoft Office' : 'LibreOffice';
+    app.track(() => t('Conversion par {x}… (jusqu’à une minute par document)', { x }))(0, length);
+    const read = await Promise.all(files.map(file => readToConvert(app, file)));
+    const converted = await officeToPdfs(platform, read, pages.trim(), signal);
+    const pdfs = read.map(({ name }, index) => createdFile(name, converted[index] as Uint8Array));
+    if (await openJoined(app, pdfs))
+      setStatus(app, t('{length} document(s) converti(s) en PDF : pensez à l’enregistrer.', { length }));
+  });

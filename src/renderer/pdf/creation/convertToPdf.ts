@@ -1,0 +1,82 @@
+import type { PlatformFile } from '../../../bridge/documents';
+import { extensionOf } from '../../../core/attachments/canOpenAttachment';
+import { type FileKind, kindOfType } from '../../../core/creation/fileKinds';
+import { fileKind, fileType } from '../../../core/creation/fileType';
+import { WEB_DEFAULTS, type WebSource } from '../../../core/creation/webPages';
+import { decodeText, readText } from '../../../core/document/readText';
+import { t } from '../../i18n';
+import type { Platform } from '../../platform/platform';
+import { emailPdfDetailed, emailWithOptions } from './email';
+import { imageFilesToPdf, type NamedFile } from './images';
+import { postscriptPdf } from './postscript';
+import { textToPdf } from './text';
+import { xpsToPdf } from './xps';
+
+/** What other programs do for a conversion. */
+export type Conversions = Pick<Platform, 'office' | 'web' | 'postscriptToPdf'>;
+
+type Converter = (platform: Conversions, file: PlatformFile, signal?: AbortSignal) => Promise<Uint8Array>;
+
+const PLAIN_TEXT = ['txt', 'csv', ''];
+
+const CONVERTERS: Record<FileKind, Converter> = {
+  pdf: async (_platform, { bytes }) => bytes,
+  image: (_platform, file, signal) => imageFilesToPdf([file], 'a4', signal),
+  mail: (platform, { bytes }, signal) =>
+    emailWithOptions(platform, bytes, attached => convertAttachment(platform, attached, signal), signal),
+  web: (platform, file, signal) => platform.web.toPdf(webSource(file), WEB_DEFAULTS, signal),
+  xps: (_platform, { name, bytes }, signal) => xpsToPdf(bytes, titleOf(name), signal),
+  postscript: postscriptPdf,
+  async office(platform, file, signal) {
+    const text = PLAIN_TEXT.includes(extensionOf(file.name)) ? readText(file.bytes) : undefined;
+    if (text !== undefined && !(await platform.office.converter())) return textToPdf(text, titleOf(file.name), signal);
+    const [converted] = await officeToPdfs(platform, [file], '', signal);
+    return converted as Uint8Array;
+  },
+};
+
+/** All in one run of their program, whose start takes longer than most documents. One that fails is the failure of all. */
+export async function officeToPdfs(
+  { office }: Pick<Conversions, 'office'>,
+  files: readonly PlatformFile[],
+  pages = '',
+  signal?: AbortSignal,
+): Promise<Uint8Array[]> {
+  if (!(await office.converter()))
+    throw new Error(t('ni Microsoft Office ni LibreOffice ne sont installés sur ce poste'));
+  return (await office.convert(files.map(withItsType), { pages }, signal)).map(({ bytes }) => bytes);
+}
+
+export async function convertToPdf(
+  platform: Conversions,
+  file: PlatformFile,
+  signal?: AbortSignal,
+): Promise<Uint8Array> {
+  if (file.bytes.length === 0) throw new Error(t('le fichier est vide'));
+  const typed = withItsType(file);
+  return CONVERTERS[kindOfType(extensionOf(typed.name)) ?? 'office'](platform, typed, signal);
+}
+
+/** The programs that convert go by the name. */
+function withItsType(file: PlatformFile): PlatformFile {
+  const type = fileType(file);
+  return !type || type === extensionOf(file.name) ? file : { ...file, name: `${file.name}.${type}` };
+}
+
+const titleOf = (name: string) => name.replace(/\.[^.]*$/, '');
+
+/** One that lies on disk has its pictures beside it. */
+function webSource({ name, bytes, location }: PlatformFile): WebSource {
+  if (location && kindOfType(extensionOf(location)) === 'web') return { kind: 'file', path: location };
+  const html = decodeText(bytes);
+  if (html === undefined) throw new Error(t('« {name} » n’est pas un fichier texte.', { name }));
+  return { kind: 'html', html };
+}
+
+/** What is attached to a mail within a mail stays attached, or there would be no end to it. */
+async function convertAttachment(platform: Conversions, file: NamedFile, signal?: AbortSignal) {
+  const kind = fileKind(file);
+  if (kind === 'mail') return (await emailPdfDetailed(platform.web, file.bytes, {}, signal)).bytes;
+  if (!kind) throw new Error(t('Fichier non pris en charge : PDF, images, documents Office, e-mails ou pages web.'));
+  return convertToPdf(platform, file, signal);
+}
