@@ -2,19 +2,17 @@ import { useState } from 'react';
 import { aimChanges, BOOKMARK_COLORS, bookmarkDraft } from '../../../../core/links/bookmarkDraft';
 import type { Bookmark } from '../../../../core/links/bookmarks';
 import type { TargetDraft } from '../../../../core/links/linkDraft';
-import type { LinkTarget } from '../../../../core/links/linkTarget';
 import type { PlacedDestination } from '../../../../core/links/namedDestinations';
-import { fromStep, type ThenStep, toStep } from '../../../../core/links/thenSteps';
+import { type ThenStep, targetsOfSteps, toStep } from '../../../../core/links/thenSteps';
 import { unlessEmpty } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Swatches } from '../../kit/ColorPicker';
 import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field, Row, Trouble } from '../../kit/fields';
+import { Checkbox, Field, Row } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
 import { Heading } from '../../kit/Section';
 import { BookmarkTitle } from '../BookmarkTitle';
-import { describeTarget } from '../describeTarget';
 import type { LinkFiles } from '../linkFiles';
 import { TargetFields } from './TargetFields';
 import { ThenStepsEditor } from './ThenStepsEditor';
@@ -65,12 +63,9 @@ export default function BookmarkPropertiesDialog(props: BookmarkPropertiesDialog
 
   const look = { bold: bold || undefined, italic: italic || undefined, color };
   const aim = aimChanges(draft, start, bookmark, destinations);
-  const then = steps.flatMap(step => fromStep(step, pages) ?? []);
-  const isComplete = then.length === steps.length;
-  const isValid = title.trim() !== '' && !!aim && isComplete;
-  const describe = (target: LinkTarget) =>
-    describeTarget(target, pageId => pages.findIndex(({ id }) => id === pageId) + 1 || undefined);
-  const answer = () => isValid && onApply({ title: title.trim(), ...look, ...aim, then: unlessEmpty(then) }, asDefault);
+  const then = targetsOfSteps(steps, pages);
+  const changes = title.trim() && aim && then && { title: title.trim(), ...look, ...aim, then: unlessEmpty(then) };
+  const answer = () => changes && onApply(changes, asDefault);
 
   return (
     <Dialog
@@ -88,7 +83,7 @@ export default function BookmarkPropertiesDialog(props: BookmarkPropertiesDialog
           />
           <span className="spacer" />
           <Button onClick={onClose}>{t('Annuler')}</Button>
-          <Button kind="primary" disabled={!isValid} onClick={answer}>
+          <Button kind="primary" disabled={!changes} onClick={answer}>
             {t('OK')}
           </Button>
         </>
@@ -123,14 +118,7 @@ export default function BookmarkPropertiesDialog(props: BookmarkPropertiesDialog
       />
 
       <Heading>{t('Puis, à la suite')}</Heading>
-      <ThenStepsEditor
-        steps={steps}
-        onChange={setSteps}
-        pageCount={pages.length}
-        destinations={files.destinations}
-        describe={describe}
-      />
-      {!isComplete && <Trouble>{t('Action à compléter (numéro de page ou adresse).')}</Trouble>}
+      <ThenStepsEditor steps={steps} onChange={setSteps} pages={pages} destinations={files.destinations} />
     </Dialog>
   );
 }

@@ -1,16 +1,14 @@
 import { type KeyboardEvent, useState } from 'react';
 import { isLinkableFile, normalizeUrl } from '../../../../core/links/addresses';
 import { chosenTarget, draftOf, isPageNumber, type TargetDraft } from '../../../../core/links/linkDraft';
-import type { LinkTarget } from '../../../../core/links/linkTarget';
 import type { LinkStyle, NewLink } from '../../../../core/links/newLink';
-import { fromStep, type ThenStep, toStep } from '../../../../core/links/thenSteps';
+import { type ThenStep, targetsOfSteps, toStep } from '../../../../core/links/thenSteps';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Select, Trouble } from '../../kit/fields';
+import { Checkbox, Select } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
 import { Heading } from '../../kit/Section';
-import { describeTarget } from '../describeTarget';
 import type { LinkFiles } from '../linkFiles';
 import { LookFields } from './LookFields';
 import { pageFields } from './pageFields';
@@ -80,14 +78,11 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
   const known: TargetDraft = draft.dest ? draft : { ...draft, dest: files.destinations[0] ?? '' };
   const changeDraft = (change: Partial<TargetDraft>) => setDraft({ ...known, ...change });
   const target = chosenTarget(known, start, context);
-  const then = steps.flatMap(step => fromStep(step, pages) ?? []);
-  const isValid = !!target && then.length === steps.length;
-  const describe = (step: LinkTarget) =>
-    describeTarget(step, pageId => pages.findIndex(({ id }) => id === pageId) + 1 || undefined);
+  const then = targetsOfSteps(steps, pages);
 
   function answer() {
     if (isFrozen) return onClose();
-    if (isValid) onOk({ target, then, window, style, asDefault, locked });
+    if (target && then) onOk({ target, then, window, style, asDefault, locked });
   }
   const takeKey = (press: KeyboardEvent) => press.target instanceof HTMLButtonElement || onEnter(answer)(press);
 
@@ -100,7 +95,7 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
       footer={
         <>
           <Button onClick={onClose}>{t('Annuler')}</Button>
-          <Button kind="primary" disabled={!isValid && !isFrozen} onClick={answer}>
+          <Button kind="primary" disabled={!(target && then) && !isFrozen} onClick={answer}>
             {t('OK')}
           </Button>
         </>
@@ -142,12 +137,10 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
         <ThenStepsEditor
           steps={steps}
           onChange={setSteps}
-          pageCount={pages.length}
+          pages={pages}
           destinations={files.destinations}
-          describe={describe}
           disabled={isFrozen}
         />
-        {then.length < steps.length && <Trouble>{t('Action à compléter (numéro de page ou adresse).')}</Trouble>}
         <Heading>{t('Apparence')}</Heading>
         <LookFields style={style} onChange={setStyle} />
         <Checkbox
