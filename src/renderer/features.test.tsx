@@ -52,7 +52,7 @@ test('dialogs lie in the order of their table, and the one on top keeps the keyb
   expect([titles(), document.activeElement?.getAttribute('role')]).toEqual([['print'], 'dialog']);
 });
 
-test('a button follows its command, which opens a panel; one that is not there says so', () => {
+test('a button follows its command, which opens a panel; one that is not there says so', async () => {
   const { app } = playWindow([
     { commands: { toggleComments: app => togglePanel(app, 'comments') }, panels: { comments: () => 'la liste' } },
   ]);
@@ -69,7 +69,8 @@ test('a button follows its command, which opens a panel; one that is not there s
   flushSync(() => showPages(app, 1));
   flushSync(() => comments?.click());
   const panel = host.querySelector('aside');
-  expect([panel?.textContent, panel?.style.width]).toEqual(['la liste', '300px']);
+  expect(panel?.style.width).toBe('300px');
+  await vi.waitFor(() => expect(panel?.textContent).toBe('la liste'));
   expect([save?.getAttribute('aria-disabled'), save?.title]).toEqual([
     'true',
     'Enregistrer (Ctrl+S)\nPas encore disponible dans cette version.',
