@@ -48,6 +48,6 @@ test('a link is drawn on a turned page, moved and enlarged, one of the file is t
 
   await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');
-  await page.getByRole('link', { name: 'Lien vers la page 3' }).click();
+  await page.getByRole('link', { name: 'Aller à la page 3' }).click();
   await expect.poll(() => page.locator('.status-bar input').first().inputValue()).toBe('3');
 });

@@ -80,7 +80,9 @@ interface ShownLink {
 const drawnLinks = (app: AppWindow, { newLinks }: PageRef) =>
   newLinks.map((link): ShownLink => {
     const { id, rect, style, target, then } = link;
-    const label = describeTarget(target, pageId => app.get(pageNumbers).get(pageId));
+    const pageNumberOf = (pageId: string) => app.get(pageNumbers).get(pageId);
+    // It says the same once it is saved.
+    const label = target.kind === 'page' ? goToPage(pageNumberOf(target.pageId)) : describeTarget(target, pageNumberOf);
     function follow() {
       followChain(app, then, link);
       followLinkTarget(app, target, link);
@@ -99,7 +101,8 @@ function meaningOf(
   }
   const meaning = aimOf(app, source, link);
   async function follow() {
-    const chained = chainedTargets(app, source, link.id);
+    // A file that our own reader can't open has been shown all the same.
+    const chained = chainedTargets(app, source, link.id).catch(() => []);
     void meaning?.follow();
     followChain(app, await chained);
   }
