@@ -1,20 +1,25 @@
 import { expect, test, vi } from 'vitest';
 import { type } from '../../../../test/answer';
 import { draw } from '../../../../test/draw';
-import { handmade, outline } from '../../../../test/fixtures/handmade';
+import { handmade, link, outline } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
+import { readFileLinks } from '../../pdf/fileLinks';
+import type { DocumentSource } from '../../pdf/source';
 import { bookmarksUi } from '../../state/links';
 import { loadBookmarks } from '../../state/sourceLists';
 import { mainViewer, type ViewerHandle } from '../../state/viewer';
 import { addFiles } from '../pages/addFiles';
 import { DestinationsPanel } from './DestinationsPanel';
 import { BookmarkPropertiesHost } from './dialog/BookmarkPropertiesHost';
+import { linksOnPage } from './editing/editLinks';
 import { goToBookmark } from './followLinks';
 
 const manual = (page: string) =>
   handmade(page, {
     catalog: `/Outlines @outlines/Names<</Dests<</Names[(section.1)[@${page}/XYZ 0 90 null]]>>>>`,
     ...outline([`/Title(${page})/Dest(section.1)`]),
+    [page]: '/Annots[@own]',
+    own: link('/OPdfLink(l1)/Dest(section.1)'),
   });
 
 /** Two joined manuals; the second page is shown. */
@@ -116,4 +121,16 @@ test('a bookmark that is made bold stays where it led; one that is aimed at the 
   await vi.waitFor(() => expect(host.textContent).toContain('actuellement : Page 2'));
   pressButton('Annuler');
   expect(await pagesOfBookmarks()).toEqual([1, 1]);
+});
+
+test('in joined files, the links that we once wrote keep their own pages when they are edited', async () => {
+  const { app, state } = await play();
+  const ids = state().pages.map(({ id }) => id);
+  for (const { sourceId, pageIndex } of state().pages)
+    await readFileLinks(app.doc.source(sourceId) as DocumentSource, pageIndex);
+  const targets = ids.map(id => linksOnPage(app, id)[0]?.target);
+  expect(targets).toEqual([
+    { kind: 'dest', name: 'section.1' },
+    { kind: 'page', pageId: ids[1], top: 90 },
+  ]);
 });
