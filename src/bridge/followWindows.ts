@@ -33,7 +33,7 @@ export interface FollowState {
   sources: readonly FollowSource[];
   /** A page that has not changed is its id alone. */
   pages: readonly (string | FollowPage)[];
-  /** The pictures that layers draw. Each is sent once. */
+  /** The pictures that layers draw, and the files that the user has attached. Each is sent once. */
   binaries?: readonly (readonly [BinaryId, Uint8Array])[];
   /** Absent when they have not changed. */
   extras?: DocumentExtras;

@@ -1,4 +1,5 @@
 import { accessibilityFeature } from './components/accessibility/feature';
+import { attachmentsFeature } from './components/attachments/feature';
 import { backstageFeature } from './components/backstage/feature';
 import { clipboardFeature } from './components/clipboard/feature';
 import { commentToolsFeature } from './components/comments/creation/feature';
@@ -77,6 +78,7 @@ export const FEATURES: readonly Feature[] = [
   combiningFeature,
   webPdfFeature,
   linksFeature,
+  attachmentsFeature,
   searchFeature,
   viewerFeature,
   readingFeature,

@@ -39,9 +39,16 @@ async function givePassword(page: Page, password: string) {
   await page.keyboard.press('Enter');
 }
 
+/** For a document that is opened with its attachments. */
+async function showThumbnails(page: Page) {
+  await page.getByRole('grid', { name: 'Pièces jointes' }).waitFor();
+  await page.keyboard.press('F4');
+}
+
 test('pages are moved and turned, and saved once their folder is back; links and search follow them', async () => {
   const { folder, path, read } = onDisk(richPdf());
   const { program, page } = await open(path, 'champ(s) à remplir');
+  await showThumbnails(page);
   await onThumbnail(page, 2, 'Déplacer au début');
   await onThumbnail(page, 2, 'Pivoter à droite');
   renameSync(folder, `${folder}2`);
@@ -63,6 +70,7 @@ test('pages are moved and turned, and saved once their folder is back; links and
   await page.keyboard.press('Control+w');
   await page.getByRole('button', { name: /^acte\.pdf/ }).click();
   await program.pageShowing('champ(s) à remplir');
+  await showThumbnails(page);
   const current = () => page.locator('.thumb.current').getAttribute('aria-posinset');
   await page.getByRole('link', { name: 'Aller à la page 2' }).first().dispatchEvent('click');
   await expect.poll(current).toBe('2');

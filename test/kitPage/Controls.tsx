@@ -7,6 +7,7 @@ import { ColorPicker } from '../../src/renderer/components/kit/ColorPicker';
 import { CommandButton } from '../../src/renderer/components/kit/CommandButton';
 import { FileButton } from '../../src/renderer/components/kit/FileButton';
 import { Checkbox, Field, RadioGroup, Row, Select } from '../../src/renderer/components/kit/fields';
+import { InlineField } from '../../src/renderer/components/kit/InlineField';
 import { LengthInput } from '../../src/renderer/components/kit/LengthInput';
 import { NumberField } from '../../src/renderer/components/kit/NumberField';
 import { RangeFields } from '../../src/renderer/components/kit/RangeFields';
@@ -57,7 +58,7 @@ export function Buttons() {
 }
 
 export const Fields = () => (
-  <Sample names="Field, Row, input, textarea">
+  <Sample names="Field, Row, input, textarea, InlineField">
     <Row>
       <Field label={t('Nom')}>
         <input placeholder={label('find')} />
@@ -77,8 +78,25 @@ export const Fields = () => (
     <Field label={label('altText')} hint={help('altText')}>
       <textarea rows={2} />
     </Field>
+    <NameInList />
   </Sample>
 );
+
+function NameInList() {
+  const [name, setName] = useState('Annexe');
+  const [isTyping, setIsTyping] = useState(false);
+  if (!isTyping) return <Button onClick={() => setIsTyping(true)}>{name}</Button>;
+  return (
+    <InlineField
+      label={t('Nom')}
+      text={name}
+      onDone={typed => {
+        setIsTyping(false);
+        if (typed) setName(typed);
+      }}
+    />
+  );
+}
 
 const LAYOUTS = (['layoutSingle', 'layoutContinuous', 'layoutTwo'] as const).map((value, index) => ({
   value,

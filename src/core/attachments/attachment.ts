@@ -1,7 +1,8 @@
-/** A file embedded in the document. */
-export interface Attachment {
+import type { BinaryId } from '../document/binaries';
+
+/** What is told of an embedded file. */
+export interface FileFacts {
   name: string;
-  bytes: Uint8Array;
   description?: string;
   mimeType?: string;
   /** In a portfolio, such as "Devis/2024"; absent at its root. */
@@ -9,10 +10,36 @@ export interface Attachment {
   /** ISO texts. */
   modified?: string;
   created?: string;
+  /** In bytes. Absent when its file does not tell, and it would take long to find out. */
+  size?: number;
   /** As it is stored, for one that was read from a file. */
   compressedSize?: number;
   /** Those of a portfolio's own columns, by their keys. Dates are PDF dates. */
   values?: Readonly<Record<string, string | number>>;
+}
+
+export interface EmbeddedFile extends FileFacts {
+  bytes: Uint8Array;
+}
+
+/**
+ * An entry in a document's list of embedded files. It says where their bytes are, and holds none: the list goes to workers
+ * and other windows again and again.
+ */
+export interface Attachment extends FileFacts {
+  /** Names the entry: several files may have one name. */
+  id: string;
+  content: StoredPlace | BinaryId;
+}
+
+/** The contents of those that the user has added. */
+export const addedContents = (attachments: readonly Attachment[] = []): BinaryId[] =>
+  attachments.flatMap(({ content }) => (typeof content === 'string' ? content : []));
+
+/** In an opened file: the place of the entry in its tree, from 0. */
+export interface StoredPlace {
+  sourceId: string;
+  rank: number;
 }
 
 /** The column of a portfolio, and the entry of a file's collection item, that holds its folder. */
@@ -20,7 +47,8 @@ export const FOLDER_FIELD = 'OPdfFolder';
 
 export const childPath = (path: string | undefined, name: string) => (path ? `${path}/${name}` : name);
 
-export const attachmentId = ({ folder, name }: Pick<Attachment, 'folder' | 'name'>) => childPath(folder, name);
+/** Where it is in a portfolio, which so names the file that it shows first. Two entries may share it. */
+export const attachmentId = ({ folder, name }: Pick<FileFacts, 'folder' | 'name'>) => childPath(folder, name);
 
 /** Hands out names that differ in more than case: "devis.pdf", then "devis (2).pdf". */
 export function freeNames(used: Iterable<string> = []) {

@@ -2,18 +2,27 @@ import { describe, expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade, link } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
+import type { NewLink } from '../links/newLink';
+import type { PDFDocument } from '../pdf/pdflib';
 import { latin1, latin1Bytes } from '../pdf/strings';
-import { type Attachment, attachmentId, uniqueAttachmentName } from './attachment';
+import { type Attachment, attachmentId, type FileFacts, uniqueAttachmentName } from './attachment';
+import { attachmentsInForce } from './attachmentsInForce';
 import { folderContents, folderUnder, nameError, removeFolder, renameAttachment } from './folders';
 import { defaultPortfolioLayout, newFieldKey, type PortfolioLayout, pdfDateText, sortByLayout } from './portfolio';
-import { readAttachments } from './readAttachments';
+import { listFiles, readAttachments, storedAttachments } from './readAttachments';
 import { portfolioPdfs } from './readPortfolio';
 
-const file = (name: string, more: Partial<Attachment> = {}): Attachment => ({
-  name,
-  bytes: latin1Bytes(name),
-  ...more,
-});
+/** Added by the user: its content is its name. */
+const file = (name: string, more: Partial<FileFacts> = {}): Attachment => ({ id: name, name, content: name, ...more });
+const binaries = new Map(
+  ['é).txt', 'a', 'a é', 'x', 'b 10.pdf', 'c.pdf', 'a.txt'].map(name => [name, latin1Bytes(name)]),
+);
+/** As the window lists them. */
+const listOf = (...docs: PDFDocument[]) =>
+  attachmentsInForce(
+    docs.map((doc, index) => ({ sourceId: `s${index + 1}`, items: listFiles(storedAttachments(doc)) })),
+    {},
+  );
 const reopened = async (built: Promise<{ bytes: Uint8Array }>) => opened((await built).bytes);
 
 test('files added here come back, two of one name included, and other programs read them', async () => {
@@ -21,41 +30,83 @@ test('files added here come back, two of one name included, and other programs r
   const attachments = [
     file('é).txt', { description: 'Un (', mimeType: 'text/plain', folder: 'A/B', ...dates }),
     file('a'),
-    file('a', { bytes: new Uint8Array() }),
+    { ...file('a'), content: 'empty' },
   ];
-  const built = await (await opened(handmade('A1'))).save(undefined, { attachments });
+  const added = new Map([...binaries, ['empty', new Uint8Array()]]);
+  const built = await (await opened(handmade('A1'))).save(undefined, { attachments }, { binaries: added });
   expect(readAttachments((await opened(built.bytes)).doc)).toMatchObject([
-    attachments[1],
-    attachments[2],
-    attachments[0],
+    { name: 'a', size: 1 },
+    { name: 'a', size: 0 },
+    { name: 'é).txt', bytes: binaries.get('é).txt'), description: 'Un (', mimeType: 'text/plain', ...dates },
   ]);
   expect(built.qpdf('--show-attachment=a')).toBe('a');
 });
 
-test('an edited list keeps the objects of the files that stay, and a damaged one that it could not show', async () => {
+test('an edited list keeps the objects of the files that stay, damaged ones too, and loses those that were removed', async () => {
   const catalog = '/Names<</EmbeddedFiles<</Names[(a)@file(b)@removed(c)@damaged(d)7]>>>>/AF[@file @removed]';
   const { doc, save } = await opened(
     richPdf('A', {
       catalog,
-      A1: '/AF[@removed]',
+      A1: '/AF[@removed]/Annots[@toWeb]',
+      toWeb: link('/A<</S/GoToE/T<</R/C/N(a)>>>>'),
       removed: '<</F(b)/EF<</F @removedData>>>>',
       removedData: '<<>> stream confidential',
       damaged: '<</F(c)/EF<</F @damagedData>>>>',
       damagedData: '<</Filter/Unknown>> stream ?',
     }),
   );
-  const [invoice, ...others] = readAttachments(doc) as [Attachment];
-  expect(others).toHaveLength(1);
-  const { has, everything, qpdf } = await save(undefined, {
-    attachments: [{ ...invoice, name: 'x.xml' }, file('a é')],
-  });
+  const [invoice, , damaged] = listOf(doc) as [Attachment, Attachment, Attachment];
+  const { has, everything, qpdf } = await save(
+    undefined,
+    { attachments: [{ ...invoice, name: 'x.xml' }, damaged, file('a é')] },
+    { binaries },
+  );
   expect(qpdf('--show-attachment=a é')).toBe('a é');
   expect(has.attachments.slice(1)).toEqual([
     expect.stringMatching(/^u:c /),
     expect.stringMatching(/Alternative.*u:x.xml/),
   ]);
   expect(has.metadata.join()).toMatch(/\/AF \[<\/AFRelationship/);
+  expect(has.links[0]).toContain('/N u:x.xml');
   expect(everything()).not.toContain('confidential');
+});
+
+test('of two joined invoices of one name, only the one that was meant is described or removed', async () => {
+  const { docs, save } = await opened(richPdf('A'), richPdf('B'));
+  const [first, second] = listOf(...docs) as [Attachment, Attachment];
+  expect(second.name).toBe(first.name);
+  const described = await save(undefined, { attachments: [first, { ...second, description: 'Eau' }] });
+  const list = readAttachments((await opened(described.bytes)).doc);
+  expect(list.map(({ bytes, description }) => [latin1(bytes), description])).toEqual([
+    ['<facture>B</facture>', 'Eau'],
+    ['<facture>A</facture>', undefined],
+  ]);
+  const { has, qpdf } = await save(undefined, { attachments: [second] });
+  expect(has.attachments).toHaveLength(1);
+  expect(qpdf('--show-attachment=facture (2).xml')).toBe('<facture>B</facture>');
+});
+
+test('two entries that share one object are changed and removed apart', async () => {
+  const { doc, save } = await opened(
+    handmade('A1', {
+      catalog: '/Names<</EmbeddedFiles<</Names[(a)@file(b)@file]>>>>',
+      file: '<</Type/Filespec/F(f)/EF<</F @data>>>>',
+      data: '<</Type/EmbeddedFile>> stream content',
+    }),
+  );
+  const [first, second] = listOf(doc) as [Attachment, Attachment];
+  const described = await save(undefined, { attachments: [{ ...first, description: 'x' }, second] });
+  const descriptions = readAttachments((await opened(described.bytes)).doc).map(({ description }) => description);
+  expect(descriptions).toEqual(['x', undefined]);
+  expect((await save(undefined, { attachments: [second] })).qpdf('--show-attachment=b')).toBe('content');
+});
+
+test('attachments come and go with the pages of their file, also once the list was edited', async () => {
+  const { docs, save } = await opened(handmade('A1'), richPdf('B'), richPdf('C'));
+  const [ofB] = listOf(...docs) as [Attachment];
+  const edited = { attachments: [{ ...ofB, description: 'x' }, file('a')], attachmentSources: ['s1', 's2'] };
+  const countWith = async (pages: number[]) => (await save(pages, edited, { binaries })).has.attachments.length;
+  expect([await countWith([0]), await countWith([0, 1]), await countWith([0, 1, 3])]).toEqual([1, 2, 3]);
 });
 
 test('the file of a comment goes with its page, although the catalogue lists it', async () => {
@@ -96,7 +147,7 @@ describe('a portfolio', () => {
       file('x'),
     ];
     const { doc, extras } = await reopened(
-      (await opened(handmade('A1'))).save(undefined, { attachments, portfolio: layout }),
+      (await opened(handmade('A1'))).save(undefined, { attachments, portfolio: layout }, { binaries }),
     );
     expect(extras.portfolio).toEqual(layout);
     expect(readAttachments(doc).map(read => [attachmentId(read), read.values])).toEqual([
@@ -124,11 +175,13 @@ describe('a portfolio', () => {
   });
 
   test('lists its PDF files, those of inner portfolios included', async () => {
-    const wrap = async (...attachments: Attachment[]) =>
-      (await (await opened(handmade('A1'))).build(undefined, { attachments, portfolio: defaultPortfolioLayout(false) }))
-        .bytes;
-    const inner = await wrap(file('c.pdf', { folder: 'F' }));
-    const outer = await wrap(file('b 10.pdf'), file('b 2.PDF', { bytes: inner }), file('a.txt'));
+    async function wrap(inner: Uint8Array, ...attachments: Attachment[]) {
+      const extras = { attachments, portfolio: defaultPortfolioLayout(false) };
+      const added = new Map([...binaries, ['inner', inner]]);
+      return (await (await opened(handmade('A1'))).build(undefined, extras, { binaries: added })).bytes;
+    }
+    const inner = await wrap(new Uint8Array(), file('c.pdf', { folder: 'F' }));
+    const outer = await wrap(inner, file('b 10.pdf'), { ...file('b 2.PDF'), content: 'inner' }, file('a.txt'));
     expect((await portfolioPdfs(outer))?.map(pdf => [attachmentId(pdf), latin1(pdf.bytes)])).toEqual([
       ['b 2/F/c.pdf', 'c.pdf'],
       ['b 10.pdf', 'b 10.pdf'],
@@ -195,4 +248,18 @@ test.each([
   ['demain', null],
 ])('the date %j is %j', (typed, date) => {
   expect(pdfDateText(typed)).toBe(date);
+});
+
+test('an extract has no attachment that the user has added to the document, unless a link on its pages opens it', async () => {
+  const { pages, buildParts } = await opened(handmade('A B C'));
+  const link: NewLink = { id: 'l', rect: [0, 0, 9, 9], target: { kind: 'attachment', name: 'a' } };
+  const parts = pages.map((page, index) => ({ pages: [index === 1 ? page : { ...page, newLinks: [link] }] }));
+  const counts = [];
+  for await (const { bytes } of buildParts(
+    parts,
+    { attachments: [file('a'), file('x')] },
+    { binaries, isExtract: true },
+  ))
+    counts.push(readAttachments((await opened(bytes)).doc).map(({ bytes }) => latin1(bytes)));
+  expect(counts).toEqual([['a'], [], ['a']]);
 });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { canOpenAttachment } from './canOpenAttachment';
+import { canOpenAttachment, parseExtraTypes } from './canOpenAttachment';
 
 test.each([
   ['facture.pdf', [], true],
@@ -15,4 +15,11 @@ test.each([
   ['rapport.', [''], false],
 ])('%j with %j added: %s', (name, added, opens) => {
   expect(canOpenAttachment(name, added)).toBe(opens);
+});
+
+test('of the types that the user adds, those that never open are refused, and those that open anyway dropped', () => {
+  expect(parseExtraTypes('DWG; .dxf, *.odg exe pdf dwg ../x')).toEqual({
+    types: ['dwg', 'dxf', 'odg'],
+    refused: ['exe'],
+  });
 });

@@ -1,4 +1,6 @@
 // The embedded files of a document whose pages were copied.
+import { compact } from '../../shared/compact';
+import type { BinaryId } from '../document/binaries';
 import { annotations } from '../pdf/annotations';
 import {
   deleteEntries,
@@ -13,22 +15,31 @@ import {
 } from '../pdf/objects';
 import { type PDFDocument, type PDFObject, type PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
-import { sameBytes } from '../pdf/strings';
 import { keyBytes, keyLike, type TreePair, writeNameTree } from '../pdf/trees';
-import { type Attachment, attachmentId, freeNames } from './attachment';
+import { type FileFacts, freeNames } from './attachment';
+import { attachmentsInForce, type EditedAttachments } from './attachmentsInForce';
 import type { PortfolioLayout } from './portfolio';
-import { readAttachment, type StoredAttachment, storedAttachments, withoutFolder } from './readAttachments';
+import { embeddedStream, listFiles, type StoredAttachment, storedAttachments, withoutFolder } from './readAttachments';
 import { readPortfolio } from './readPortfolio';
-import { writeAttachments } from './writeAttachments';
+import { type FileToWrite, writeAttachments } from './writeAttachments';
 import { writePortfolio } from './writePortfolio';
 
-/** Those of all files, the main one first, or the `edited` list. Without a layout they are no portfolio. */
+/** The embedded files of an opened one. */
+interface Opened {
+  sourceId: string;
+  copy: SourceCopy;
+  stored: readonly StoredAttachment[];
+}
+
+/** Those of all files, the main one first, or the list that the user has edited. Without a layout they are no portfolio. */
 export function carryAttachments(
   out: PDFDocument,
-  copies: readonly SourceCopy[],
-  edited: readonly Attachment[] | undefined,
+  sources: readonly { id: string; copy: SourceCopy }[],
+  edited: EditedAttachments,
   layout: PortfolioLayout | null,
+  binaries: ReadonlyMap<BinaryId, Uint8Array> = new Map(),
 ) {
+  const copies = sources.map(({ copy }) => copy);
   for (const copy of copies) if (copy.isCut) dropFilesOfLeftOut(copy);
   setList(
     out.catalog,
@@ -37,28 +48,34 @@ export function carryAttachments(
   );
 
   const keepsLayout = JSON.stringify(layout) === JSON.stringify(readPortfolio(out));
-  if (copies.length > 1 || (!layout && !keepsLayout)) joinFiles(out, copies, layout !== null);
+  let files = sources.map(({ id, copy }): Opened => ({ sourceId: id, copy, stored: storedAttachments(copy) }));
+  if (files.length > 1 || (!layout && !keepsLayout)) files = joinFiles(out, files, layout !== null);
   if (!layout) deleteEntries(out.catalog, 'Collection');
-  if (edited || (layout && !keepsLayout)) rewrite(out, edited, layout);
+  if (edited.attachments || (layout && !keepsLayout)) rewrite(out, files, edited, layout, binaries);
 }
 
-function joinFiles(out: PDFDocument, copies: readonly SourceCopy[], isPortfolio: boolean) {
-  const files = copies.map(copy => ({ copy, stored: storedAttachments(copy) }));
+/** Gives them with the keys that they have now. */
+function joinFiles(out: PDFDocument, files: readonly Opened[], isPortfolio: boolean): Opened[] {
   const model = files.flatMap(file => file.stored)[0]?.key;
   const freeKey = freeNames();
-  const pairs = files.flatMap(({ copy, stored }, index) => {
+  const joined = files.map(({ stored, ...file }, index) => {
     const renamed = new Map<string, PDFObject>();
-    const pairs = stored.map(({ key, keyText, value }): TreePair => {
+    const now = stored.map((attachment): StoredAttachment => {
+      const { key, keyText } = attachment;
       // The number of a folder means something only in its own portfolio.
       const text = freeKey(isPortfolio && index === 0 ? keyText : withoutFolder(keyText));
       const newKey = keyLike(index === 0 ? key : model, text);
       if (keyBytes(newKey) !== keyBytes(key)) renamed.set(keyBytes(key), newKey);
-      return [newKey, value];
+      return { ...attachment, key: newKey, keyText: text };
     });
-    if (renamed.size) followKeys(copy, renamed);
-    return pairs;
+    followKeys(file.copy, renamed);
+    return { ...file, stored: now };
   });
-  setFiles(out, pairs);
+  setFiles(
+    out,
+    joined.flatMap(({ stored }) => stored.map(({ key, value }): TreePair => [key, value])),
+  );
+  return joined;
 }
 
 /** The files that comments hold, as stored. */
@@ -102,6 +119,7 @@ function setFiles({ catalog }: PDFDocument, pairs: readonly TreePair[]) {
 
 /** A file's links go on leading to its own attachments. */
 function followKeys(copy: SourceCopy, renamed: ReadonlyMap<string, PDFObject>) {
+  if (renamed.size === 0) return;
   for (const action of copy.dicts()) {
     const step = nameAt(action, 'S') === 'GoToE' ? dictAt(action, 'T') : undefined;
     const key = objectAt(step, 'N') && renamed.get(keyBytes(objectAt(step, 'N')));
@@ -109,39 +127,55 @@ function followKeys(copy: SourceCopy, renamed: ReadonlyMap<string, PDFObject>) {
   }
 }
 
-function rewrite(out: PDFDocument, edited: readonly Attachment[] | undefined, layout: PortfolioLayout | null) {
-  const unused = new Map<StoredAttachment, Attachment>();
-  const unreadable: TreePair[] = [];
-  for (const file of storedAttachments(out)) {
-    const attachment = readAttachment(file);
-    if (attachment) unused.set(file, attachment);
+function rewrite(
+  out: PDFDocument,
+  files: readonly Opened[],
+  edited: EditedAttachments,
+  layout: PortfolioLayout | null,
+  binaries: ReadonlyMap<BinaryId, Uint8Array>,
+) {
+  const places = new Map(files.map(({ sourceId, stored }) => [sourceId, new Map(stored.map(at => [at.rank, at]))]));
+  const originals = new Map<FileFacts, StoredAttachment>();
+  const lists = files.map(({ sourceId, stored }) => ({ sourceId, items: listFiles(stored) }));
+  const list = attachmentsInForce(lists, edited).map(({ id, content, ...facts }): FileToWrite => {
+    if (typeof content === 'string') return compact({ ...facts, bytes: binaries.get(content) });
+    const original = places.get(content.sourceId)?.get(content.rank);
+    if (original) originals.set(facts, original);
+    return facts;
+  });
+
+  const kept = new Set(originals.values());
+  const [removed, unlisted] = [[] as StoredAttachment[], [] as TreePair[]];
+  for (const file of files.flatMap(({ stored }) => stored).filter(file => !kept.has(file))) {
+    if (embeddedStream(file.specification)) removed.push(file);
     // The user has never seen it in the list, and so has not removed it.
-    else unreadable.push([keyLike(file.key, file.keyText), file.value]);
+    else unlisted.push([keyLike(file.key, file.keyText), file.value]);
   }
-  const list = edited ?? [...unused.values()];
+  dropRemoved(out, removed, kept);
+  setFiles(out, unlisted);
+  const keys = layout ? writePortfolio(out, list, layout, originals) : writeAttachments(out, list, { originals });
 
-  // By content, and first also by name: a file that was renamed or moved is still the same file.
-  const originals = new Map<Attachment, StoredAttachment>();
-  for (const byName of [true, false]) {
-    for (const attachment of list.filter(attachment => !originals.has(attachment))) {
-      const isIt = ([, read]: [StoredAttachment, Attachment]) =>
-        (!byName || attachmentId(read) === attachmentId(attachment)) && sameBytes(read.bytes, attachment.bytes);
-      const [original] = [...unused].find(isIt) ?? [];
-      if (original && unused.delete(original)) originals.set(attachment, original);
-    }
+  const newKeys = new Map(Array.from(originals, ([file, original]) => [original, keys.get(file)]));
+  for (const { copy, stored } of files) {
+    const renamed = stored.flatMap(file => {
+      const key = newKeys.get(file);
+      return key && keyBytes(key) !== keyBytes(file.key) ? [[keyBytes(file.key), key] as const] : [];
+    });
+    followKeys(copy, new Map(renamed));
   }
+}
 
-  const removed = new Set<PDFObject | undefined>(Array.from(unused.keys(), file => file.specification));
+function dropRemoved(out: PDFDocument, removed: readonly StoredAttachment[], kept: ReadonlySet<StoredAttachment>) {
+  // Two entries may have one object.
+  const staying = new Set(Array.from(kept, ({ specification }) => specification));
+  const going = removed.filter(({ specification }) => !staying.has(specification));
+  const specifications = new Set<PDFObject | undefined>(going.map(({ specification }) => specification));
   setList(
     out.catalog,
     'AF',
-    itemsAt(out.catalog, 'AF').filter(entry => !removed.has(out.context.lookup(entry))),
+    itemsAt(out.catalog, 'AF').filter(entry => !specifications.has(out.context.lookup(entry))),
   );
   // Tags and pages may name it too. Only a comment keeps it: the user still sees it there.
   const ofComments = new Set(filesOfComments(out.getPages()));
-  for (const { value } of unused.keys())
-    if (value instanceof PDFRef && !ofComments.has(value)) out.context.delete(value);
-  setFiles(out, unreadable);
-  if (layout) writePortfolio(out, list, layout, originals);
-  else writeAttachments(out, list, { originals });
+  for (const { value } of going) if (value instanceof PDFRef && !ofComments.has(value)) out.context.delete(value);
 }

@@ -1,15 +1,13 @@
 // The folders of a portfolio are paths, such as "Devis/2024". That of the root is empty.
 import { byText } from '../../shared/byText';
 import { t } from '../i18n';
-import { type Attachment, attachmentId, childPath } from './attachment';
-
-type Attachments = readonly Attachment[];
+import { type Attachment, childPath, type FileFacts } from './attachment';
 
 export const parentPath = (path: string) => path.slice(0, Math.max(0, path.lastIndexOf('/')));
 export const lastName = (path: string) => path.slice(path.lastIndexOf('/') + 1);
 
 /** Those given, those of the files and all above them, sorted. */
-export function knownFolders(attachments: Attachments, folders: readonly string[] = []): string[] {
+export function knownFolders(attachments: readonly FileFacts[], folders: readonly string[] = []): string[] {
   const known = new Set<string>();
   for (const folder of [...folders, ...attachments.map(attachment => attachment.folder ?? '')]) {
     let path = '';
@@ -22,7 +20,11 @@ export function knownFolders(attachments: Attachments, folders: readonly string[
 }
 
 /** The names of the folders, and the files, that lie directly in one. */
-export const folderContents = (attachments: Attachments, folders: readonly string[] | undefined, path: string) => ({
+export const folderContents = <File extends FileFacts>(
+  attachments: readonly File[],
+  folders: readonly string[] | undefined,
+  path: string,
+) => ({
   folders: knownFolders(attachments, folders)
     .filter(folder => parentPath(folder) === path)
     .map(lastName),
@@ -30,7 +32,11 @@ export const folderContents = (attachments: Attachments, folders: readonly strin
 });
 
 /** With all that is in it. */
-export function removeFolder(attachments: Attachments, folders: readonly string[], path: string) {
+export function removeFolder<File extends FileFacts>(
+  attachments: readonly File[],
+  folders: readonly string[],
+  path: string,
+) {
   const stays = (folder = '') => folder !== path && !folder.startsWith(`${path}/`);
   return { attachments: attachments.filter(attachment => stays(attachment.folder)), folders: folders.filter(stays) };
 }
@@ -56,8 +62,13 @@ export function nameError(typed: string, taken: Iterable<string>): string | null
   return isTaken ? t('« {name} » existe déjà ici.', { name }) : null;
 }
 
-export function renameAttachment(attachments: Attachments, id: string, name: string): Attachment[] | { error: string } {
-  const file = attachments.find(attachment => attachmentId(attachment) === id);
+/** `id` is that of the entry. */
+export function renameAttachment(
+  attachments: readonly Attachment[],
+  id: string,
+  name: string,
+): Attachment[] | { error: string } {
+  const file = attachments.find(attachment => attachment.id === id);
   if (!file) return { error: t('fichier retiré du porte-documents') };
   const neighbours = attachments.filter(other => other !== file && (other.folder ?? '') === (file.folder ?? ''));
   const error = nameError(

@@ -2,7 +2,7 @@
 import { byText } from '../../shared/byText';
 import { french, t } from '../i18n';
 import { isoFromPdfDate } from '../pdf/dates';
-import { type Attachment, FOLDER_FIELD } from './attachment';
+import { type FileFacts, FOLDER_FIELD } from './attachment';
 
 export interface PortfolioLayout {
   fields: readonly PortfolioField[];
@@ -54,7 +54,7 @@ export const defaultPortfolioLayout = (withFolders: boolean): PortfolioLayout =>
 });
 
 /** For a portfolio that names no columns. */
-export function fallbackFields(attachments: readonly Attachment[]): PortfolioField[] {
+export function fallbackFields(attachments: readonly FileFacts[]): PortfolioField[] {
   const ifAny = (kind: 'folder' | 'modified') => attachments.some(attachment => attachment[kind]) && kind;
   return standardFields('name', ifAny('folder'), 'description', ifAny('modified'), 'size');
 }
@@ -76,9 +76,9 @@ export function newFieldKey(title: string, taken: Iterable<string>): string {
 }
 
 /** Dates are ISO texts. */
-export function fieldValue(attachment: Attachment, { key, kind }: PortfolioField): string | number | undefined {
-  if (kind === 'size') return attachment.bytes.length;
-  if (kind === 'compressed') return attachment.compressedSize ?? attachment.bytes.length;
+export function fieldValue(attachment: FileFacts, { key, kind }: PortfolioField): string | number | undefined {
+  if (kind === 'size') return attachment.size;
+  if (kind === 'compressed') return attachment.compressedSize ?? attachment.size;
   if (isStandard(kind)) return attachment[kind];
   const value = attachment.values && Object.hasOwn(attachment.values, key) ? attachment.values[key] : undefined;
   return (kind === 'date' && typeof value === 'string' && isoFromPdfDate(value)) || value;
@@ -89,18 +89,18 @@ export const typedNumber = (value: string | number) =>
   typeof value === 'number' ? value : Number(value.replace(/\s/g, '').replace(',', '.') || Number.NaN);
 
 /** Empty cells come last. */
-export function compareByField(a: Attachment, b: Attachment, field: PortfolioField): number {
+export function compareByField(a: FileFacts, b: FileFacts, field: PortfolioField): number {
   const [first = '', second = ''] = [fieldValue(a, field), fieldValue(b, field)];
   if (first === '' || second === '') return Number(first === '') - Number(second === '');
   const areNumbers = field.kind === 'number' || (typeof first === 'number' && typeof second === 'number');
   return areNumbers ? (typedNumber(first) || 0) - (typedNumber(second) || 0) : byText(`${first}`, `${second}`);
 }
 
-export function sortByLayout(
-  attachments: readonly Attachment[],
+export function sortByLayout<File extends FileFacts>(
+  attachments: readonly File[],
   sort: PortfolioLayout['sort'],
   fields: readonly PortfolioField[],
-): Attachment[] {
+): File[] {
   const known = [...fields, ...standardFields(...(Object.keys(STANDARD_FIELDS) as StandardKind[]))];
   const keys = sort.flatMap(({ key, ascending }) => {
     const field = known.find(field => field.key === key);

@@ -19,7 +19,7 @@ import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { namePairs } from '../pdf/trees';
 import { PasswordError } from '../protection/passwordError';
-import { type Attachment, childPath, FOLDER_FIELD } from './attachment';
+import { childPath, type EmbeddedFile, type FileFacts, FOLDER_FIELD } from './attachment';
 
 /** The key of a file in a folder begins with the folder's number: "<3>devis.pdf". */
 const FOLDER_KEY = /^<(\d{1,9})>/;
@@ -32,6 +32,8 @@ type Holder = { catalog: PDFDict };
 
 /** A pair of the tree of embedded files. */
 export interface StoredAttachment {
+  /** Its place in the tree, from 0. */
+  rank: number;
   key: PDFObject | undefined;
   keyText: string;
   /** The file specification as stored, and the dictionary that it is. */
@@ -41,22 +43,16 @@ export interface StoredAttachment {
   folder?: string;
 }
 
-/** Malformed entries and files that can't be decoded are left out. */
-export function readAttachments(doc: PDFDocument): Attachment[] {
-  if (hasLockedAttachments(doc)) throw new PasswordError();
-  return storedAttachments(doc).flatMap(stored => readAttachment(stored) ?? []);
-}
-
 export function storedAttachments({ catalog }: Holder): StoredAttachment[] {
   const folders = readFolderPaths({ catalog });
-  return namePairs(dictAt(dictAt(catalog, 'Names'), 'EmbeddedFiles')).flatMap(([key, value, rank = 0]) => {
+  return namePairs(dictAt(dictAt(catalog, 'Names'), 'EmbeddedFiles')).flatMap(([key, value, rankInNode = 0], rank) => {
     const specification = asDict(catalog.context.lookup(value));
     if (!specification) return [];
-    const keyText = asText(key) ?? t('fichier {x}', { x: rank + 1 });
+    const keyText = asText(key) ?? t('fichier {x}', { x: rankInNode + 1 });
     const inTree = folders.get(Number(FOLDER_KEY.exec(keyText)?.[1]));
     const folder = (inTree ?? textAt(dictAt(specification, 'CI'), FOLDER_FIELD)) || undefined;
     const name = fileNameOf(specification) ?? (inTree === undefined ? keyText : withoutFolder(keyText));
-    return [{ key, keyText, value, specification, name, folder }];
+    return [{ rank, key, keyText, value, specification, name, folder }];
   });
 }
 
@@ -70,25 +66,76 @@ export function embeddedStream(specification: PDFDict | undefined) {
 /** Some writers escape its slash twice. */
 export const mimeTypeOf = ({ dict }: PDFStream) => nameAt(dict, 'Subtype')?.replace(/#2f/gi, '/');
 
-export function readAttachment({ specification, name, folder }: StoredAttachment): Attachment | undefined {
+/** As its file tells it. */
+export function toldSize({ dict }: PDFStream) {
+  const size = numberAt(dictAt(dict, 'Params'), 'Size') ?? -1;
+  return Number.isSafeInteger(size) && size >= 0 ? size : undefined;
+}
+
+/** Of files that do not tell their sizes, so much is decoded to find out, in bytes: a list must not hold up the page. */
+const MOST_PACKED = 4 * 1024 ** 2;
+const MOST_UNPACKED = 32 * 1024 ** 2;
+
+function sizeOf(stream: PDFStream, budget: { left: number }) {
+  const told = toldSize(stream);
+  if (told !== undefined) return told;
+  budget.left -= stream.getContentsSize();
+  return budget.left > 0 ? readableBytes(stream, MOST_UNPACKED)?.length : undefined;
+}
+
+/** Nothing for an entry that has no file. */
+function factsOf(
+  { specification, name, folder }: StoredAttachment,
+  budget = { left: MOST_PACKED },
+): FileFacts | undefined {
   const stream = embeddedStream(specification);
-  const bytes = readableBytes(stream);
-  if (!stream || !bytes) return undefined;
+  if (!stream) return undefined;
   const parameters = dictAt(stream.dict, 'Params');
   const values = itemValues(dictAt(specification, 'CI'));
   return compact({
     name,
-    // Uncompressed, they would be a view of the whole PDF.
-    bytes: bytes === stream.getContents() ? bytes.slice() : bytes,
     description: textAt(specification, 'Desc'),
     mimeType: mimeTypeOf(stream),
     folder,
     modified: isoFromPdfDate(textAt(parameters, 'ModDate')),
     created: isoFromPdfDate(textAt(parameters, 'CreationDate')),
+    size: sizeOf(stream, budget),
     compressedSize: stream.getContentsSize(),
     values: values.size ? Object.fromEntries(values) : undefined,
   });
 }
+
+export type ListedFile = FileFacts & { rank: number };
+
+/** Without their bytes, and so without a password. */
+export function listFiles(stored: readonly StoredAttachment[]): ListedFile[] {
+  const budget = { left: MOST_PACKED };
+  return stored.flatMap(file => {
+    const facts = factsOf(file, budget);
+    return facts ? { ...facts, rank: file.rank } : [];
+  });
+}
+
+/** A file of a few kilobytes can unfold to any size. */
+const MOST_BYTES = 1024 ** 3;
+
+/** Of an entry in the document's tree; nothing when they are damaged. */
+export function storedBytes(doc: PDFDocument, { specification }: StoredAttachment): Uint8Array | undefined {
+  if (hasLockedAttachments(doc)) throw new PasswordError();
+  const stream = embeddedStream(specification);
+  const bytes = readableBytes(stream, MOST_BYTES);
+  // Uncompressed, they would be a view of the whole PDF.
+  return bytes === stream?.getContents() ? bytes?.slice() : bytes;
+}
+
+/** All files with their bytes, but for the damaged ones. */
+export const readAttachments = (doc: PDFDocument, isWanted: (file: StoredAttachment) => boolean = () => true) =>
+  storedAttachments(doc)
+    .filter(isWanted)
+    .flatMap((stored): EmbeddedFile[] => {
+      const [facts, bytes] = [factsOf(stored), storedBytes(doc, stored)];
+      return facts && bytes ? [{ ...facts, bytes }] : [];
+    });
 
 export function itemValue(entry: PDFObject | undefined): string | number | undefined {
   const value = asDict(entry) ? objectAt(asDict(entry), 'D') : entry;

@@ -16,7 +16,7 @@ import { openPdf } from '../pdf/openPdf';
 import type { PDFDict } from '../pdf/pdflib';
 import { findWord } from '../pdf/strings';
 import { readEncryption } from '../protection/encryptionInfo';
-import { type Attachment, attachmentId, FOLDER_FIELD } from './attachment';
+import { attachmentId, type EmbeddedFile, FOLDER_FIELD } from './attachment';
 import { extensionOf } from './canOpenAttachment';
 import { type FieldKind, type PortfolioField, type PortfolioLayout, sortByLayout, standardLabel } from './portfolio';
 import { readAttachments, readFolderPaths, storedAttachments } from './readAttachments';
@@ -93,14 +93,14 @@ export const mayBePortfolio = (bytes: Uint8Array) =>
 const MAX_LEVELS = 3;
 
 /** The PDF files of a portfolio in its order, inner portfolios opened. Null unless it is a readable, unprotected one. */
-export async function portfolioPdfs(bytes: Uint8Array, level = 1): Promise<Attachment[] | null> {
+export async function portfolioPdfs(bytes: Uint8Array, level = 1): Promise<EmbeddedFile[] | null> {
   const doc = await openPdf(bytes).catch(() => undefined);
   const layout = doc && readPortfolio(doc);
   if (!doc || !layout || (await readEncryption(bytes))) return null;
 
-  const pdfs: Attachment[][] = [];
-  for (const file of sortByLayout(readAttachments(doc), layout.sort, layout.fields)) {
-    if (extensionOf(file.name) !== 'pdf') continue;
+  const pdfs: EmbeddedFile[][] = [];
+  const files = readAttachments(doc, ({ name }) => extensionOf(name) === 'pdf');
+  for (const file of sortByLayout(files, layout.sort, layout.fields)) {
     const inner = level < MAX_LEVELS ? await portfolioPdfs(file.bytes, level + 1) : null;
     const below = (folder?: string) =>
       [file.folder, file.name.slice(0, -'.pdf'.length), folder].filter(Boolean).join('/');

@@ -2,12 +2,12 @@ import { t } from '../i18n';
 import { dictAt, ensureDict, entryAt, pdfName, setEntries, setEntry } from '../pdf/objects';
 import { type PDFDict, type PDFDocument, PDFNumber, type PDFObject, type PDFRef } from '../pdf/pdflib';
 import { hexText, textString } from '../pdf/textString';
-import { type Attachment, attachmentId } from './attachment';
+import { attachmentId } from './attachment';
 import { knownFolders, lastName, parentPath } from './folders';
 import { type FieldKind, isFieldKey, type PortfolioLayout, pdfDateText, typedNumber } from './portfolio';
 import { readFolders } from './readAttachments';
 import { kindOf, SUBTYPES, viewOf } from './readPortfolio';
-import { type AttachmentOptions, writeAttachments } from './writeAttachments';
+import { type AttachmentOptions, type FileToWrite, writeAttachments } from './writeAttachments';
 
 const VIEW_NAMES = { details: 'D', tile: 'T', hidden: 'H' } as const;
 const LAST_FOLDER_NUMBER = 2 ** 31 - 1;
@@ -15,7 +15,7 @@ const LAST_FOLDER_NUMBER = 2 ** 31 - 1;
 /** Writes the attachments and the collection. What another program has put into the collection beside stays. */
 export function writePortfolio(
   doc: PDFDocument,
-  attachments: readonly Attachment[],
+  attachments: readonly FileToWrite[],
   layout: PortfolioLayout,
   originals?: AttachmentOptions['originals'],
 ) {
@@ -41,6 +41,7 @@ export function writePortfolio(
     D: initial && keys.get(initial),
     Folders: layout.tree ? writeFolders(doc, paths) : undefined,
   });
+  return keys;
 }
 
 /** A value of a column as it is written; nothing for one that doesn't fit the column. */

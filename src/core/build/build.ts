@@ -1,6 +1,5 @@
 // What goes into a build, what its stages share, and what comes out.
 import type { LostContent, RewrittenTag } from '../accessibility/tagChanges';
-import type { Attachment } from '../attachments/attachment';
 import type { CommentStreams } from '../comments/file/commentStreams';
 import type { BinaryId } from '../document/binaries';
 import type { DocumentExtras, DocumentInfo } from '../document/extras';
@@ -33,10 +32,8 @@ export interface BuildOptions {
   formGroups?: ReadonlyMap<string, string>;
   /** The files are joined into a new document: none of them gives it its headers and watermarks. */
   isJoined?: boolean;
-  /** The pictures and files that the records name. */
+  /** The pictures and files that the records and the list of attachments name. */
   binaries?: ReadonlyMap<BinaryId, Uint8Array>;
-  /** In place of the settings' list. */
-  attachments?: readonly Attachment[];
   /** The pages leave the document: of its attachments they take only those that something on them opens. */
   isExtract?: boolean;
   /** Only what the pages show is wanted: a file also counts if it would lose something else that can't be read here. */

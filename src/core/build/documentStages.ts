@@ -104,9 +104,8 @@ function layers({ out, sources, extras, options }: Build) {
   notYet(french('les calques fusionnés ou aplatis'), Boolean)(merges.length + flatten.length);
 }
 
-function attachments(build: Build) {
-  const { out, options, extras } = build;
-  carryAttachments(out, copiesOf(build), options.attachments ?? extras.attachments, extras.portfolio ?? null);
+function attachments({ out, main, sources, extras, options }: Build) {
+  carryAttachments(out, [...new Set([main, ...sources])], extras, extras.portfolio ?? null, options.binaries);
 }
 
 function destinations(build: Build) {

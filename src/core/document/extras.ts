@@ -37,6 +37,8 @@ export interface DocumentExtras {
   /** Empty: the numbering was removed. */
   pageLabels?: readonly PageLabelRange[];
   attachments?: readonly Attachment[];
+  /** The ids of the opened files whose own attachments are in that list, but for the removed ones: those of others join. */
+  attachmentSources?: readonly string[];
   /** By source id, then by layer key. */
   layerEdits?: Readonly<Record<string, Readonly<Record<string, LayerEdit>>>>;
 

@@ -20,7 +20,7 @@ import { readNamedDests } from './destinations';
 import { destinationsFromSources, type PlacedDestination } from './namedDestinations';
 import { outlineNodes } from './outlineTree';
 import { readOutline } from './readOutline';
-import { renameDestination } from './renameDestination';
+import { renameDestination } from './renameTarget';
 
 const mark = (title: string, children: Bookmarks = [], more: Partial<Bookmark> = {}): Bookmark => ({
   id: title,

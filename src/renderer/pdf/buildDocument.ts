@@ -1,3 +1,4 @@
+import { addedContents } from '../../core/attachments/attachment';
 import type { BuildOptions, BuildResult } from '../../core/build/build';
 import type { Part } from '../../core/build/buildParts';
 import { binariesOf } from '../../core/comments/file/binariesOf';
@@ -7,6 +8,7 @@ import type { Rect } from '../../core/document/geometry';
 import type { Pages } from '../../core/document/pageList';
 import type { PageRef } from '../../core/document/pageRef';
 import { sourceIdsOf } from '../../core/document/pageRef';
+import { compact } from '../../shared/compact';
 import { t } from '../i18n';
 import { binaries } from '../state/comments';
 import { redactionStyleOf } from '../state/redactionStyle';
@@ -61,14 +63,21 @@ async function prepare(
   const damaged = used.find(source => source.damaged);
   if (damaged && !options.isPrint) throw new Error(damagedNotice(damaged));
 
+  // Nobody sees them on paper.
+  const attachments = options.isPrint ? undefined : extras.attachments;
   return {
     files: new Map(await Promise.all(used.map(async source => [source.id, await readableFile(source)] as const))),
     options: {
       onStep,
-      binaries: bytesOf(binariesOf(pages)),
+      binaries: bytesOf([...binariesOf(pages), ...addedContents(attachments)]),
       ...options,
       ...(keepLayerState && { layerStates: await layerStatesOf(used) }),
-      extras: { ...extras, redactionStyle: redactionStyleOf(extras), ...(plain && { security: null }) },
+      extras: compact({
+        ...extras,
+        attachments,
+        redactionStyle: redactionStyleOf(extras),
+        ...(plain && { security: null }),
+      }),
       passwords: passwordsOf(used),
       names: new Map(used.map(({ id, name }) => [id, name])),
       formGroups: new Map(used.flatMap(({ id, formGroup }) => (formGroup ? [[id, formGroup]] : []))),

@@ -7,7 +7,7 @@ import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
 import { sendFile } from './filePieces';
 import { createHelp, type DrawPage } from './pageHelp';
 
-interface OrderChoices extends Pick<BuildOptions, 'onStep'> {
+interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'binaries'> {
   signal?: AbortSignal | undefined;
   drawPage?: DrawPage | undefined;
   takePart?: TakePart;
@@ -17,11 +17,12 @@ interface OrderChoices extends Pick<BuildOptions, 'onStep'> {
 export function buildInWorker(
   files: Sources,
   pages: readonly PageRef[],
-  { onStep, ...options }: Omit<BuildOptions, 'pictures'> = {},
+  { onStep, binaries, ...options }: Omit<BuildOptions, 'pictures'> = {},
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<BuildResult> {
-  return orderFromWorker<BuildResult>([...files], { type: 'build', pages, options }, { onStep, signal, drawPage });
+  const choices = { onStep, binaries, signal, drawPage };
+  return orderFromWorker<BuildResult>([...files], { type: 'build', pages, options }, choices);
 }
 
 /** Takes a part while the next ones are being built. */
@@ -32,18 +33,22 @@ export function buildPartsInWorker(
   files: Sources,
   parts: readonly Part[],
   takePart: TakePart,
-  { onStep, ...options }: Omit<BuildOptions, 'pictures'> = {},
+  { onStep, binaries, ...options }: Omit<BuildOptions, 'pictures'> = {},
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<void> {
-  return orderFromWorker<void>([...files], { type: 'parts', parts, options }, { onStep, signal, drawPage, takePart });
+  return orderFromWorker<void>(
+    [...files],
+    { type: 'parts', parts, options },
+    { onStep, binaries, signal, drawPage, takePart },
+  );
 }
 
 /** Each order has a worker of its own, whose end gives back all the memory; `signal` ends it early. */
 export async function orderFromWorker<Result>(
   files: readonly (readonly [name: string, bytes: Uint8Array])[],
   order: BuildOrder,
-  { onStep, signal, drawPage, takePart }: OrderChoices,
+  { onStep, binaries = new Map(), signal, drawPage, takePart }: OrderChoices,
 ): Promise<Result> {
   signal?.throwIfAborted();
   const worker = new Worker(new URL('./buildWorker.ts', import.meta.url), { type: 'module' });
@@ -52,6 +57,8 @@ export async function orderFromWorker<Result>(
 
   async function hand() {
     for (const [name, bytes] of files) await sendFile(name, [bytes], send, ended.signal);
+    for (const [id, bytes] of binaries)
+      await sendFile(id, [bytes], (piece, transfer) => send({ type: 'binary', piece }, transfer), ended.signal);
     send({ ...order, dictionary, locale });
   }
 

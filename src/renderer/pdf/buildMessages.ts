@@ -6,9 +6,12 @@ import type { Reply } from '../../shared/workerCalls';
 import type { FilePiece } from './filePieces';
 import type { HelpQuestion } from './pageHelp';
 
+/** The pictures and files that the records name come before the order, as its files do. */
+type SentOptions = Omit<BuildOptions, 'onStep' | 'pictures' | 'binaries'>;
+
 export type BuildOrder =
-  | { type: 'build'; pages: readonly PageRef[]; options: Omit<BuildOptions, 'onStep' | 'pictures'> }
-  | { type: 'parts'; parts: readonly Part[]; options: Omit<BuildOptions, 'onStep' | 'pictures'> }
+  | { type: 'build'; pages: readonly PageRef[]; options: SentOptions }
+  | { type: 'parts'; parts: readonly Part[]; options: SentOptions }
   /** The sizes of the pages of the one file. */
   | { type: 'measure'; password: string | undefined; isProtected: boolean }
   /** The bytes are those of the files that came before, by their ranks. */
@@ -18,6 +21,7 @@ export type BuildOrder =
 export type ToBuilder =
   | Reply
   | FilePiece
+  | { type: 'binary'; piece: FilePiece }
   /** The page has taken a part. */
   | { type: 'taken' }
   | (BuildOrder & { dictionary: ReadonlyMap<string, string>; locale: string });

@@ -2,6 +2,7 @@
 import { buildParts } from '../../core/build/buildParts';
 import { buildPdfDetailed } from '../../core/build/buildPdf';
 import { measurePages } from '../../core/build/measurePages';
+import type { BinaryId } from '../../core/document/binaries';
 import { fill, setCoreTranslator } from '../../core/i18n';
 import { combineFiles } from '../../core/pages/combining/combineFiles';
 import { openPdf } from '../../core/pdf/openPdf';
@@ -11,6 +12,7 @@ import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
 import { takePiece } from './filePieces';
 
 const files = new Map<string, Uint8Array>();
+const binaries = new Map<BinaryId, Uint8Array>();
 
 plugFonts();
 
@@ -23,7 +25,7 @@ let waiting = 0;
 let onTaken = () => {};
 
 async function makeParts({ parts, options }: Extract<BuildOrder, { type: 'parts' }>) {
-  for await (const part of buildParts(files, parts, { ...options, onStep, pictures })) {
+  for await (const part of buildParts(files, parts, { ...options, binaries, onStep, pictures })) {
     while (waiting === MOST_WAITING) await new Promise<void>(resolve => (onTaken = resolve));
     waiting++;
     answer({ type: 'part', part }, [part.bytes.buffer as ArrayBuffer]);
@@ -31,7 +33,8 @@ async function makeParts({ parts, options }: Extract<BuildOrder, { type: 'parts'
 }
 
 function make(order: Exclude<BuildOrder, { type: 'parts' | 'measure' }>) {
-  if (order.type === 'build') return buildPdfDetailed(files, order.pages, { ...order.options, onStep, pictures });
+  if (order.type === 'build')
+    return buildPdfDetailed(files, order.pages, { ...order.options, binaries, onStep, pictures });
   const given = order.files.map((file, rank) => ({ ...file, bytes: files.get(`${rank}`) ?? new Uint8Array() }));
   return combineFiles(given, { ...order.options, onStep });
 }
@@ -39,6 +42,7 @@ function make(order: Exclude<BuildOrder, { type: 'parts' | 'measure' }>) {
 addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
   try {
     if (data.type === 'piece') return takePiece(files, data);
+    if (data.type === 'binary') return takePiece(binaries, data.piece);
     if (data.type === 'reply') return takeReply(data);
     if (data.type === 'taken') {
       waiting--;

@@ -27,7 +27,8 @@ function* piecesOf(parts: readonly Uint8Array[]) {
       [group, size] = [[], 0];
     }
   }
-  if (size) yield joinBytes(group);
+  // An empty file arrives, too.
+  if (size || !parts.some(part => part.length)) yield joinBytes(group);
 }
 
 /** `parts` are those of the file, in their order. */

@@ -62,8 +62,3 @@ export const editableDoc = (source: DocumentSource) => source.editable;
 
 /** Its own encryption, which a save writes again as it is: also a password that the user does not know stays valid. */
 export const securityOf = (source: DocumentSource) => source.security ?? undefined;
-
-export async function sourceAttachments(source: DocumentSource) {
-  const { readAttachments } = await import('../../core/attachments/readAttachments');
-  return readAttachments(await editableDoc(source));
-}

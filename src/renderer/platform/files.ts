@@ -26,16 +26,12 @@ export function fileServices(desktop: Desktop) {
     readFile: (location: string) => readFile(desktop, location),
     /** Empty for a dropped file that lies on no disk. */
     pathOfDropped: (file: File) => desktop.pathForFile(file),
+    readDropped: (dropped: Iterable<File>) => readDropped(desktop, dropped),
     /** Those of the dropped files whose type the program knows. */
     filesFromDrop: (dropped: Iterable<File>) =>
-      Promise.all(
-        [...dropped]
-          .filter(file => passes(file.name, DROPPED))
-          .map(file => {
-            const path = desktop.pathForFile(file);
-            // The core knows the file again when it is saved.
-            return path ? readFile(desktop, path) : readDropped(file);
-          }),
+      readDropped(
+        desktop,
+        [...dropped].filter(file => passes(file.name, DROPPED)),
       ),
 
     /** Asks for a folder and writes the files there. Returns the folder, or null when the user cancels. */
@@ -88,7 +84,16 @@ function platformFile({ path, ...file }: ReadFile): PlatformFile {
   return read;
 }
 
-async function readDropped(file: File): Promise<PlatformFile> {
+const readDropped = (desktop: Desktop, dropped: Iterable<File>) =>
+  Promise.all(
+    Array.from(dropped, file => {
+      const path = desktop.pathForFile(file);
+      // The core knows the file again when it is saved.
+      return path ? readFile(desktop, path) : readContent(file);
+    }),
+  );
+
+async function readContent(file: File): Promise<PlatformFile> {
   const { name } = file;
   const content = await file.arrayBuffer().catch(cause => {
     throw new Error(

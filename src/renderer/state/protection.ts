@@ -33,7 +33,7 @@ const ASSEMBLY_COMMANDS: readonly CommandId[] = [
   'pageRange',
 ];
 
-const REDACTION_COMMANDS: readonly CommandId[] = ['applyRedactions', 'redactPages', 'redactStyle'];
+const MODIFYING_COMMANDS: readonly CommandId[] = ['applyRedactions', 'redactPages', 'redactStyle', 'attachFile'];
 
 /**
  * The document can't be written: the author of one of its files forbids what was changed since it was opened, or any
@@ -78,7 +78,7 @@ export const authorRights = derive(
       [assemblyDenied, ASSEMBLY_COMMANDS],
       [annotationDenied, ['importComments']],
       [fillingDenied, ['resetForm', 'importFormData']],
-      [modificationDenied, REDACTION_COMMANDS],
+      [modificationDenied, MODIFYING_COMMANDS],
     ];
     const denied = new Set(denials.flatMap(([holds, commands]) => (holds ? commands : [])));
     return {

@@ -43,7 +43,7 @@ const readings = defineSlice({ count: 0 });
  * A file is read when its list is first needed, and once. Until all files of the present pages are read there is no
  * list: an edit of one that lacks a file would drop that file's entries for good.
  */
-function listInForce<Item, List>(
+export function listInForce<Item, List>(
   edited: (extras: DocumentExtras) => List | undefined,
   read: (doc: PDFDocument) => Promise<readonly Item[]>,
   place: (files: { sourceId: string; items: readonly Item[] }[], pages: Pages) => List,
@@ -98,7 +98,7 @@ function listInForce<Item, List>(
   return { list, load, itemsOf };
 }
 
-function useList<List>({ list, load }: { list: Derived<List | null>; load(app: AppWindow): Promise<List> }) {
+export function useList<List>({ list, load }: { list: Derived<List | null>; load(app: AppWindow): Promise<List> }) {
   const app = useAppWindow();
   const present = useSlice(list);
   useEffect(() => void (present ?? load(app)), [app, load, present]);

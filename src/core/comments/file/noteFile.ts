@@ -1,9 +1,9 @@
 import { compact } from '../../../shared/compact';
 import { mimeOf } from '../../attachments/mimeOf';
-import { embeddedStream, fileNameOf, mimeTypeOf } from '../../attachments/readAttachments';
+import { embeddedStream, fileNameOf, mimeTypeOf, toldSize } from '../../attachments/readAttachments';
 import type { Binaries } from '../../document/binaries';
 import { t } from '../../i18n';
-import { dictAt, numberAt, textAt } from '../../pdf/objects';
+import { dictAt, textAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import type { NoteAttachment } from '../annotation';
@@ -14,8 +14,7 @@ export function noteFile(dict: PDFDict, binaries: Binaries): NoteAttachment | un
   const stream = embeddedStream(specification);
   if (!specification || !stream) return undefined;
   const read = () => readableBytes(stream)?.slice();
-  const told = numberAt(dictAt(stream.dict, 'Params'), 'Size') ?? -1;
-  const size = Number.isSafeInteger(told) && told >= 0 ? told : read()?.length;
+  const size = toldSize(stream) ?? read()?.length;
   if (size === undefined) return undefined;
   const name = fileNameOf(specification) || t('fichier');
   return compact({

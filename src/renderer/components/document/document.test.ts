@@ -8,7 +8,8 @@ import type { Pages } from '../../../core/document/pageList';
 import { readPageLabels } from '../../../core/pages/storedPageLabels';
 import { toHex } from '../../../core/pdf/strings';
 import { type EncryptionInfo, readEncryption } from '../../../core/protection/encryptionInfo';
-import { type DocumentSource, editableDoc, sourceAttachments } from '../../pdf/source';
+import { type DocumentSource, editableDoc } from '../../pdf/source';
+import { loadAttachments } from '../../state/attachments';
 import { documentState, followNotice } from '../../state/document';
 import { documentFeature } from './feature';
 
@@ -135,10 +136,10 @@ describe('protection', () => {
   const restricted = (password = '') => protectedByQpdf(richPdf(), password, ['256', '--modify=none', '--print=low']);
 
   test('a file with only an owner password shows its labels and attachments, and is saved as it was', async () => {
-    const { doc, source } = await play(restricted());
+    const { app, doc, source } = await play(restricted());
     expect(source()).toMatchObject({ readOnly: true, rights: { printing: 'low' }, fieldCount: 2, damaged: false });
     expect(readPageLabels(await editableDoc(source()))).toHaveLength(2);
-    expect(await sourceAttachments(source())).toMatchObject([{ name: 'facture.xml' }]);
+    expect(await loadAttachments(app)).toMatchObject([{ name: 'facture.xml' }]);
 
     const saved = pdfReaders((await doc.build()).bytes, 'owner').qpdf('--show-encryption');
     expect(saved).toMatch(/Supplied password is owner password.*print high resolution: not allowed/s);

@@ -1,5 +1,6 @@
 // What a document's window sends to the windows that follow it, and what they make of it.
 import type { FollowState } from '../../../bridge/followWindows';
+import { addedContents } from '../../../core/attachments/attachment';
 import { shownComments } from '../../../core/comments/shownComments';
 import type { BinaryId } from '../../../core/document/binaries';
 import type { Pages } from '../../../core/document/pageList';
@@ -45,14 +46,15 @@ export function followMessage(base: FollowBase | null, state: Mirror, view?: Ope
   const known = new Set(base?.pages);
   const before = new Map(base?.pages.map(page => [page.id, page]));
   const changed = state.pages.filter(page => !known.has(page));
-  const pictures = new Set(changed.flatMap(picturesOf).filter(id => !base?.binaryIds.has(id)));
+  const contents = [...changed.flatMap(picturesOf), ...addedContents(state.extras.attachments)];
+  const sent = new Set(contents.filter(id => !base?.binaryIds.has(id)));
   return compact({
     full: !base,
     sources: state.sources.map(({ id, name, bytes, password, ownerPassword, formGroup }) =>
       compact({ id, name, password, ownerPassword, formGroup, bytes: base?.sourceIds.has(id) ? undefined : bytes }),
     ),
     pages: state.pages.map(page => (known.has(page) ? page.id : sentPage(page, before.get(page.id)))),
-    binaries: Array.from(pictures, id => [id, binaries.get(id) ?? new Uint8Array()] as const),
+    binaries: Array.from(sent, id => [id, binaries.get(id) ?? new Uint8Array()] as const),
     extras: base?.extras === state.extras ? undefined : state.extras,
     title: state.title,
     view,

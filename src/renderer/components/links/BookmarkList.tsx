@@ -18,9 +18,9 @@ import { viewPosition } from '../../state/viewer';
 import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
 import { classes } from '../kit/classes';
+import { InlineField } from '../kit/InlineField';
 import { BookmarkTitle } from './BookmarkTitle';
 import { describeBookmark } from './describeBookmark';
-import { RenameField } from './RenameField';
 import type { BookmarkLine, BookmarkTree, DropPosition } from './useBookmarkTree';
 
 const pageNumbers = derive(
@@ -161,9 +161,9 @@ export function BookmarkList({ bookmarks, onGo, onMenu }: BookmarkListProps) {
             draggable={editable && id !== renamedId}
           >
             {id === renamedId && (
-              <RenameField
+              <InlineField
                 label={t('Titre du signet')}
-                title={title}
+                text={title}
                 onDone={(typed, byKey) => {
                   bookmarks.endRenaming(line.node, typed);
                   if (byKey) list.current?.focus();

@@ -9,10 +9,10 @@ import { useAppWindow } from '../../window/hooks';
 import { IconButton } from '../kit/Button';
 import { buttonBar, pressable } from '../kit/buttonBar';
 import { optionsOf, Select, Trouble } from '../kit/fields';
+import { InlineField } from '../kit/InlineField';
 import { LongList } from '../kit/LongList';
 import { PanelTitle } from '../kit/PanelTitle';
 import { goToDestination } from './followLinks';
-import { RenameField } from './RenameField';
 import { type DestinationList, useDestinationList } from './useDestinationList';
 
 const ROW_HEIGHT = 24;
@@ -131,9 +131,9 @@ function Rows({ sorted, destinations }: RowsProps) {
             onDoubleClick={() => name === renamed || goTo(destination)}
           >
             {name === renamed ? (
-              <RenameField
+              <InlineField
                 label={t('Nom de la destination')}
-                title={name}
+                text={name}
                 onDone={(typed, byKey) => {
                   destinations.endRenaming(destination, typed);
                   if (byKey) focusList();

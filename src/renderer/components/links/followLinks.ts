@@ -9,7 +9,8 @@ import type { NewLink } from '../../../core/links/newLink';
 import { fileName, folderOf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
-import { sourceAttachments } from '../../pdf/source';
+import { loadAttachmentTypes } from '../../state/attachmentPrefs';
+import { attachmentBytes, loadAttachments } from '../../state/attachments';
 import { documentState } from '../../state/document';
 import { loadLinkFileMode } from '../../state/links';
 import { loadDestinations } from '../../state/sourceLists';
@@ -70,15 +71,16 @@ async function pageOfDestination({ bytes }: PlatformFile, name: string) {
 const sayTypeIsRefused = (app: AppWindow, name: string) =>
   setNotice(app, t('« {name} » : ce type de fichier ne s’ouvre pas depuis un lien.', { name }));
 
-const tellOfHandover = (app: AppWindow, name: string, handover: Promise<void>) =>
-  handover.then(
-    () => setStatus(app, t('« {name} » ouvert dans son application.', { name })),
+/** A copy, of a type that may. */
+export const openInProgram = (app: AppWindow, name: string, bytes: Uint8Array) =>
+  app.platform.openAttachment(name, bytes, loadAttachmentTypes()).then(
+    () =>
+      setStatus(
+        app,
+        t('« {name} » ouvert dans son application (copie temporaire : enregistrez-la pour la garder).', { name }),
+      ),
     error => setNotice(app, describeLoadError(error)),
   );
-
-/** Of a type that may. */
-export const openInProgram = (app: AppWindow, name: string, bytes: Uint8Array) =>
-  tellOfHandover(app, name, app.platform.openAttachment(name, bytes, []));
 
 const mayHandOver = (name: string, ...where: string[]) =>
   mayOpen(
@@ -90,19 +92,27 @@ const mayHandOver = (name: string, ...where: string[]) =>
 
 async function openInItsProgram(app: AppWindow, location: string) {
   const name = fileName(location);
-  if (!canOpenAttachment(name)) return sayTypeIsRefused(app, name);
-  if (await mayHandOver(name, location)) await tellOfHandover(app, name, app.platform.openLinkedFile(location, []));
+  const types = loadAttachmentTypes();
+  if (!canOpenAttachment(name, types)) return sayTypeIsRefused(app, name);
+  if (!(await mayHandOver(name, location))) return;
+  await app.platform.openLinkedFile(location, types).then(
+    () => setStatus(app, t('« {name} » ouvert dans son application.', { name })),
+    error => setNotice(app, describeLoadError(error)),
+  );
 }
 
-export const openAttachment = (app: AppWindow, name: string) =>
+export const openAttachment = (app: AppWindow, wanted: string) =>
   app.run(t('ouverture'), async app => {
+    const all = await loadAttachments(app);
+    const found =
+      all.find(({ name }) => name === wanted) ?? all.find(({ name }) => name.toLowerCase() === wanted.toLowerCase());
+    if (!found) return setNotice(app, t('Pièce jointe « {name} » introuvable dans ce document.', { name: wanted }));
+    const { name } = found;
+    if (!/\.pdf$/i.test(name) && !canOpenAttachment(name, loadAttachmentTypes())) return sayTypeIsRefused(app, name);
     if (!(await unlockAttachments(app))) return;
-    const { extras, sources } = app.get(documentState);
-    const all = extras.attachments ?? (await Promise.all(sources.map(sourceAttachments))).flat();
-    const bytes = all.find(attachment => attachment.name === name)?.bytes;
-    if (!bytes) return setNotice(app, t('Pièce jointe « {name} » introuvable dans ce document.', { name }));
+    const bytes = await attachmentBytes(app, found);
+    if (!bytes) return setNotice(app, t('« {name} » est illisible.', { name }));
     if (/\.pdf$/i.test(name)) return openDocuments(app, [[{ name, bytes }]]);
-    if (!canOpenAttachment(name)) return sayTypeIsRefused(app, name);
     if (await mayHandOver(name)) await openInProgram(app, name, bytes);
   });
 

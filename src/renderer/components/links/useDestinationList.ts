@@ -7,7 +7,7 @@ import {
   uniqueDestName,
   validDestName,
 } from '../../../core/links/namedDestinations';
-import { renameDestination } from '../../../core/links/renameDestination';
+import { renameDestination } from '../../../core/links/renameTarget';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document';

@@ -4,27 +4,19 @@ import { canOpenAttachment } from '../../../../core/attachments/canOpenAttachmen
 import { mimeOf } from '../../../../core/attachments/mimeOf';
 import type { Annotation, CommentOf } from '../../../../core/comments/annotation';
 import { readText } from '../../../../core/document/readText';
-import { formatSize } from '../../../../shared/quantities';
-import { t, units } from '../../../i18n';
+import { t } from '../../../i18n';
 import { addComment, binaries, commentsUi, mayComment } from '../../../state/comments';
 import { setNotice, setStatus } from '../../../state/status';
 import { chooseTool, toolUsed } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
+import { LARGEST_FILE, tellTooLarge } from '../../attachments/tooLarge';
 import { openDocuments } from '../../document/openDocuments';
 import { askConfirm } from '../../kit/prompts';
 import { openInProgram } from '../../links/followLinks';
 
-const MEGABYTE = 1024 ** 2;
-/** A save holds the whole document in memory, several times. */
-const LARGEST_FILE = 250 * MEGABYTE;
 /** A longer one can no longer be read in a note, here or elsewhere. */
-const LARGEST_TEXT = MEGABYTE;
-
-function refuse(app: AppWindow, name: string, size: number, most: number) {
-  const [shown, limit] = [size, most].map(bytes => units(formatSize(bytes)));
-  setNotice(app, t('« {name} » est trop volumineux ({shown}, au plus {limit}).', { name, shown, limit }));
-}
+const LARGEST_TEXT = 1024 ** 2;
 
 function waitForPlace(
   app: AppWindow,
@@ -42,7 +34,7 @@ export async function attachComment(app: AppWindow) {
   if (!file) return;
   const { name, bytes } = file;
   const size = bytes.length;
-  if (size > LARGEST_FILE) return refuse(app, name, size, LARGEST_FILE);
+  if (size > LARGEST_FILE) return tellTooLarge(app, name, size);
   waitForPlace(app, { name, attachment: { name, binary: binaries.keep(bytes), mime: mimeOf(name), size } });
 }
 
@@ -52,7 +44,7 @@ export async function textFileNote(app: AppWindow) {
   const [file] = await pick(app).files(t('Fichier texte à placer dans une note'), [filter]);
   if (!file) return;
   const { name, bytes } = file;
-  if (bytes.length > LARGEST_TEXT) return refuse(app, name, bytes.length, LARGEST_TEXT);
+  if (bytes.length > LARGEST_TEXT) return tellTooLarge(app, name, bytes.length, LARGEST_TEXT);
   const text = readText(bytes);
   if (text === undefined) return setNotice(app, t('« {name} » n’est pas un fichier texte.', { name }));
   waitForPlace(app, { name, text });

@@ -112,7 +112,13 @@ export default function BookmarkPropertiesDialog(props: BookmarkPropertiesDialog
           page: `${t('Une page du document — actuellement :')} ${bookmark.url ? t('adresse web') : where}`,
           ...LABELS,
         }}
-        page={{ details: <Button onClick={onRetarget}>{t('Viser la page affichée')}</Button> }}
+        page={{
+          details: (
+            <Row>
+              <Button onClick={onRetarget}>{t('Viser la page affichée')}</Button>
+            </Row>
+          ),
+        }}
         trouble={aim ? undefined : TROUBLES[draft.kind]}
         files={files}
       />

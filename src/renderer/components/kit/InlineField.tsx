@@ -1,13 +1,16 @@
 import { useRef } from 'react';
 
-interface RenameFieldProps {
+interface InlineFieldProps {
+  /** For screen readers. */
   label: string;
-  title: string;
+  text: string;
+  placeholder?: string;
+  /** Enter and leaving it confirm; Escape gives no text. */
   onDone(typed: string | undefined, byKey: boolean): void;
 }
 
-/** Enter and leaving it confirm; Escape gives no text. */
-export function RenameField({ label, title, onDone }: RenameFieldProps) {
+/** Takes the place of a name in a list while it is typed anew. */
+export function InlineField({ label, text, placeholder, onDone }: InlineFieldProps) {
   const isDone = useRef(false);
   function end(typed: string | undefined, byKey: boolean) {
     if (isDone.current) return;
@@ -19,7 +22,8 @@ export function RenameField({ label, title, onDone }: RenameFieldProps) {
       // biome-ignore lint/a11y/noAutofocus: the user has asked to type here
       autoFocus
       aria-label={label}
-      defaultValue={title}
+      placeholder={placeholder}
+      defaultValue={text}
       onFocus={event => event.target.select()}
       onBlur={event => end(event.target.value, false)}
       onKeyDown={press => {

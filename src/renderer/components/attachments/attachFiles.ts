@@ -1,0 +1,54 @@
+import type { Attachment } from '../../../core/attachments/attachment';
+import { mimeOf } from '../../../core/attachments/mimeOf';
+import { t } from '../../i18n';
+import { changeAttachments } from '../../state/attachments';
+import { binaries } from '../../state/comments';
+import { panelState } from '../../state/panels';
+import { setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { pick } from '../../window/pick';
+import { unlockAttachments } from '../protection/unlockAttachments';
+import { mayAttach } from './mayAttach';
+import { LARGEST_FILE, tellTooLarge } from './tooLarge';
+
+interface GivenFile {
+  name: string;
+  bytes: Uint8Array;
+}
+
+/**
+ * The files become attachments of the document, in one step of undo. One takes the place of the attachment that has its
+ * name; where several have it, nobody knows which was meant, and all stay.
+ */
+export async function attachFiles(app: AppWindow, files: readonly GivenFile[]) {
+  if (!mayAttach(app)) return;
+  const refused = files.find(({ bytes }) => bytes.length > LARGEST_FILE);
+  if (refused) tellTooLarge(app, refused.name, refused.bytes.length);
+  const added = files
+    .filter(({ bytes }) => bytes.length <= LARGEST_FILE)
+    .map(({ name, bytes }): Attachment => {
+      const facts = { name, size: bytes.length, mimeType: mimeOf(name) };
+      return { ...facts, id: crypto.randomUUID(), content: binaries.keep(bytes) };
+    });
+  if (added.length === 0 || !(await unlockAttachments(app))) return;
+
+  const names = new Set(added.map(({ name }) => name));
+  await changeAttachments(app, list => {
+    const isReplaced = ({ name, folder }: Attachment) =>
+      names.has(name) && !folder && list.filter(other => other.name === name && !other.folder).length === 1;
+    return [...list.filter(file => !isReplaced(file)), ...added];
+  });
+  app.set(panelState, { open: 'attachments' });
+  if (!refused)
+    setStatus(app, t('{length} fichier(s) joint(s) : pensez à enregistrer le document.', { length: added.length }));
+}
+
+export async function attachFile(app: AppWindow) {
+  const filter = { name: t('Tous les fichiers'), extensions: ['*'] };
+  const files = await pick(app).files(t('Fichiers à joindre au document'), [filter]);
+  if (files.length) await attachFiles(app, files);
+}
+
+/** Files of any type, from the desktop. */
+export const attachDropped = (app: AppWindow, dropped: readonly File[]) =>
+  app.run(t('pièces jointes'), async app => attachFiles(app, await app.platform.readDropped(dropped)));

@@ -1,0 +1,139 @@
+// What the panel does with the attachments of a document.
+import type { Attachment } from '../../../core/attachments/attachment';
+import { canOpenAttachment, extensionOf } from '../../../core/attachments/canOpenAttachment';
+import { renameAttachment } from '../../../core/attachments/folders';
+import { renameTarget } from '../../../core/links/renameTarget';
+import { safeFileName } from '../../../core/pages/splitting/fileNames';
+import { compact } from '../../../shared/compact';
+import { t } from '../../i18n';
+import { loadAttachmentTypes } from '../../state/attachmentPrefs';
+import { attachmentBytes, changeAttachments, loadAttachments } from '../../state/attachments';
+import { setNotice, setStatus } from '../../state/status';
+import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { openDocuments, openFiles } from '../document/openDocuments';
+import { askConfirm } from '../kit/prompts';
+import { openInProgram } from '../links/followLinks';
+import { unlockAttachments } from '../protection/unlockAttachments';
+import { mayAttach } from './mayAttach';
+
+export const isPdf = ({ name }: Attachment) => extensionOf(name) === 'pdf';
+
+/** A file may have been given any name, such as that of a path. */
+const nameOnDisk = (name: string) => safeFileName(name, 200, t('fichier'));
+
+async function bytesOf(app: AppWindow, attachment: Attachment) {
+  const bytes = await attachmentBytes(app, attachment);
+  if (!bytes) throw new Error(t('« {name} » est illisible.', { name: attachment.name }));
+  return bytes;
+}
+
+/** An action that needs the contents of attachments: they may be encrypted alone. */
+const withContents = (app: AppWindow, label: string, action: (app: ActionWindow) => Promise<unknown>) =>
+  app.run(label, async app => (await unlockAttachments(app)) && action(app));
+
+export const openAttached = (app: AppWindow, attachment: Attachment) =>
+  withContents(app, t('ouverture'), async app => {
+    const { name } = attachment;
+    if (!isPdf(attachment) && !canOpenAttachment(name, loadAttachmentTypes()))
+      return setNotice(
+        app,
+        t('« {name} » ne s’ouvre pas depuis le PDF : enregistrez-le d’abord (volet Pièces jointes).', { name }),
+      );
+    const bytes = await bytesOf(app, attachment);
+    if (isPdf(attachment)) await openDocuments(app, [[{ name, bytes }]]);
+    else await openInProgram(app, name, bytes);
+  });
+
+export const saveAttached = (app: AppWindow, attachment: Attachment) =>
+  withContents(app, t('enregistrement'), async app => {
+    const name = nameOnDisk(attachment.name);
+    const filter = { name: t('Fichier'), extensions: [extensionOf(name) || '*'] };
+    const location = await app.platform.saveFile(await bytesOf(app, attachment), name, filter);
+    if (location) setStatus(app, t('Enregistré : {location}', { location }));
+  });
+
+/** Nothing is seen in the folder until all are there. The damaged ones are named. */
+export const saveAllAttached = (app: AppWindow, attachments: readonly Attachment[]) =>
+  withContents(app, t('enregistrement des fichiers'), async app => {
+    const step = app.track(t('Enregistrement des pièces jointes'));
+    const [readable, damaged] = [[] as Attachment[], [] as string[]];
+    for (const [index, attachment] of attachments.entries()) {
+      step(index, attachments.length);
+      if (await attachmentBytes(app, attachment)) readable.push(attachment);
+      else damaged.push(attachment.name);
+    }
+    const names = readable.map(({ folder = '', name }) =>
+      [...folder.split('/').filter(Boolean), name].map(nameOnDisk).join('/'),
+    );
+    const left = damaged.length
+      ? t('Illisibles, et donc pas enregistrés : {names}', { names: damaged.join(', ') })
+      : '';
+    if (names.length === 0) return setNotice(app, left);
+    const files = await app.platform.prepareFiles(t('Dossier où enregistrer les pièces jointes'), names);
+    if (!files) return;
+    try {
+      for (const [index, attachment] of readable.entries()) {
+        step(index, readable.length);
+        await files.add(index, await bytesOf(app, attachment));
+      }
+      await files.place();
+    } catch (error) {
+      await files.drop().catch(() => {});
+      throw error;
+    }
+    const { folder } = files;
+    const saved = t('{length} fichier(s) enregistré(s) dans {folder}.', { length: names.length, folder });
+    if (left) setNotice(app, `${saved} ${left}`);
+    else setStatus(app, saved);
+  });
+
+/** In the order of the panel, as one new document. */
+export const combineAttached = (app: AppWindow, pdfs: readonly Attachment[]) =>
+  withContents(app, t('porte-documents'), async app => {
+    const files = [];
+    for (const attachment of pdfs) files.push({ name: attachment.name, bytes: await bytesOf(app, attachment) });
+    await openFiles(app, files);
+    setStatus(app, t('{length} PDF du porte-documents réunis en un document.', { length: files.length }));
+  });
+
+/** One step of undo, unless the entry has gone meanwhile. */
+const changeEntry = async (app: AppWindow, id: string, change: (attachment: Attachment) => Attachment | undefined) =>
+  mayAttach(app) &&
+  changeAttachments(app, list =>
+    list.flatMap(attachment => (attachment.id === id ? (change(attachment) ?? []) : attachment)),
+  );
+
+export const removeAttached = (app: AppWindow, { id }: Attachment) => changeEntry(app, id, () => undefined);
+
+export async function describeAttached(app: AppWindow, { id, description = '' }: Attachment, typed: string) {
+  const text = typed.trim();
+  if (text !== description) await changeEntry(app, id, file => compact({ ...file, description: text || undefined }));
+}
+
+/** Asks before the file would open in another program, or in none. */
+export async function renameAttached(app: AppWindow, attachment: Attachment, typed: string) {
+  const name = typed.trim();
+  if (!name || name === attachment.name || !mayAttach(app)) return;
+  const list = await loadAttachments(app);
+  const renamed = renameAttachment(list, attachment.id, name);
+  if ('error' in renamed) return setNotice(app, renamed.error);
+  const keepsType = extensionOf(name) === extensionOf(attachment.name);
+  const agrees =
+    keepsType ||
+    (await askConfirm({
+      title: t('Changer l’extension'),
+      message: t(
+        'Changer l’extension de « {name} » ? Le fichier risque de ne plus s’ouvrir avec la bonne application.',
+        { name: attachment.name },
+      ),
+      confirm: t('Changer l’extension'),
+    }));
+  if (!agrees) return;
+  // Of several with one name, links lead to the first.
+  const isLedTo = list.find(file => file.name === attachment.name)?.id === attachment.id;
+  await changeAttachments(
+    app,
+    list => list.map(file => (file.id === attachment.id ? { ...file, name } : file)),
+    document => (isLedTo ? renameTarget(document, 'attachment', attachment.name, name) : document),
+  );
+}

@@ -1,0 +1,34 @@
+import { t } from '../../i18n';
+import { attachmentPrefs } from '../../state/attachmentPrefs';
+import { loadAttachments } from '../../state/attachments';
+import { documentState } from '../../state/document';
+import { panelState } from '../../state/panels';
+import { setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { watch } from '../../window/slices';
+import { lastOpening } from '../document/openDocuments';
+
+/** A document that brings files along is opened with their panel. */
+export const showForAttachments = (app: AppWindow) =>
+  watch(
+    app,
+    lastOpening,
+    ({ edition }) => edition,
+    edition => void show(app, edition),
+  );
+
+async function show(app: AppWindow, edition: number) {
+  const { sources, extras, pages } = app.get(documentState);
+  if (pages.length === 0) return;
+  if (extras.portfolio) {
+    setStatus(
+      app,
+      t('Porte-documents PDF : ses fichiers sont listés dans le volet de gauche (enregistrer, ou combiner les PDF).'),
+    );
+    return app.set(panelState, { open: 'attachments' });
+  }
+  if (!app.get(attachmentPrefs).opensPanel) return;
+  const isOfFirst = ({ content }: { content: unknown }) => Object(content).sourceId === sources[0]?.id;
+  const hasSome = (await loadAttachments(app)).some(isOfFirst);
+  if (hasSome && app.get(documentState).edition === edition) app.set(panelState, { open: 'attachments' });
+}

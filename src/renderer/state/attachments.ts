@@ -1,0 +1,64 @@
+import type { Attachment } from '../../core/attachments/attachment';
+import { attachmentsInForce, type FileLists } from '../../core/attachments/attachmentsInForce';
+import type { ListedFile, StoredAttachment } from '../../core/attachments/readAttachments';
+import type { PDFDocument } from '../../core/pdf/pdflib';
+import { editableDoc } from '../pdf/source';
+import type { AppWindow } from '../window/appWindow';
+import { derive } from '../window/slices';
+import { binaries } from './comments';
+import { type DocumentSnapshot, documentState } from './document';
+import { listInForce, useList } from './sourceLists';
+
+const loadReader = () => import('../../core/attachments/readAttachments');
+
+/** Where each opened file has them. */
+const storedIn = new WeakMap<PDFDocument, readonly StoredAttachment[]>();
+
+async function readStored(doc: PDFDocument) {
+  const stored = storedIn.get(doc) ?? (await loadReader()).storedAttachments(doc);
+  storedIn.set(doc, stored);
+  return stored;
+}
+
+const filesOfSources = listInForce<ListedFile, FileLists>(
+  () => undefined,
+  async doc => (await loadReader()).listFiles(await readStored(doc)),
+  files => files,
+);
+
+/** As the user has edited them, or else as the opened files have them. Null until these have been read. */
+export const attachments = derive(
+  ({ get }) => [get(filesOfSources.list), get(documentState).extras],
+  (files, extras) => files && attachmentsInForce(files, extras),
+);
+
+export async function loadAttachments(app: AppWindow): Promise<readonly Attachment[]> {
+  await filesOfSources.load(app);
+  return app.get(attachments) ?? [];
+}
+
+export const useAttachments = () => useList({ list: attachments, load: loadAttachments });
+
+/** One step of undo, with what `follows` from it. The list is read first: else what the files hold would be lost. */
+export async function changeAttachments(
+  app: AppWindow,
+  change: (list: readonly Attachment[]) => readonly Attachment[],
+  follows = (document: DocumentSnapshot): DocumentSnapshot => document,
+) {
+  const files = await filesOfSources.load(app);
+  app.doc.updateBoth(({ pages, extras }) => {
+    const attachments = change(attachmentsInForce(files, extras));
+    const attachmentSources = files.map(({ sourceId }) => sourceId);
+    return follows({ pages, extras: { ...extras, attachments, attachmentSources } });
+  });
+}
+
+/** Nothing when they are damaged. A file whose attachments alone are encrypted must be unlocked before. */
+export async function attachmentBytes(app: AppWindow, { content }: Attachment): Promise<Uint8Array | undefined> {
+  if (typeof content === 'string') return binaries.get(content);
+  const source = app.doc.source(content.sourceId);
+  if (!source) return undefined;
+  const doc = await editableDoc(source);
+  const stored = (await readStored(doc)).find(({ rank }) => rank === content.rank);
+  return stored && (await loadReader()).storedBytes(doc, stored);
+}
