@@ -5,7 +5,8 @@ import type { Rect } from '../../../core/document/geometry';
 import { isSafeFilePath } from '../../../core/links/addresses';
 import { folderOf } from '../../../shared/fileName';
 import { t } from '../../i18n';
-import { editableDoc } from '../../pdf/source';
+import { loadAttachmentTypes } from '../../state/attachmentPrefs';
+import { loadAttachments } from '../../state/attachments';
 import { viewOfPage } from '../../state/comments';
 import { documentState } from '../../state/document';
 import { documentForm, readForms } from '../../state/forms';
@@ -49,7 +50,10 @@ const linkFiles = (app: AppWindow, destinations: readonly string[]): LinkFiles =
     pageBox: pageId => viewOfPage(app, pageId),
     async pick() {
       const [file] = await app.platform.batch.pickFiles(t('Fichier à ouvrir (PDF ou document)'), [
-        { name: t('PDF et documents'), extensions: [...new Set(['pdf', ...OPENABLE_ATTACHMENTS])] },
+        {
+          name: t('PDF et documents'),
+          extensions: [...new Set(['pdf', ...OPENABLE_ATTACHMENTS, ...loadAttachmentTypes()])],
+        },
         { name: t('Documents PDF'), extensions: ['pdf'] },
       ]);
       return file?.location;
@@ -63,13 +67,7 @@ const linkFiles = (app: AppWindow, destinations: readonly string[]): LinkFiles =
       }
       return [...found.values()];
     },
-    async attachments() {
-      const { extras, sources } = app.get(documentState);
-      if (extras.attachments) return extras.attachments.map(({ name }) => name);
-      const { storedAttachments } = await import('../../../core/attachments/readAttachments');
-      const docs = await Promise.all(sources.map(editableDoc));
-      return docs.flatMap(storedAttachments).map(({ name }) => name);
-    },
+    attachments: async () => (await loadAttachments(app)).map(({ name }) => name),
     async fieldNames() {
       await readForms(app);
       return [...app.get(documentForm).fields.keys()].sort((a, b) => a.localeCompare(b, 'fr'));

@@ -75,7 +75,7 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
 
   const isFrozen = !!initial?.locked && locked;
   // The destinations of a long file may have come after the dialog.
-  const known: TargetDraft = draft.dest ? draft : { ...draft, dest: files.destinations[0] ?? '' };
+  const known: TargetDraft = draft === start && !draft.dest ? { ...draft, dest: files.destinations[0] ?? '' } : draft;
   const changeDraft = (change: Partial<TargetDraft>) => setDraft({ ...known, ...change });
   const target = chosenTarget(known, start, context);
   const then = targetsOfSteps(steps, pages);

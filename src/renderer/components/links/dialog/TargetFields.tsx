@@ -1,10 +1,11 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import type { TargetDraft } from '../../../../core/links/linkDraft';
 import { t } from '../../../i18n';
 import { ButtonActionFields } from '../../forms/buttons/ButtonActionFields';
 import { RadioGroup, Select, Trouble } from '../../kit/fields';
 import type { LinkFiles } from '../linkFiles';
 import { FileDetails, FilePath } from './FileFields';
+import { NameField } from './NameField';
 import { COMMAND_OPTIONS } from './ThenStepsEditor';
 import { useAnswer } from './useAnswer';
 
@@ -56,10 +57,10 @@ export function TargetFields(props: TargetFieldsProps) {
     },
     attachment: (!!attachments?.length || kind === 'attachment') && {
       beside: (
-        <NameSelect
+        <NameField
           label={t('Pièce jointe')}
           value={chosenFile}
-          names={attachments}
+          names={[...new Set(attachments ?? [chosenFile])]}
           onChange={attachment => onChange({ attachment })}
           disabled={kind !== 'attachment'}
         />
@@ -78,7 +79,7 @@ export function TargetFields(props: TargetFieldsProps) {
     },
     dest: (files.destinations.length > 0 || kind === 'dest') && {
       beside: (
-        <NameSelect
+        <NameField
           label={t('Destination nommée')}
           value={dest}
           names={files.destinations}
@@ -109,36 +110,6 @@ export function TargetFields(props: TargetFieldsProps) {
         );
         return lines[value] ? { value, label: labels[value], beside, details: all } : [];
       })}
-    />
-  );
-}
-
-interface NameSelectProps {
-  label: string;
-  value: string;
-  /** Nothing while they are being read. */
-  names: readonly string[] | undefined;
-  onChange(name: string): void;
-  disabled: boolean;
-}
-
-/** A manual has tens of thousands of destinations: they are listed once they are wanted. */
-function NameSelect({ label, value, names, onChange, disabled }: NameSelectProps) {
-  const [isWanted, setIsWanted] = useState(false);
-  const isKnown = !names || names.includes(value);
-  const options = (isWanted && !disabled ? [...new Set(names)] : isKnown ? [value] : []).map(name => ({
-    value: name,
-    label: name,
-  }));
-  const absent = { value, label: t('{name} (absente du document)', { name: value }) };
-  return (
-    <Select
-      aria-label={label}
-      value={value}
-      options={isKnown || !value ? options : [...options, absent]}
-      onChange={onChange}
-      onFocus={() => setIsWanted(true)}
-      disabled={disabled}
     />
   );
 }

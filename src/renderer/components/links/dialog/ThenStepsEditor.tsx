@@ -5,6 +5,7 @@ import { t } from '../../../i18n';
 import { Button, IconButton } from '../../kit/Button';
 import { optionsOf, Row, Select, Trouble } from '../../kit/fields';
 import { describeTarget } from '../describeTarget';
+import { NameField } from './NameField';
 
 export const COMMAND_OPTIONS = optionsOf(LINK_COMMANDS).map(({ value, label }) => ({ value, label: t(label) }));
 
@@ -48,10 +49,10 @@ export function ThenStepsEditor(props: ThenStepsEditorProps) {
       );
     if (kind === 'dest')
       return (
-        <Select
-          aria-label={`${t('Destination')} ${number}`}
+        <NameField
+          label={`${t('Destination')} ${number}`}
           value={value}
-          options={[...new Set([...destinations, value])].map(name => ({ value: name, label: name }))}
+          names={destinations}
           onChange={change}
           disabled={disabled}
         />
