@@ -97,14 +97,19 @@ test('a file that fails is named, and so is a cancel: nothing opens, and the doc
   expect([state().snapshot, elsewhere]).toEqual([snapshot, []]);
 });
 
-test('dropped pages come after the selected ones, unless the author forbids it', async () => {
-  const { app, open, drop, select, pages, said } = await play();
+test('dropped files come after the selected pages or are attached, unless the author forbids it', async () => {
+  const { app, open, drop, select, pages, said, state } = await play();
   await open('/a.pdf', handmade('A1 A2'));
   select(0);
   drop('Lettre.docx', 'b.pdf');
   await answer('Fichiers déposés', 'Insérer leurs pages dans le document ouvert');
   await vi.waitFor(() => expect(said()).toBe('2 page(s) ajoutée(s) depuis Lettre.pdf, b.pdf'));
   expect(await pages()).toEqual(['A1', 'L', 'B', 'A2']);
+
+  drop('Lettre.docx', 'b.pdf');
+  await answer('Fichiers déposés', 'Les joindre au document (pièces jointes)');
+  await vi.waitFor(() => expect(said()).toBe('2 fichier(s) joint(s) : pensez à enregistrer le document.'));
+  expect(state().extras.attachments?.map(({ name }) => name)).toEqual(['Lettre.docx', 'b.pdf']);
 
   restrict(app, { assembling: false });
   drop('page.html');

@@ -3,6 +3,7 @@ import { documentState } from '../../state/document';
 import { authorRights } from '../../state/protection';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { attachmentsEditable } from '../attachments/mayAttach';
 import { ChoiceDialog } from '../kit/ChoiceDialog';
 import type { FileToConvert } from './convertFiles';
 import { creationUi } from './creationUi';
@@ -62,6 +63,12 @@ const DROP_CHOICES: readonly DropChoice[] = [
     label: t('Insérer leurs pages dans le document ouvert'),
     suits: app => !app.get(documentState).following && !app.get(authorRights).assemblyDenied,
     run: async (app, files) => (await import('./insertFiles')).insertFiles(app, files),
+  },
+  {
+    id: 'attach',
+    label: t('Les joindre au document (pièces jointes)'),
+    suits: app => app.get(attachmentsEditable),
+    run: async (app, files) => (await import('./attachGiven')).attachGiven(app, files),
   },
 ];
 
