@@ -9,6 +9,7 @@ import { typingFeature } from './components/comments/typing/feature';
 import { creationFeature } from './components/creation/feature';
 import { webPdfFeature } from './components/creation/web/feature';
 import { documentFeature } from './components/document/feature';
+import { favoritesFeature } from './components/favorites/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
 import { formButtonsFeature } from './components/forms/buttons/feature';
 import { formCalculationFeature } from './components/forms/calculation/feature';
@@ -78,6 +79,7 @@ export const FEATURES: readonly Feature[] = [
   combiningFeature,
   webPdfFeature,
   linksFeature,
+  favoritesFeature,
   attachmentsFeature,
   searchFeature,
   viewerFeature,

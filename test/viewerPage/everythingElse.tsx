@@ -28,7 +28,9 @@ const ribbon = defineSlice<Partial<BroughtInputs>>({
   arrangeFields: asking('arrangeFields'),
   signatures: [],
   protectionPlans: () => [{ id: 'a', name: 'Confidentialité' }],
-  favorites: [{ id: 'a', name: 'Favoris', items: [{ id: 'b', name: 'budget.pdf', path: '/budget.pdf', page: 3 }] }],
+  favorites: () => [
+    { id: 'a', name: 'Favoris', items: [{ id: 'b', name: 'budget.pdf', path: '/budget.pdf', page: 3 }] },
+  ],
   ocrLanguage: 'fra',
   ocrLanguages: [{ id: 'fra', name: 'Français' }],
   setOcrLanguage: asking('setOcrLanguage'),

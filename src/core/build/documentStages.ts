@@ -6,7 +6,7 @@ import { joinDecorations } from '../decorations/joinDecorations';
 import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
-import { actionDict } from '../forms/actions/actionDict';
+import { writePageActions } from '../forms/actions/pageActions';
 import { applyFormValues } from '../forms/answers/applyFormValues';
 import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
 import { formOf } from '../forms/file/fieldTree';
@@ -23,7 +23,7 @@ import { keepPageBookmarks, writeBookmarks, writeOutline } from '../links/writeO
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
-import { dictAt, flagAt, setEntry } from '../pdf/objects';
+import { flagAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
 import { dropUndrawn } from '../redaction/dropUndrawn';
@@ -119,15 +119,9 @@ function destinations(build: Build) {
   build.places = { ...places, destKeyOf };
 }
 
-/** An action that the user has not set stays the file's. */
-function pageActions({ out, pages, places }: Build) {
-  for (const { page, record } of pages.filter(({ record }) => record.pageActions)) {
-    const triggers = dictAt(page.node, 'AA')?.clone() ?? out.context.obj({});
-    for (const [key, action] of Object.entries({ O: record.pageActions?.open, C: record.pageActions?.close })) {
-      if (action) setEntry(triggers, key, actionDict(out.context, action, places.pageRefOf));
-    }
-    setEntry(page.node, 'AA', triggers.keys().length ? triggers : undefined);
-  }
+function pageActions({ pages, places }: Build) {
+  for (const { page, record } of pages)
+    if (record.pageActions) writePageActions(page.node, record.pageActions, places.pageRefOf);
 }
 
 function newLinks({ out, pages, places, orphans }: Build) {

@@ -2,7 +2,6 @@
 import { compact, unlessEmpty } from '../../shared/compact';
 import type { Annotation } from '../comments/annotation';
 import { recordHistory } from '../comments/recordHistory';
-import type { FormAction } from '../forms/actions/formAction';
 import type { NewLink } from '../links/newLink';
 import type { OcrWord } from '../ocr/ocrWord';
 import { changePage, changePages, type Pages } from './pageList';
@@ -103,8 +102,5 @@ export const takeLink = (pages: Pages, pageId: string, { index, annotationId }: 
 export const setOcrWords = (pages: Pages, words: ReadonlyMap<string, readonly OcrWord[]>) =>
   changePages(pages, page => words.has(page.id) && { ocrWords: words.get(page.id) });
 
-export function setPageActions(pages: Pages, pageId: string, actions: PageActions) {
-  const unlessNone = (action?: FormAction) => (action?.kind === 'none' ? undefined : action);
-  const [open, close] = [unlessNone(actions.open), unlessNone(actions.close)];
-  return changePage(pages, pageId, () => ({ pageActions: (open ?? close) && compact({ open, close }) }));
-}
+export const setPageActions = (pages: Pages, pageId: string, { open, close }: PageActions) =>
+  changePage(pages, pageId, () => ({ pageActions: (open ?? close) && compact({ open, close }) }));

@@ -42,7 +42,7 @@ test('what says nothing is absent', () => {
     const cropped = setCrop(grouped, new Set('a'), () => ({
       crop: size ? { left: size, top: 0, right: 0, bottom: 0 } : undefined,
     }));
-    return setPageActions(cropped, 'a', { open: size ? { kind: 'url', url: '' } : { kind: 'none' } });
+    return setPageActions(cropped, 'a', size ? { open: { kind: 'url', url: '' } } : {});
   };
   const full = set(pages('a'), 2);
   expect(full[0]).toMatchObject({ objectGroups: [['x', 'y']], crop: { left: 2 }, pageActions: { open: {} } });

@@ -84,7 +84,7 @@ export interface TakenLink {
   annotationId: string;
 }
 
-/** What a reader does when the page opens and closes. */
+/** What a reader does when the page opens and closes. One that is absent stays as the file has it, "none" removes it. */
 export interface PageActions {
   open?: FormAction;
   close?: FormAction;

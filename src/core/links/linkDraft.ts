@@ -1,7 +1,7 @@
 // Where a link leads, while it is being chosen: what was typed for one kind stays when another is looked at.
 import { compact } from '../../shared/compact';
 import type { Rect } from '../document/geometry';
-import type { FormAction } from '../forms/actions/formAction';
+import { type FormAction, withFullAddress } from '../forms/actions/formAction';
 import { isLinkableFile, isSafeFilePath, normalizeUrl } from './addresses';
 import type { LinkCommand, LinkTarget } from './linkTarget';
 
@@ -104,9 +104,8 @@ export function targetOfDraft(draft: TargetDraft, { pages, pageBox, initial }: T
     case 'dest':
       return dest ? { kind, name: dest } : undefined;
     case 'form': {
-      if (action.kind !== 'submit') return { kind, action };
-      const url = normalizeUrl(action.url);
-      return url ? { kind, action: { ...action, url } } : undefined;
+      const complete = withFullAddress(action);
+      return complete && { kind, action: complete };
     }
   }
 }

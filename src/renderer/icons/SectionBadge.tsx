@@ -59,7 +59,7 @@ const RULES: readonly [RegExp, IconKey][] = [
   [/protection|mot de passe|securite|droits|chiffr/, 'lock'],
   [/piece jointe|pieces jointes|joint/, 'attach'],
   [/fichier|document/, 'file'],
-  [/dossier|destination|emplacement/, 'folder'],
+  [/dossier|destination|emplacement|collection/, 'folder'],
   [/enregistr|sauvegard/, 'save'],
   [/conversion|convert|format de sortie|autre format/, 'convert'],
   [/bates|numerot/, 'number'],

@@ -3,6 +3,7 @@ import type { PageRef } from '../../core/document/pageRef';
 import { joinForms } from '../../core/forms/documentForm';
 import { type FormValues, isSameAnswer } from '../../core/forms/formValue';
 import type { FileForm } from '../../core/forms/formWidget';
+import { byText } from '../../shared/byText';
 import { fileForm } from '../pdf/fileForm';
 import type { DocumentSource } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
@@ -85,4 +86,10 @@ export async function readForms(app: AppWindow) {
   const { read } = app.get(forms);
   const now = new Map([...read, ...found].filter(([source]) => present.includes(source)));
   if (now.size !== read.size || found.some(([source]) => !read.has(source))) app.set(forms, { read: now });
+}
+
+/** In the order of the alphabet, to be proposed. */
+export async function formFieldNames(app: AppWindow) {
+  await readForms(app);
+  return [...app.get(documentForm).fields.keys()].sort(byText);
 }

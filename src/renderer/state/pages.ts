@@ -15,6 +15,8 @@ export const pagesUi = defineSlice({
   newPages: null as 'insert' | 'document' | null,
   /** The ids of the pages whose deletion is being asked about. */
   deleting: null as ReadonlySet<string> | null,
+  /** The id of the page whose properties are shown. */
+  properties: null as string | null,
 });
 
 export interface NewPagesChoice {

@@ -1,6 +1,7 @@
 import type { SelectedFormat } from '../../core/comments/commentFormat';
 import type { Rgb } from '../../core/document/color';
 import type { DocumentExtras } from '../../core/document/extras';
+import type { Favorite, Favorites } from '../../core/favorites/favorites';
 import type { HighlightKind } from '../../core/forms/highlightKinds';
 import type { ArrangeOperation } from '../../core/objects/arrangeLabels';
 import type { TextStyle } from '../../core/objects/textStyle';
@@ -27,11 +28,6 @@ export interface StampChoice {
   /** It prints the date, the time and the author. */
   dynamic?: boolean;
   image?: { format: string; base64: string };
-}
-
-export interface FavoriteItem extends Named {
-  path: string;
-  page?: number;
 }
 
 /** What features bring to the ribbon, as their `ribbon`. A control whose action nobody brings is grey and says so. */
@@ -80,9 +76,11 @@ export interface BroughtInputs {
   protectionPlans(): readonly Named[];
   protectWithPlan(id: string): void;
 
-  favorites: readonly (Named & { items: readonly FavoriteItem[] })[];
+  /** Asked each time their menu opens. */
+  favorites(): Favorites;
+  /** The document, at the page in view. */
   addFavorite(collectionId: string): void;
-  openFavorite(item: FavoriteItem): void;
+  openFavorite(favorite: Favorite): void;
   manageFavorites(): void;
 
   ocrLanguage: string;

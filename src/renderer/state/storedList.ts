@@ -11,15 +11,19 @@ export function keepStored(key: string, value: unknown) {
 
 /**
  * Every tab writes into the same list, and follows the others: a change starts from what is stored now. Damaged entries
- * are left out.
+ * are left out. `complete` adds those that can't be missing.
  */
-export function storedList<Entry extends object>(key: string, readEntry: (stored: unknown) => Entry | undefined) {
+export function storedList<Entry extends object>(
+  key: string,
+  readEntry: (stored: unknown) => Entry | undefined,
+  complete = (entries: Entry[]) => entries,
+) {
   const changed = new Signal();
   let shown: readonly Entry[] | undefined;
 
   function load(): Entry[] {
     const stored = readStoredJson(key);
-    return (Array.isArray(stored) ? stored : []).flatMap(entry => readEntry(entry) ?? []);
+    return complete((Array.isArray(stored) ? stored : []).flatMap(entry => readEntry(entry) ?? []));
   }
   function renew() {
     shown = undefined;

@@ -15,7 +15,7 @@ test.each<[FormAction, string]>([
   ],
   [{ kind: 'import', file: 'C:\\données.fdf' }, '/ImportData'],
   [{ kind: 'showHide', fields: [], hide: false }, '/T [ ] /H false'],
-  [{ kind: 'url', url: 'x)/S/JavaScript/JS(\\' }, '(x\\)/S/JavaScript/JS\\(\\\\)'],
+  [{ kind: 'url', url: 'x)/S/JavaScript/JS(' }, '(x\\)/S/JavaScript/JS\\()'],
   [{ kind: 'named', name: 'Print' }, '/N /Print'],
 ])('%j is written and read back', (action, written) => {
   const dict = actionDict(context, action);

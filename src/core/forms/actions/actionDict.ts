@@ -1,4 +1,5 @@
 // Form actions as dictionaries (ISO 32000-1, 12.6.4 and 12.7.5).
+import { asciiUrl } from '../../links/addresses';
 import {
   asDict,
   asName,
@@ -51,7 +52,7 @@ function entriesFor(action: FormAction, pageRefOf?: PageRefOf): LiteralDict | un
       return page ? { S: 'GoTo', D: [page, 'Fit'] } : undefined;
     }
     case 'url':
-      return { S: 'URI', URI: textString(action.url) };
+      return { S: 'URI', URI: textString(asciiUrl(action.url)) };
     case 'named':
       return { S: 'Named', N: action.name };
   }

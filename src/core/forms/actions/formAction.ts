@@ -1,5 +1,6 @@
 // What a button, a field's trigger or the opening of a page does. Scripts and programs are not among it.
 import { french } from '../../i18n';
+import { normalizeUrl } from '../../links/addresses';
 import { answerTexts } from '../data/answerText';
 import { type FormValues, isEmptyAnswer } from '../formValue';
 
@@ -47,7 +48,14 @@ export const NAMED_LABELS = {
 
 /** Those that act on the form: only they can be the target of a link or a bookmark. */
 const FORM_ACTION_KINDS: readonly FormAction['kind'][] = ['showHide', 'import', 'reset', 'submit'];
-export const isFormAction = (action: FormAction) => FORM_ACTION_KINDS.includes(action.kind);
+export const isFormAction = ({ kind }: Pick<FormAction, 'kind'>) => FORM_ACTION_KINDS.includes(kind);
+
+/** With its address in full, as of "www.exemple.fr"; nothing when that is no web or mail address. */
+export function withFullAddress(action: FormAction): FormAction | undefined {
+  if (!('url' in action)) return action;
+  const url = normalizeUrl(action.url);
+  return url ? { ...action, url } : undefined;
+}
 
 /** Whether a reset or a submission takes the field. A name also stands for the fields below it. */
 export function takesField(name: string, fields: readonly string[], except = false): boolean {

@@ -9,7 +9,7 @@ import { loadAttachmentTypes } from '../../state/attachmentPrefs';
 import { loadAttachments } from '../../state/attachments';
 import { viewOfPage } from '../../state/comments';
 import { documentState } from '../../state/document';
-import { documentForm, readForms } from '../../state/forms';
+import { formFieldNames } from '../../state/forms';
 import { useDestinations } from '../../state/sourceLists';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow } from '../../window/hooks';
@@ -68,9 +68,6 @@ const linkFiles = (app: AppWindow, destinations: readonly string[]): LinkFiles =
       return [...found.values()];
     },
     attachments: async () => (await loadAttachments(app)).map(({ name }) => name),
-    async fieldNames() {
-      await readForms(app);
-      return [...app.get(documentForm).fields.keys()].sort((a, b) => a.localeCompare(b, 'fr'));
-    },
+    fieldNames: () => formFieldNames(app),
   };
 };

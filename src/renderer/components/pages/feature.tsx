@@ -21,6 +21,7 @@ import { createDocument, insertBlankPages, takeOverNewDocument } from './blankPa
 import { DeletePagesDialog } from './DeletePagesDialog';
 
 const NewPagesDialog = lazy(() => import('./NewPagesDialog'));
+const PagePropertiesHost = lazy(async () => ({ default: (await import('./PagePropertiesHost')).PagePropertiesHost }));
 
 function NewPagesHost() {
   const app = useAppWindow();
@@ -69,7 +70,7 @@ export const pagesFeature: Feature = {
       run: app => askDeletePages(app, app.get(selection).pages),
     },
   },
-  dialogs: { newPages: NewPagesHost, deletePages: DeletePagesHost },
+  dialogs: { newPages: NewPagesHost, deletePages: DeletePagesHost, pageProperties: PagePropertiesHost },
   start: app =>
     watch(
       app,

@@ -166,7 +166,7 @@ test('a stamp of the gallery becomes the tool, and a favourite is added to the c
     {
       standardStamps: () => [],
       customStamps: [{ id: 'mien', label: 'Vu', color: [1, 0, 0] }],
-      favorites: ['Travail', 'Lectures'].map(name => ({ id: name.toLowerCase(), name, items: [] })),
+      favorites: () => ['Travail', 'Lectures'].map(name => ({ id: name.toLowerCase(), name, items: [] })),
       addFavorite,
     },
   );

@@ -37,10 +37,11 @@ export const splitMenu = (
 );
 
 function FavoriteItems() {
-  const { favorites = [], canFavorite, addFavorite, openFavorite, manageFavorites } = useInputs();
+  const { favorites, canFavorite, addFavorite, openFavorite, manageFavorites } = useInputs();
+  const collections = favorites?.() ?? [];
   return (
     <>
-      {favorites.map(({ id, name }) => (
+      {collections.map(({ id, name }) => (
         <MenuItem
           key={id}
           icon="favorites"
@@ -48,19 +49,19 @@ function FavoriteItems() {
           disabled={!canFavorite}
           onClick={() => addFavorite?.(id)}
         >
-          {favorites.length === 1 ? t('Ajouter aux favoris') : t('Ajouter à « {name} »', { name })}
+          {collections.length === 1 ? t('Ajouter aux favoris') : t('Ajouter à « {name} »', { name })}
         </MenuItem>
       ))}
       <MenuItem onClick={manageFavorites}>{t('Gérer les favoris…')}</MenuItem>
-      {favorites.map(({ id, name, items }) => (
+      {collections.map(({ id, name, items }) => (
         <Fragment key={id}>
           <MenuHeading>{name}</MenuHeading>
           {items.length === 0 && <p className="hint">{t('Aucun document')}</p>}
           {items.map(item => (
             <MenuItem
               key={item.id}
-              icon="pdfFile"
-              title={item.page ? item.path + t(', page {page}', { page: item.page }) : item.path}
+              icon={item.url ? 'fromWeb' : 'pdfFile'}
+              title={item.url ?? item.path + (item.page ? t(', page {page}', { page: item.page }) : '')}
               onClick={() => openFavorite?.(item)}
             >
               {item.name}

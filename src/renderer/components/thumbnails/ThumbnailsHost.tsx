@@ -31,7 +31,7 @@ export function ThumbnailsHost() {
       width={pagesWidth}
       thumbWidth={thumbWidth}
       labels={usePageNumbering().texts}
-      menuItems={() => thumbnailMenu(app)}
+      menuItems={index => thumbnailMenu(app, index)}
       onDelete={isFixed ? undefined : pageId => askDeletePages(app, new Set([pageId]))}
       badges={loadThumbBadges()}
       viewArea={loadViewFrame() ? area : null}

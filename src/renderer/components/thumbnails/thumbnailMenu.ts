@@ -2,14 +2,15 @@ import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document';
 import { pageDialogs } from '../../state/pageDialogs';
+import { pagesUi } from '../../state/pages';
 import { authorRights } from '../../state/protection';
 import type { AppWindow } from '../../window/appWindow';
 import { isProvided } from '../../window/dispatch';
 import { moveSelectionTo } from '../pages/arrangePages';
 import type { ThumbMenuItem } from './Thumbnails';
 
-/** For the selected pages. What no feature provides is left out. */
-export function thumbnailMenu(app: AppWindow): ThumbMenuItem[] {
+/** For the selected pages, but for the properties: they are those of the page at this index. What no feature provides is left out. */
+export function thumbnailMenu(app: AppWindow, index: number): ThumbMenuItem[] {
   const { pages, following } = app.get(documentState);
   const command = (id: CommandId, label: string, separator = false) =>
     isProvided(app, id) ? [{ label, separator, disabled: !app.enabled(id), run: () => app.command(id) }] : [];
@@ -39,6 +40,11 @@ export function thumbnailMenu(app: AppWindow): ThumbMenuItem[] {
       label: t('Numéroter les pages…'),
       disabled: !app.enabled('pageLabels'),
       run: () => app.set(pageDialogs, { open: 'numberSelection' }),
+    },
+    {
+      label: t('Propriétés de la page…'),
+      disabled: !!following,
+      run: () => app.set(pagesUi, { properties: pages[index]?.id ?? null }),
     },
   ];
 }

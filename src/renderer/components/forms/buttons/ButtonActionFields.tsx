@@ -1,22 +1,34 @@
 import { type ReactNode, useId, useState } from 'react';
+import type { Pages } from '../../../../core/document/pageList';
 import {
   ACTION_LABELS,
   type FormAction,
   isFormAction,
+  NAMED_LABELS,
   type SubmitFormat,
 } from '../../../../core/forms/actions/formAction';
 import { t } from '../../../i18n';
-import { Checkbox, Field, optionsOf, RadioGroup, Select } from '../../kit/fields';
+import { Checkbox, Field, optionsOf, RadioGroup, Row, Select } from '../../kit/fields';
+import { translated } from '../../kit/listOptions';
+import { NumberField } from '../../kit/NumberField';
 
-/** Those that act on the form. */
-const BLANK = {
-  reset: { kind: 'reset', fields: [] },
-  submit: { kind: 'submit', url: 'mailto:', format: 'pdf', fields: [], includeEmpty: true },
-  import: { kind: 'import', file: '' },
-  showHide: { kind: 'showHide', fields: [], hide: true },
-} as const satisfies { readonly [Kind in FormAction['kind']]?: FormAction };
+const blankAction = (kind: FormAction['kind'], pages: Pages): FormAction =>
+  (
+    ({
+      none: { kind: 'none' },
+      reset: { kind: 'reset', fields: [] },
+      submit: { kind: 'submit', url: 'mailto:', format: 'pdf', fields: [], includeEmpty: true },
+      import: { kind: 'import', file: '' },
+      showHide: { kind: 'showHide', fields: [], hide: true },
+      goto: { kind: 'goto', pageId: pages[0]?.id ?? null },
+      url: { kind: 'url', url: 'https://' },
+      named: { kind: 'named', name: 'Print' },
+    }) as const
+  )[kind];
 
-const KINDS = (Object.keys(BLANK) as (keyof typeof BLANK)[]).map(value => ({ value, label: t(ACTION_LABELS[value]) }));
+const KINDS = translated(ACTION_LABELS);
+const FORM_KINDS = KINDS.filter(({ value }) => isFormAction({ kind: value }));
+const COMMANDS = translated(NAMED_LABELS);
 
 const FORMATS = optionsOf<SubmitFormat>({
   xfdf: t('Données XFDF'),
@@ -26,25 +38,37 @@ const FORMATS = optionsOf<SubmitFormat>({
 });
 
 interface ButtonActionFieldsProps {
-  action: FormAction;
+  /** Undefined while there is one that can't be shown: the list is then empty, and a choice replaces it. */
+  action: FormAction | undefined;
   onAction(action: FormAction): void;
   /** Proposed where fields are to be named. */
   fieldNames: readonly string[];
+  /** Of the document: all kinds of actions can then be chosen, and not only those that act on the form. */
+  pages?: Pages;
   disabled?: boolean;
 }
 
-/** What a click does to the form. */
-export function ButtonActionFields({ action, onAction, fieldNames, disabled }: ButtonActionFieldsProps) {
-  const kind = isFormAction(action) ? (action.kind as keyof typeof BLANK) : 'showHide';
+/** What a click does, or the opening of a page. */
+export function ButtonActionFields({ action, onAction, fieldNames, pages, disabled }: ButtonActionFieldsProps) {
   return (
     <fieldset className="unframed" disabled={disabled}>
-      <Select label={t('Action')} value={kind} options={KINDS} onChange={next => onAction(BLANK[next])} />
-      {fieldsOf(action, onAction, fieldNames)}
+      <Select
+        label={t('Action')}
+        value={action?.kind}
+        options={pages ? KINDS : FORM_KINDS}
+        onChange={kind => kind && onAction(blankAction(kind, pages ?? []))}
+      />
+      {action && fieldsOf(action, onAction, fieldNames, pages ?? [])}
     </fieldset>
   );
 }
 
-function fieldsOf(action: FormAction, onAction: (action: FormAction) => void, names: readonly string[]): ReactNode {
+function fieldsOf(
+  action: FormAction,
+  onAction: (action: FormAction) => void,
+  names: readonly string[],
+  pages: Pages,
+): ReactNode {
   switch (action.kind) {
     case 'reset':
       return (
@@ -111,7 +135,39 @@ function fieldsOf(action: FormAction, onAction: (action: FormAction) => void, na
           />
         </>
       );
-    default:
+    case 'goto': {
+      const rank = pages.findIndex(({ id }) => id === action.pageId) + 1;
+      return (
+        <Row>
+          <label>
+            {t('Page')}
+            <NumberField
+              value={rank || (action.pageNumber ?? 1)}
+              min={1}
+              max={pages.length}
+              onChange={number => onAction({ kind: 'goto', pageId: pages[number - 1]?.id ?? null })}
+            />
+          </label>
+          {t('sur {n}', { n: pages.length })}
+        </Row>
+      );
+    }
+    case 'url':
+      return (
+        <Field label={t('Adresse web')}>
+          <input value={action.url} onChange={event => onAction({ ...action, url: event.target.value })} />
+        </Field>
+      );
+    case 'named':
+      return (
+        <Select
+          label={t('Commande')}
+          value={action.name}
+          options={COMMANDS}
+          onChange={name => onAction({ kind: 'named', name })}
+        />
+      );
+    case 'none':
       return null;
   }
 }

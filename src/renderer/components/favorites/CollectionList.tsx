@@ -1,0 +1,72 @@
+import {
+  addCollection,
+  type FavoriteCollection,
+  type Favorites,
+  MAIN_COLLECTION,
+  newFavoriteId,
+  removeCollection,
+  renameCollection,
+} from '../../../core/favorites/favorites';
+import { t } from '../../i18n';
+import { Button } from '../kit/Button';
+import { Row } from '../kit/fields';
+import { NameInput } from './DraftInput';
+import type { ChangeFavorites } from './FavoritesDialog';
+
+interface CollectionListProps {
+  collections: Favorites;
+  current: FavoriteCollection;
+  onCurrent(id: string): void;
+  change: ChangeFavorites;
+}
+
+export function CollectionList({ collections, current, onCurrent, change }: CollectionListProps) {
+  const isMain = current.id === MAIN_COLLECTION;
+  function add() {
+    const id = newFavoriteId();
+    change(list => addCollection(list, id, t('Nouvelle collection')));
+    onCurrent(id);
+  }
+  return (
+    <>
+      <div role="listbox" aria-label={t('Collections')} className="favorite-list">
+        {collections.map(({ id, name, items }) => (
+          // biome-ignore lint/a11y/useKeyWithClickEvents: its name has the focus
+          <div
+            key={id}
+            role="option"
+            tabIndex={-1}
+            aria-selected={id === current.id}
+            className="favorite-collection"
+            onClick={() => onCurrent(id)}
+          >
+            <NameInput
+              label={t('Nom de la collection {name}', { name })}
+              name={name}
+              onFocus={() => onCurrent(id)}
+              onRename={typed => change(list => renameCollection(list, id, typed))}
+            />
+            <span className="hint">{items.length}</span>
+          </div>
+        ))}
+      </div>
+      <Row>
+        <Button onClick={add}>{t('Nouvelle collection')}</Button>
+        <Button
+          disabled={isMain}
+          title={
+            isMain
+              ? t('La collection « Favoris » ne se supprime pas')
+              : t('Supprimer la collection (ses documents rejoignent « Favoris »)')
+          }
+          onClick={() => {
+            change(list => removeCollection(list, current.id));
+            onCurrent(MAIN_COLLECTION);
+          }}
+        >
+          {t('Supprimer')}
+        </Button>
+      </Row>
+    </>
+  );
+}

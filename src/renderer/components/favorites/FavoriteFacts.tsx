@@ -1,0 +1,69 @@
+import { useEffect, useState } from 'react';
+import type { FileFacts } from '../../../bridge/files';
+import { describeFavorite, type Favorite } from '../../../core/favorites/favorites';
+import { formatSize } from '../../../shared/quantities';
+import { t, ts, units } from '../../i18n';
+import type { Platform } from '../../platform/platform';
+import { useAppWindow } from '../../window/hooks';
+import { shownDate } from '../backstage/shownDate';
+import { useDraft } from './DraftInput';
+import type { ChangeFavorites } from './FavoritesDialog';
+
+/** Or why there are none. */
+async function readFacts(platform: Platform, path: string): Promise<FileFacts | string> {
+  const [facts] = await platform.fileInfo([path]).catch(() => []);
+  if (facts) return facts;
+  const [isGone] = await platform.missingFiles([path]).catch(() => []);
+  return isGone ? t('fichier introuvable') : t('fichier inaccessible pour l’instant');
+}
+
+interface FavoriteFactsProps {
+  favorite: Favorite;
+  change: ChangeFavorites;
+}
+
+export function FavoriteFacts({ favorite, change }: FavoriteFactsProps) {
+  const { id, path, page, url, description = '' } = favorite;
+  const { platform } = useAppWindow();
+  const [read, setRead] = useState<FileFacts | string>(t('Lecture…'));
+  useEffect(() => {
+    let isShown = true;
+    if (path) void readFacts(platform, path).then(facts => isShown && setRead(facts));
+    return () => {
+      isShown = false;
+    };
+  }, [platform, path]);
+
+  const [size, modified] = typeof read === 'string' ? [read] : [units(formatSize(read.size)), shownDate(read.modified)];
+  const rows = url
+    ? [[t('Adresse'), url]]
+    : [
+        [ts('Emplacement', 'Emplacement (dossier du fichier)'), path],
+        [t('Page'), page],
+        [t('Taille'), size],
+        [t('Modifié le'), modified],
+      ];
+  return (
+    <dl className="favorite-facts" aria-label={t('Informations du favori')}>
+      {rows.map(
+        ([term, value]) =>
+          value && (
+            <div key={term}>
+              <dt className="hint">{term}</dt>
+              <dd className="copyable">{value}</dd>
+            </div>
+          ),
+      )}
+      <div>
+        <dt className="hint">{t('Description')}</dt>
+        <dd>
+          <textarea
+            rows={2}
+            aria-label={t('Description du favori')}
+            {...useDraft(description, typed => change(list => describeFavorite(list, id, typed)))}
+          />
+        </dd>
+      </div>
+    </dl>
+  );
+}

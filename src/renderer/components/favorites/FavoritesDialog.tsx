@@ -1,0 +1,79 @@
+import './FavoritesDialog.css';
+import { useState } from 'react';
+import type { Favorites } from '../../../core/favorites/favorites';
+import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/describeLoadError';
+import { changeFavorites, useFavorites } from '../../state/favorites';
+import { useAppWindow } from '../../window/hooks';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { Trouble } from '../kit/fields';
+import { Section } from '../kit/Section';
+import { AddFavorites } from './AddFavorites';
+import { CollectionList } from './CollectionList';
+import { FavoriteFacts } from './FavoriteFacts';
+import { FavoriteList } from './FavoriteList';
+import { openFavorite } from './openFavorite';
+
+/** Changes the list as it is stored now, which another tab may have changed. */
+export type ChangeFavorites = (change: (list: Favorites) => Favorites) => void;
+
+export function FavoritesDialog({ onClose }: { onClose(): void }) {
+  const app = useAppWindow();
+  const collections = useFavorites();
+  const [currentId, setCurrentId] = useState<string>();
+  const [chosenId, setChosenId] = useState<string>();
+  const [trouble, setTrouble] = useState('');
+  const current = collections.find(({ id }) => id === currentId) ?? collections[0];
+  const chosen = current?.items.find(({ id }) => id === chosenId);
+
+  const change: ChangeFavorites = edit => {
+    setTrouble('');
+    try {
+      changeFavorites(edit);
+    } catch (error) {
+      setTrouble(describeLoadError(error));
+    }
+  };
+  function showFolder(path: string) {
+    setTrouble('');
+    app.platform.showInFolder(path).catch(error => setTrouble(describeLoadError(error)));
+  }
+
+  if (!current) return null;
+  return (
+    <Dialog
+      title={t('Gérer les favoris')}
+      size="medium"
+      onClose={onClose}
+      footer={
+        <Button kind="primary" onClick={onClose}>
+          {t('Fermer')}
+        </Button>
+      }
+    >
+      <div className="favorites">
+        <Section title={t('Collections')}>
+          <CollectionList collections={collections} current={current} onCurrent={setCurrentId} change={change} />
+        </Section>
+        <Section title={t('Documents de « {name} »', { name: current.name })}>
+          <FavoriteList
+            collections={collections}
+            current={current}
+            chosen={chosen}
+            onChoose={setChosenId}
+            onOpen={favorite => {
+              onClose();
+              void openFavorite(app, favorite);
+            }}
+            onShowFolder={showFolder}
+            change={change}
+          />
+          <AddFavorites key={current.id} collectionId={current.id} change={change} onTrouble={setTrouble} />
+          <Trouble>{trouble}</Trouble>
+          {chosen && <FavoriteFacts key={chosen.id} favorite={chosen} change={change} />}
+        </Section>
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,72 @@
+import { useEffect, useState } from 'react';
+import { setPageActions } from '../../../core/document/pageEdits';
+import type { PageRef } from '../../../core/document/pageRef';
+import { displaySize, totalRotation } from '../../../core/document/pageSize';
+import type { FilePageActions } from '../../../core/forms/actions/pageActions';
+import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/describeLoadError';
+import { filePageActions } from '../../pdf/filePageActions';
+import { sizeIn } from '../../pdf/source';
+import { documentState } from '../../state/document';
+import { formFieldNames } from '../../state/forms';
+import { pagesUi } from '../../state/pages';
+import { authorRights } from '../../state/protection';
+import { usePageNumbering } from '../../state/sourceLists';
+import { setNotice, setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { pageNumberOf } from '../viewer/followTarget';
+import { PagePropertiesDialog } from './PagePropertiesDialog';
+
+const MM_PER_POINT = 25.4 / 72;
+
+export function PagePropertiesHost() {
+  const pageId = useSlice(pagesUi, ui => ui.properties);
+  const page = useSlice(documentState, ({ pages }) => pages.find(({ id }) => id === pageId));
+  return page && <OpenDialog key={page.id} page={page} />;
+}
+
+async function readPage(app: AppWindow, { sourceId, pageIndex }: PageRef) {
+  const source = app.doc.source(sourceId);
+  const stored = source && (await filePageActions(source, pageIndex, index => pageNumberOf(app, sourceId, index)));
+  return { stored: stored ?? {}, fieldNames: await formFieldNames(app) };
+}
+
+function OpenDialog({ page }: { page: PageRef }) {
+  const app = useAppWindow();
+  const { pages, following } = useSlice(documentState);
+  const { modificationDenied } = useSlice(authorRights);
+  const { texts } = usePageNumbering();
+  const [read, setRead] = useState<{ stored: FilePageActions; fieldNames: readonly string[] }>();
+  const [opened] = useState(page);
+  const close = () => app.set(pagesUi, { properties: null });
+  useEffect(() => {
+    readPage(app, opened).then(setRead, error => {
+      setNotice(app, t('Propriétés de la page illisibles : {x}', { x: describeLoadError(error) }));
+      app.set(pagesUi, { properties: null });
+    });
+  }, [app, opened]);
+
+  const size = sizeIn(app.doc.source(page.sourceId), page);
+  if (!size || !read) return null;
+  const index = pages.indexOf(page);
+  const { width, height } = displaySize(size, page.rotation);
+  return (
+    <PagePropertiesDialog
+      {...read}
+      number={index + 1}
+      label={texts?.[index]}
+      sizeMm={[Math.round(width * MM_PER_POINT), Math.round(height * MM_PER_POINT)]}
+      rotation={totalRotation(size, page.rotation)}
+      actions={page.pageActions ?? {}}
+      pages={pages}
+      canChange={!following && !modificationDenied}
+      onApply={changed => {
+        if (!Object.keys(changed).length) return;
+        app.doc.update(list => setPageActions(list, page.id, { ...page.pageActions, ...changed }));
+        setStatus(app, t('Propriétés de la page appliquées : les actions seront écrites à l’enregistrement.'));
+      }}
+      onClose={close}
+    />
+  );
+}
