@@ -93,6 +93,7 @@ export const DIALOGS = [
   'handwrittenSignatures',
   'commentExport',
   'linkTarget',
+  'bookmarkProperties',
   'calculationOrder',
   'digitalSignature',
   'pageWindow',

@@ -1,8 +1,9 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade, outline } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
 import { pdfReaders } from '../../../test/pdfReaders';
+import { EMPTY_EXTRAS } from '../document/extras';
 import { dictAt, numberAt } from '../pdf/objects';
 import { addPageOutline, sheetEntries } from './addPageOutline';
 import {
@@ -15,8 +16,11 @@ import {
   shiftBookmark,
   updateBookmark,
 } from './bookmarks';
+import { readNamedDests } from './destinations';
+import { destinationsFromSources, type PlacedDestination } from './namedDestinations';
 import { outlineNodes } from './outlineTree';
 import { readOutline } from './readOutline';
+import { renameDestination } from './renameTarget';
 
 const mark = (title: string, children: Bookmarks = [], more: Partial<Bookmark> = {}): Bookmark => ({
   id: title,
@@ -125,4 +129,75 @@ test('a converted workbook gets a bookmark for each sheet, unless it has some', 
   const bytes = await addPageOutline(handmade('A1 A2 A3'), entries);
   expect(pdfReaders(bytes).carries().bookmarks).toEqual(['Ventes → [p1 /Fit]', 'Stock → [p3 /Fit]']);
   expect(await addPageOutline(bytes, entries)).toBe(bytes);
+});
+
+describe('two joined manuals that use one name', () => {
+  const manual = (page: string) =>
+    handmade(page, {
+      catalog: `/Outlines @outlines/Names<</Dests<</Names[(section.1)[@${page}/XYZ 0 90 null]]>>>>`,
+      ...outline([`/Title(${page})/A<</S/GoTo/D(section.1)/Next<</S/JavaScript/JS(x)>>>>`]),
+    });
+
+  async function joined() {
+    const { docs, pages, save } = await opened(manual('A'), manual('B'));
+    const sources = docs.map((doc, index) => ({ doc, sourceId: pages[index]?.sourceId as string }));
+    const tree = bookmarksFromOutlines(
+      sources.map(({ doc, sourceId }) => ({ sourceId, items: readOutline(doc) })),
+      pages,
+    );
+    const places = destinationsFromSources(
+      sources.map(({ doc, sourceId }) => ({ sourceId, items: readNamedDests(doc) })),
+      pages,
+    );
+    return { pages, save, tree, places };
+  }
+
+  test('each bookmark keeps its own page, also when it is changed and places are added', async () => {
+    const { pages, save, tree, places } = await joined();
+    const target = { kind: 'command', command: 'Print' } as const;
+    const outline = tree.map((bookmark, index) => ({
+      ...bookmark,
+      bold: true as const,
+      ...(index && { then: [target] }),
+    }));
+    const destinations = [...places, { name: 'Nouveau', pageId: pages[1]?.id as string }];
+    const { has } = await save(undefined, { outline, destinations });
+    expect(has.bookmarks).toEqual([
+      'A → </D u:section.1 /Next </JS u:x /S /JavaScript> /S /GoTo> = [p1 /XYZ 0 90 null]',
+      'B → </D [p2 /XYZ 0 90 null] /Next </N /Print /S /Named> /S /GoTo>',
+    ]);
+  });
+
+  test('a place that is renamed is followed by all that led to it, and by nothing else', async () => {
+    const { pages, save, tree, places } = await joined();
+    const target = { kind: 'dest', name: 'section.1' } as const;
+    const link = { id: 'l1', rect: [1, 2, 30, 40], target, then: [target] } as const;
+    const added: Bookmark = { id: 'new', title: 'N', pageId: null, action: target, open: false, children: [] };
+    const before = {
+      pages: pages.map(page => ({ ...page, newLinks: [link] })),
+      extras: { ...EMPTY_EXTRAS, outline: [...tree, added] },
+    };
+    const after = renameDestination(before, places, places[0] as PlacedDestination, 'Début');
+    const { has } = await save(after.pages, after.extras);
+    expect([has.destinations, has.bookmarks, has.links]).toEqual([
+      ['u:Début → [p1 /XYZ 0 90 null]'],
+      [
+        'A → </D u:Début /Next </JS u:x /S /JavaScript> /S /GoTo> = [p1 /XYZ 0 90 null]',
+        'B → </D [p2 /XYZ 0 90 null] /Next </JS u:x /S /JavaScript> /S /GoTo>',
+        'N → u:Début = [p1 /XYZ 0 90 null]',
+      ],
+      [1, 2].map(page => `${page} → </D u:Début /Next </D u:Début /S /GoTo> /S /GoTo> = [p1 /XYZ 0 90 null]`),
+    ]);
+  });
+
+  test('a place that takes the name of a removed one is not where the links of the file lead', async () => {
+    const { pages, save, places } = await joined();
+    const { has } = await save(undefined, {
+      destinations: places.map(place => ({ ...place, pageId: pages[1]?.id as string })),
+    });
+    expect(has.bookmarks).toEqual([
+      'A → </D [p1 /XYZ 0 90 null] /Next </JS u:x /S /JavaScript> /S /GoTo>',
+      'B → </D [p2 /XYZ 0 90 null] /Next </JS u:x /S /JavaScript> /S /GoTo>',
+    ]);
+  });
 });

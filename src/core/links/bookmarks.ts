@@ -49,6 +49,12 @@ export const newBookmarkId = () => `b${++lastBookmarkNumber}`;
 export const targetText = ({ pageId, view, action, then, url, file, attachment }: Bookmark) =>
   JSON.stringify([pageId, view, action, then, url, file, attachment]);
 
+/** After a change by which it leads where it led: it still counts as the file's own if it did. */
+export function asOwnAsBefore(before: Bookmark, after: Bookmark): Bookmark {
+  const isUnedited = after.origin?.target === targetText(before);
+  return after.origin && isUnedited ? { ...after, origin: { ...after.origin, target: targetText(after) } } : after;
+}
+
 /**
  * Whether every page of the file took the place of one of another file. Most often it is that page with a correction: it
  * brings no bookmarks, since those of the document lead there, and its links follow the document's names.

@@ -16,7 +16,7 @@ import {
   setEntry,
   setList,
 } from '../pdf/objects';
-import { PDFArray, type PDFDict, type PDFDocument, type PDFObject } from '../pdf/pdflib';
+import { PDFArray, type PDFDict, type PDFDocument, type PDFObject, type PDFRef } from '../pdf/pdflib';
 import { isOneFile, type SourceCopy } from '../pdf/sourceCopy';
 import {
   destArray,
@@ -34,9 +34,11 @@ interface CopiedFile {
   isCorrected: boolean;
 }
 
-/** A named destination of the output. Only the links of its owner go on using the name. */
+/** A named destination of the output. Only the links of its owner go on using it. */
 interface Written extends StoredDestination {
   owner: CopiedFile | undefined;
+  /** The name by which they know it. */
+  readAs: string;
 }
 
 /**
@@ -59,18 +61,27 @@ export function carryDestinations(
   const carried = carriedNames(files);
   const list = edited ? editedNames(out, edited, pageRefOf, files, carried) : carried;
   const written = byName(list);
+  const known = new Map(list.map(entry => [entry.readAs, entry]));
 
   /** The links and bookmarks that have lost their target. */
   const orphans = new Set<PDFDict>();
   if (edited || !isOneFile(copies)) {
-    for (const file of files) settleJumps(file, written, orphans);
+    for (const file of files) settleJumps(file, written, known, orphans);
     writeNamedDests(out, list);
     for (const page of orphans.size ? out.getPages() : []) {
       removeAnnotations(page, ({ dict }) => orphans.has(dict) && nameAt(dict, 'Subtype') === 'Link');
     }
   }
-  return { orphans, destKeyOf: (name: string) => written.get(name)?.key };
+  function destKeyOf(name: string, page?: PDFRef) {
+    // A link that was read from the file after the renaming has the old name.
+    const entry = written.get(name) ?? known.get(name);
+    return entry && (!page || pageOf(entry) === page) ? entry.key : undefined;
+  }
+  return { orphans, destKeyOf };
 }
+
+const pageOf = ({ owner, value }: Written) =>
+  (value instanceof PDFArray ? value : owner?.names.explicit(value))?.get(0);
 
 /** Of several with one name, the first. */
 const byName = (list: readonly Written[]) => new Map(list.toReversed().map(entry => [entry.name, entry]));
@@ -80,7 +91,7 @@ function carriedNames(files: readonly CopiedFile[]): Written[] {
   const alive = files.flatMap(owner =>
     owner.names.all
       .filter(({ value }) => !leadsToLeftOut(owner.names.explicit(value), owner.copy))
-      .map(stored => ({ ...stored, owner })),
+      .map(stored => ({ ...stored, owner, readAs: stored.name })),
   );
   const firsts = byName(alive);
   return alive.filter(({ name, owner }) => firsts.get(name)?.owner === owner);
@@ -94,12 +105,17 @@ function editedNames(
   files: readonly CopiedFile[],
   carried: readonly Written[],
 ): Written[] {
-  const owners = byName(carried);
-  const list = edited.flatMap(({ name, pageId, view }) => {
+  const originals = byName(carried);
+  const list = edited.flatMap(({ name, pageId, view, readAs = name }) => {
     const page = pageRefOf(pageId);
-    const owner = owners.get(name)?.owner ?? files.find(({ names }) => names.named(name));
-    const key = owner?.names.named(name)?.key ?? (validDestName(name) ? encodeName(name) : undefined);
-    return page && key ? [{ name, key, owner, value: out.context.obj(destArray(page, view)) }] : [];
+    const original = originals.get(readAs);
+    const file = original?.owner ?? files.find(({ names }) => names.named(readAs));
+    const spelt = readAs === name ? file?.names.named(name)?.key : undefined;
+    const key = spelt ?? (validDestName(name) ? encodeName(name) : undefined);
+    if (!page || !key) return [];
+    // Another place that was given the name of a removed one is none that the file's links lead to.
+    const owner = original && pageOf(original) !== page ? undefined : file;
+    return [{ name, key, owner, readAs, value: out.context.obj(destArray(page, view)) }];
   });
   return [...byName(list).values()];
 }
@@ -111,7 +127,12 @@ function leadsToLeftOut(dest: PDFArray | undefined, copy: SourceCopy): boolean {
   return dest?.get(0) === copy.gone;
 }
 
-function settleJumps(file: CopiedFile, written: ReadonlyMap<string, Written>, orphans: Set<PDFDict>) {
+function settleJumps(
+  file: CopiedFile,
+  written: ReadonlyMap<string, Written>,
+  known: ReadonlyMap<string, Written>,
+  orphans: Set<PDFDict>,
+) {
   const { copy, names, isCorrected } = file;
   const dicts = copy.dicts();
   const deadActions = new Set<PDFObject | undefined>();
@@ -127,8 +148,12 @@ function settleJumps(file: CopiedFile, written: ReadonlyMap<string, Written>, or
     const dest = objectAt(dict, key);
     if (!dest) continue;
     const name = destName(dest);
-    const namesake = name === undefined ? undefined : written.get(name);
-    if (namesake?.owner === file) continue;
+    const own = name === undefined ? undefined : known.get(name);
+    if (own?.owner === file) {
+      if (own.name !== name) setEntry(dict, key, own.key);
+      continue;
+    }
+    const namesake = own ?? (name === undefined ? undefined : written.get(name));
 
     const explicit = names.explicit(dest);
     const isDead = explicit ? leadsToLeftOut(explicit, copy) : copy.share?.leadsAway(dest);
@@ -139,7 +164,7 @@ function settleJumps(file: CopiedFile, written: ReadonlyMap<string, Written>, or
     // A name that another file has, or that the user has removed, gives way to the place that it stood for.
     if (explicit && !isDead && name !== undefined) setEntry(dict, key, cloneDirect(explicit, dict.context));
     // One that never led anywhere must not lead into another file now.
-    const wouldMislead = !explicit && namesake?.owner;
+    const wouldMislead = !explicit && namesake?.owner && namesake.owner !== file;
     if (!isDead && !wouldMislead) continue;
     if (key === 'D') deadActions.add(dict);
     else deleteEntries(dict, 'Dest');

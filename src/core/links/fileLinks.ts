@@ -7,6 +7,8 @@ import type { NewLink } from './newLink';
 export interface FileLinks {
   /** Those that the editor has written. */
   own: readonly ReadLink[];
+  /** The same, with pages in place of names: of joined files, the names are those of the first. */
+  nameless: readonly ReadLink[];
   /** Those of other programs. They have to be taken over first. */
   foreign: readonly ReadLink[];
 }
@@ -24,12 +26,12 @@ const placeLink = (link: NewLink, pageIdOf: PageIdOf): NewLink => ({
 });
 
 /** As they were read, their targets are pages of the file. */
-export function placeFileLinks({ own, foreign }: FileLinks, pageIdOf: PageIdOf): FileLinks {
+export function placeFileLinks({ own, nameless, foreign }: FileLinks, pageIdOf: PageIdOf): FileLinks {
   const place = (links: readonly ReadLink[]) => links.map(read => ({ ...read, link: placeLink(read.link, pageIdOf) }));
-  return { own: place(own), foreign: place(foreign) };
+  return { own: place(own), nameless: place(nameless), foreign: place(foreign) };
 }
 
-export const NO_FILE_LINKS: FileLinks = { own: [], foreign: [] };
+export const NO_FILE_LINKS: FileLinks = { own: [], nameless: [], foreign: [] };
 
 export interface PageLinks {
   /** All that can be edited at once. */

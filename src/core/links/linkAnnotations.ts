@@ -126,8 +126,8 @@ export interface ReadLink extends TakenLink {
 type PageIdOf = TargetReading['pageIdOf'];
 
 /** Those that the editor has written. One that can't be read is not among them, and stays in the file as it is. */
-export const readNewLinks = (page: PDFPage, pageIdOf: PageIdOf) =>
-  readLinks(page, { pageIdOf, resolver: resolverOf(page.doc), keepsNames: true }, dict => textAt(dict, 'OPdfLink'));
+export const readNewLinks = (page: PDFPage, pageIdOf: PageIdOf, keepsNames = true) =>
+  readLinks(page, { pageIdOf, resolver: resolverOf(page.doc), keepsNames }, dict => textAt(dict, 'OPdfLink'));
 
 /** Those of other programs that can be taken over, each with a new id. */
 export const readForeignLinks = (page: PDFPage, pageIdOf: PageIdOf) =>

@@ -6,7 +6,7 @@ import { isLinkableFile, isSafeFilePath, normalizeUrl } from './addresses';
 import type { LinkCommand, LinkTarget } from './linkTarget';
 
 export interface TargetDraft {
-  kind: LinkTarget['kind'];
+  kind: Exclude<LinkTarget['kind'], 'other'>;
   /** From 1. */
   pageNumber: number;
   zoom: 'keep' | 'fit' | 'width';
@@ -52,7 +52,7 @@ export function draftOf(context: TargetContext, currentPage: number, destination
     initial?.kind === kind ? (initial as Extract<LinkTarget, { kind: Kind }>) : undefined;
   const [page, file] = [of('page'), of('file')];
   return {
-    kind: initial?.kind ?? 'page',
+    kind: !initial || initial.kind === 'other' ? 'page' : initial.kind,
     pageNumber: pages.findIndex(({ id }) => id === page?.pageId) + 1 || Math.min(currentPage + 1, pages.length),
     zoom: page?.zoom ?? 'keep',
     arrival: arrivalOf(context),

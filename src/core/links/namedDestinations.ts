@@ -17,6 +17,8 @@ export interface PlacedDestination {
   name: string;
   pageId: string;
   view?: View;
+  /** The name that its file has for it, once it was given another here. */
+  readAs?: string;
 }
 
 /** For names that are typed here: those of a file are carried whatever they are. */

@@ -1,56 +1,70 @@
+import { compact } from '../../shared/compact';
+import { exchange } from '../../shared/exchange';
+import { isRecord } from '../../shared/json';
 import type { DocumentExtras } from '../document/extras';
 import { changePages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
-import { type Bookmark, targetText } from './bookmarks';
-import type { LinkTarget } from './linkTarget';
+import { asOwnAsBefore, type Bookmark } from './bookmarks';
+import type { PlacedDestination } from './namedDestinations';
 
 interface State {
   pages: readonly PageRef[];
   extras: DocumentExtras;
 }
 
-/** An attachment or a named destination has another name: what the user has made to lead there goes on doing so. */
+/**
+ * An attachment or a named destination has another name: what the user has made to lead there goes on doing so. Where
+ * several have that name, `isMeant` tells the bookmarks that lead to this one.
+ */
 export function renameTarget(
   { pages, extras }: State,
   kind: 'attachment' | 'dest',
   before: string,
   name: string,
+  isMeant: (bookmark: Bookmark) => boolean = () => true,
 ): State {
-  const isIt = (target: LinkTarget | undefined) => target?.kind === kind && target.name === before;
-  const renamed = <Target extends LinkTarget | undefined>(target: Target): Target =>
-    isIt(target) ? { ...target, name } : target;
+  const renamed = <Data>(data: Data) =>
+    exchange(data, value =>
+      isRecord(value) && value.kind === kind && value.name === before ? { ...value, name } : undefined,
+    );
 
   function follow(bookmark: Bookmark): Bookmark {
-    const { action, then, attachment, origin } = bookmark;
+    const { action, then, attachment } = bookmark;
     const children = bookmark.children.map(follow);
     const isAttachment = kind === 'attachment' && attachment === before;
-    const leadsThere = isAttachment || [action, ...(then ?? [])].some(isIt);
-    if (!leadsThere)
-      return children.some((child, at) => child !== bookmark.children[at]) ? { ...bookmark, children } : bookmark;
-    const moved = {
-      ...bookmark,
-      children,
-      ...(isAttachment && { attachment: name }),
-      ...(action && { action: renamed(action) }),
-      ...(then && { then: then.map(renamed) }),
-    };
-    // The file's own action follows by itself.
-    const isUnedited = origin?.target === targetText(bookmark);
-    return origin && isUnedited ? { ...moved, origin: { ...origin, target: targetText(moved) } } : moved;
+    const targets = isMeant(bookmark) ? { action, then } : { then };
+    const now = renamed(targets);
+    if (now === targets && !isAttachment && children.every((child, at) => child === bookmark.children[at]))
+      return bookmark;
+    return asOwnAsBefore(
+      bookmark,
+      compact({ ...bookmark, ...now, ...(isAttachment && { attachment: name }), children }),
+    );
   }
 
   return {
-    pages: changePages(
-      pages,
-      ({ newLinks }) =>
-        newLinks.some(({ target, then = [] }) => [target, ...then].some(isIt)) && {
-          newLinks: newLinks.map(link => ({
-            ...link,
-            target: renamed(link.target),
-            ...(link.then && { then: link.then.map(renamed) }),
-          })),
-        },
-    ),
+    pages: changePages(pages, ({ newLinks }) => {
+      const links = renamed(newLinks);
+      return links !== newLinks && { newLinks: links };
+    }),
     extras: extras.outline ? { ...extras, outline: extras.outline.map(follow) } : extras,
   };
+}
+
+/** `list` holds the document's destinations, edited or not. Two joined files may use one name. */
+export function renameDestination(
+  document: State,
+  list: readonly PlacedDestination[],
+  old: PlacedDestination,
+  name: string,
+): State {
+  const { pages, extras } = renameTarget(
+    document,
+    'dest',
+    old.name,
+    name,
+    ({ pageId }) => !pageId || pageId === old.pageId,
+  );
+  const renamed = { ...old, name, readAs: old.readAs ?? old.name };
+  return { pages, extras: { ...extras, destinations: list.map(entry => (entry === old ? renamed : entry)) } };
 }

@@ -29,7 +29,7 @@ export function shareLinks(doc: PDFDocument) {
     if (bookmarks.size < nodes.length) shareOutline(share, nodes, bookmarks);
 
     // The user may have led a name to one of the pages.
-    const edited = destinations?.flatMap(({ name }) => resolver.named.named(name) ?? []) ?? [];
+    const edited = destinations?.flatMap(({ name, readAs = name }) => resolver.named.named(readAs) ?? []) ?? [];
     shareNames(share, [...new Set([...namesOf(pageIndexes), ...edited])]);
     share.leadsAway = dest => !!resolver.named.explicit(dest);
   };

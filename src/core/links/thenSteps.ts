@@ -52,3 +52,9 @@ export function fromStep({ kind, value, read }: ThenStep, pages: PageList): Link
       return undefined;
   }
 }
+
+/** Nothing while one of them is incomplete. */
+export function targetsOfSteps(steps: readonly ThenStep[], pages: PageList): LinkTarget[] | undefined {
+  const targets = steps.flatMap(step => fromStep(step, pages) ?? []);
+  return targets.length === steps.length ? targets : undefined;
+}

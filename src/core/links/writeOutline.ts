@@ -67,10 +67,11 @@ export function writeBookmarks(out: PDFDocument, tree: Bookmarks, places: Places
 }
 
 function actionOf(out: PDFDocument, { pageId, view, action, url, file, attachment }: Bookmark, places: Places) {
-  const named = action?.kind === 'dest' && actionFor(out, action, places);
-  const page = pageId && places.pageRefOf(pageId);
+  const page = pageId ? places.pageRefOf(pageId) : undefined;
+  // Joined manuals have the same names: one that leads elsewhere is another's.
+  const name = action?.kind === 'dest' && (page || !pageId) && places.destKeyOf(action.name, page);
   return (
-    named ||
+    (name && out.context.obj({ S: 'GoTo', D: name })) ||
     (page && out.context.obj({ S: 'GoTo', D: destArray(page, view) })) ||
     (action && actionFor(out, action, places)) ||
     (url && out.context.obj({ S: 'URI', URI: textString(url) })) ||

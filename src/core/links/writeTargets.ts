@@ -4,7 +4,7 @@ import { storedAttachments } from '../attachments/readAttachments';
 import { actionDict, type PageRefOf } from '../forms/actions/actionDict';
 import { isFormAction } from '../forms/actions/formAction';
 import { entryAt, type Literal, type LiteralDict, nameAt, setEntry } from '../pdf/objects';
-import type { PDFDict, PDFDocument, PDFObject } from '../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFObject, PDFRef } from '../pdf/pdflib';
 import { hexText, textString } from '../pdf/textString';
 import { asciiUrl, isLinkableFile, isSafeFilePath, isSafeUrl } from './addresses';
 import { topOf } from './destinations';
@@ -14,8 +14,8 @@ import { keptAction } from './readTargets';
 /** What targets can lead to in the document being written. */
 export interface Places {
   pageRefOf: PageRefOf;
-  /** A named destination as it is spelt there, if it is written. */
-  destKeyOf(name: string): PDFObject | undefined;
+  /** A named destination as it is spelt there, if it is written and leads to that page. */
+  destKeyOf(name: string, page?: PDFRef): PDFObject | undefined;
 }
 
 /** Nothing for a target that leads nowhere or is not safe. */

@@ -1,8 +1,9 @@
 // Pages take the place of others: bookmarks, links and numbers go on leading there.
+import { exchange } from '../../shared/exchange';
 import type { DocumentExtras } from '../document/extras';
 import { changePages, insertPages, type PageIds, type Pages } from '../document/pageList';
 import type { FormerPage, PageRef } from '../document/pageRef';
-import { type Bookmark, targetText } from '../links/bookmarks';
+import { asOwnAsBefore, type Bookmark } from '../links/bookmarks';
 import { simplifyRanges } from './pageLabels';
 
 /** By the ids of replaced pages. */
@@ -54,25 +55,11 @@ export function followReplaced(extras: DocumentExtras, before: Pages, after: Pag
   };
 }
 
-/** It still counts as the file's own if it did. */
 function moveBookmark(bookmark: Bookmark, heirIds: HeirIds): Bookmark {
   const { children, ...own } = bookmark;
   const moved = { ...exchangeIds(own, heirIds), children: children.map(child => moveBookmark(child, heirIds)) };
-  const isUnedited = moved.origin?.target === targetText(bookmark);
-  return moved.origin && isUnedited ? { ...moved, origin: { ...moved.origin, target: targetText(moved) } } : moved;
+  return asOwnAsBefore(bookmark, moved);
 }
 
-/** The very same data when no page in it was replaced. A manual has tens of thousands of destinations. */
-function exchangeIds<Data>(data: Data, heirIds: HeirIds): Data {
-  if (typeof data !== 'object' || data === null) return data;
-  let changed: Data | undefined;
-  for (const key in data) {
-    const value = data[key];
-    const now =
-      key === 'pageId' ? ((heirIds.get(String(value)) as typeof value) ?? value) : exchangeIds(value, heirIds);
-    if (now === value) continue;
-    changed ??= (Array.isArray(data) ? [...data] : { ...data }) as Data;
-    changed[key] = now;
-  }
-  return changed ?? data;
-}
+const exchangeIds = <Data>(data: Data, heirIds: HeirIds) =>
+  exchange(data, (value, key) => (key === 'pageId' ? heirIds.get(String(value)) : undefined));

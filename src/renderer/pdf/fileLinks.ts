@@ -28,5 +28,9 @@ async function readLinks(source: DocumentSource, pageIndex: number): Promise<Fil
   await withPauses(resolverOf(doc).readNames(), createPauses());
   const page = doc.getPages()[pageIndex];
   if (!page) return NO_FILE_LINKS;
-  return { own: readNewLinks(page, placeholderId), foreign: readForeignLinks(page, placeholderId) };
+  return {
+    own: readNewLinks(page, placeholderId),
+    nameless: readNewLinks(page, placeholderId, false),
+    foreign: readForeignLinks(page, placeholderId),
+  };
 }

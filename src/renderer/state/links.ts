@@ -13,6 +13,13 @@ export const LINK_FILE_KEY = 'ostrel.liens.fichier';
 export const loadLinkFileMode = () => (readStored(LINK_FILE_KEY) === 'here' ? 'here' : 'tab');
 export const saveLinkFileMode = (mode: 'here' | 'tab') => writeStored(LINK_FILE_KEY, mode);
 
+const ORDER_KEY = 'ostrel.destinations.tri';
+
+/** In which the named destinations are listed. */
+export type DestinationOrder = 'name' | 'place';
+export const loadDestinationOrder = (): DestinationOrder => (readStored(ORDER_KEY) === 'place' ? 'place' : 'name');
+export const saveDestinationOrder = (order: DestinationOrder) => writeStored(ORDER_KEY, order);
+
 const STYLE_KEY = 'ostrel.liens.apparence';
 
 /** The look of new links. */
@@ -52,6 +59,8 @@ export const bookmarksUi = defineSlice({
   selectedId: undefined as string | undefined,
   /** Its title is being typed. */
   renamedId: undefined as string | undefined,
+  /** Its properties are open. */
+  propertiesId: undefined as string | undefined,
   /** A new one, to be named at once: it joins the others when they have been read from the file. */
   awaited: null as Bookmark | null,
 });

@@ -38,10 +38,20 @@ export function ColorPicker({ value, onChange, disabled }: ColorProps) {
   );
 }
 
+interface SwatchesProps<Color> {
+  label: string;
+  /** Where one has no colour, it stands for that of the text around. */
+  swatches: readonly { name: string; color: Color }[];
+  value: Color;
+  onChange(color: Color): void;
+  disabled?: boolean | undefined;
+}
+
 /** A few colours alone. One that is none of them leaves all unmarked. */
-export function Swatches(props: ColorProps & { label: string; swatches: readonly NamedColor[] }) {
+export function Swatches<Color extends Rgb | undefined>(props: SwatchesProps<Color>) {
   const { label, swatches, value, onChange, disabled } = props;
   const group = useId();
+  const isChosen = (color: Color) => (color && value ? sameColor(color, value) : color === value);
   return (
     <div className="colors" role="radiogroup" aria-label={label}>
       {swatches.map(({ name, color }) => (
@@ -49,10 +59,10 @@ export function Swatches(props: ColorProps & { label: string; swatches: readonly
           key={name}
           type="radio"
           name={group}
-          className={classes('swatch', sameColor(color, value) && 'chosen')}
-          style={{ backgroundColor: hexOf(color) }}
+          className={classes('swatch', isChosen(color) && 'chosen')}
+          style={{ backgroundColor: color ? hexOf(color) : 'var(--text)' }}
           title={t(name)}
-          checked={sameColor(color, value)}
+          checked={isChosen(color)}
           disabled={disabled}
           onChange={() => onChange(color)}
         />

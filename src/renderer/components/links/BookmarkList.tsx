@@ -1,5 +1,4 @@
 import {
-  type CSSProperties,
   type DragEvent,
   type KeyboardEvent,
   type MouseEvent,
@@ -10,7 +9,6 @@ import {
   useRef,
   useState,
 } from 'react';
-import { hexOf } from '../../../core/document/color';
 import type { Bookmark } from '../../../core/links/bookmarks';
 import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
@@ -21,6 +19,7 @@ import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
 import { classes } from '../kit/classes';
 import { InlineField } from '../kit/InlineField';
+import { BookmarkTitle } from './BookmarkTitle';
 import { describeBookmark } from './describeBookmark';
 import type { BookmarkLine, BookmarkTree, DropPosition } from './useBookmarkTree';
 
@@ -192,10 +191,8 @@ interface BookmarkRowProps extends BookmarkLine {
 
 const BookmarkRow = memo((row: BookmarkRowProps) => {
   const { node, level, expanded, drop } = row;
-  const { title, bold, italic, color, children } = node;
+  const { title, children } = node;
   const hasChildren = children.length > 0;
-  // Black is what a file says of a bookmark without a colour: on a dark panel it could not be read.
-  const ownColor = color?.some(part => part > 0) ? hexOf(color) : undefined;
   return (
     // biome-ignore lint/a11y/useFocusableInteractive: the tree has the focus, and names its active line
     <div
@@ -216,15 +213,7 @@ const BookmarkRow = memo((row: BookmarkRowProps) => {
           <Icon name={expanded ? 'chevronDown' : 'chevronRight'} />
         </span>
       )}
-      {row.children || (
-        <span
-          className={classes('bookmark-title', bold && 'bold', italic && 'italic', ownColor && 'coloured')}
-          style={{ '--own-colour': ownColor } as CSSProperties}
-          title={`${title}\n${row.leadsTo}`}
-        >
-          {title || t('Sans titre')}
-        </span>
-      )}
+      {row.children || <BookmarkTitle {...node} tooltip={`${title}\n${row.leadsTo}`} />}
     </div>
   );
 });

@@ -12,6 +12,7 @@ import { ContextMenu } from '../kit/Menu';
 import { PanelCloseContext, PanelTitle } from '../kit/PanelTitle';
 import { BookmarkList } from './BookmarkList';
 import { goToBookmark } from './followLinks';
+import { openBookmarkProperties } from './newBookmarks';
 import { type BookmarkTree, useBookmarkTree } from './useBookmarkTree';
 
 export function BookmarksPanel() {
@@ -46,6 +47,7 @@ export function BookmarksPanel() {
         <ContextMenu
           {...menu}
           items={[
+            entry(t('Propriétés…'), () => openBookmarkProperties(app)),
             entry(t('Renommer'), () => bookmarks.startRenaming()),
             entry(t('Viser la page affichée'), bookmarks.retarget),
             entry(t('Nouveau signet après celui-ci'), bookmarks.add),
@@ -61,6 +63,7 @@ export function BookmarksPanel() {
 const SIZES = optionsOf<BookmarkPrefs['size']>({ small: t('petite'), normal: t('normale'), large: t('grande') });
 
 function Toolbar({ bookmarks }: { bookmarks: BookmarkTree }) {
+  const app = useAppWindow();
   const prefs = useBookmarkPrefs();
   const [opener, setOpener] = useState<HTMLElement | null>(null);
   const { selected, editable, shift } = bookmarks;
@@ -111,6 +114,11 @@ function Toolbar({ bookmarks }: { bookmarks: BookmarkTree }) {
           button={opener}
           items={[
             { label: t('Nouveau signet (page affichée)'), disabled: !editable, onClick: bookmarks.add },
+            {
+              label: t('Propriétés du signet…'),
+              disabled: !editable || !selected,
+              onClick: () => openBookmarkProperties(app),
+            },
             { label: t('Tout déplier'), onClick: () => bookmarks.expandAll(true) },
             { label: t('Tout replier'), onClick: () => bookmarks.expandAll(false) },
             null,

@@ -10,9 +10,11 @@ import type { AppWindow } from '../../window/appWindow';
 import type { ClipboardAction, Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
 import { BookmarksPanel } from './BookmarksPanel';
+import { DestinationsPanel } from './DestinationsPanel';
+import { BookmarkPropertiesHost } from './dialog/BookmarkPropertiesHost';
 import { LinkTargetHost } from './dialog/LinkTargetHost';
 import { copySelected, cutSelected, pasteLinks, removeSelected } from './editing/editLinks';
-import { bookmarkFromSelection } from './newBookmarks';
+import { bookmarkFromSelection, openBookmarkProperties } from './newBookmarks';
 
 /** Links have a clipboard of their own, while their tool is in hand. */
 function useClipboard(app: AppWindow, action: ClipboardAction) {
@@ -31,14 +33,18 @@ function useClipboard(app: AppWindow, action: ClipboardAction) {
 
 export const linksFeature: Feature = {
   tools: ['link'],
-  commands: { toggleBookmarks: app => togglePanel(app, 'bookmarks'), bookmarkFromSelection },
-  dialogs: { linkTarget: LinkTargetHost },
+  commands: {
+    toggleBookmarks: app => togglePanel(app, 'bookmarks'),
+    bookmarkFromSelection,
+    bookmarkProperties: openBookmarkProperties,
+  },
+  dialogs: { linkTarget: LinkTargetHost, bookmarkProperties: BookmarkPropertiesHost },
   layers: {
     link: lazy(() => import('./LinkLayer')),
     newLink: lazy(() => import('./editing/NewLinkLayer')),
   },
   // Not loaded on demand: the name that is typed right after Ctrl+B would be lost.
-  panels: { bookmarks: BookmarksPanel },
+  panels: { bookmarks: BookmarksPanel, destinations: DestinationsPanel },
   deletions: { links: { description: t('Supprimer les liens sélectionnés.'), run: removeSelected } },
   clipboards: { links: useClipboard },
   start: app =>

@@ -4,6 +4,7 @@ import { canOpenAttachment } from '../../../core/attachments/canOpenAttachment';
 import { isLinkableFile, isSafeFilePath, resolveLinkPath } from '../../../core/links/addresses';
 import { type Bookmark, viewPoint } from '../../../core/links/bookmarks';
 import { isLinkCommand, type LinkTarget, type View } from '../../../core/links/linkTarget';
+import type { PlacedDestination } from '../../../core/links/namedDestinations';
 import type { NewLink } from '../../../core/links/newLink';
 import { fileName, folderOf } from '../../../shared/fileName';
 import { t } from '../../i18n';
@@ -127,14 +128,20 @@ function showPlace(app: AppWindow, { pageId, view }: { pageId: string | null; vi
   return index >= 0;
 }
 
-const destinationNamed = async (app: AppWindow, name: string) =>
-  (await loadDestinations(app)).find(destination => destination.name === name);
+async function destinationNamed(app: AppWindow, name: string) {
+  const all = await loadDestinations(app);
+  // The links of a file go on using the name that it has there.
+  return all.find(place => place.name === name) ?? all.find(place => place.readAs === name);
+}
+
+export function goToDestination(app: AppWindow, destination: PlacedDestination) {
+  if (!showPlace(app, destination)) setStatus(app, t('La page de cette destination ne fait plus partie du document.'));
+}
 
 export async function goToDestinationNamed(app: AppWindow, name: string) {
   const destination = await destinationNamed(app, name);
-  if (!destination) setStatus(app, t('Destination « {name} » introuvable dans ce document.', { name }));
-  else if (!showPlace(app, destination))
-    setStatus(app, t('La page de cette destination ne fait plus partie du document.'));
+  if (destination) goToDestination(app, destination);
+  else setStatus(app, t('Destination « {name} » introuvable dans ce document.', { name }));
 }
 
 const openers = (app: AppWindow): LinkOpeners => ({
@@ -165,9 +172,8 @@ export async function goToBookmark(app: AppWindow, bookmark: Bookmark) {
   if (file) return openLinkedFile(app, file.path, file.page);
   if (attachment) return void (await openAttachment(app, attachment));
   if (action && action.kind !== 'dest') return followLinkTarget(app, action);
-  // One of a file has the place of its destination already, and two files may use one name.
-  const isEdited = !pageId || app.get(documentState).extras.destinations;
-  if (action && isEdited && (await destinationNamed(app, action.name))) return goToDestinationNamed(app, action.name);
+  // Two joined files may use one name: a bookmark leads to its own page before it goes by that.
+  if (action && !pageId && (await destinationNamed(app, action.name))) return goToDestinationNamed(app, action.name);
   if (!pageId) setStatus(app, t('Ce signet ne mène à aucune page.'));
   else if (!showPlace(app, bookmark)) setStatus(app, t('La page de ce signet ne fait plus partie du document.'));
 }

@@ -1,5 +1,5 @@
 import type { Point } from '../../../core/document/geometry';
-import { type Bookmark, type Bookmarks, newBookmarkId, viewAt } from '../../../core/links/bookmarks';
+import { type Bookmark, type Bookmarks, newBookmarkId, updateBookmark, viewAt } from '../../../core/links/bookmarks';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document';
 import { bookmarksUi } from '../../state/links';
@@ -37,15 +37,37 @@ export const bookmarkAt = ({ pageId, number, point }: BookmarkSpot): Bookmark =>
 export const changeBookmarks = (app: AppWindow, outline: Bookmarks) =>
   app.doc.updateExtras(extras => ({ ...extras, outline }));
 
+/** The very same tree when no page is shown. */
+export function aimedAtSpot(app: AppWindow, tree: Bookmarks, id: string): Bookmarks {
+  const spot = bookmarkSpot(app);
+  if (!spot) return tree;
+  return updateBookmark(tree, id, ({ url, file, attachment, action, ...kept }) => ({
+    ...kept,
+    pageId: spot.pageId,
+    view: viewAt(spot.point),
+  }));
+}
+
+/** For the bookmark that is selected. */
+export function openBookmarkProperties(app: AppWindow) {
+  app.set(panelState, { open: 'bookmarks' });
+  app.set(bookmarksUi, { propertiesId: app.get(bookmarksUi).selectedId });
+}
+
+/** The text that is selected in the view, on one line and cut to that length, and the page on which it begins. */
+export function selectedText(length: number): { text: string; pageId?: string | undefined } {
+  const start = getSelection()?.isCollapsed === false ? getSelection()?.getRangeAt(0).startContainer : undefined;
+  const holder = (start instanceof Element ? start : start?.parentElement)?.closest<HTMLElement>('.viewer-page');
+  const text = holder ? oneLine(selectionText()).slice(0, length) : '';
+  return text ? { text, pageId: holder?.dataset.pageId } : { text };
+}
+
 /** On the page of the selected text and named after it, or else at the place shown; another name can be typed at once. */
 export async function bookmarkFromSelection(app: AppWindow) {
   const spot = bookmarkSpot(app);
   if (!spot) return;
   const { edition, pages } = app.get(documentState);
-  const start = getSelection()?.isCollapsed === false ? getSelection()?.getRangeAt(0).startContainer : undefined;
-  const holder = (start instanceof Element ? start : start?.parentElement)?.closest<HTMLElement>('.viewer-page');
-  const text = holder ? oneLine(selectionText()).slice(0, 200) : '';
-  const pageId = (text && holder?.dataset.pageId) || spot.pageId;
+  const { text, pageId = spot.pageId } = selectedText(200);
 
   const { view, ...here } = bookmarkAt(spot);
   const bookmark = { ...here, pageId, title: text || here.title, ...(pageId === spot.pageId && { view }) };

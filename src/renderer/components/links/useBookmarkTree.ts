@@ -10,7 +10,6 @@ import {
   removeBookmark,
   shiftBookmark,
   updateBookmark,
-  viewAt,
 } from '../../../core/links/bookmarks';
 import { compact } from '../../../shared/compact';
 import { documentState } from '../../state/document';
@@ -18,7 +17,7 @@ import { bookmarksUi, useBookmarkPrefs } from '../../state/links';
 import { authorRights } from '../../state/protection';
 import { useBookmarks } from '../../state/sourceLists';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { bookmarkAt, bookmarkSpot, changeBookmarks } from './newBookmarks';
+import { aimedAtSpot, bookmarkAt, bookmarkSpot, changeBookmarks } from './newBookmarks';
 
 export type DropPosition = 'before' | 'after' | 'inside';
 
@@ -125,15 +124,7 @@ export function useBookmarkTree() {
 
     /** To the place that is shown. */
     retarget() {
-      const spot = bookmarkSpot(app);
-      if (!selected || !spot) return;
-      edit(tree =>
-        updateBookmark(tree, selected.node.id, ({ url, file, attachment, action, ...kept }) => ({
-          ...kept,
-          pageId: spot.pageId,
-          view: viewAt(spot.point),
-        })),
-      );
+      if (selected) edit(tree => aimedAtSpot(app, tree, selected.node.id));
     },
   };
 }

@@ -5,9 +5,9 @@ import type { ListedComment } from '../../../../core/comments/commentList';
 import { t } from '../../../i18n';
 import type { CommentSelection } from '../../../state/selection';
 import { Button } from '../../kit/Button';
+import { LongList, type LongRow } from '../../kit/LongList';
 import { CommentRow, type RowActions } from './CommentRow';
 import { commentCount } from './choices';
-import { LongList, type LongRow } from './LongList';
 
 /** The name of a page, with the number of its comments that are listed. */
 interface PageRow extends LongRow {

@@ -2,7 +2,7 @@ import { isLinkableFile, isSafeFilePath, relativeLinkPath } from '../../../../co
 import type { TargetDraft } from '../../../../core/links/linkDraft';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
-import { Row, Select, Trouble } from '../../kit/fields';
+import { Row, Select } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
 import type { LinkFiles } from '../linkFiles';
 import { useAnswer } from './useAnswer';
@@ -68,9 +68,6 @@ export function FileDetails({ draft, onChange, files }: FileFieldsProps) {
           />
           <span className="hint">{t('Chemin relatif au document : le lien suit si le dossier est copié.')}</span>
         </Row>
-      )}
-      {path.trim() && !isLinkableFile(path) && (
-        <Trouble>{t('Un lien n’ouvre jamais un programme, un script ou un raccourci.')}</Trouble>
       )}
       {isLinkableFile(path) && !isPdf && (
         <p className="hint">

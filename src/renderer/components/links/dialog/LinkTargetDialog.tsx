@@ -1,17 +1,17 @@
 import { type KeyboardEvent, useState } from 'react';
-import { chosenTarget, draftOf, type TargetDraft } from '../../../../core/links/linkDraft';
-import type { LinkTarget } from '../../../../core/links/linkTarget';
+import { isLinkableFile, normalizeUrl } from '../../../../core/links/addresses';
+import { chosenTarget, draftOf, isPageNumber, type TargetDraft } from '../../../../core/links/linkDraft';
 import type { LinkStyle, NewLink } from '../../../../core/links/newLink';
-import { fromStep, type ThenStep, toStep } from '../../../../core/links/thenSteps';
+import { type ThenStep, targetsOfSteps, toStep } from '../../../../core/links/thenSteps';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Select, Trouble } from '../../kit/fields';
+import { Checkbox, Select } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
 import { Heading } from '../../kit/Section';
-import { describeTarget } from '../describeTarget';
 import type { LinkFiles } from '../linkFiles';
 import { LookFields } from './LookFields';
+import { pageFields } from './pageFields';
 import { TargetFields } from './TargetFields';
 import { ThenStepsEditor } from './ThenStepsEditor';
 
@@ -41,6 +41,27 @@ const WINDOWS = [
   { value: 'same', label: t('la fenêtre existante (à la place du document)') },
 ] as const;
 
+const LABELS: Record<TargetDraft['kind'], string> = {
+  page: t('Aller à la page'),
+  url: t('Ouvrir l’adresse web'),
+  file: t('Ouvrir un autre fichier'),
+  attachment: t('Ouvrir une pièce jointe'),
+  command: t('Lancer une commande'),
+  dest: t('Aller à une destination nommée'),
+  form: t('Action de formulaire'),
+};
+
+/** Of what has been typed; an empty field says enough. */
+function troubleOf({ kind, pageNumber, url, path }: TargetDraft, pageCount: number): string | undefined {
+  if (kind === 'page' && !isPageNumber(pageNumber, pageCount))
+    return t('Numéro de page entre 1 et {n}.', { n: pageCount });
+  if (kind === 'url' && url.trim() && !normalizeUrl(url))
+    return t('Adresse non valable : seules les adresses web (http, https) et de messagerie sont acceptées.');
+  if (kind === 'file' && path.trim() && !isLinkableFile(path))
+    return t('Un lien n’ouvre jamais un programme, un script ou un raccourci.');
+  return undefined;
+}
+
 export default function LinkTargetDialog(props: LinkTargetDialogProps) {
   const { pages, currentPage, initial, initialStyle, files, onOk, onClose } = props;
   const context = { pages, pageBox: files.pageBox, initial: initial?.target };
@@ -55,15 +76,13 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
   const isFrozen = !!initial?.locked && locked;
   // The destinations of a long file may have come after the dialog.
   const known: TargetDraft = draft === start && !draft.dest ? { ...draft, dest: files.destinations[0] ?? '' } : draft;
+  const changeDraft = (change: Partial<TargetDraft>) => setDraft({ ...known, ...change });
   const target = chosenTarget(known, start, context);
-  const then = steps.flatMap(step => fromStep(step, pages) ?? []);
-  const isValid = !!target && then.length === steps.length;
-  const describe = (step: LinkTarget) =>
-    describeTarget(step, pageId => pages.findIndex(({ id }) => id === pageId) + 1 || undefined);
+  const then = targetsOfSteps(steps, pages);
 
   function answer() {
     if (isFrozen) return onClose();
-    if (isValid) onOk({ target, then, window, style, asDefault, locked });
+    if (target && then) onOk({ target, then, window, style, asDefault, locked });
   }
   const takeKey = (press: KeyboardEvent) => press.target instanceof HTMLButtonElement || onEnter(answer)(press);
 
@@ -76,7 +95,7 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
       footer={
         <>
           <Button onClick={onClose}>{t('Annuler')}</Button>
-          <Button kind="primary" disabled={!isValid && !isFrozen} onClick={answer}>
+          <Button kind="primary" disabled={!(target && then) && !isFrozen} onClick={answer}>
             {t('OK')}
           </Button>
         </>
@@ -92,9 +111,17 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
       <fieldset className="unframed" disabled={isFrozen} onKeyDown={takeKey}>
         <TargetFields
           draft={known}
-          hasOwnArrival={start.arrival === 'read'}
-          onChange={change => setDraft({ ...known, ...change })}
-          pageCount={pages.length}
+          onChange={changeDraft}
+          label={t('Cible du lien')}
+          labels={LABELS}
+          page={pageFields({
+            draft: known,
+            hasOwnArrival: start.arrival === 'read',
+            onChange: changeDraft,
+            pageCount: pages.length,
+          })}
+          trouble={troubleOf(known, pages.length)}
+          takesFocus
           files={files}
         />
         {draft.kind === 'file' && (
@@ -110,12 +137,10 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
         <ThenStepsEditor
           steps={steps}
           onChange={setSteps}
-          pageCount={pages.length}
+          pages={pages}
           destinations={files.destinations}
-          describe={describe}
           disabled={isFrozen}
         />
-        {then.length < steps.length && <Trouble>{t('Action à compléter (numéro de page ou adresse).')}</Trouble>}
         <Heading>{t('Apparence')}</Heading>
         <LookFields style={style} onChange={setStyle} />
         <Checkbox

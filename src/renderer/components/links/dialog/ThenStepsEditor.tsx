@@ -1,27 +1,28 @@
 import './ThenStepsEditor.css';
 import { LINK_COMMANDS, type LinkTarget } from '../../../../core/links/linkTarget';
-import { MAX_STEPS, type ThenStep } from '../../../../core/links/thenSteps';
+import { MAX_STEPS, type ThenStep, targetsOfSteps } from '../../../../core/links/thenSteps';
 import { t } from '../../../i18n';
 import { Button, IconButton } from '../../kit/Button';
-import { optionsOf, Row, Select } from '../../kit/fields';
-import { DestinationField } from './DestinationField';
+import { optionsOf, Row, Select, Trouble } from '../../kit/fields';
+import { describeTarget } from '../describeTarget';
+import { NameField } from './NameField';
 
 export const COMMAND_OPTIONS = optionsOf(LINK_COMMANDS).map(({ value, label }) => ({ value, label: t(label) }));
 
 interface ThenStepsEditorProps {
   steps: readonly ThenStep[];
   onChange(steps: ThenStep[]): void;
-  pageCount: number;
+  pages: readonly { id: string }[];
   /** The names of the document's destinations. */
   destinations: readonly string[];
-  /** For those that can't be edited here. */
-  describe(target: LinkTarget): string;
   disabled?: boolean;
 }
 
 /** The actions that follow the target of a link or a bookmark, which is the first. */
 export function ThenStepsEditor(props: ThenStepsEditorProps) {
-  const { steps, onChange, pageCount, destinations, describe, disabled } = props;
+  const { steps, onChange, pages, destinations, disabled } = props;
+  const describe = (target: LinkTarget) =>
+    describeTarget(target, pageId => pages.findIndex(({ id }) => id === pageId) + 1 || undefined);
   const kinds = [
     { value: 'page', label: t('Aller à la page') },
     { value: 'url', label: t('Ouvrir l’adresse web') },
@@ -48,7 +49,7 @@ export function ThenStepsEditor(props: ThenStepsEditorProps) {
       );
     if (kind === 'dest')
       return (
-        <DestinationField
+        <NameField
           label={`${t('Destination')} ${number}`}
           value={value}
           names={destinations}
@@ -62,7 +63,7 @@ export function ThenStepsEditor(props: ThenStepsEditorProps) {
         aria-label={`${isPage ? t('Page') : t('Adresse')} ${number}`}
         inputMode={isPage ? 'numeric' : 'url'}
         placeholder={isPage ? t('n°') : t('https://…')}
-        title={isPage ? t('De 1 à {n}', { n: pageCount }) : undefined}
+        title={isPage ? t('De 1 à {n}', { n: pages.length }) : undefined}
         size={isPage ? 5 : 28}
         value={value}
         onChange={event => change(event.target.value)}
@@ -114,6 +115,7 @@ export function ThenStepsEditor(props: ThenStepsEditorProps) {
       >
         {t('Ajouter une action à la suite')}
       </Button>
+      {!targetsOfSteps(steps, pages) && <Trouble>{t('Action à compléter (numéro de page ou adresse).')}</Trouble>}
     </div>
   );
 }

@@ -1,4 +1,5 @@
-import type { PageRef } from '../../../../core/document/pageRef';
+import { type PageRef, sourceIdsOf } from '../../../../core/document/pageRef';
+import { isCorrection } from '../../../../core/links/bookmarks';
 import {
   type FileLinks,
   linksOfPage,
@@ -7,7 +8,7 @@ import {
   placeFileLinks,
 } from '../../../../core/links/fileLinks';
 import { knownFileLinks } from '../../../pdf/fileLinks';
-import { sourceLookup } from '../../../state/document';
+import { documentState, sourceLookup } from '../../../state/document';
 import { pagePlaces } from '../../../state/sourceLists';
 import type { AppWindow } from '../../../window/appWindow';
 
@@ -23,7 +24,13 @@ function placedLinks(app: AppWindow, { sourceId, pageIndex }: PageRef): FileLink
   const places = app.get(pagePlaces);
   const last = placed.get(read);
   if (last?.places === places) return last.links;
-  const links = placeFileLinks(read, index => places(sourceId, index));
+  const { pages, sources } = app.get(documentState);
+  const [first] = sourceIdsOf(
+    pages,
+    sources.map(({ id }) => id),
+  );
+  const hasNames = sourceId === first || isCorrection(sourceId, pages);
+  const links = placeFileLinks(hasNames ? read : { ...read, own: read.nameless }, index => places(sourceId, index));
   placed.set(read, { places, links });
   return links;
 }

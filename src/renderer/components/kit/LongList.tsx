@@ -8,7 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { clamp } from '../../../../shared/clamp';
+import { clamp } from '../../../shared/clamp';
 
 /** So far beyond the view rows are in the page. */
 const NEAR_PX = 600;

@@ -2,22 +2,22 @@ import { useId, useState } from 'react';
 import { t } from '../../../i18n';
 import { Select } from '../../kit/fields';
 
-/** A manual has tens of thousands, and a list of them all takes seconds to draw. */
+/** A manual has tens of thousands of destinations, and a list of them all takes seconds to draw. */
 const MAX_LISTED = 300;
 const MAX_PROPOSED = 50;
 
-interface DestinationFieldProps {
+interface NameFieldProps {
   label: string;
   value: string;
-  /** The names of the document's destinations. */
+  /** Those that the document has. */
   names: readonly string[];
   onChange(name: string): void;
   disabled?: boolean | undefined;
 }
 
 /** One that the document lacks stays chosen, and says so. */
-export function DestinationField({ label, value, names, onChange, disabled }: DestinationFieldProps) {
-  if (names.length > MAX_LISTED) return <TypedDestination {...{ label, value, names, onChange, disabled }} />;
+export function NameField({ label, value, names, onChange, disabled }: NameFieldProps) {
+  if (names.length > MAX_LISTED) return <TypedName {...{ label, value, names, onChange, disabled }} />;
   const lacks = value !== '' && !names.includes(value);
   return (
     <Select
@@ -34,7 +34,7 @@ export function DestinationField({ label, value, names, onChange, disabled }: De
 }
 
 /** Part of a name proposes those that hold it. Until it is one of them, nothing is chosen. */
-function TypedDestination({ label, value, names, onChange, disabled }: DestinationFieldProps) {
+function TypedName({ label, value, names, onChange, disabled }: NameFieldProps) {
   const [text, setText] = useState(value);
   const proposals = useId();
   const wanted = text.toLowerCase();
