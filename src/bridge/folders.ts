@@ -7,8 +7,11 @@ export interface FolderTargets {
   free: number | null;
 }
 
+/** Very large network folders are listed so far. */
+export const MOST_LISTED = 5000;
+
 export const folderMembers = {
-  /** folder, extensions ("*" for every file), with its subfolders → paths in Explorer order */
+  /** folder, extensions ("*" for every file), with its subfolders → the first MOST_LISTED paths in Explorer order */
   listFolder: request(path, listOf(text()), flag).answers<string[]>(),
   /** folder, name, bytes, overwrite → name written */
   writeNewFile: request(path, text(), given<Uint8Array>(), flag).answers<string>(),

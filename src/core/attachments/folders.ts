@@ -31,13 +31,17 @@ export const folderContents = <File extends FileFacts>(
   files: attachments.filter(attachment => (attachment.folder ?? '') === path),
 });
 
+/** Or deeper within it. All are within the root. */
+export const isInFolder = (folder: string | undefined, path: string) =>
+  `${folder ?? ''}/`.startsWith(path ? `${path}/` : '');
+
 /** With all that is in it. */
 export function removeFolder<File extends FileFacts>(
   attachments: readonly File[],
   folders: readonly string[],
   path: string,
 ) {
-  const stays = (folder = '') => folder !== path && !folder.startsWith(`${path}/`);
+  const stays = (folder?: string) => !isInFolder(folder, path);
   return { attachments: attachments.filter(attachment => stays(attachment.folder)), folders: folders.filter(stays) };
 }
 

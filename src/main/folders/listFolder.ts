@@ -2,11 +2,10 @@ import type { Dirent } from 'node:fs';
 import { lstat, readdir } from 'node:fs/promises';
 import { extname, isAbsolute, join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
+import { MOST_LISTED } from '../../bridge/folders';
 import { byText } from '../../shared/byText';
 import { t } from '../i18n';
 
-/** Very large network folders stop here. */
-const MAX_FILES = 5000;
 /** Levels of subfolders below the folder listed. */
 const MAX_DEPTH = 12;
 
@@ -25,13 +24,13 @@ export async function listFolder(
 
   async function visit(dir: string, entries: Dirent[], depth: number) {
     const files = entries.filter(entry => !entry.isDirectory() && isWanted(entry.name));
-    for (const entry of await sortByName(files, MAX_FILES)) {
-      if (paths.length === MAX_FILES) return;
+    for (const entry of await sortByName(files, MOST_LISTED)) {
+      if (paths.length === MOST_LISTED) return;
       if ((await kindOf(dir, entry)).isFile()) paths.push(join(dir, entry.name));
     }
     if (!recursive || depth === MAX_DEPTH) return;
     for (const entry of await sortByName(entries.filter(entry => !entry.isFile()))) {
-      if (paths.length === MAX_FILES) return;
+      if (paths.length === MOST_LISTED) return;
       signal?.throwIfAborted();
       const path = join(dir, entry.name);
       if ((await kindOf(dir, entry)).isDirectory()) await visit(path, await read(path).catch(() => []), depth + 1);
@@ -45,10 +44,10 @@ export async function listFolder(
 async function sortByName(entries: readonly Dirent[], most = Number.POSITIVE_INFINITY): Promise<Dirent[]> {
   const byName = (a: Dirent, b: Dirent) => byText(a.name, b.name);
   let first: Dirent[] = [];
-  for (let start = 0; start < entries.length; start += MAX_FILES) {
+  for (let start = 0; start < entries.length; start += MOST_LISTED) {
     if (start) await setImmediate();
     const last = first[most - 1];
-    const better = entries.slice(start, start + MAX_FILES).filter(entry => !last || byName(entry, last) < 0);
+    const better = entries.slice(start, start + MOST_LISTED).filter(entry => !last || byName(entry, last) < 0);
     first = [...first, ...better].sort(byName).slice(0, most);
   }
   return first;

@@ -205,6 +205,8 @@ export const STOCK_ICONS = {
   arrowLeft: 'arrow_left_20_regular',
   arrowRight: 'arrow_right_20_regular',
   folder: 'folder_20_regular',
+  newFolder: 'folder_add_20_regular',
+  tiles: 'grid_20_regular',
   pin: 'pin_20_regular',
   unpin: 'pin_off_20_regular',
   rename: 'rename_20_regular',

@@ -1,5 +1,6 @@
 import type { Attachment } from '../../core/attachments/attachment';
 import { attachmentsInForce, type FileLists } from '../../core/attachments/attachmentsInForce';
+import { followInitial } from '../../core/attachments/portfolio';
 import type { ListedFile, StoredAttachment } from '../../core/attachments/readAttachments';
 import type { PDFDocument } from '../../core/pdf/pdflib';
 import { editableDoc } from '../pdf/source';
@@ -39,7 +40,10 @@ export async function loadAttachments(app: AppWindow): Promise<readonly Attachme
 
 export const useAttachments = () => useList({ list: attachments, load: loadAttachments });
 
-/** One step of undo, with what `follows` from it. The list is read first: else what the files hold would be lost. */
+/**
+ * One step of undo, with what `follows` from it. The list is read first: else what the files hold would be lost. A
+ * portfolio goes on showing the same file first.
+ */
 export async function changeAttachments(
   app: AppWindow,
   change: (list: readonly Attachment[]) => readonly Attachment[],
@@ -47,9 +51,11 @@ export async function changeAttachments(
 ) {
   const files = await filesOfSources.load(app);
   app.doc.updateBoth(({ pages, extras }) => {
-    const attachments = change(attachmentsInForce(files, extras));
+    const before = attachmentsInForce(files, extras);
+    const attachments = change(before);
     const attachmentSources = files.map(({ sourceId }) => sourceId);
-    return follows({ pages, extras: { ...extras, attachments, attachmentSources } });
+    const portfolio = extras.portfolio && followInitial(extras.portfolio, before, attachments);
+    return follows({ pages, extras: { ...extras, attachments, attachmentSources, ...(portfolio && { portfolio }) } });
   });
 }
 

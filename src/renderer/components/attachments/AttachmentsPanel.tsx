@@ -1,5 +1,5 @@
 import './AttachmentsPanel.css';
-import { type DragEvent, useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { t } from '../../i18n';
 import { attachmentPrefs } from '../../state/attachmentPrefs';
 import { useAttachments } from '../../state/attachments';
@@ -14,7 +14,9 @@ import { AttachmentOptions } from './AttachmentOptions';
 import { attachDropped, attachFile } from './attachFiles';
 import { combineAttached, isPdf, saveAllAttached } from './attachmentActions';
 import { attachmentsEditable } from './mayAttach';
+import { PortfolioView } from './portfolio/PortfolioView';
 import { sortAttachments } from './sortAttachments';
+import { useFileDrop } from './useFileDrop';
 
 export default function AttachmentsPanel() {
   const app = useAppWindow();
@@ -22,10 +24,10 @@ export default function AttachmentsPanel() {
   const { sorting, opensPanel } = useSlice(attachmentPrefs);
   const editable = useSlice(attachmentsEditable);
   const isFollowing = useSlice(documentState, state => state.following);
-  const isPortfolio = useSlice(documentState, ({ extras }) => !!extras.portfolio);
+  const portfolio = useSlice(documentState, ({ extras }) => extras.portfolio);
   const files = useMemo(() => attachments && sortAttachments(attachments, sorting), [attachments, sorting]);
   const pdfs = files?.filter(isPdf) ?? [];
-  const dropping = useDrop(editable, dropped => attachDropped(app, dropped));
+  const dropping = useFileDrop(editable && !portfolio, dropped => attachDropped(app, dropped));
 
   return (
     <section
@@ -33,11 +35,13 @@ export default function AttachmentsPanel() {
       aria-label={t('Pièces jointes')}
       {...dropping.listeners}
     >
-      <PanelTitle>{isPortfolio ? t('Porte-documents') : t('Pièces jointes')}</PanelTitle>
+      <PanelTitle>{portfolio ? t('Porte-documents') : t('Pièces jointes')}</PanelTitle>
       <div className="attachment-tools">
-        <Button icon="attach" disabled={!editable} onClick={() => attachFile(app)}>
-          {t('Joindre un fichier…')}
-        </Button>
+        {!portfolio && (
+          <Button icon="attach" disabled={!editable} onClick={() => attachFile(app)}>
+            {t('Joindre un fichier…')}
+          </Button>
+        )}
         {pdfs.length > 1 && (
           <Button
             title={t('Ouvrir tous les PDF joints, réunis dans l’ordre de la liste, en un nouveau document')}
@@ -46,7 +50,7 @@ export default function AttachmentsPanel() {
             {`${t('Combiner les')} ${pdfs.length} ${t('PDF joints')}`}
           </Button>
         )}
-        {files && files.length > 1 && !isFollowing && (
+        {!portfolio && files && files.length > 1 && !isFollowing && (
           <Button
             title={t('Toutes les pièces jointes, dans un dossier choisi')}
             onClick={() => saveAllAttached(app, files)}
@@ -55,8 +59,10 @@ export default function AttachmentsPanel() {
           </Button>
         )}
       </div>
-      {files?.length ? (
-        <AttachmentList files={files} editable={editable} />
+      {files && portfolio ? (
+        <PortfolioView attachments={files} layout={portfolio} />
+      ) : files?.length ? (
+        <AttachmentList files={files} />
       ) : (
         <p className="hint">{files ? t('Aucun fichier joint à ce document.') : t('Lecture…')}</p>
       )}
@@ -74,27 +80,4 @@ export default function AttachmentsPanel() {
       </footer>
     </section>
   );
-}
-
-/** Files from the desktop: elsewhere in the window they open. */
-function useDrop(enabled: boolean, take: (files: File[]) => unknown) {
-  const [isOver, setIsOver] = useState(false);
-  const hasFiles = (drag: DragEvent) => enabled && drag.dataTransfer.types.includes('Files');
-  const listeners = {
-    onDragOver(drag: DragEvent) {
-      if (!hasFiles(drag)) return;
-      drag.preventDefault();
-      drag.dataTransfer.dropEffect = 'copy';
-      setIsOver(true);
-    },
-    onDragLeave: (drag: DragEvent) =>
-      drag.currentTarget.contains(drag.relatedTarget as Node | null) || setIsOver(false),
-    onDrop(drag: DragEvent) {
-      setIsOver(false);
-      if (!hasFiles(drag)) return;
-      drag.preventDefault();
-      take([...drag.dataTransfer.files]);
-    },
-  };
-  return { isOver, listeners };
 }

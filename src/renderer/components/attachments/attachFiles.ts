@@ -11,9 +11,21 @@ import { unlockAttachments } from '../protection/unlockAttachments';
 import { mayAttach } from './mayAttach';
 import { LARGEST_FILE, tellTooLarge } from './tooLarge';
 
-interface GivenFile {
+export interface GivenFile {
   name: string;
   bytes: Uint8Array;
+}
+
+export const newAttachment = ({ name, bytes }: GivenFile): Attachment => {
+  const facts = { name, size: bytes.length, mimeType: mimeOf(name) };
+  return { ...facts, id: crypto.randomUUID(), content: binaries.keep(bytes) };
+};
+
+/** The status bar names the first one that is too large. */
+export function withoutTooLarge<File extends GivenFile>(app: AppWindow, files: readonly File[]) {
+  const refused = files.find(({ bytes }) => bytes.length > LARGEST_FILE);
+  if (refused) tellTooLarge(app, refused.name, refused.bytes.length);
+  return files.filter(({ bytes }) => bytes.length <= LARGEST_FILE);
 }
 
 /**
@@ -22,14 +34,7 @@ interface GivenFile {
  */
 export async function attachFiles(app: AppWindow, files: readonly GivenFile[]) {
   if (!mayAttach(app)) return;
-  const refused = files.find(({ bytes }) => bytes.length > LARGEST_FILE);
-  if (refused) tellTooLarge(app, refused.name, refused.bytes.length);
-  const added = files
-    .filter(({ bytes }) => bytes.length <= LARGEST_FILE)
-    .map(({ name, bytes }): Attachment => {
-      const facts = { name, size: bytes.length, mimeType: mimeOf(name) };
-      return { ...facts, id: crypto.randomUUID(), content: binaries.keep(bytes) };
-    });
+  const added = withoutTooLarge(app, files).map(newAttachment);
   if (added.length === 0 || !(await unlockAttachments(app))) return;
 
   const names = new Set(added.map(({ name }) => name));
@@ -39,7 +44,7 @@ export async function attachFiles(app: AppWindow, files: readonly GivenFile[]) {
     return [...list.filter(file => !isReplaced(file)), ...added];
   });
   app.set(panelState, { open: 'attachments' });
-  if (!refused)
+  if (added.length === files.length)
     setStatus(app, t('{length} fichier(s) joint(s) : pensez à enregistrer le document.', { length: added.length }));
 }
 

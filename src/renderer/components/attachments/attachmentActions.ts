@@ -1,13 +1,14 @@
 // What the panel does with the attachments of a document.
 import type { Attachment } from '../../../core/attachments/attachment';
 import { canOpenAttachment, extensionOf } from '../../../core/attachments/canOpenAttachment';
-import { renameAttachment } from '../../../core/attachments/folders';
+import { isInFolder, renameAttachment } from '../../../core/attachments/folders';
 import { renameTarget } from '../../../core/links/renameTarget';
 import { safeFileName } from '../../../core/pages/splitting/fileNames';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
 import { loadAttachmentTypes } from '../../state/attachmentPrefs';
 import { attachmentBytes, changeAttachments, loadAttachments } from '../../state/attachments';
+import { documentState } from '../../state/document';
 import { setNotice, setStatus } from '../../state/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { openDocuments, openFiles } from '../document/openDocuments';
@@ -21,14 +22,14 @@ export const isPdf = ({ name }: Attachment) => extensionOf(name) === 'pdf';
 /** A file may have been given any name, such as that of a path. */
 const nameOnDisk = (name: string) => safeFileName(name, 200, t('fichier'));
 
-async function bytesOf(app: AppWindow, attachment: Attachment) {
+export async function bytesOf(app: AppWindow, attachment: Attachment) {
   const bytes = await attachmentBytes(app, attachment);
   if (!bytes) throw new Error(t('« {name} » est illisible.', { name: attachment.name }));
   return bytes;
 }
 
 /** An action that needs the contents of attachments: they may be encrypted alone. */
-const withContents = (app: AppWindow, label: string, action: (app: ActionWindow) => Promise<unknown>) =>
+export const withContents = (app: AppWindow, label: string, action: (app: ActionWindow) => Promise<unknown>) =>
   app.run(label, async app => (await unlockAttachments(app)) && action(app));
 
 export const openAttached = (app: AppWindow, attachment: Attachment) =>
@@ -52,9 +53,14 @@ export const saveAttached = (app: AppWindow, attachment: Attachment) =>
     if (location) setStatus(app, t('Enregistré : {location}', { location }));
   });
 
-/** Nothing is seen in the folder until all are there. The damaged ones are named. */
-export const saveAllAttached = (app: AppWindow, attachments: readonly Attachment[]) =>
+/**
+ * Nothing is seen in the folder until all are there. The damaged ones are named. The folders of a portfolio are kept, as
+ * far as they lie within `base`.
+ */
+export const saveAllAttached = (app: AppWindow, attachments: readonly Attachment[], base = '') =>
   withContents(app, t('enregistrement des fichiers'), async app => {
+    const isPortfolio = !!app.get(documentState).extras.portfolio;
+    const within = (folder = '') => (isInFolder(folder, base) ? folder.slice(base.length) : folder);
     const step = app.track(t('Enregistrement des pièces jointes'));
     const [readable, damaged] = [[] as Attachment[], [] as string[]];
     for (const [index, attachment] of attachments.entries()) {
@@ -62,14 +68,19 @@ export const saveAllAttached = (app: AppWindow, attachments: readonly Attachment
       if (await attachmentBytes(app, attachment)) readable.push(attachment);
       else damaged.push(attachment.name);
     }
-    const names = readable.map(({ folder = '', name }) =>
-      [...folder.split('/').filter(Boolean), name].map(nameOnDisk).join('/'),
+    const names = readable.map(({ folder, name }) =>
+      [...within(folder).split('/').filter(Boolean), name].map(nameOnDisk).join('/'),
     );
     const left = damaged.length
       ? t('Illisibles, et donc pas enregistrés : {names}', { names: damaged.join(', ') })
       : '';
     if (names.length === 0) return setNotice(app, left);
-    const files = await app.platform.prepareFiles(t('Dossier où enregistrer les pièces jointes'), names);
+    const files = await app.platform.prepareFiles(
+      isPortfolio
+        ? t('Dossier où enregistrer les fichiers du porte-documents')
+        : t('Dossier où enregistrer les pièces jointes'),
+      names,
+    );
     if (!files) return;
     try {
       for (const [index, attachment] of readable.entries()) {
@@ -82,7 +93,10 @@ export const saveAllAttached = (app: AppWindow, attachments: readonly Attachment
       throw error;
     }
     const { folder } = files;
-    const saved = t('{length} fichier(s) enregistré(s) dans {folder}.', { length: names.length, folder });
+    const { length } = names;
+    const saved = isPortfolio
+      ? t('{length} fichier(s) du porte-documents enregistré(s) dans {folder}.', { length, folder })
+      : t('{length} fichier(s) enregistré(s) dans {folder}.', { length, folder });
     if (left) setNotice(app, `${saved} ${left}`);
     else setStatus(app, saved);
   });

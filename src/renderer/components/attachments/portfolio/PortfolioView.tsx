@@ -1,0 +1,107 @@
+import './PortfolioView.css';
+import { useMemo, useState } from 'react';
+import { type Attachment, childPath } from '../../../../core/attachments/attachment';
+import { folderContents, isInFolder, knownFolders } from '../../../../core/attachments/folders';
+import { fallbackFields, type PortfolioLayout, sortByLayout } from '../../../../core/attachments/portfolio';
+import { t } from '../../../i18n';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { Button, IconButton } from '../../kit/Button';
+import { classes } from '../../kit/classes';
+import { attachmentsEditable } from '../mayAttach';
+import { useFileDrop } from '../useFileDrop';
+import { addDiskFolder, dropInPortfolio, pickForPortfolio } from './addToPortfolio';
+import { FolderPath } from './FolderPath';
+import { NewFolder } from './NewFolder';
+import { PortfolioEntries } from './PortfolioEntries';
+import { SelectionBar } from './SelectionBar';
+
+interface PortfolioViewProps {
+  attachments: readonly Attachment[];
+  layout: PortfolioLayout;
+}
+
+/** The files and folders of a portfolio, one folder at a time. */
+export function PortfolioView({ attachments, layout }: PortfolioViewProps) {
+  const app = useAppWindow();
+  const editable = useSlice(attachmentsEditable);
+  const [entered, setEntered] = useState('');
+  const [view, setView] = useState(layout.view === 'tile' ? 'tile' : 'details');
+  const [clicked, setClicked] = useState<PortfolioLayout['sort'][number] | null>(null);
+  const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set());
+  const [isNaming, setIsNaming] = useState(false);
+
+  const known = useMemo(() => knownFolders(attachments, layout.folders), [attachments, layout.folders]);
+  // It may have gone with its last file.
+  const path = known.includes(entered) ? entered : '';
+  const fields = layout.fields.length ? layout.fields : fallbackFields(attachments);
+  const sort = clicked ? [clicked] : layout.sort;
+  const { folders, files } = useMemo(() => folderContents(attachments, known, path), [attachments, known, path]);
+  const sorted = sortByLayout(files, sort, fields);
+  const dropping = useFileDrop(editable, dropped => dropInPortfolio(app, dropped, path));
+
+  return (
+    <div className={classes('portfolio-view', dropping.isOver && 'drop-here')} {...dropping.listeners}>
+      <div className="portfolio-bar">
+        <Button
+          icon="attach"
+          title={t('Joindre des fichiers dans ce dossier')}
+          disabled={!editable}
+          onClick={() => pickForPortfolio(app, path)}
+        >
+          {t('Joindre…')}
+        </Button>
+        <Button
+          icon="folder"
+          title={t('Ajouter un dossier du disque (avec ses sous-dossiers) dans ce dossier')}
+          disabled={!editable}
+          onClick={() => addDiskFolder(app, path)}
+        >
+          {t('Dossier…')}
+        </Button>
+        <IconButton
+          icon="newFolder"
+          label={t('Créer un dossier ici')}
+          disabled={!editable}
+          onClick={() => setIsNaming(true)}
+        />
+        <span className="spacer" />
+        <IconButton
+          icon="bulletList"
+          label={t('Liste')}
+          aria-pressed={view === 'details'}
+          onClick={() => setView('details')}
+        />
+        <IconButton
+          icon="tiles"
+          label={t('Vignettes')}
+          aria-pressed={view === 'tile'}
+          onClick={() => setView('tile')}
+        />
+      </div>
+      {isNaming && <NewFolder within={path} taken={folders} onClose={() => setIsNaming(false)} />}
+      <FolderPath path={path} onEnter={setEntered} />
+      <SelectionBar files={attachments} shown={files} folder={path} ticked={ticked} onTick={setTicked} />
+      {folders.length + files.length > 0 ? (
+        <PortfolioEntries
+          // The keys begin at the first entry of each folder.
+          key={path}
+          isTiled={view === 'tile'}
+          folders={folders.map(name => ({
+            name,
+            path: childPath(path, name),
+            count: attachments.filter(({ folder }) => isInFolder(folder, childPath(path, name))).length,
+          }))}
+          files={sorted}
+          fields={fields}
+          sortedBy={sort[0]}
+          onSort={key => setClicked({ key, ascending: clicked?.key !== key || !clicked.ascending })}
+          ticked={ticked}
+          onTick={setTicked}
+          onEnter={setEntered}
+        />
+      ) : (
+        <p className="hint">{path ? t('Ce dossier est vide.') : t('Aucun fichier dans ce porte-documents.')}</p>
+      )}
+    </div>
+  );
+}
