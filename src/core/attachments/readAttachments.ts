@@ -16,7 +16,7 @@ import {
 } from '../pdf/objects';
 import { hasLockedAttachments } from '../pdf/openPdf';
 import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
+import { readableBytes, streamBeginning } from '../pdf/streamBytes';
 import { namePairs } from '../pdf/trees';
 import { PasswordError } from '../protection/passwordError';
 import { childPath, type EmbeddedFile, type FileFacts, FOLDER_FIELD } from './attachment';
@@ -126,6 +126,17 @@ export function storedBytes(doc: PDFDocument, { specification }: StoredAttachmen
   const bytes = readableBytes(stream, MOST_BYTES);
   // Uncompressed, they would be a view of the whole PDF.
   return bytes === stream?.getContents() ? bytes?.slice() : bytes;
+}
+
+/** As `storedBytes`, but no more than `length` of them. */
+export function storedBeginning(doc: PDFDocument, { specification }: StoredAttachment, length: number) {
+  if (hasLockedAttachments(doc)) throw new PasswordError();
+  const stream = embeddedStream(specification);
+  try {
+    return stream && streamBeginning(stream, length).slice();
+  } catch {
+    return undefined;
+  }
 }
 
 /** All files with their bytes, but for the damaged ones. */

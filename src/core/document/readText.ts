@@ -7,12 +7,12 @@ export function encodingOf([first, second, third]: Uint8Array) {
   return first === 0xef && second === 0xbb && third === 0xbf ? 'utf-8' : undefined;
 }
 
-/** Whatever characters it has; nothing for what is in none of these encodings. */
-export function decodeText(bytes: Uint8Array): string | undefined {
+/** Whatever characters it has; nothing for what is in none of these encodings. `isCut` tells that more follows. */
+export function decodeText(bytes: Uint8Array, isCut = false): string | undefined {
   const marked = encodingOf(bytes);
   for (const encoding of marked ? [marked] : ['utf-8', 'windows-1252']) {
     try {
-      return new TextDecoder(encoding, { fatal: true }).decode(bytes);
+      return new TextDecoder(encoding, { fatal: true }).decode(bytes, { stream: isCut });
     } catch {
       // It is in another one, or no text.
     }

@@ -30,6 +30,17 @@ const SHORT_NAMES = new Map([
  * all up to the damage. Throws for the filters of images, for data of which nothing can be read and beyond the limit.
  */
 export function streamBytes(stream: PDFStream, maxBytes = MAX_STREAM_BYTES): Uint8Array {
+  const data = unfold(stream, maxBytes + 1);
+  if (data.length > maxBytes) throw new Error(t('Des données du document sont trop volumineuses pour être lues.'));
+  return data;
+}
+
+/** So many bytes of the decoded data at most. What follows is not decoded, however long it is. */
+export const streamBeginning = (stream: PDFStream, length: number): Uint8Array =>
+  unfold(stream, length, true).subarray(0, length);
+
+/** Ends at the first filter that reaches the limit, unless the beginning is enough. */
+function unfold(stream: PDFStream, limit: number, isBeginning = false): Uint8Array {
   if (stream instanceof PDFFlateStream) return stream.getUnencodedContents();
   const parameters = oneOrManyAt(stream.dict, 'DecodeParms').map(asDict);
   let data = stream.getContents();
@@ -38,13 +49,12 @@ export function streamBytes(stream: PDFStream, maxBytes = MAX_STREAM_BYTES): Uin
     if (filter === undefined || filter === 'Crypt' || data.length === 0) continue;
     const name = SHORT_NAMES.get(filter) ?? filter;
     try {
-      data = decode(data, name, parameters[index], maxBytes + 1, stream.dict.context);
+      data = decode(data, name, parameters[index], limit, stream.dict.context);
     } catch (cause) {
       throw new Error(t('Des données du document sont illisibles (filtre {filter}).', { filter: name }), { cause });
     }
-    if (data.length > maxBytes) break;
+    if (data.length >= limit && !isBeginning) break;
   }
-  if (data.length > maxBytes) throw new Error(t('Des données du document sont trop volumineuses pour être lues.'));
   return data;
 }
 

@@ -4,6 +4,7 @@ import { type PageSize, pageSize } from '../../core/document/pageSize';
 import { Signal } from '../../shared/signal';
 import { loadOnce } from './loadOnce';
 import { nextTask } from './nextTask';
+import { unlessAborted } from './unlessAborted';
 
 export type EngineDocument = PDFDocumentProxy;
 export type EnginePage = PDFPageProxy;
@@ -29,6 +30,8 @@ interface LoadOptions {
   ownerDocument?: Document;
   /** Larger images come smaller, by half, by a quarter…: the page would be held up by drawing all of a scan. */
   maxImagePixels?: number;
+  /** Its end gives up a file that is still being opened. */
+  signal?: AbortSignal;
   /** For a worker, where the browser has none for drawings: the engine then changes the pixels itself. */
   withoutFilters?: boolean;
 }
@@ -109,7 +112,7 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
     leave();
   }
   try {
-    pdf = await task.promise;
+    pdf = await (options.signal ? unlessAborted(options.signal, task.promise) : task.promise);
     return { pdf, destroy };
   } catch (error) {
     await destroy();

@@ -59,12 +59,21 @@ export async function changeAttachments(
   });
 }
 
-/** Nothing when they are damaged. A file whose attachments alone are encrypted must be unlocked before. */
-export async function attachmentBytes(app: AppWindow, { content }: Attachment): Promise<Uint8Array | undefined> {
-  if (typeof content === 'string') return binaries.get(content);
+/**
+ * Nothing when they are damaged. A file whose attachments alone are encrypted must be unlocked before. With a `length`,
+ * only the beginning is read: a small document can hold a file of any size.
+ */
+export async function attachmentBytes(
+  app: AppWindow,
+  { content }: Attachment,
+  length?: number,
+): Promise<Uint8Array | undefined> {
+  if (typeof content === 'string') return binaries.get(content)?.subarray(0, length);
   const source = app.doc.source(content.sourceId);
   if (!source) return undefined;
   const doc = await editableDoc(source);
   const stored = (await readStored(doc)).find(({ rank }) => rank === content.rank);
-  return stored && (await loadReader()).storedBytes(doc, stored);
+  if (!stored) return undefined;
+  const { storedBytes, storedBeginning } = await loadReader();
+  return length === undefined ? storedBytes(doc, stored) : storedBeginning(doc, stored, length);
 }

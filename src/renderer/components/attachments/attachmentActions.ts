@@ -22,14 +22,14 @@ export const isPdf = ({ name }: Attachment) => extensionOf(name) === 'pdf';
 /** A file may have been given any name, such as that of a path. */
 const nameOnDisk = (name: string) => safeFileName(name, 200, t('fichier'));
 
-export async function bytesOf(app: AppWindow, attachment: Attachment) {
+async function bytesOf(app: AppWindow, attachment: Attachment) {
   const bytes = await attachmentBytes(app, attachment);
   if (!bytes) throw new Error(t('« {name} » est illisible.', { name: attachment.name }));
   return bytes;
 }
 
 /** An action that needs the contents of attachments: they may be encrypted alone. */
-export const withContents = (app: AppWindow, label: string, action: (app: ActionWindow) => Promise<unknown>) =>
+const withContents = (app: AppWindow, label: string, action: (app: ActionWindow) => Promise<unknown>) =>
   app.run(label, async app => (await unlockAttachments(app)) && action(app));
 
 export const openAttached = (app: AppWindow, attachment: Attachment) =>

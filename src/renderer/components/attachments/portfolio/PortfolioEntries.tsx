@@ -7,7 +7,6 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button, IconButton } from '../../kit/Button';
 import { classes } from '../../kit/classes';
 import { stepFor } from '../../kit/focus';
-import { isPdf } from '../attachmentActions';
 import { EntryButtons } from '../EntryButtons';
 import { EntryMenu } from '../EntryMenu';
 import { useEntryActions } from '../entryActions';
@@ -15,6 +14,7 @@ import { attachmentsEditable } from '../mayAttach';
 import { CellField } from './CellField';
 import { cellText } from './cellText';
 import { removeFiles, removePortfolioFolder } from './portfolioActions';
+import { TileImage } from './TileImage';
 
 interface Folder {
   name: string;
@@ -33,6 +33,9 @@ interface PortfolioEntriesProps {
   ticked: ReadonlySet<string>;
   onTick(ticked: ReadonlySet<string>): void;
   onEnter(path: string): void;
+  /** The file whose preview is open. */
+  previewed: string | undefined;
+  onPreview(id: string): void;
 }
 
 const standardField = (kind: 'name' | 'description'): PortfolioField => ({
@@ -54,7 +57,7 @@ const widthOf = ({ kind }: PortfolioField) => WIDTHS[kind] ?? 84;
 
 /** One stop for Tab. The folders come first. */
 export function PortfolioEntries(props: PortfolioEntriesProps) {
-  const { isTiled, folders, files, fields, sortedBy, onSort, ticked, onTick, onEnter } = props;
+  const { isTiled, folders, files, fields, sortedBy, onSort, ticked, onTick, onEnter, previewed, onPreview } = props;
   const app = useAppWindow();
   const editable = useSlice(attachmentsEditable);
   const [currentKey, setCurrentKey] = useState<string>();
@@ -179,7 +182,13 @@ export function PortfolioEntries(props: PortfolioEntriesProps) {
         key={id}
         tabIndex={tabIndex}
         title={isTyped ? undefined : (description && t(description)) || name}
-        onFocus={() => setCurrentKey(id)}
+        aria-current={id === previewed || undefined}
+        onFocus={({ target, currentTarget }) => {
+          setCurrentKey(id);
+          // The preview follows the arrow keys.
+          if (previewed && target === currentTarget) onPreview(id);
+        }}
+        onClick={({ target }) => (target as Element).closest('button, input') || onPreview(id)}
         onDoubleClick={() => !isTyped && actions.open.enabled && actions.open.run()}
         onContextMenu={click => {
           if (isTyped) return;
@@ -199,7 +208,7 @@ export function PortfolioEntries(props: PortfolioEntriesProps) {
         </td>
         {isTiled && (
           <td className="picture">
-            <Icon name={isPdf(file) ? 'pdfFile' : 'new'} />
+            <TileImage file={file} />
           </td>
         )}
         {columns.map(field => (

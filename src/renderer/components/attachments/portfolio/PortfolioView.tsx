@@ -1,18 +1,24 @@
 import './PortfolioView.css';
 import { useMemo, useState } from 'react';
-import { type Attachment, childPath } from '../../../../core/attachments/attachment';
+import { type Attachment, attachmentId, childPath } from '../../../../core/attachments/attachment';
 import { folderContents, isInFolder, knownFolders } from '../../../../core/attachments/folders';
 import { fallbackFields, type PortfolioLayout, sortByLayout } from '../../../../core/attachments/portfolio';
 import { t } from '../../../i18n';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button, IconButton } from '../../kit/Button';
 import { classes } from '../../kit/classes';
+import { showPrompt } from '../../kit/prompts';
 import { attachmentsEditable } from '../mayAttach';
 import { useFileDrop } from '../useFileDrop';
 import { addDiskFolder, dropInPortfolio, pickForPortfolio } from './addToPortfolio';
+import { pathText } from './cellText';
+import { FilePreview } from './FilePreview';
 import { FolderPath } from './FolderPath';
 import { NewFolder } from './NewFolder';
 import { PortfolioEntries } from './PortfolioEntries';
+import { PortfolioLayoutDialog } from './PortfolioLayoutDialog';
+import { setLayout } from './portfolioActions';
+import { convertPreview } from './previewContents';
 import { SelectionBar } from './SelectionBar';
 
 interface PortfolioViewProps {
@@ -29,6 +35,7 @@ export function PortfolioView({ attachments, layout }: PortfolioViewProps) {
   const [clicked, setClicked] = useState<PortfolioLayout['sort'][number] | null>(null);
   const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set());
   const [isNaming, setIsNaming] = useState(false);
+  const [previewed, setPreviewed] = useState(() => attachments.find(file => attachmentId(file) === layout.initial)?.id);
 
   const known = useMemo(() => knownFolders(attachments, layout.folders), [attachments, layout.folders]);
   // It may have gone with its last file.
@@ -38,6 +45,20 @@ export function PortfolioView({ attachments, layout }: PortfolioViewProps) {
   const { folders, files } = useMemo(() => folderContents(attachments, known, path), [attachments, known, path]);
   const sorted = sortByLayout(files, sort, fields);
   const dropping = useFileDrop(editable, dropped => dropInPortfolio(app, dropped, path));
+
+  const shownFile = attachments.find(({ id }) => id === previewed);
+  const at = sorted.findIndex(({ id }) => id === previewed);
+  const goTo = (file: Attachment | undefined) => file && (() => setPreviewed(file.id));
+
+  async function editLayout() {
+    const files = attachments.map(file => ({ id: attachmentId(file), label: pathText(attachmentId(file)) }));
+    const changed = await showPrompt<PortfolioLayout | null>(done => (
+      <PortfolioLayoutDialog layout={layout} files={files} onSave={done} onClose={() => done(null)} />
+    ));
+    if (!changed) return;
+    setClicked(null);
+    setLayout(app, changed);
+  }
 
   return (
     <div className={classes('portfolio-view', dropping.isOver && 'drop-here')} {...dropping.listeners}>
@@ -77,6 +98,12 @@ export function PortfolioView({ attachments, layout }: PortfolioViewProps) {
           aria-pressed={view === 'tile'}
           onClick={() => setView('tile')}
         />
+        <IconButton
+          icon="properties"
+          label={t('Propriétés du porte-documents (colonnes, tri, ouverture)')}
+          disabled={!editable}
+          onClick={editLayout}
+        />
       </div>
       {isNaming && <NewFolder within={path} taken={folders} onClose={() => setIsNaming(false)} />}
       <FolderPath path={path} onEnter={setEntered} />
@@ -98,9 +125,20 @@ export function PortfolioView({ attachments, layout }: PortfolioViewProps) {
           ticked={ticked}
           onTick={setTicked}
           onEnter={setEntered}
+          previewed={shownFile?.id}
+          onPreview={setPreviewed}
         />
       ) : (
         <p className="hint">{path ? t('Ce dossier est vide.') : t('Aucun fichier dans ce porte-documents.')}</p>
+      )}
+      {shownFile && (
+        <FilePreview
+          file={shownFile}
+          convert={(file, signal) => convertPreview(app, file, signal)}
+          onPrevious={goTo(sorted[at - 1])}
+          onNext={at < 0 ? undefined : goTo(sorted[at + 1])}
+          onClose={() => setPreviewed(undefined)}
+        />
       )}
     </div>
   );

@@ -14,8 +14,6 @@ import { type DocumentSnapshot, documentState } from '../../../state/document';
 import { setNotice, setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
-import { unlockAttachments } from '../../protection/unlockAttachments';
-import { bytesOf } from '../attachmentActions';
 import { mayAttach } from '../mayAttach';
 
 /** For `changeAttachments`: the portfolio's settings change in the same step. */
@@ -97,15 +95,4 @@ export async function removePortfolioFolder(app: AppWindow, path: string) {
     ),
   );
   setStatus(app, t('Dossier « {name} » retiré (Ctrl+Z pour annuler).', { name }));
-}
-
-/** The PDF that an Office file becomes. */
-export async function convertForPreview(app: AppWindow, file: Attachment): Promise<Uint8Array> {
-  const { office } = app.platform;
-  if (!(await office.converter()))
-    throw new Error(t('Aperçu impossible : ni Microsoft Office ni LibreOffice ne sont installés sur ce poste.'));
-  if (!(await unlockAttachments(app))) throw new Error(t('Aperçu impossible (fichier protégé ou illisible).'));
-  const [pdf] = await office.convert([{ name: file.name, bytes: await bytesOf(app, file) }]);
-  if (!pdf) throw new Error(t('Aperçu impossible (fichier protégé ou illisible).'));
-  return pdf.bytes;
 }

@@ -1,0 +1,54 @@
+// What is previewed comes from strangers, and is read only when it is shown.
+import type { Attachment } from '../../../../core/attachments/attachment';
+import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
+import { t } from '../../../i18n';
+import { officeToPdfs } from '../../../pdf/creation/convertToPdf';
+import { attachmentBytes } from '../../../state/attachments';
+import type { AppWindow } from '../../../window/appWindow';
+
+/** Pictures that the browser reads. */
+export const IMAGE_TYPES: ReadonlyMap<string, string> = new Map([
+  ['png', 'image/png'],
+  ['jpg', 'image/jpeg'],
+  ['jpeg', 'image/jpeg'],
+  ['gif', 'image/gif'],
+  ['bmp', 'image/bmp'],
+  ['webp', 'image/webp'],
+]);
+const TEXT_TYPES = ['txt', 'csv', 'xml', 'json', 'md', 'log'];
+const OFFICE_PREVIEW = 'doc docx docm rtf odt xls xlsx xlsm ods ppt pptx pptm odp'.split(' ');
+
+/** Only by the name: it is shown as that, or not at all. */
+export function previewKind({ name }: Pick<Attachment, 'name'>) {
+  const type = extensionOf(name);
+  if (type === 'pdf') return 'pdf';
+  if (IMAGE_TYPES.has(type)) return 'image';
+  if (TEXT_TYPES.includes(type)) return 'text';
+  return OFFICE_PREVIEW.includes(type) ? 'office' : undefined;
+}
+
+export const NO_PREVIEW = t('Aperçu impossible (fichier protégé ou illisible).');
+
+/** Its message is a sentence for the user, where others only tell of a damaged file. */
+export class NoPreview extends Error {}
+
+export const tooLarge = () =>
+  new NoPreview(t('Ce fichier est trop volumineux pour un aperçu : ouvrez-le ou enregistrez-le.'));
+
+/** All that a file holds, unless that is more than `most` bytes. What its document tells of its size may be wrong. */
+export async function previewContents(app: AppWindow, file: Attachment, most: number): Promise<Uint8Array> {
+  if ((file.size ?? 0) > most) throw tooLarge();
+  const bytes = await attachmentBytes(app, file, most + 1);
+  if (!bytes) throw new Error(t('« {name} » est illisible.', { name: file.name }));
+  if (bytes.length > most) throw tooLarge();
+  return bytes;
+}
+
+const MOST_OFFICE_BYTES = 64 * 1024 ** 2;
+
+/** An Office file as a PDF. Fails with a sentence for the user. */
+export async function convertPreview(app: AppWindow, file: Attachment, signal: AbortSignal): Promise<Uint8Array> {
+  const bytes = await previewContents(app, file, MOST_OFFICE_BYTES);
+  const [pdf] = await officeToPdfs(app.platform, [{ name: file.name, bytes }], '', signal);
+  return pdf as Uint8Array;
+}
