@@ -48,12 +48,12 @@ const NAME = standardField('name');
 
 /** In pixels. */
 const WIDTHS: Partial<Record<PortfolioField['kind'], number>> = {
-  name: 170,
-  description: 140,
+  name: 130,
+  description: 130,
   folder: 110,
   text: 110,
 };
-const widthOf = ({ kind }: PortfolioField) => WIDTHS[kind] ?? 84;
+const widthOf = ({ kind }: PortfolioField) => WIDTHS[kind] ?? 76;
 
 /** One stop for Tab. The folders come first. */
 export function PortfolioEntries(props: PortfolioEntriesProps) {
@@ -211,8 +211,10 @@ export function PortfolioEntries(props: PortfolioEntriesProps) {
             <TileImage file={file} />
           </td>
         )}
-        {columns.map(field => (
-          <td key={field.key}>{cellOf(file, field)}</td>
+        {columns.map((field, at) => (
+          <td key={field.key} style={{ gridColumn: at + 2 }}>
+            {cellOf(file, field)}
+          </td>
         ))}
         <td className="entry-buttons">
           <EntryButtons
