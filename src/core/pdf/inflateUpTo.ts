@@ -3,6 +3,8 @@ import { joinBytes } from '../../shared/joinBytes';
 
 /** Unfolds to 16 MB at most. */
 const PIECE = 16 * 1024;
+/** Nothing unfolds to much more than a thousand times its size: where little is wanted, little is taken at a time. */
+const pieceFor = (limit: number) => Math.min(PIECE, Math.max(64, Math.ceil(limit / 64)));
 /** The decoder gives nothing of the piece in which it fails: near the damage it gets small ones. */
 const SMALL_PIECE = 8;
 
@@ -41,13 +43,14 @@ export function expandSmall(body: Uint8Array) {
 
 function expand(body: Uint8Array, limit: number, carefulFrom: number) {
   const parts: Uint8Array[] = [];
+  const piece = pieceFor(limit);
   let length = 0;
   const inflater = new Inflate(part => {
     parts.push(part);
     length += part.length;
   });
   for (let at = 0; at < body.length && length < limit; ) {
-    const end = at + (at < carefulFrom ? PIECE : SMALL_PIECE);
+    const end = at + (at < carefulFrom ? piece : SMALL_PIECE);
     try {
       inflater.push(body.subarray(at, end));
     } catch (error) {

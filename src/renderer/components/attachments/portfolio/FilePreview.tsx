@@ -56,7 +56,11 @@ function Content({ file: given, ...office }: ComponentProps<typeof OfficePreview
       );
     case 'image':
       return (
-        <Loaded load={async app => shrinkPicture(await previewContents(app, file, MOST_BYTES), type, IMAGE_WIDTH)}>
+        <Loaded
+          load={async (app, signal) =>
+            shrinkPicture(await previewContents(app, file, MOST_BYTES), type, IMAGE_WIDTH, signal)
+          }
+        >
           {image => <Picture image={image} alt={file.name} />}
         </Loaded>
       );
@@ -70,8 +74,8 @@ function Content({ file: given, ...office }: ComponentProps<typeof OfficePreview
 }
 
 interface LoadedProps<Result> {
-  /** Called once. */
-  load(app: AppWindow): Promise<Result>;
+  /** Called once. What comes after the end of `signal` is dropped. */
+  load(app: AppWindow, signal: AbortSignal): Promise<Result>;
   children(result: Result): ReactNode;
 }
 
@@ -80,14 +84,13 @@ function Loaded<Result>({ load, children }: LoadedProps<Result>) {
   const [first] = useState(() => load);
   const [loaded, setLoaded] = useState<{ result: Result } | { note: string }>();
   useEffect(() => {
-    let isLate = false;
-    first(app).then(
-      result => isLate || setLoaded({ result }),
-      error => isLate || setLoaded({ note: error instanceof NoPreview ? error.message : NO_PREVIEW }),
+    const leaving = new AbortController();
+    const { signal } = leaving;
+    first(app, signal).then(
+      result => signal.aborted || setLoaded({ result }),
+      error => signal.aborted || setLoaded({ note: error instanceof NoPreview ? error.message : NO_PREVIEW }),
     );
-    return () => {
-      isLate = true;
-    };
+    return () => leaving.abort();
   }, [app, first]);
   if (!loaded) return <p className="hint">{t('Lecture…')}</p>;
   return 'note' in loaded ? <p className="hint">{loaded.note}</p> : children(loaded.result);

@@ -1,22 +1,35 @@
+import { createCaller } from '../../../../shared/workerCalls';
 import { t } from '../../../i18n';
+import { unlessAborted } from '../../../pdf/unlessAborted';
 import { tooLarge } from './previewContents';
+import type { Shrinker } from './shrinkWorker';
 
 /** A picture file of a few kilobytes can have more pixels than the computer has room for. */
 const MOST_PIXELS = 100_000_000;
 
 /** A picture that the browser reads, not wider than `width` pixels. Only one that is not too large is unpacked. */
-export async function shrinkPicture(bytes: Uint8Array, type: string, width: number): Promise<Blob> {
+export async function shrinkPicture(
+  bytes: Uint8Array,
+  type: string,
+  width: number,
+  signal: AbortSignal,
+): Promise<Blob> {
   const file = new Blob([bytes as Uint8Array<ArrayBuffer>], { type });
   const size = await sizeOfPicture(file);
+  signal.throwIfAborted();
   const scale = Math.min(1, width / size.width);
-  const bitmap = await createImageBitmap(file, {
-    resizeWidth: Math.max(1, Math.round(size.width * scale)),
-    resizeHeight: Math.max(1, Math.round(size.height * scale)),
-    resizeQuality: 'medium',
-  });
-  const canvas = new OffscreenCanvas(bitmap.width, bitmap.height);
-  canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(bitmap);
-  return canvas.convertToBlob({ type: 'image/webp', quality: 0.85 });
+  const pixels = (length: number) => Math.max(1, Math.round(length * scale));
+
+  // Its end gives back the memory of the whole picture.
+  const worker = new Worker(new URL('./shrinkWorker.ts', import.meta.url), { type: 'module' });
+  const { call, takeReply, giveUp } = createCaller<Shrinker>(question => worker.postMessage(question));
+  worker.onmessage = ({ data }) => takeReply(data);
+  worker.onerror = ({ message }) => giveUp(new Error(message));
+  try {
+    return await unlessAborted(signal, call('shrink', file, pixels(size.width), pixels(size.height)));
+  } finally {
+    worker.terminate();
+  }
 }
 
 /** The browser reads no more than the head of the file for it. */

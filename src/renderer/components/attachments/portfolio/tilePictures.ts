@@ -41,6 +41,6 @@ async function draw(app: AppWindow, file: Attachment, signal: AbortSignal) {
   signal.throwIfAborted();
   const bytes = await previewContents(app, file, MOST_BYTES);
   const imageType = IMAGE_TYPES.get(extensionOf(file.name));
-  if (imageType) return shrinkPicture(bytes, imageType, WIDTH);
+  if (imageType) return shrinkPicture(bytes, imageType, WIDTH, signal);
   return (await renderPdfPage(bytes, 1, WIDTH, signal)).image;
 }
