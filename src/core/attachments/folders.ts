@@ -31,6 +31,14 @@ export const folderContents = <File extends FileFacts>(
   files: attachments.filter(attachment => (attachment.folder ?? '') === path),
 });
 
+/** How many files each folder holds, at any depth. */
+export function fileCounts(attachments: readonly FileFacts[]): Map<string, number> {
+  const counts = new Map<string, number>();
+  for (const { folder = '' } of attachments)
+    for (let path = folder; path; path = parentPath(path)) counts.set(path, (counts.get(path) ?? 0) + 1);
+  return counts;
+}
+
 /** Or deeper within it. All are within the root. */
 export const isInFolder = (folder: string | undefined, path: string) =>
   `${folder ?? ''}/`.startsWith(path ? `${path}/` : '');

@@ -24,6 +24,7 @@ export default function AttachmentsPanel() {
   const { sorting, opensPanel } = useSlice(attachmentPrefs);
   const editable = useSlice(attachmentsEditable);
   const isFollowing = useSlice(documentState, state => state.following);
+  const edition = useSlice(documentState, state => state.edition);
   const portfolio = useSlice(documentState, ({ extras }) => extras.portfolio);
   const files = useMemo(() => attachments && sortAttachments(attachments, sorting), [attachments, sorting]);
   const pdfs = files?.filter(isPdf) ?? [];
@@ -58,7 +59,7 @@ export default function AttachmentsPanel() {
             {t('Enregistrer tout…')}
           </Button>
         )}
-        {isPortfolio && files?.length && !isFollowing && (
+        {portfolio && files && files.length > 0 && !isFollowing && (
           <Button
             icon="print"
             title={t(
@@ -71,7 +72,7 @@ export default function AttachmentsPanel() {
         )}
       </div>
       {files && portfolio ? (
-        <PortfolioView attachments={files} layout={portfolio} />
+        <PortfolioView key={edition} attachments={files} layout={portfolio} />
       ) : files?.length ? (
         <AttachmentList files={files} />
       ) : (

@@ -7,14 +7,11 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button, IconButton } from '../../kit/Button';
 import { classes } from '../../kit/classes';
 import { stepFor } from '../../kit/focus';
-import { EntryButtons } from '../EntryButtons';
 import { EntryMenu } from '../EntryMenu';
 import { useEntryActions } from '../entryActions';
 import { attachmentsEditable } from '../mayAttach';
-import { CellField } from './CellField';
-import { cellText } from './cellText';
+import { FileRow } from './FileRow';
 import { removeFiles, removePortfolioFolder } from './portfolioActions';
-import { TileImage } from './TileImage';
 
 interface Folder {
   name: string;
@@ -48,12 +45,12 @@ const NAME = standardField('name');
 
 /** In pixels. */
 const WIDTHS: Partial<Record<PortfolioField['kind'], number>> = {
-  name: 130,
+  name: 112,
   description: 130,
   folder: 110,
   text: 110,
 };
-const widthOf = ({ kind }: PortfolioField) => WIDTHS[kind] ?? 76;
+const widthOf = ({ kind }: PortfolioField) => WIDTHS[kind] ?? 70;
 
 /** One stop for Tab. The folders come first. */
 export function PortfolioEntries(props: PortfolioEntriesProps) {
@@ -69,7 +66,6 @@ export function PortfolioEntries(props: PortfolioEntriesProps) {
   const current = keys.includes(currentKey ?? '') ? currentKey : keys[0];
   const shown = fields.filter(({ shown }) => shown);
   const columns = isTiled || shown.length === 0 ? [NAME] : shown;
-  const nameColumn = columns.find(({ kind }) => kind === 'name') ?? columns[0];
 
   const rows = () => Array.from(list.current?.rows ?? []);
   const focusRow = (key: string | undefined) => rows()[keys.indexOf(key ?? '')]?.focus();
@@ -113,36 +109,6 @@ export function PortfolioEntries(props: PortfolioEntriesProps) {
     if (action?.enabled) void action.run();
   }
 
-  function cellOf(file: Attachment, field: PortfolioField) {
-    const isTyped =
-      typing?.id === file.id && (columns.find(({ key }) => key === typing.field.key) ?? nameColumn) === field;
-    if (isTyped)
-      return (
-        <CellField
-          file={file}
-          field={typing.field}
-          onDone={byKey => {
-            setTyping(null);
-            if (byKey) focusRow(file.id);
-          }}
-        />
-      );
-    const text = cellText(file, field);
-    if (!editable || !['description', 'text', 'date', 'number'].includes(field.kind)) return text;
-    return (
-      <button
-        type="button"
-        className="plain cell"
-        title={t('Cliquer pour modifier')}
-        aria-label={`${field.label} : ${text}`}
-        tabIndex={file.id === current ? 0 : -1}
-        onClick={() => setTyping({ id: file.id, field })}
-      >
-        {text}
-      </button>
-    );
-  }
-
   const folderRow = ({ name, path, count }: Folder) => {
     const tabIndex = path === current ? 0 : -1;
     return (
@@ -173,62 +139,37 @@ export function PortfolioEntries(props: PortfolioEntriesProps) {
   };
 
   const fileRow = (file: Attachment) => {
-    const { id, name, description } = file;
-    const tabIndex = id === current ? 0 : -1;
-    const actions = actionsOf(file);
-    const isTyped = typing?.id === id;
+    const { id } = file;
     return (
-      <tr
+      <FileRow
         key={id}
-        tabIndex={tabIndex}
-        title={isTyped ? undefined : (description && t(description)) || name}
-        aria-current={id === previewed || undefined}
-        onFocus={({ target, currentTarget }) => {
+        file={file}
+        columns={columns}
+        isTiled={isTiled}
+        isCurrent={id === current}
+        isTicked={ticked.has(id)}
+        isPreviewed={id === previewed}
+        typed={typing?.id === id ? typing.field : undefined}
+        actions={actionsOf(file)}
+        onFocus={isRow => {
           setCurrentKey(id);
-          // The preview follows the arrow keys.
-          if (previewed && target === currentTarget) onPreview(id);
+          // An open preview follows the arrow keys.
+          if (isRow && previewed) onPreview(id);
         }}
-        onClick={({ target }) => (target as Element).closest('button, input') || onPreview(id)}
-        onDoubleClick={() => !isTyped && actions.open.enabled && actions.open.run()}
-        onContextMenu={click => {
-          if (isTyped) return;
-          click.preventDefault();
-          setMenu({ x: click.clientX, y: click.clientY, file });
+        onTick={() => tick(id)}
+        onPreview={() => onPreview(id)}
+        onMenu={(x, y) => setMenu({ x, y, file })}
+        onType={field => setTyping({ id, field })}
+        onTyped={byKey => {
+          setTyping(null);
+          if (byKey) focusRow(id);
         }}
-      >
-        <td className="tick">
-          <input
-            type="checkbox"
-            aria-label={t('Sélectionner {name}', { name })}
-            tabIndex={tabIndex}
-            checked={ticked.has(id)}
-            onChange={() => tick(id)}
-            onDoubleClick={click => click.stopPropagation()}
-          />
-        </td>
-        {isTiled && (
-          <td className="picture">
-            <TileImage file={file} />
-          </td>
-        )}
-        {columns.map((field, at) => (
-          <td key={field.key} style={{ gridColumn: at + 2 }}>
-            {cellOf(file, field)}
-          </td>
-        ))}
-        <td className="entry-buttons">
-          <EntryButtons
-            actions={actions}
-            shown={['open', 'describe', 'rename', 'save', 'remove']}
-            tabIndex={tabIndex}
-          />
-        </td>
-      </tr>
+      />
     );
   };
 
   const template = columns.map(field => `minmax(${widthOf(field)}px, ${widthOf(field)}fr)`).join(' ');
-  const leastWidth = columns.reduce((sum, field) => sum + widthOf(field) + 8, 24);
+  const leastWidth = columns.reduce((sum, field) => sum + widthOf(field) + 8, 2 * 24 + 8);
   return (
     <div
       className={classes('portfolio-entries', isTiled && 'tiles')}

@@ -1,7 +1,7 @@
 import './PortfolioView.css';
 import { useMemo, useState } from 'react';
 import { type Attachment, attachmentId, childPath } from '../../../../core/attachments/attachment';
-import { folderContents, isInFolder, knownFolders } from '../../../../core/attachments/folders';
+import { fileCounts, folderContents, knownFolders } from '../../../../core/attachments/folders';
 import { fallbackFields, type PortfolioLayout, sortByLayout } from '../../../../core/attachments/portfolio';
 import { t } from '../../../i18n';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -38,6 +38,7 @@ export function PortfolioView({ attachments, layout }: PortfolioViewProps) {
   const [previewed, setPreviewed] = useState(() => attachments.find(file => attachmentId(file) === layout.initial)?.id);
 
   const known = useMemo(() => knownFolders(attachments, layout.folders), [attachments, layout.folders]);
+  const counts = useMemo(() => fileCounts(attachments), [attachments]);
   // It may have gone with its last file.
   const path = known.includes(entered) ? entered : '';
   const fields = layout.fields.length ? layout.fields : fallbackFields(attachments);
@@ -116,7 +117,7 @@ export function PortfolioView({ attachments, layout }: PortfolioViewProps) {
           folders={folders.map(name => ({
             name,
             path: childPath(path, name),
-            count: attachments.filter(({ folder }) => isInFolder(folder, childPath(path, name))).length,
+            count: counts.get(childPath(path, name)) ?? 0,
           }))}
           files={sorted}
           fields={fields}

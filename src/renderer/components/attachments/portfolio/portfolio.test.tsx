@@ -22,16 +22,18 @@ const PORTFOLIO = {
     '/Collection<</Type/Collection/View/D/D(<1>devis.txt)/Schema<<' +
     '/N<</Subtype/F/N(Nom)/O 1>>/Co#FBt#20HT<</Subtype/N/N(Montant)/O 2/E true>>/Le<</Subtype/D/N(Signature)/O 3>>>>' +
     '/Sort<</S/N/A true>>/Folders @root>>' +
-    '/Names<</EmbeddedFiles<</Names[(<1>devis.txt)@a(<2>devis.txt)@b(lettre.txt)@c]>>>>',
+    '/Names<</EmbeddedFiles<</Names[(<1>devis.txt)@a(<2>devis.txt)@b(lettre.txt)@c(avis.txt)@d]>>>>',
   root: '<</Type/Folder/ID 0/Name(Racine)/Child @one>>',
   one: '<</Type/Folder/ID 1/Name(Lot 1)/Parent @root/Next @two>>',
   two: '<</Type/Folder/ID 2/Name(Lot 2)/Parent @root/Desc(Gros œuvre)>>',
   a: '<</Type/Filespec/F(devis.txt)/EF<</F @da>>/CI<</Co#FBt#20HT 30>>>>',
   b: '<</Type/Filespec/F(devis.txt)/EF<</F @db>>/CI<</Co#FBt#20HT<</D 7/P(EUR)>>>>>>',
   c: '<</Type/Filespec/F(lettre.txt)/EF<</F @dc>>>>',
+  d: '<</Type/Filespec/F(avis.txt)/EF<</F @dd>>/CI<</Co#FBt#20HT 12>>>>',
   da: '<</Type/EmbeddedFile>> stream lot 1',
   db: '<</Type/EmbeddedFile>> stream lot 2',
   dc: '<</Type/EmbeddedFile>> stream lettre',
+  dd: '<</Type/EmbeddedFile>> stream avis',
 };
 
 async function play(members?: Parameters<typeof playDocuments>[1]) {
@@ -57,7 +59,10 @@ test('a portfolio is arranged, saved for other programs, and undone step by step
   for (const [path, text] of Object.entries(disk)) files.set(path, latin1Bytes(text));
   const before = places();
   const start = layout();
-  expect([before, start?.initial]).toEqual([['Lot 1/devis.txt', 'Lot 2/devis.txt', 'lettre.txt'], 'Lot 1/devis.txt']);
+  expect([before, start?.initial]).toEqual([
+    ['Lot 1/devis.txt', 'Lot 2/devis.txt', 'lettre.txt', 'avis.txt'],
+    'Lot 1/devis.txt',
+  ]);
 
   await renameAttached(app, file('Lot 1/devis.txt'), 'offre.txt');
   expect([places(), layout()?.initial]).toEqual([['Lot 1/offre.txt', ...before.slice(1)], 'Lot 1/offre.txt']);
@@ -66,7 +71,7 @@ test('a portfolio is arranged, saved for other programs, and undone step by step
   await setValue(app, file('Lot 1/offre.txt'), amount, '1 234,5');
   await addDiskFolder(app, 'Lot 2');
   expect(said()).toContain('« Plans » ajouté au porte-documents (2 fichier(s))');
-  expect(places().slice(3)).toEqual(['Lot 2/Plans/a.txt', 'Lot 2/Plans/Étages/b.txt']);
+  expect(places().slice(4)).toEqual(['Lot 2/Plans/a.txt', 'Lot 2/Plans/Étages/b.txt']);
 
   await save(app, 'save');
   const { qpdf } = pdfReaders(files.get('/a.pdf') as Uint8Array);
@@ -80,7 +85,7 @@ test('a portfolio is arranged, saved for other programs, and undone step by step
 test('a file that is removed is not shown first any more, and a folder goes with all that is in it', async () => {
   const { app, file, places, layout, state } = await play();
   await removeFiles(app, [file('Lot 1/devis.txt')]);
-  expect([places(), layout()?.initial]).toEqual([['Lot 2/devis.txt', 'lettre.txt'], undefined]);
+  expect([places(), layout()?.initial]).toEqual([['Lot 2/devis.txt', 'lettre.txt', 'avis.txt'], undefined]);
 
   await createFolder(app, 'Lot 2/Vide');
   await removePortfolioFolder(app, 'Lot 2/Vide');
@@ -88,7 +93,7 @@ test('a file that is removed is not shown first any more, and a folder goes with
   const removed = removePortfolioFolder(app, 'Lot 2');
   await answer('« Lot 2 » et ses 1 fichier(s)', 'Retirer');
   await removed;
-  expect([places(), state().extras.portfolio?.folders]).toEqual([['lettre.txt'], ['Lot 1']]);
+  expect([places(), state().extras.portfolio?.folders]).toEqual([['lettre.txt', 'avis.txt'], ['Lot 1']]);
 });
 
 test.each([
@@ -132,12 +137,15 @@ test('the view enters folders, sorts, and removes what is ticked there', async (
     if (!button) throw new Error(`no button « ${label} »`);
     flushSync(() => button.click());
   };
-  expect(texts()).toEqual(['Lot 1 (1)', 'Lot 2 (1)', 'lettre.txt']);
+  expect(texts()).toEqual(['Lot 1 (1)', 'Lot 2 (1)', 'avis.txt12', 'lettre.txt']);
+  press('Nom ▲');
+  press('Nom ▲');
+  expect(texts().slice(2)).toEqual(['lettre.txt', 'avis.txt12']);
   press('Sélectionner lettre.txt');
   press('Ouvrir le dossier', rows()[1]);
   expect(texts()).toEqual(['devis.txt7']);
   press('Tout sélectionner');
   press('Retirer les fichiers sélectionnés');
-  await vi.waitFor(() => expect(places()).toEqual(['Lot 1/devis.txt', 'lettre.txt']));
+  await vi.waitFor(() => expect(places()).toEqual(['Lot 1/devis.txt', 'lettre.txt', 'avis.txt']));
   expect(panel.textContent).toContain('Ce dossier est vide.');
 });
