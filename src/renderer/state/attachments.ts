@@ -2,6 +2,7 @@ import type { Attachment } from '../../core/attachments/attachment';
 import { attachmentsInForce, type FileLists } from '../../core/attachments/attachmentsInForce';
 import type { ListedFile, StoredAttachment } from '../../core/attachments/readAttachments';
 import type { PDFDocument } from '../../core/pdf/pdflib';
+import { createPauses } from '../pdf/drawing/inTurn';
 import { editableDoc } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { derive } from '../window/slices';
@@ -69,5 +70,5 @@ export async function attachmentBytes(
   const stored = (await readStored(doc)).find(({ rank }) => rank === content.rank);
   if (!stored) return undefined;
   const { storedBytes, storedBeginning } = await loadReader();
-  return length === undefined ? storedBytes(doc, stored) : storedBeginning(doc, stored, length);
+  return length === undefined ? storedBytes(doc, stored) : storedBeginning(doc, stored, length, createPauses());
 }
