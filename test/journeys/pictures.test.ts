@@ -1,5 +1,8 @@
+import { zlibSync } from 'fflate';
 import { expect, test } from 'vitest';
+import { joinPng, uint32 } from '../../src/core/pdf/joinPng';
 import { latin1Bytes } from '../../src/core/pdf/strings';
+import { joinBytes } from '../../src/shared/joinBytes';
 import { blackQuarters, photograph } from '../fixtures/photograph';
 import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
 
@@ -49,4 +52,29 @@ test('an effect changes a picture, and a fax keeps its shape as a PNG', async ()
     [photograph(3), base64(FAX)] as const,
   );
   expect([blackQuarters(pdf), blackQuarters(pdf, 2)]).toEqual(['16 x 8: xx x.', '16 x 17: x. ..']);
+});
+
+test('files are pictured as small as they are shown, and one with too many pixels is not unpacked', async () => {
+  const { page } = await open(numberedPages(1));
+  const header = joinBytes([uint32(15_000, 15_000), new Uint8Array([1, 0, 0, 0, 0])]);
+  const huge = joinPng({ IHDR: header, IDAT: zlibSync(new Uint8Array(9)) });
+  const pictures = await page.evaluate(
+    async ([pdf, photo, huge]) => {
+      const { renderPdfPage, shrinkPicture } = await window.probe.filePictures();
+      const { signal } = new AbortController();
+      const sizeOf = async (image: Blob) => {
+        const { width, height } = await createImageBitmap(image);
+        return `${width} x ${height}`;
+      };
+      const last = await renderPdfPage(pdf, 9, 160, signal);
+      return [
+        last.pageCount,
+        await sizeOf(last.image),
+        await sizeOf(await shrinkPicture(photo, 'image/jpeg', 8, signal)),
+        await shrinkPicture(huge, 'image/png', 160, signal).catch(error => error.message),
+      ];
+    },
+    [numberedPages(2, { P2: '/Rotate 90' }), photograph(6), huge] as const,
+  );
+  expect(pictures).toEqual([2, '160 x 120', '4 x 8', expect.stringContaining('trop volumineux')]);
 });

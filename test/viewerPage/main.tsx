@@ -69,6 +69,10 @@ const probeOf = (app: AppWindow) => ({
   recentThumbnail,
   screenFonts: async () => (await import('../../src/renderer/pdf/screenFonts')).screenFonts,
   images: () => import('../../src/renderer/pdf/creation/images'),
+  filePictures: async () => ({
+    ...(await import('../../src/renderer/components/attachments/portfolio/renderPdfPage')),
+    ...(await import('../../src/renderer/components/attachments/portfolio/shrinkPicture')),
+  }),
   bareEngine: async () => (await import('./bareEngine')).startBareEngine(),
 });
 

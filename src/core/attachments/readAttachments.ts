@@ -2,6 +2,7 @@
 import { compact } from '../../shared/compact';
 import { t } from '../i18n';
 import { isoFromPdfDate } from '../pdf/dates';
+import type { Pause } from '../pdf/file/readFile';
 import {
   asDict,
   asNumber,
@@ -128,15 +129,17 @@ export function storedBytes(doc: PDFDocument, { specification }: StoredAttachmen
   return bytes === stream?.getContents() ? bytes?.slice() : bytes;
 }
 
-/** As `storedBytes`, but no more than `length` of them. */
-export function storedBeginning(doc: PDFDocument, { specification }: StoredAttachment, length: number) {
+/** As `storedBytes`, but no more than `length` of them, with pauses. */
+export async function storedBeginning(
+  doc: PDFDocument,
+  { specification }: StoredAttachment,
+  length: number,
+  pause: Pause,
+): Promise<Uint8Array | undefined> {
   if (hasLockedAttachments(doc)) throw new PasswordError();
   const stream = embeddedStream(specification);
-  try {
-    return stream && streamBeginning(stream, length).slice();
-  } catch {
-    return undefined;
-  }
+  const bytes = stream && (await streamBeginning(stream, length, pause).catch(() => undefined));
+  return bytes?.buffer === stream?.getContents().buffer ? bytes?.slice() : bytes;
 }
 
 /** All files with their bytes, but for the damaged ones. */

@@ -1,5 +1,6 @@
 import { Inflate, inflateSync } from 'fflate';
 import { joinBytes } from '../../shared/joinBytes';
+import { atOnce, type Steps } from './steps';
 
 /** Unfolds to 16 MB at most. */
 const PIECE = 16 * 1024;
@@ -9,7 +10,9 @@ const pieceFor = (limit: number) => Math.min(PIECE, Math.max(64, Math.ceil(limit
 const SMALL_PIECE = 8;
 
 /** Expands zlib data up to its end, its first damage, or a little beyond `limit` bytes. Throws when nothing is whole. */
-export function inflateUpTo(data: Uint8Array, limit: number): Uint8Array {
+export const inflateUpTo = (data: Uint8Array, limit: number): Uint8Array => atOnce(inflateSteps(data, limit));
+
+export function* inflateSteps(data: Uint8Array, limit: number): Steps<Uint8Array> {
   const [method = 0, flags = 0] = data;
   const hasHeader = (method & 15) === 8 && (method * 256 + flags) % 31 === 0;
   const body = hasHeader ? data.subarray(2) : data;
@@ -17,8 +20,8 @@ export function inflateUpTo(data: Uint8Array, limit: number): Uint8Array {
   const small = hasHeader && body.length <= PIECE && expandSmall(body);
   if (small) return small;
 
-  let { parts, failure } = expand(body, limit, Infinity);
-  if (failure) ({ parts, failure } = expand(body, limit, failure.at));
+  let { parts, failure } = yield* expand(body, limit, Infinity);
+  if (failure) ({ parts, failure } = yield* expand(body, limit, failure.at));
   const expanded = parts.length === 1 ? (parts[0] as Uint8Array) : joinBytes(parts);
   // Without the header it may be anything, such as text that was never compressed.
   if (failure && (expanded.length === 0 || !hasHeader)) throw failure.error;
@@ -41,7 +44,7 @@ export function expandSmall(body: Uint8Array) {
   }
 }
 
-function expand(body: Uint8Array, limit: number, carefulFrom: number) {
+function* expand(body: Uint8Array, limit: number, carefulFrom: number) {
   const parts: Uint8Array[] = [];
   const piece = pieceFor(limit);
   let length = 0;
@@ -57,6 +60,7 @@ function expand(body: Uint8Array, limit: number, carefulFrom: number) {
       return { parts, failure: { at, error } };
     }
     at = end;
+    yield;
   }
   return { parts };
 }

@@ -2,7 +2,7 @@ import { deflateSync, zlibSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { bytesOf, context, type Entries, rawStream } from '../../../test/fixtures/textPages';
 import { PDFContentStream, pushGraphicsState } from './pdflib';
-import { streamBytes } from './streamBytes';
+import { streamBeginning, streamBytes } from './streamBytes';
 import { latin1, toHex } from './strings';
 
 const FLATE = { Filter: 'FlateDecode' };
@@ -46,4 +46,14 @@ test.each<[string | Uint8Array, Entries, string]>([
   ['\x81a'.repeat(1000), { Filter: 'RunLengthDecode' }, 'trop volumineuses'],
 ])('refuses what it can’t decode, and what unfolds beyond the limit (%#)', (data, entries, message) => {
   expect(() => decoded(data, entries, 70_000)).toThrow(message);
+});
+
+test.each<[string, string | Uint8Array, Entries]>([
+  ['packed', zlibSync(new Uint8Array(50_000_000).fill(97)), FLATE],
+  ['packed and cut off', zlibSync(new Uint8Array(50_000_000).fill(97)).subarray(0, 9000), FLATE],
+  ['packed twice', `${toHex(packed('a'.repeat(9000)))}>`, { Filter: ['AHx', 'FlateDecode'] }],
+  ['damaged', packed('a'.repeat(600)).subarray(0, -4), FLATE],
+  ['as it is', 'a'.repeat(9000), {}],
+])('the beginning of data that is %s', async (_, data, entries) => {
+  expect(latin1(await streamBeginning(rawStream(data, entries), 500, () => undefined))).toBe('a'.repeat(500));
 });

@@ -1,5 +1,6 @@
 import { t } from '../i18n';
-import { inflateUpTo } from './inflateUpTo';
+import type { Pause } from './file/readFile';
+import { inflateSteps } from './inflateUpTo';
 import { asDict, asName, asStream, asText, oneOrManyAt } from './objects';
 import {
   decodePDFRawStream,
@@ -11,6 +12,7 @@ import {
   type PDFStream,
 } from './pdflib';
 import { undoPredictor } from './predictor';
+import { atOnce, type Steps, withPauses } from './steps';
 import { decodeTextString } from './textString';
 
 /** A few kilobytes can unfold to more than the computer has. */
@@ -30,17 +32,18 @@ const SHORT_NAMES = new Map([
  * all up to the damage. Throws for the filters of images, for data of which nothing can be read and beyond the limit.
  */
 export function streamBytes(stream: PDFStream, maxBytes = MAX_STREAM_BYTES): Uint8Array {
-  const data = unfold(stream, maxBytes + 1);
+  const data = atOnce(unfold(stream, maxBytes + 1));
   if (data.length > maxBytes) throw new Error(t('Des données du document sont trop volumineuses pour être lues.'));
   return data;
 }
 
 /** So many bytes of the decoded data at most. What follows is not decoded, however long it is. */
-export const streamBeginning = (stream: PDFStream, length: number): Uint8Array =>
-  unfold(stream, length, true).subarray(0, length);
+export async function streamBeginning(stream: PDFStream, length: number, pause: Pause): Promise<Uint8Array> {
+  return (await withPauses(unfold(stream, length, true), pause)).subarray(0, length);
+}
 
 /** Ends at the first filter that reaches the limit, unless the beginning is enough. */
-function unfold(stream: PDFStream, limit: number, isBeginning = false): Uint8Array {
+function* unfold(stream: PDFStream, limit: number, isBeginning = false): Steps<Uint8Array> {
   if (stream instanceof PDFFlateStream) return stream.getUnencodedContents();
   const parameters = oneOrManyAt(stream.dict, 'DecodeParms').map(asDict);
   let data = stream.getContents();
@@ -49,7 +52,7 @@ function unfold(stream: PDFStream, limit: number, isBeginning = false): Uint8Arr
     if (filter === undefined || filter === 'Crypt' || data.length === 0) continue;
     const name = SHORT_NAMES.get(filter) ?? filter;
     try {
-      data = decode(data, name, parameters[index], limit, stream.dict.context);
+      data = yield* decode(data, name, parameters[index], limit, stream.dict.context);
     } catch (cause) {
       throw new Error(t('Des données du document sont illisibles (filtre {filter}).', { filter: name }), { cause });
     }
@@ -58,8 +61,14 @@ function unfold(stream: PDFStream, limit: number, isBeginning = false): Uint8Arr
   return data;
 }
 
-function decode(data: Uint8Array, filter: string, parameters: PDFDict | undefined, limit: number, context: PDFContext) {
-  if (filter === 'FlateDecode') return undoPredictor(inflateUpTo(data, limit), parameters);
+function* decode(
+  data: Uint8Array,
+  filter: string,
+  parameters: PDFDict | undefined,
+  limit: number,
+  context: PDFContext,
+): Steps<Uint8Array> {
+  if (filter === 'FlateDecode') return undoPredictor(yield* inflateSteps(data, limit), parameters);
 
   const encoded = PDFRawStream.of(context.obj({ Filter: filter, DecodeParms: parameters }), data);
   const decoder = decodePDFRawStream(encoded);

@@ -3,6 +3,7 @@ import { attachmentsInForce, type FileLists } from '../../core/attachments/attac
 import { followInitial } from '../../core/attachments/portfolio';
 import type { ListedFile, StoredAttachment } from '../../core/attachments/readAttachments';
 import type { PDFDocument } from '../../core/pdf/pdflib';
+import { createPauses } from '../pdf/drawing/inTurn';
 import { editableDoc } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { derive } from '../window/slices';
@@ -75,5 +76,5 @@ export async function attachmentBytes(
   const stored = (await readStored(doc)).find(({ rank }) => rank === content.rank);
   if (!stored) return undefined;
   const { storedBytes, storedBeginning } = await loadReader();
-  return length === undefined ? storedBytes(doc, stored) : storedBeginning(doc, stored, length);
+  return length === undefined ? storedBytes(doc, stored) : storedBeginning(doc, stored, length, createPauses());
 }

@@ -25,7 +25,7 @@ interface FilePreviewProps {
 }
 
 /** Sharp on a fine screen too. */
-const IMAGE_WIDTH = 1040;
+const IMAGE_PIXELS = 1040;
 const MOST_BYTES = 128 * 1024 ** 2;
 const TEXT_BYTES = 6000;
 
@@ -58,7 +58,7 @@ function Content({ file: given, ...office }: ComponentProps<typeof OfficePreview
       return (
         <Loaded
           load={async (app, signal) =>
-            shrinkPicture(await previewContents(app, file, MOST_BYTES), type, IMAGE_WIDTH, signal)
+            shrinkPicture(await previewContents(app, file, MOST_BYTES), type, IMAGE_PIXELS, signal)
           }
         >
           {image => <Picture image={image} alt={file.name} />}

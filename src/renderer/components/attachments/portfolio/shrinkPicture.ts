@@ -7,18 +7,16 @@ import type { Shrinker } from './shrinkWorker';
 /** A picture file of a few kilobytes can have more pixels than the computer has room for. */
 const MOST_PIXELS = 100_000_000;
 
-/** A picture that the browser reads, not wider than `width` pixels. Only one that is not too large is unpacked. */
+/** A picture that the browser reads, upright; `mostPixels` is for its longer side. One that is too large is never unpacked. */
 export async function shrinkPicture(
   bytes: Uint8Array,
   type: string,
-  width: number,
+  mostPixels: number,
   signal: AbortSignal,
 ): Promise<Blob> {
   const file = new Blob([bytes as Uint8Array<ArrayBuffer>], { type });
-  const size = await sizeOfPicture(file);
+  await checkSize(file);
   signal.throwIfAborted();
-  const scale = Math.min(1, width / size.width);
-  const pixels = (length: number) => Math.max(1, Math.round(length * scale));
 
   // Its end gives back the memory of the whole picture.
   const worker = new Worker(new URL('./shrinkWorker.ts', import.meta.url), { type: 'module' });
@@ -26,14 +24,14 @@ export async function shrinkPicture(
   worker.onmessage = ({ data }) => takeReply(data);
   worker.onerror = ({ message }) => giveUp(new Error(message));
   try {
-    return await unlessAborted(signal, call('shrink', file, pixels(size.width), pixels(size.height)));
+    return await unlessAborted(signal, call('shrink', file, mostPixels));
   } finally {
     worker.terminate();
   }
 }
 
 /** The browser reads no more than the head of the file for it. */
-async function sizeOfPicture(file: Blob) {
+async function checkSize(file: Blob) {
   const address = URL.createObjectURL(file);
   const image = new Image();
   try {
@@ -45,7 +43,5 @@ async function sizeOfPicture(file: Blob) {
   } finally {
     URL.revokeObjectURL(address);
   }
-  const { naturalWidth: width, naturalHeight: height } = image;
-  if (width * height > MOST_PIXELS) throw tooLarge();
-  return { width, height };
+  if (image.naturalWidth * image.naturalHeight > MOST_PIXELS) throw tooLarge();
 }

@@ -1,10 +1,9 @@
 import { createAnswerer, type Question } from '../../../../shared/workerCalls';
+import { drawPicture } from '../../../pdf/canvas';
 
 const shrinker = {
-  async shrink(file: Blob, resizeWidth: number, resizeHeight: number) {
-    const bitmap = await createImageBitmap(file, { resizeWidth, resizeHeight, resizeQuality: 'medium' });
-    const canvas = new OffscreenCanvas(bitmap.width, bitmap.height);
-    canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(bitmap);
+  async shrink(file: Blob, mostPixels: number) {
+    const canvas = await drawPicture(new Uint8Array(await file.arrayBuffer()), mostPixels);
     return canvas.convertToBlob({ type: 'image/webp', quality: 0.85 });
   },
 };
