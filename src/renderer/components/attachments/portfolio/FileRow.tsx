@@ -22,8 +22,7 @@ interface FileRowProps {
   /** What is being typed of it. */
   typed: PortfolioField | undefined;
   actions: EntryActions;
-  /** `isRow`: not on one of its controls. */
-  onFocus(isRow: boolean): void;
+  onFocus(): void;
   onTick(): void;
   onPreview(): void;
   onMenu(x: number, y: number): void;
@@ -73,7 +72,7 @@ export function FileRow(props: FileRowProps) {
       aria-current={isPreviewed || undefined}
       onPointerEnter={() => setIsHovered(true)}
       onPointerLeave={() => setIsHovered(false)}
-      onFocus={({ target, currentTarget }) => props.onFocus(target === currentTarget)}
+      onFocus={props.onFocus}
       onClick={({ target }) => (target as Element).closest('button, input') || props.onPreview()}
       onDoubleClick={() => !typed && actions.open.enabled && actions.open.run()}
       onContextMenu={click => {

@@ -82,6 +82,13 @@ export function PortfolioEntries(props: PortfolioEntriesProps) {
     return keys[at + 1] ?? keys[at - 1];
   }
 
+  /** An open preview goes along. */
+  function goTo(row: HTMLElement) {
+    row.focus();
+    const file = files[rows().indexOf(row as HTMLTableRowElement) - folders.length];
+    if (file && previewed) onPreview(file.id);
+  }
+
   function tick(id: string) {
     const now = new Set(ticked);
     if (!now.delete(id)) now.add(id);
@@ -105,7 +112,7 @@ export function PortfolioEntries(props: PortfolioEntriesProps) {
     const next = stepFor(key, 'vertical', rows()) ?? (isTiled ? stepFor(key, 'horizontal', rows()) : undefined);
     if (!action && !next) return;
     press.preventDefault();
-    next?.focus();
+    if (next) goTo(next);
     if (action?.enabled) void action.run();
   }
 
@@ -151,11 +158,7 @@ export function PortfolioEntries(props: PortfolioEntriesProps) {
         isPreviewed={id === previewed}
         typed={typing?.id === id ? typing.field : undefined}
         actions={actionsOf(file)}
-        onFocus={isRow => {
-          setCurrentKey(id);
-          // An open preview follows the arrow keys.
-          if (isRow && previewed) onPreview(id);
-        }}
+        onFocus={() => setCurrentKey(id)}
         onTick={() => tick(id)}
         onPreview={() => onPreview(id)}
         onMenu={(x, y) => setMenu({ x, y, file })}

@@ -1,5 +1,6 @@
 import './PortfolioView.css';
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { type Attachment, attachmentId, childPath } from '../../../../core/attachments/attachment';
 import { fileCounts, folderContents, knownFolders } from '../../../../core/attachments/folders';
 import { fallbackFields, type PortfolioLayout, sortByLayout } from '../../../../core/attachments/portfolio';
@@ -29,6 +30,7 @@ interface PortfolioViewProps {
 /** The files and folders of a portfolio, one folder at a time. */
 export function PortfolioView({ attachments, layout }: PortfolioViewProps) {
   const app = useAppWindow();
+  const whole = useRef<HTMLDivElement>(null);
   const editable = useSlice(attachmentsEditable);
   const [entered, setEntered] = useState('');
   const [view, setView] = useState(layout.view === 'tile' ? 'tile' : 'details');
@@ -51,6 +53,12 @@ export function PortfolioView({ attachments, layout }: PortfolioViewProps) {
   const at = sorted.findIndex(({ id }) => id === previewed);
   const goTo = (file: Attachment | undefined) => file && (() => setPreviewed(file.id));
 
+  /** The keys go on in the folder. */
+  function enter(path: string) {
+    flushSync(() => setEntered(path));
+    whole.current?.querySelector<HTMLElement>('tbody tr')?.focus();
+  }
+
   async function editLayout() {
     const files = attachments.map(file => ({ id: attachmentId(file), label: pathText(attachmentId(file)) }));
     const changed = await showPrompt<PortfolioLayout | null>(done => (
@@ -62,7 +70,7 @@ export function PortfolioView({ attachments, layout }: PortfolioViewProps) {
   }
 
   return (
-    <div className={classes('portfolio-view', dropping.isOver && 'drop-here')} {...dropping.listeners}>
+    <div ref={whole} className={classes('portfolio-view', dropping.isOver && 'drop-here')} {...dropping.listeners}>
       <div className="portfolio-bar">
         <Button
           icon="attach"
@@ -125,7 +133,7 @@ export function PortfolioView({ attachments, layout }: PortfolioViewProps) {
           onSort={key => setClicked({ key, ascending: clicked?.key !== key || !clicked.ascending })}
           ticked={ticked}
           onTick={setTicked}
-          onEnter={setEntered}
+          onEnter={enter}
           previewed={shownFile?.id}
           onPreview={setPreviewed}
         />
