@@ -54,6 +54,17 @@ export default function AttachmentsPanel() {
             {t('Enregistrer tout…')}
           </Button>
         )}
+        {isPortfolio && files?.length && !isFollowing && (
+          <Button
+            icon="print"
+            title={t(
+              'Tous les fichiers imprimables (PDF, images, documents Office) réunis dans un nouveau document, boîte Imprimer ouverte',
+            )}
+            onClick={async () => (await import('./printPortfolio')).printPortfolio(app, files)}
+          >
+            {t('Imprimer le porte-documents…')}
+          </Button>
+        )}
       </div>
       {files?.length ? (
         <AttachmentList files={files} editable={editable} />

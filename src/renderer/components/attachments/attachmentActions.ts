@@ -28,7 +28,7 @@ async function bytesOf(app: AppWindow, attachment: Attachment) {
 }
 
 /** An action that needs the contents of attachments: they may be encrypted alone. */
-const withContents = (app: AppWindow, label: string, action: (app: ActionWindow) => Promise<unknown>) =>
+export const withContents = (app: AppWindow, label: string, action: (app: ActionWindow) => Promise<unknown>) =>
   app.run(label, async app => (await unlockAttachments(app)) && action(app));
 
 export const openAttached = (app: AppWindow, attachment: Attachment) =>
