@@ -6,6 +6,7 @@ import { PASSWORD_KEEP_LABELS } from '../../../state/signatureOptions';
 import type { SignChoice } from '../../../state/signChoice';
 import { Button } from '../../kit/Button';
 import { Field, RadioGroup, Row, Select } from '../../kit/fields';
+import { focusedElement } from '../../kit/focus';
 import { onEnter } from '../../kit/onEnter';
 import { Section } from '../../kit/Section';
 import { CertificateIds } from '../certificates/CertificateDetails';
@@ -96,6 +97,11 @@ function SystemCertificate({ system, certificate, onChoose }: Omit<CertificateSe
   );
 }
 
+/** It is all that is missing; but its file may come while the user already types elsewhere. */
+function focusUnlessTyping(input: HTMLInputElement | null) {
+  if (!focusedElement()?.matches('input[type="text"], textarea')) input?.focus();
+}
+
 function FileCertificate({ choice }: { choice: CertificateFileChoice }) {
   const { chosen: file, identities, keep, said } = choice;
   const listed = identities.find(({ location }) => location.toLowerCase() === file?.location?.toLowerCase());
@@ -129,8 +135,7 @@ function FileCertificate({ choice }: { choice: CertificateFileChoice }) {
             key={file.location ?? file.name}
             type="password"
             autoComplete="off"
-            // biome-ignore lint/a11y/noAutofocus: it is all that is missing
-            autoFocus={!file.certificate}
+            ref={file.certificate ? undefined : focusUnlessTyping}
             value={file.password}
             onChange={({ target }) => choice.setPassword(target.value)}
             onBlur={() => file.password && choice.check()}

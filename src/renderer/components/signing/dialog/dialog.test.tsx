@@ -107,11 +107,13 @@ test('what has changed since it was opened is prepared again', async () => {
   expect(app.get(signingUi).dialog).toBeTruthy();
 });
 
-test('the certificate file that was chosen last is taken, however late another one is read', async () => {
+/** The dialog knows two certificate files, of which the first is read only once it may `arrive`. */
+async function playSlowFile() {
   const identities = ['/lent.pfx', '/maire.pfx'].map(location => ({ location, name: location }));
   localStorage.setItem('ostrel.identites', JSON.stringify(identities));
   dispatchEvent(new StorageEvent('storage', { key: 'ostrel.identites' }));
-  const { core, files, opened, dialog } = await play({ choice: { source: 'file' } });
+  const played = await play({ choice: { source: 'file' } });
+  const { core, files, opened, dialog } = played;
   for (const { location } of identities) files.set(location, Uint8Array.of(1));
   let arrive = () => {};
   const late = new Promise<void>(resolve => {
@@ -126,12 +128,26 @@ test('the certificate file that was chosen last is taken, however late another o
   const list = [...(dialog()?.querySelectorAll('select') ?? [])].find(({ textContent }) =>
     textContent.includes('maire.pfx'),
   ) as HTMLSelectElement;
+  return { dialog, list, arrive };
+}
+
+test('the certificate file that was chosen last is taken, however late another one is read', async () => {
+  const { list, arrive } = await playSlowFile();
   list.value = '2';
   list.dispatchEvent(new Event('change', { bubbles: true }));
   await vi.waitFor(() => expect(list.title).toBe('/maire.pfx'));
   arrive();
   await new Promise(setImmediate);
   expect(list.title).toBe('/maire.pfx');
+});
+
+test('who types while the certificate is being read goes on typing there, and not in its password', async () => {
+  const { dialog, arrive } = await playSlowFile();
+  const reason = dialog()?.querySelector<HTMLInputElement>('input[list]');
+  reason?.focus();
+  arrive();
+  await vi.waitFor(() => expect(dialog()?.querySelector('input[type=password]')).not.toBeNull());
+  expect(document.activeElement).toBe(reason);
 });
 
 test('who traces a place while he names a plan finds the name again', async () => {
