@@ -11,7 +11,7 @@ import { latin1Bytes } from '../../../../core/pdf/strings';
 import { attachments, loadAttachments } from '../../../state/attachments';
 import { save } from '../../saving/save';
 import AttachmentsPanel from '../AttachmentsPanel';
-import { renameAttached } from '../attachmentActions';
+import { renameAttached, saveAllAttached } from '../attachmentActions';
 import { attachmentsFeature } from '../feature';
 import { addDiskFolder } from './addToPortfolio';
 import { createFolder, removeFiles, removePortfolioFolder, setValue } from './portfolioActions';
@@ -96,6 +96,17 @@ test('a file that is removed is not shown first any more, and a folder goes with
   expect([places(), state().extras.portfolio?.folders]).toEqual([['lettre.txt', 'avis.txt'], ['Lot 1']]);
 });
 
+test('files that are saved together keep the folders within the one that is shown', async () => {
+  const asked = vi.fn(async (_title: string, _names: string[]) => null);
+  const { app, list, file } = await play({ prepareFiles: asked });
+  await saveAllAttached(app, list());
+  await saveAllAttached(app, [file('Lot 2/devis.txt'), file('lettre.txt')], 'Lot 2');
+  expect(asked.mock.calls.map(([, names]) => names)).toEqual([
+    ['Lot 1/devis.txt', 'Lot 2/devis.txt', 'lettre.txt', 'avis.txt'],
+    ['devis.txt', 'lettre.txt'],
+  ]);
+});
+
 test.each([
   ['number', '1 234,5', 1234.5],
   ['number', '12,3,4', '« 12,3,4 » n’est pas un nombre.'],
@@ -144,6 +155,7 @@ test('the view enters folders, sorts, and removes what is ticked there', async (
   press('Sélectionner lettre.txt');
   press('Ouvrir le dossier', rows()[1]);
   expect(texts()).toEqual(['devis.txt7']);
+  expect(document.activeElement).toBe(rows()[0]);
   press('Tout sélectionner');
   press('Retirer les fichiers sélectionnés');
   await vi.waitFor(() => expect(places()).toEqual(['Lot 1/devis.txt', 'lettre.txt', 'avis.txt']));
