@@ -43,10 +43,13 @@ export function PortfolioView({ attachments, layout }: PortfolioViewProps) {
   const counts = useMemo(() => fileCounts(attachments), [attachments]);
   // It may have gone with its last file.
   const path = known.includes(entered) ? entered : '';
-  const fields = layout.fields.length ? layout.fields : fallbackFields(attachments);
-  const sort = clicked ? [clicked] : layout.sort;
+  const fields = useMemo(
+    () => (layout.fields.length ? layout.fields : fallbackFields(attachments)),
+    [layout.fields, attachments],
+  );
+  const sort = useMemo(() => (clicked ? [clicked] : layout.sort), [clicked, layout.sort]);
   const { folders, files } = useMemo(() => folderContents(attachments, known, path), [attachments, known, path]);
-  const sorted = sortByLayout(files, sort, fields);
+  const sorted = useMemo(() => sortByLayout(files, sort, fields), [files, sort, fields]);
   const dropping = useFileDrop(editable, dropped => dropInPortfolio(app, dropped, path));
 
   const shownFile = attachments.find(({ id }) => id === previewed);

@@ -68,7 +68,8 @@ export const addDiskFolder = (app: AppWindow, folder: string) =>
     const { batch, readFile } = app.platform;
     const chosen = await batch.pickFolder(t('Dossier à ajouter au porte-documents (avec ses sous-dossiers)'));
     if (chosen === null) return;
-    const name = fileName(chosen).replace(/[\\/]+$/, '') || t('Dossier');
+    // That of a drive is "E:", that of the whole disk "/".
+    const name = fileName(chosen).replace(/[\\/:]+$/, '') || t('Dossier');
     const listed = await batch.listFolder(chosen, ['*'], true);
     if (listed.length >= MOST_LISTED && !(await acceptsFirst(name))) return;
 
