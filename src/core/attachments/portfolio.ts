@@ -2,7 +2,7 @@
 import { byText } from '../../shared/byText';
 import { french, t } from '../i18n';
 import { isoFromPdfDate } from '../pdf/dates';
-import { type Attachment, attachmentId, type FileFacts, FOLDER_FIELD } from './attachment';
+import { type FileFacts, FOLDER_FIELD } from './attachment';
 
 export interface PortfolioLayout {
   fields: readonly PortfolioField[];
@@ -52,21 +52,6 @@ export const defaultPortfolioLayout = (withFolders: boolean): PortfolioLayout =>
   view: 'details',
   tree: false,
 });
-
-/** The file shown first may have got another name; once it has gone, the document's own pages are shown. */
-export function followInitial(
-  layout: PortfolioLayout,
-  before: readonly Attachment[],
-  now: readonly Attachment[],
-): PortfolioLayout {
-  const isInitial = (file: Attachment) => attachmentId(file) === layout.initial;
-  const shown = before.find(isInitial);
-  if (!shown) return layout;
-  const file = now.find(({ id }) => id === shown.id) ?? now.find(isInitial);
-  if (file && isInitial(file)) return layout;
-  const { initial, ...rest } = layout;
-  return file ? { ...rest, initial: attachmentId(file) } : rest;
-}
 
 /** For a portfolio that names no columns. */
 export function fallbackFields(attachments: readonly FileFacts[]): PortfolioField[] {

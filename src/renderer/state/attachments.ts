@@ -1,6 +1,6 @@
 import type { Attachment } from '../../core/attachments/attachment';
 import { attachmentsInForce, type FileLists } from '../../core/attachments/attachmentsInForce';
-import { followInitial } from '../../core/attachments/portfolio';
+import { followInitial } from '../../core/attachments/followInitial';
 import type { ListedFile, StoredAttachment } from '../../core/attachments/readAttachments';
 import type { PDFDocument } from '../../core/pdf/pdflib';
 import { createPauses } from '../pdf/drawing/inTurn';
