@@ -1,3 +1,4 @@
+import { clamp } from '../../shared/clamp';
 import { french } from '../i18n';
 
 /** In the order of menus. */
@@ -49,7 +50,7 @@ export function applyImageEffect(pixels: Uint8Array | Uint8ClampedArray, effect:
     for (let color = 0; color < 3; color++) {
       const [r, g, b] = mixes[color] as Mix;
       // Rounded half up, which a clamped array doesn't do.
-      pixels[at + color] = Math.floor(Math.min(255, Math.max(0, r * red + g * green + b * blue + from)) + 0.5);
+      pixels[at + color] = Math.floor(clamp(r * red + g * green + b * blue + from, 0, 255) + 0.5);
     }
   }
 }

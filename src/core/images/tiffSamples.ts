@@ -1,3 +1,4 @@
+import { clamp } from '../../shared/clamp';
 import { Bits } from './bits';
 import type { TiffDirectory } from './tiffDirectory';
 import { COLORS, rowBytes, type TiffLayout, unknownDepth } from './tiffLayout';
@@ -24,7 +25,7 @@ export function samplesAsBytes(
     const { isLittle } = directory.file;
     for (let at = 0; at < bytes.length; at++) {
       if (bits === 16) bytes[at] = Math.round(view.getUint16(2 * at, isLittle) / 257);
-      else if (areFractions) bytes[at] = Math.round(255 * Math.min(1, Math.max(0, view.getFloat32(4 * at, isLittle))));
+      else if (areFractions) bytes[at] = Math.round(255 * clamp(view.getFloat32(4 * at, isLittle), 0, 1));
       else bytes[at] = view.getUint32(4 * at, isLittle) >>> 24;
     }
     return bytes;

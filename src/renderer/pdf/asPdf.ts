@@ -8,7 +8,7 @@ import { describeLoadError } from './describeLoadError';
 import type { DocumentFile } from './source';
 
 /** One that is a PDF already stays as it is, with the passwords that were given for it. */
-export const isPdf = (file: PlatformFile) => fileType(file) === 'pdf' && extensionOf(file.name) === 'pdf';
+export const isPdf = (file: PlatformFile) => extensionOf(file.name) === 'pdf' && fileType(file) === 'pdf';
 
 /**
  * A file of any kind as a PDF. Its bytes tell the kind where its name is wrong. What is made of another file is a document

@@ -112,7 +112,7 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
     leave();
   }
   try {
-    pdf = await (options.signal ? unlessAborted(options.signal, task.promise) : task.promise);
+    pdf = await unlessAborted(options.signal, task.promise);
     return { pdf, destroy };
   } catch (error) {
     await destroy();

@@ -1,5 +1,6 @@
 import type { BuiltToc, TocOrder } from '../../core/pages/toc/buildToc';
 import { dictionary, locale, t } from '../i18n';
+import { unlessAborted } from './unlessAborted';
 import { workerWithHelp } from './workerWithHelp';
 
 export interface TocBuilder {
@@ -15,14 +16,9 @@ export async function buildTocInWorker(order: TocOrder, signal: AbortSignal): Pr
     () => {},
     () => t('La construction du PDF s’est interrompue.'),
   );
-  const left = new AbortController();
-  const aborted = new Promise<never>((_, reject) =>
-    signal.addEventListener('abort', () => reject(signal.reason), { signal: left.signal }),
-  );
   try {
-    return await Promise.race([call('build', order, dictionary, locale), aborted]);
+    return await unlessAborted(signal, call('build', order, dictionary, locale));
   } finally {
-    left.abort();
     end();
   }
 }

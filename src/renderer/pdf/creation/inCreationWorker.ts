@@ -1,5 +1,6 @@
 import { dictionary, locale, t } from '../../i18n';
 import { sendFile } from '../filePieces';
+import { unlessAborted } from '../unlessAborted';
 import { workerWithHelp } from '../workerWithHelp';
 import type { Creators } from './creators';
 
@@ -30,16 +31,13 @@ export async function inCreationWorker<Name extends keyof Creators>(
     () => over.abort(broken()),
     () => broken().message,
   );
-  const aborted = new Promise<never>((_, reject) =>
-    signal?.addEventListener('abort', () => reject(signal.reason), { signal: over.signal }),
-  );
   async function create() {
     for (const [rank, bytes] of files.entries()) await sendFile(`${rank}`, [bytes], send, over.signal);
     over.signal.throwIfAborted();
     return call('create', name, files.length, values, { dictionary, locale });
   }
   try {
-    return (await Promise.race([create(), aborted])) as Awaited<ReturnType<Creators[Name]>>;
+    return (await unlessAborted(signal, create())) as Awaited<ReturnType<Creators[Name]>>;
   } finally {
     end();
   }
