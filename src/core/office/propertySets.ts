@@ -1,5 +1,6 @@
 // The properties of documents of before 2007, as the OLE property set format lays them out.
 import { readCfb } from '../compoundFiles/readCfb';
+import { decoderFor } from '../document/codePages';
 import { t } from '../i18n';
 import type { PutProperty } from './officeProperties';
 
@@ -8,8 +9,6 @@ const SHORTEST = 48;
 const SECTIONS = 4;
 const MOST = 500;
 const UTF16 = 1200;
-const UTF8 = 65001;
-const WIDE = 'utf-16le';
 const SUMMARY = 'd5cdd502-2e9c-101b-9397-08002b2cf9ae';
 const OWN = 'd5cdd505-2e9c-101b-9397-08002b2cf9ae';
 const CODE_PAGE = 1;
@@ -69,14 +68,13 @@ function readSection(view: DataView, start: number) {
 }
 
 function createReader(view: DataView, codePage: number) {
-  const decode = (encoding: string, at: number, length: number) => {
+  const decode = (page: number, at: number, length: number) => {
     if (at + length > view.byteLength) throw new RangeError('beyond the end');
-    const text = new TextDecoder(encoding).decode(new Uint8Array(view.buffer, view.byteOffset + at, length));
+    const text = decoderFor(page).decode(new Uint8Array(view.buffer, view.byteOffset + at, length));
     const end = text.indexOf('\0');
     return end < 0 ? text : text.slice(0, end);
   };
   const isWide = codePage === UTF16;
-  const encoding = isWide ? WIDE : encodingOf(codePage);
 
   return {
     names(start: number) {
@@ -85,7 +83,7 @@ function createReader(view: DataView, codePage: number) {
       for (let at = start + 4; names.size < count && at + 8 <= view.byteLength; ) {
         const [id, length] = [view.getUint32(at, true), view.getUint32(at + 4, true)];
         const size = isWide ? length * 2 : length;
-        names.set(id, decode(encoding, at + 8, size));
+        names.set(id, decode(codePage, at + 8, size));
         at += 8 + (isWide ? Math.ceil(size / 4) * 4 : size);
       }
       return names;
@@ -103,9 +101,9 @@ function createReader(view: DataView, codePage: number) {
         case 11:
           return view.getUint16(at, true) ? t('Oui') : t('Non');
         case 30:
-          return decode(encoding, at + 4, view.getUint32(at, true));
+          return decode(codePage, at + 4, view.getUint32(at, true));
         case 31:
-          return decode(WIDE, at + 4, view.getUint32(at, true) * 2);
+          return decode(UTF16, at + 4, view.getUint32(at, true) * 2);
         case 64:
           return dayOf(Number(view.getBigUint64(at, true)) / 10_000 - EPOCH);
         default:
@@ -113,17 +111,6 @@ function createReader(view: DataView, codePage: number) {
       }
     },
   };
-}
-
-/** Not every platform knows all of them. */
-function encodingOf(codePage: number) {
-  const name = codePage === UTF8 ? 'utf-8' : `windows-${codePage}`;
-  try {
-    new TextDecoder(name);
-    return name;
-  } catch {
-    return 'windows-1252';
-  }
 }
 
 const LAST = 8.64e15;
