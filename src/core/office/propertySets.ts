@@ -2,6 +2,7 @@
 import { readCfb } from '../compoundFiles/readCfb';
 import { decoderFor } from '../document/codePages';
 import { t } from '../i18n';
+import { toHex } from '../pdf/strings';
 import type { PutProperty } from './officeProperties';
 
 const STREAM = '\x05DocumentSummaryInformation';
@@ -9,8 +10,9 @@ const SHORTEST = 48;
 const SECTIONS = 4;
 const MOST = 500;
 const UTF16 = 1200;
-const SUMMARY = 'd5cdd502-2e9c-101b-9397-08002b2cf9ae';
-const OWN = 'd5cdd505-2e9c-101b-9397-08002b2cf9ae';
+/** The ids of the two kinds of sections, as their bytes stand in the file. */
+const SUMMARY = '02d5cdd59c2e1b10939708002b2cf9ae';
+const OWN = '05d5cdd59c2e1b10939708002b2cf9ae';
 const CODE_PAGE = 1;
 /** From 1601 to 1970, in ms. */
 const EPOCH = 11_644_473_600_000;
@@ -32,7 +34,7 @@ function readSections(stream: Uint8Array, put: PutProperty) {
   for (let section = 0; section < count; section++) {
     const start = view.getUint32(44 + 20 * section, true);
     if (start + 8 > stream.length) continue;
-    const format = formatOf(stream.subarray(28 + 20 * section, 44 + 20 * section));
+    const format = toHex(stream.subarray(28 + 20 * section, 44 + 20 * section));
     if (format !== SUMMARY && format !== OWN) continue;
     const { names, values } = readSection(view, start);
     if (format === OWN) for (const [id, value] of values) put(names.get(id) ?? '', value);
@@ -42,11 +44,6 @@ function readSections(stream: Uint8Array, put: PutProperty) {
       put('Manager', values.get(14) ?? '');
     }
   }
-}
-
-function formatOf(id: Uint8Array) {
-  const hex = (...places: number[]) => places.map(at => (id[at] ?? 0).toString(16).padStart(2, '0')).join('');
-  return [hex(3, 2, 1, 0), hex(5, 4), hex(7, 6), hex(8, 9), hex(10, 11, 12, 13, 14, 15)].join('-');
 }
 
 function readSection(view: DataView, start: number) {
