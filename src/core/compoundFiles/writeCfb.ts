@@ -1,4 +1,5 @@
 import { joinBytes } from '../../shared/joinBytes';
+import { SIGNATURE } from './readCfb';
 
 const SECTOR = 512;
 const MINI_SECTOR = 64;
@@ -85,7 +86,7 @@ export function writeCfb(streams: ReadonlyMap<string, Uint8Array>, classId = new
   });
 
   const header = new Uint8Array(SECTOR);
-  header.set([0xd0, 0xcf, 0x11, 0xe0, 0xa1, 0xb1, 0x1a, 0xe1]);
+  header.set(SIGNATURE);
   const view = new DataView(header.buffer);
   for (const [at, value] of [
     [24, 0x3e],

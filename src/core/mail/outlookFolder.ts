@@ -1,4 +1,4 @@
-import { decoderFor } from './codePages';
+import { decoderFor } from '../document/codePages';
 
 export type Streams = ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
 

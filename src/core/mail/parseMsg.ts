@@ -1,7 +1,7 @@
 import { readCfb } from '../compoundFiles/readCfb';
+import { decoderFor } from '../document/codePages';
 import { coreLocale } from '../i18n';
 import { latin1 } from '../pdf/strings';
-import { decoderFor } from './codePages';
 import { type BodyPart, type EmailFile, emailDocument, type ParsedEmail } from './emailDocument';
 import { fileNameFor } from './fileNameFor';
 import { innerFile } from './innerFile';

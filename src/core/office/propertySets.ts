@@ -1,6 +1,8 @@
 // The properties of documents of before 2007, as the OLE property set format lays them out.
 import { readCfb } from '../compoundFiles/readCfb';
+import { decoderFor } from '../document/codePages';
 import { t } from '../i18n';
+import { toHex } from '../pdf/strings';
 import type { PutProperty } from './officeProperties';
 
 const STREAM = '\x05DocumentSummaryInformation';
@@ -8,10 +10,9 @@ const SHORTEST = 48;
 const SECTIONS = 4;
 const MOST = 500;
 const UTF16 = 1200;
-const UTF8 = 65001;
-const WIDE = 'utf-16le';
-const SUMMARY = 'd5cdd502-2e9c-101b-9397-08002b2cf9ae';
-const OWN = 'd5cdd505-2e9c-101b-9397-08002b2cf9ae';
+/** The ids of the two kinds of sections, as their bytes stand in the file. */
+const SUMMARY = '02d5cdd59c2e1b10939708002b2cf9ae';
+const OWN = '05d5cdd59c2e1b10939708002b2cf9ae';
 const CODE_PAGE = 1;
 /** From 1601 to 1970, in ms. */
 const EPOCH = 11_644_473_600_000;
@@ -33,7 +34,7 @@ function readSections(stream: Uint8Array, put: PutProperty) {
   for (let section = 0; section < count; section++) {
     const start = view.getUint32(44 + 20 * section, true);
     if (start + 8 > stream.length) continue;
-    const format = formatOf(stream.subarray(28 + 20 * section, 44 + 20 * section));
+    const format = toHex(stream.subarray(28 + 20 * section, 44 + 20 * section));
     if (format !== SUMMARY && format !== OWN) continue;
     const { names, values } = readSection(view, start);
     if (format === OWN) for (const [id, value] of values) put(names.get(id) ?? '', value);
@@ -43,11 +44,6 @@ function readSections(stream: Uint8Array, put: PutProperty) {
       put('Manager', values.get(14) ?? '');
     }
   }
-}
-
-function formatOf(id: Uint8Array) {
-  const hex = (...places: number[]) => places.map(at => (id[at] ?? 0).toString(16).padStart(2, '0')).join('');
-  return [hex(3, 2, 1, 0), hex(5, 4), hex(7, 6), hex(8, 9), hex(10, 11, 12, 13, 14, 15)].join('-');
 }
 
 function readSection(view: DataView, start: number) {
@@ -69,14 +65,13 @@ function readSection(view: DataView, start: number) {
 }
 
 function createReader(view: DataView, codePage: number) {
-  const decode = (encoding: string, at: number, length: number) => {
+  const decode = (page: number, at: number, length: number) => {
     if (at + length > view.byteLength) throw new RangeError('beyond the end');
-    const text = new TextDecoder(encoding).decode(new Uint8Array(view.buffer, view.byteOffset + at, length));
+    const text = decoderFor(page).decode(new Uint8Array(view.buffer, view.byteOffset + at, length));
     const end = text.indexOf('\0');
     return end < 0 ? text : text.slice(0, end);
   };
   const isWide = codePage === UTF16;
-  const encoding = isWide ? WIDE : encodingOf(codePage);
 
   return {
     names(start: number) {
@@ -85,7 +80,7 @@ function createReader(view: DataView, codePage: number) {
       for (let at = start + 4; names.size < count && at + 8 <= view.byteLength; ) {
         const [id, length] = [view.getUint32(at, true), view.getUint32(at + 4, true)];
         const size = isWide ? length * 2 : length;
-        names.set(id, decode(encoding, at + 8, size));
+        names.set(id, decode(codePage, at + 8, size));
         at += 8 + (isWide ? Math.ceil(size / 4) * 4 : size);
       }
       return names;
@@ -103,9 +98,9 @@ function createReader(view: DataView, codePage: number) {
         case 11:
           return view.getUint16(at, true) ? t('Oui') : t('Non');
         case 30:
-          return decode(encoding, at + 4, view.getUint32(at, true));
+          return decode(codePage, at + 4, view.getUint32(at, true));
         case 31:
-          return decode(WIDE, at + 4, view.getUint32(at, true) * 2);
+          return decode(UTF16, at + 4, view.getUint32(at, true) * 2);
         case 64:
           return dayOf(Number(view.getBigUint64(at, true)) / 10_000 - EPOCH);
         default:
@@ -113,17 +108,6 @@ function createReader(view: DataView, codePage: number) {
       }
     },
   };
-}
-
-/** Not every platform knows all of them. */
-function encodingOf(codePage: number) {
-  const name = codePage === UTF8 ? 'utf-8' : `windows-${codePage}`;
-  try {
-    new TextDecoder(name);
-    return name;
-  } catch {
-    return 'windows-1252';
-  }
 }
 
 const LAST = 8.64e15;

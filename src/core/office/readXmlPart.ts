@@ -1,4 +1,5 @@
 import { SaxesParser } from 'saxes';
+import { encodingOf } from '../document/readText';
 import { unpacked, type ZipEntry } from '../zip/zipEntries';
 
 export interface XmlReader {
@@ -58,8 +59,7 @@ export async function readXmlPart(entry: ZipEntry | undefined, reader: XmlReader
   }
 }
 
-function decoderFor([first, second]: Uint8Array) {
-  const isWide = (first === 0xff && second === 0xfe) || (first === 0xfe && second === 0xff);
-  const decoder = new TextDecoder(isWide ? (first === 0xff ? 'utf-16le' : 'utf-16be') : 'utf-8');
+function decoderFor(bytes: Uint8Array) {
+  const decoder = new TextDecoder(encodingOf(bytes));
   return (piece: Uint8Array) => decoder.decode(piece, { stream: true });
 }

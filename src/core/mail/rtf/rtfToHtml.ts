@@ -1,6 +1,6 @@
 import { escapeXml } from '../../../shared/xml';
+import { decoderFor } from '../../document/codePages';
 import { latin1, latin1Bytes } from '../../pdf/strings';
-import { decoderFor } from '../codePages';
 
 /** Of the character sets that fonts name, the code pages. */
 const CODE_PAGES = new Map([

@@ -29,7 +29,7 @@ function labelOf(codePage: number) {
 }
 
 /** By the number that Windows gives to an encoding; as Western European text when it is unknown. */
-export function decoderFor(codePage: number): TextDecoder {
+export function decoderFor(codePage: number) {
   try {
     return new TextDecoder(labelOf(codePage));
   } catch {
