@@ -37,17 +37,17 @@ export async function readXmlPart(entry: ZipEntry | undefined, reader: XmlReader
   parser.on('text', takeText);
   parser.on('cdata', takeText);
 
-  let decode: ((piece: Uint8Array) => string) | undefined;
+  let decoder: InstanceType<typeof TextDecoder> | undefined;
   let length = 0;
   let since = Date.now();
   try {
     for (const bytes of unpacked(entry)) {
-      decode ??= decoderFor(bytes);
+      decoder ??= new TextDecoder(encodingOf(bytes));
       for (let at = 0; at < bytes.length; at += PIECE) {
         const piece = bytes.subarray(at, at + PIECE);
         length += piece.length;
         if (length > LONGEST) return;
-        parser.write(decode(piece));
+        parser.write(decoder.decode(piece, { stream: true }));
         if (Date.now() - since < LONGEST_PAUSE) continue;
         await new Promise<void>(resolve => setTimeout(resolve));
         since = Date.now();
@@ -57,9 +57,4 @@ export async function readXmlPart(entry: ZipEntry | undefined, reader: XmlReader
   } catch {
     // Cut off, or made to harm: what was read until then counts.
   }
-}
-
-function decoderFor(bytes: Uint8Array) {
-  const decoder = new TextDecoder(encodingOf(bytes));
-  return (piece: Uint8Array) => decoder.decode(piece, { stream: true });
 }

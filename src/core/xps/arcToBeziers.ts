@@ -1,7 +1,7 @@
 import type { Path } from './path';
 
 /** Which of the arcs through two points. The angle of its axes is in degrees. */
-export interface Arc {
+interface Arc {
   radii: readonly [x: number, y: number];
   angle: number;
   large: boolean;

@@ -1,4 +1,5 @@
-import { IDENTITY, type Matrix, type Rect } from '../document/geometry';
+import { clamp } from '../../shared/clamp';
+import type { Matrix, Rect } from '../document/geometry';
 import type { PDFRef } from '../pdf/pdflib';
 import { type Gradient, type GradientStop, repeatGradient } from './gradient';
 import { numbersOf } from './numberScanner';
@@ -47,13 +48,13 @@ export function solidBrush(color: XpsColor | undefined, opacity = 1): XpsBrush |
 
 export const solidOf = (node: XmlNode) => solidBrush(parseColor(attribute(node, 'Color') ?? ''), opacityOf(node));
 
-export function gradientOf(node: XmlNode, matrix: Matrix = IDENTITY): XpsBrush | undefined {
+export function gradientOf(node: XmlNode, matrix: Matrix): XpsBrush | undefined {
   const stops = node.properties
     .filter(({ name }) => name === 'GradientStops')
     .flatMap(list => childrenNamed(list, 'GradientStop'))
     .flatMap((stop): GradientStop[] => {
       const color = parseColor(attribute(stop, 'Color') ?? '');
-      return color ? [{ ...color, offset: Math.min(Math.max(numberIn(stop, 'Offset') ?? 0, 0), 1) }] : [];
+      return color ? [{ ...color, offset: clamp(numberIn(stop, 'Offset') ?? 0, 0, 1) }] : [];
     })
     .sort((a, b) => a.offset - b.offset);
   const [first, last] = [stops[0], stops.at(-1)];
@@ -97,7 +98,7 @@ function endsOf(node: XmlNode, matrix: Matrix): Omit<Gradient, 'stops'> | undefi
 }
 
 /** Nothing without an area: it would have no place for the drawing. */
-export function tileOf(node: XmlNode, matrix: Matrix = IDENTITY): Omit<TileBrush, 'drawing'> | undefined {
+export function tileOf(node: XmlNode, matrix: Matrix): Omit<TileBrush, 'drawing'> | undefined {
   const box = (name: string) => {
     const numbers = numbersOf(attribute(node, name));
     return numbers.length === 4 ? (numbers as unknown as Box) : undefined;

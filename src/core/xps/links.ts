@@ -7,7 +7,7 @@ import type { PDFDocument, PDFRef } from '../pdf/pdflib';
 import { textString } from '../pdf/textString';
 import { type Package, resolvePart } from './package';
 import type { XpsPageRef } from './pagesOf';
-import { attribute, childrenNamed, parseXml, type XmlNode } from './parseXml';
+import { attribute, childrenNamed, rootOf, type XmlNode } from './parseXml';
 import { numberIn } from './values';
 
 export interface XpsLink {
@@ -68,11 +68,10 @@ export function writeOutline(doc: PDFDocument, parts: Package, pages: readonly X
 
 function outlineOf(parts: Package, document: string): XmlNode[] {
   const relationships = document.replace(/([^/]*)$/, '_rels/$1.rels');
-  const read = (part: string) => parseXml(parts.text(part), part).children[0];
-  const list = read(relationships)?.children ?? [];
+  const list = rootOf(parts, relationships)?.children ?? [];
   const structure = list.find(entry => attribute(entry, 'Type')?.toLowerCase().endsWith('documentstructure'));
   const target = structure && attribute(structure, 'Target');
-  const outlines = target ? read(resolvePart(target, document))?.properties : undefined;
+  const outlines = target ? rootOf(parts, resolvePart(target, document))?.properties : undefined;
   return (outlines ?? [])
     .filter(({ name }) => name === 'Outline')
     .flatMap(({ children }) => children)

@@ -1,6 +1,6 @@
 import { t } from '../i18n';
 import { type Package, resolvePart } from './package';
-import { attribute, childrenNamed, parseXml, type XmlNode } from './parseXml';
+import { attribute, childrenNamed, rootOf, type XmlNode } from './parseXml';
 import { numberIn } from './values';
 
 export interface XpsPageRef {
@@ -17,19 +17,18 @@ export interface XpsPageRef {
 
 /** The pages of all documents in the file, in reading order. */
 export function pagesOf(parts: Package): XpsPageRef[] {
-  const read = (part: string) => parseXml(parts.text(part), part).children[0];
   const named = (node: XmlNode | undefined, name: string) => (node ? childrenNamed(node, name) : []);
   const source = (node: XmlNode) => resolvePart(attribute(node, 'Source') ?? '', node.part);
 
   // XPS and OpenXPS name the relationship differently up to its last word.
-  const start = named(read('/_rels/.rels'), 'Relationship').find(relationship =>
+  const start = named(rootOf(parts, '/_rels/.rels'), 'Relationship').find(relationship =>
     attribute(relationship, 'Type')?.toLowerCase().endsWith('fixedrepresentation'),
   );
   const target = (start && attribute(start, 'Target')) ?? parts.names.find(name => name.endsWith('.fdseq'));
   if (!target) throw new Error(t('ce fichier XPS ne contient aucun document'));
 
-  return named(read(resolvePart(target)), 'DocumentReference')
-    .flatMap(document => named(read(source(document)), 'PageContent'))
+  return named(rootOf(parts, resolvePart(target)), 'DocumentReference')
+    .flatMap(document => named(rootOf(parts, source(document)), 'PageContent'))
     .map(page => ({
       part: source(page),
       width: numberIn(page, 'Width') ?? 0,

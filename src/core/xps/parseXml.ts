@@ -1,5 +1,5 @@
 import { unescapeXml } from '../../shared/xml';
-import { tooLarge } from './package';
+import { type Package, tooLarge } from './package';
 
 /** An element. All names are without their prefix. */
 export interface XmlNode {
@@ -16,8 +16,12 @@ export interface XmlNode {
 /** A page of a large map has some hundred thousand elements, and none goes deeper than some ten. */
 const MOST = { elements: 2_000_000, depth: 500 };
 
+/** The element that a part consists of. */
+export const rootOf = (parts: Package, part: string): XmlNode | undefined =>
+  parseXml(parts.text(part), part).children[0];
+
 /** The elements of a text, without what stands between them. Reads what is no good XML as far as it can. */
-export function parseXml(text: string, part = '/'): XmlNode {
+function parseXml(text: string, part: string): XmlNode {
   const top = newNode('#document', part);
   const open = [{ tag: '', node: top }];
   let elements = 0;

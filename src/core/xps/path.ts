@@ -1,7 +1,7 @@
 import { applyMatrix, boundsOf, type Matrix, type Point, type Rect } from '../document/geometry';
 
 /** As PDF names what a path is made of. */
-export type PathOperator = 'm' | 'l' | 'c' | 'h';
+type PathOperator = 'm' | 'l' | 'c' | 'h';
 
 /** How many numbers an operator has. */
 export const NUMBER_COUNT: Readonly<Record<PathOperator, number>> = { m: 2, l: 2, c: 6, h: 0 };

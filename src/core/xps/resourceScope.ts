@@ -1,6 +1,5 @@
-import type { Package } from './package';
-import { resolvePart } from './package';
-import { attribute, childrenNamed, parseXml, type XmlNode } from './parseXml';
+import { type Package, resolvePart } from './package';
+import { attribute, childrenNamed, rootOf, type XmlNode } from './parseXml';
 
 /** What elements can name instead of holding it: the nearest counts. */
 export interface ResourceScope {
@@ -30,7 +29,7 @@ export function createScopes(parts: Package) {
     const source = attribute(dictionary, 'Source');
     if (!source) return dictionary.children;
     const part = resolvePart(source, dictionary.part);
-    const known = dictionaries.get(part) ?? parseXml(parts.text(part), part).children[0]?.children ?? [];
+    const known = dictionaries.get(part) ?? rootOf(parts, part)?.children ?? [];
     dictionaries.set(part, known);
     return known;
   }

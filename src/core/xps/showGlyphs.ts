@@ -5,7 +5,7 @@ import { exactly } from './writePath';
 const UNSEEN = 3;
 
 /** Where a run of glyphs begins, in the space of the page, and how they stand. */
-export interface RunPlace {
+interface RunPlace {
   x: number;
   y: number;
   size: number;

@@ -11,7 +11,7 @@ import { writeLinks, writeOutline, type XpsLink } from './links';
 import { openPackage, tooLarge } from './package';
 import { PageRenderer } from './pageRenderer';
 import { pagesOf, type XpsPageRef } from './pagesOf';
-import { parseXml } from './parseXml';
+import { rootOf } from './parseXml';
 import { numberIn } from './values';
 
 const POINTS_PER_UNIT = 0.75;
@@ -36,7 +36,7 @@ export async function xpsToPdf(file: Uint8Array, title: string): Promise<Uint8Ar
   const drawn: XpsPageRef[] = [];
   const links: XpsLink[] = [];
   for (const announced of pages) {
-    const page = parseXml(parts.text(announced.part), announced.part).children[0];
+    const page = rootOf(parts, announced.part);
     if (!page) continue;
     const width = numberIn(page, 'Width') || announced.width || DEFAULT_SIZE.width;
     const height = numberIn(page, 'Height') || announced.height || DEFAULT_SIZE.height;
