@@ -60,10 +60,6 @@ export const setObjectGroups = (pages: Pages, pageId: string, groups: readonly (
     objectGroups: unlessEmpty(groups.filter(group => group.length >= 2).map(group => [...group])),
   }));
 
-export const setNewLink = putting('newLinks', upserted);
-/** Of a link that was taken over, the original goes too. */
-export const removeNewLink = removing('newLinks');
-
 /**
  * In place of all that the page has. Of the links of its file, `read`, those that are among them unchanged stay in the
  * file; the others are taken over, or go.

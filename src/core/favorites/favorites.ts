@@ -27,7 +27,7 @@ export type Favorites = readonly FavoriteCollection[];
 /** The id of the one that is always there. */
 export const MAIN_COLLECTION = 'favoris';
 
-export const emptyFavorites = (): FavoriteCollection[] => [{ id: MAIN_COLLECTION, name: t('Favoris'), items: [] }];
+const emptyFavorites = (): FavoriteCollection[] => [{ id: MAIN_COLLECTION, name: t('Favoris'), items: [] }];
 
 let made = 0;
 export const newFavoriteId = () => `f${Date.now().toString(36)}${++made}`;

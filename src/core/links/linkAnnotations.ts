@@ -142,7 +142,7 @@ const readLinks = (page: PDFPage, reading: TargetReading, idOf: (dict: PDFDict) 
     return ref && link ? [{ index, annotationId: objectId(ref), link }] : [];
   });
 
-export function convertLink(dict: PDFDict, id: string, reading: TargetReading): NewLink | null {
+function convertLink(dict: PDFDict, id: string, reading: TargetReading): NewLink | null {
   const rect = rectOf(objectAt(dict, 'Rect'));
   const action = dictAt(dict, 'A');
   const target = action ? targetOfAction(action, reading) : targetOfDest(objectAt(dict, 'Dest'), reading);

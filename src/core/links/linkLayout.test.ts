@@ -1,14 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Rect } from '../document/geometry';
-import {
-  alignRects,
-  centerOnPage,
-  clampRect,
-  distributeRects,
-  pastedRects,
-  resizeRect,
-  sameSizeRects,
-} from './linkLayout';
+import { arrangeRects } from '../objects/arrangeRects';
+import { centerOnPage, clampRect, distributeRects, pastedRects, resizeRect } from './linkLayout';
 
 const PAGE: Rect = [0, 0, 600, 800];
 const [a, b, c]: Rect[] = [
@@ -20,13 +13,13 @@ const all = [a, b, c] as Rect[];
 const shown = (rects: readonly Rect[]) => rects.map(rect => rect.join(' ')).join(', ');
 
 test.each<[string, Rect[], string]>([
-  ['aligned to the right', alignRects(all, 'right'), '10 100 30 110, -10 200 30 230, 20 50 30 60'],
-  ['aligned at the top', alignRects(all, 'top'), '10 100 30 110, 300 80 340 110, 100 100 110 110'],
-  ['centred in a row', alignRects(all, 'vcenter'), '10 100 30 110, 300 90 340 120, 100 100 110 110'],
+  ['aligned to the right', arrangeRects(all, 'right'), '10 100 30 110, -10 200 30 230, 20 50 30 60'],
+  ['aligned at the top', arrangeRects(all, 'top'), '10 100 30 110, 300 80 340 110, 100 100 110 110'],
+  ['centred in a row', arrangeRects(all, 'centerVertical'), '10 100 30 110, 300 90 340 120, 100 100 110 110'],
   ['distributed across', distributeRects(all, 'horizontal'), '10 100 30 110, 300 200 340 230, 160 50 170 60'],
   ['distributed from the top', distributeRects(all, 'vertical'), '10 125 30 135, 300 200 340 230, 100 50 110 60'],
-  ['equally wide', sameSizeRects(all, 'width'), '10 100 30 110, 300 200 320 230, 100 50 120 60'],
-  ['equally large', sameSizeRects(all, 'both'), '10 100 30 110, 300 220 320 230, 100 50 120 60'],
+  ['equally wide', arrangeRects(all, 'sameWidth'), '10 100 30 110, 300 200 320 230, 100 50 120 60'],
+  ['equally large', arrangeRects(all, 'sameSize'), '10 100 30 110, 300 220 320 230, 100 50 120 60'],
   [
     'centred on the page together',
     centerOnPage([a, b] as Rect[], PAGE, 'horizontal'),

@@ -9,9 +9,7 @@ const MAX_SHIFTS = 20;
 /** In points: nearer to each other, two links look like one. */
 const COINCIDENCE = 0.5;
 
-export type AlignMode = 'left' | 'right' | 'top' | 'bottom' | 'hcenter' | 'vcenter';
 export type Axis = 'horizontal' | 'vertical';
-export type SameSize = 'width' | 'height' | 'both';
 
 export const moveRect = ([x1, y1, x2, y2]: Rect, dx: number, dy: number): Rect => [x1 + dx, y1 + dy, x2 + dx, y2 + dy];
 
@@ -37,17 +35,6 @@ export function resizeRect([x1, y1, x2, y2]: Rect, [dx, dy]: Point, rotation: nu
   ];
 }
 
-/** The first one stays. */
-export function alignRects(rects: readonly Rect[], mode: AlignMode): Rect[] {
-  const placeOf = ([x1, y1, x2, y2]: Rect) =>
-    ({ left: x1, right: x2, hcenter: (x1 + x2) / 2, top: y2, bottom: y1, vcenter: (y1 + y2) / 2 })[mode];
-  const isAcross = mode === 'left' || mode === 'right' || mode === 'hcenter';
-  return rects.map(rect => {
-    const move = placeOf(rects[0] as Rect) - placeOf(rect);
-    return isAcross ? moveRect(rect, move, 0) : moveRect(rect, 0, move);
-  });
-}
-
 /** With equal gaps between the outer two, which stay; where there is no room, they overlap equally. */
 export function distributeRects(rects: readonly Rect[], axis: Axis): Rect[] {
   if (rects.length < 3) return [...rects];
@@ -67,17 +54,6 @@ export function distributeRects(rects: readonly Rect[], axis: Axis): Rect[] {
     start += lengthOf(rect) + gap;
   }
   return placed;
-}
-
-/** That of the first one. The left and the upper edge stay. */
-export function sameSizeRects(rects: readonly Rect[], size: SameSize): Rect[] {
-  const [x1, y1, x2, y2] = rects[0] ?? [0, 0, 0, 0];
-  return rects.map(([left, bottom, right, top]) => [
-    left,
-    size === 'width' ? bottom : top - (y2 - y1),
-    size === 'height' ? right : left + (x2 - x1),
-    top,
-  ]);
 }
 
 /** All together; in both directions without an axis. */

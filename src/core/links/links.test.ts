@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade, link } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
-import { removeNewLink, setNewLinks, takeLink } from '../document/pageEdits';
+import { setNewLinks, takeLink } from '../document/pageEdits';
 import { placeholderId } from '../document/pageRef';
 import { readEditorData } from '../document/readEditorData';
 import { annotations } from '../pdf/annotations';
@@ -74,7 +74,8 @@ test('a link of the file that is taken over is written once, or goes when it is 
   const [first, , , web] = found as [ReadLink, ReadLink, ReadLink, ReadLink];
   const id = pages[0]?.id as string;
   const taken = [first, web, web].reduce((list, read) => takeLink(list, id, read, read.link), pages);
-  const { has } = await save(removeNewLink(taken, id, first.link.id));
+  const kept = taken[0]?.newLinks.filter(link => link.id !== first.link.id) ?? [];
+  const { has } = await save(setNewLinks(taken, id, kept));
   expect(has.links.filter(line => /FitH|b%2Fc/.test(line))).toEqual(['1 → </S /URI /URI u:https://a.fr/b%2Fc>']);
   expect(has.tags.join()).not.toContain('/Link');
 });

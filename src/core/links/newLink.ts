@@ -2,7 +2,7 @@ import type { Rgb } from '../document/color';
 import type { Rect } from '../document/geometry';
 import type { LinkTarget } from './linkTarget';
 
-/** A link that the user has drawn or taken over. Each build writes it anew. */
+/** A link that the user has drawn or taken over. */
 export interface NewLink {
   id: string;
   /** Any two opposite corners. */

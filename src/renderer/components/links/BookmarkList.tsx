@@ -12,21 +12,15 @@ import {
 import type { Bookmark } from '../../../core/links/bookmarks';
 import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
-import { documentState } from '../../state/document';
 import { useBookmarkPrefs } from '../../state/links';
+import { pageNumbers } from '../../state/sourceLists';
 import { viewPosition } from '../../state/viewer';
 import { useSlice } from '../../window/hooks';
-import { derive } from '../../window/slices';
 import { classes } from '../kit/classes';
 import { InlineField } from '../kit/InlineField';
 import { BookmarkTitle } from './BookmarkTitle';
 import { describeBookmark } from './describeBookmark';
 import type { BookmarkLine, BookmarkTree, DropPosition } from './useBookmarkTree';
-
-const pageNumbers = derive(
-  ({ get }) => [get(documentState).pages],
-  pages => new Map(pages.map(({ id }, index) => [id, index + 1])),
-);
 
 interface BookmarkListProps {
   bookmarks: BookmarkTree;

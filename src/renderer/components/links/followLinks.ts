@@ -6,7 +6,7 @@ import { type Bookmark, viewPoint } from '../../../core/links/bookmarks';
 import { isLinkCommand, type LinkTarget, type View } from '../../../core/links/linkTarget';
 import type { PlacedDestination } from '../../../core/links/namedDestinations';
 import type { NewLink } from '../../../core/links/newLink';
-import { fileName, folderOf } from '../../../shared/fileName';
+import { fileName, folderOf, isNamedPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { loadAttachmentTypes } from '../../state/attachmentPrefs';
@@ -108,11 +108,11 @@ export const openAttachment = (app: AppWindow, wanted: string) =>
       all.find(({ name }) => name === wanted) ?? all.find(({ name }) => name.toLowerCase() === wanted.toLowerCase());
     if (!found) return setNotice(app, t('Pièce jointe « {name} » introuvable dans ce document.', { name: wanted }));
     const { name } = found;
-    if (!/\.pdf$/i.test(name) && !canOpenAttachment(name, loadAttachmentTypes())) return sayTypeIsRefused(app, name);
+    if (!isNamedPdf(found) && !canOpenAttachment(name, loadAttachmentTypes())) return sayTypeIsRefused(app, name);
     if (!(await unlockAttachments(app))) return;
     const bytes = await attachmentBytes(app, found);
     if (!bytes) return setNotice(app, t('« {name} » est illisible.', { name }));
-    if (/\.pdf$/i.test(name)) return openDocuments(app, [[{ name, bytes }]]);
+    if (isNamedPdf(found)) return openDocuments(app, [[{ name, bytes }]]);
     if (await mayHandOver(name)) await openInProgram(app, name, bytes);
   });
 
@@ -138,7 +138,7 @@ export function goToDestination(app: AppWindow, destination: PlacedDestination) 
   if (!showPlace(app, destination)) setStatus(app, t('La page de cette destination ne fait plus partie du document.'));
 }
 
-export async function goToDestinationNamed(app: AppWindow, name: string) {
+async function goToDestinationNamed(app: AppWindow, name: string) {
   const destination = await destinationNamed(app, name);
   if (destination) goToDestination(app, destination);
   else setStatus(app, t('Destination « {name} » introuvable dans ce document.', { name }));

@@ -3,6 +3,7 @@ import { setPageActions } from '../../../core/document/pageEdits';
 import type { PageRef } from '../../../core/document/pageRef';
 import { displaySize, totalRotation } from '../../../core/document/pageSize';
 import type { FilePageActions } from '../../../core/forms/actions/pageActions';
+import { convertLength } from '../../../core/viewer/lengths';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { filePageActions } from '../../pdf/filePageActions';
@@ -18,7 +19,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { pageNumberOf } from '../viewer/followTarget';
 import { PagePropertiesDialog } from './PagePropertiesDialog';
 
-const MM_PER_POINT = 25.4 / 72;
+const inMm = (points: number) => Math.round(convertLength(points, 'pt', 'mm'));
 
 export function PagePropertiesHost() {
   const pageId = useSlice(pagesUi, ui => ui.properties);
@@ -56,7 +57,7 @@ function OpenDialog({ page }: { page: PageRef }) {
       {...read}
       number={index + 1}
       label={texts?.[index]}
-      sizeMm={[Math.round(width * MM_PER_POINT), Math.round(height * MM_PER_POINT)]}
+      sizeMm={[inMm(width), inMm(height)]}
       rotation={totalRotation(size, page.rotation)}
       actions={page.pageActions ?? {}}
       pages={pages}

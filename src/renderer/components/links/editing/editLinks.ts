@@ -3,18 +3,16 @@ import type { Rect } from '../../../../core/document/geometry';
 import { setNewLinks, takeLink } from '../../../../core/document/pageEdits';
 import type { ReadLink } from '../../../../core/links/linkAnnotations';
 import {
-  type AlignMode,
   type Axis,
-  alignRects,
   centerOnPage,
   clampRect,
   distributeRects,
   moveRect,
   pastedRects,
-  type SameSize,
-  sameSizeRects,
 } from '../../../../core/links/linkLayout';
 import { type NewLink, newLinkId } from '../../../../core/links/newLink';
+import type { ArrangeOperation } from '../../../../core/objects/arrangeLabels';
+import { arrangeRects } from '../../../../core/objects/arrangeRects';
 import { compact, unlessEmpty } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { viewOfPage } from '../../../state/comments';
@@ -101,12 +99,11 @@ function arrangeSelected(app: AppWindow, least: number, arrange: (rects: readonl
 
 export const nudgeSelected = (app: AppWindow, dx: number, dy: number) =>
   arrangeSelected(app, 1, (rects, view) => rects.map(rect => clampRect(moveRect(rect, dx, dy), view)));
-export const alignSelected = (app: AppWindow, mode: AlignMode) =>
-  arrangeSelected(app, 2, rects => alignRects(rects, mode));
+/** To the place or the size of the first one. */
+export const alignSelected = (app: AppWindow, operation: ArrangeOperation) =>
+  arrangeSelected(app, 2, rects => arrangeRects(rects, operation));
 export const distributeSelected = (app: AppWindow, axis: Axis) =>
   arrangeSelected(app, 3, rects => distributeRects(rects, axis));
-export const resizeSelected = (app: AppWindow, size: SameSize) =>
-  arrangeSelected(app, 2, rects => sameSizeRects(rects, size));
 export const centerSelected = (app: AppWindow, axis: Axis) =>
   arrangeSelected(app, 1, (rects, view) => centerOnPage(rects, view, axis));
 

@@ -11,7 +11,6 @@ import {
   linksOnPage,
   pasteLinks,
   removeSelected,
-  resizeSelected,
   selectedLinks,
   selectLinks,
 } from './editLinks';
@@ -61,14 +60,14 @@ export function linkMenu(app: AppWindow, pageId: string): (MenuEntry | null)[] {
     from(2, t('Aligner à droite'), () => alignSelected(app, 'right')),
     from(2, t('Aligner en haut'), () => alignSelected(app, 'top')),
     from(2, t('Aligner en bas'), () => alignSelected(app, 'bottom')),
-    from(2, t('Aligner les centres (colonne)'), () => alignSelected(app, 'hcenter')),
-    from(2, t('Aligner les centres (ligne)'), () => alignSelected(app, 'vcenter')),
+    from(2, t('Aligner les centres (colonne)'), () => alignSelected(app, 'centerHorizontal')),
+    from(2, t('Aligner les centres (ligne)'), () => alignSelected(app, 'centerVertical')),
     null,
     from(3, t('Répartir horizontalement'), () => distributeSelected(app, 'horizontal')),
     from(3, t('Répartir verticalement'), () => distributeSelected(app, 'vertical')),
     null,
-    from(2, t('Même largeur'), () => resizeSelected(app, 'width')),
-    from(2, t('Même hauteur'), () => resizeSelected(app, 'height')),
-    from(2, t('Même taille'), () => resizeSelected(app, 'both')),
+    from(2, t('Même largeur'), () => alignSelected(app, 'sameWidth')),
+    from(2, t('Même hauteur'), () => alignSelected(app, 'sameHeight')),
+    from(2, t('Même taille'), () => alignSelected(app, 'sameSize')),
   ];
 }
