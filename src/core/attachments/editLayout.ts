@@ -2,11 +2,12 @@
 import { compact } from '../../shared/compact';
 import {
   type FieldKind,
+  isStandard,
   newFieldKey,
   type PortfolioField,
   type PortfolioLayout,
   STANDARD_FIELDS,
-  standardLabel,
+  standardField,
 } from './portfolio';
 
 /** The order keeps only what is still a column. */
@@ -18,16 +19,10 @@ export const withFields = (layout: PortfolioLayout, fields: readonly PortfolioFi
 
 /** At the end. A title is for the kinds that are not standard. */
 export function addField(layout: PortfolioLayout, kind: FieldKind, title: string): PortfolioLayout {
-  const { fields } = layout;
-  const standard = kind in STANDARD_FIELDS ? STANDARD_FIELDS[kind as keyof typeof STANDARD_FIELDS] : undefined;
-  const label = standard ? standardLabel(kind) : title.trim();
-  const key =
-    standard?.key ??
-    newFieldKey(
-      label,
-      fields.map(field => field.key),
-    );
-  return withFields(layout, [...fields, { key, kind, label, shown: true }]);
+  const label = title.trim();
+  const taken = layout.fields.map(({ key }) => key);
+  const field = isStandard(kind) ? standardField(kind) : { key: newFieldKey(label, taken), kind, label, shown: true };
+  return withFields(layout, [...layout.fields, field]);
 }
 
 /** The standard columns that a portfolio doesn't have. Other programs give them keys of their own. */

@@ -37,14 +37,18 @@ export const STANDARD_FIELDS = {
 type StandardKind = keyof typeof STANDARD_FIELDS;
 export type FieldKind = StandardKind | 'text' | 'date' | 'number';
 
-const isStandard = (kind: FieldKind): kind is StandardKind => Object.hasOwn(STANDARD_FIELDS, kind);
+export const isStandard = (kind: FieldKind): kind is StandardKind => Object.hasOwn(STANDARD_FIELDS, kind);
 
 export const standardLabel = (kind: FieldKind) => (isStandard(kind) ? t(STANDARD_FIELDS[kind].label) : t('Colonne'));
 
-const standardFields = (...kinds: (StandardKind | false)[]): PortfolioField[] =>
-  kinds.flatMap(kind =>
-    kind ? [{ key: STANDARD_FIELDS[kind].key, kind, label: standardLabel(kind), shown: true }] : [],
-  );
+export const standardField = (kind: StandardKind): PortfolioField => ({
+  key: STANDARD_FIELDS[kind].key,
+  kind,
+  label: standardLabel(kind),
+  shown: true,
+});
+
+const standardFields = (...kinds: (StandardKind | false)[]) => kinds.flatMap(kind => (kind ? standardField(kind) : []));
 
 export const defaultPortfolioLayout = (withFolders: boolean): PortfolioLayout => ({
   fields: standardFields('name', withFolders && 'folder', 'size', 'modified'),

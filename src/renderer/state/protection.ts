@@ -29,8 +29,7 @@ const UNPROTECTED_COMMANDS: readonly CommandId[] = [
 // biome-ignore format: a list
 const ASSEMBLY_COMMANDS: readonly CommandId[] = [
   'add', 'rotateLeft', 'rotateRight', 'rotate180', 'rotatePages', 'insertBlank', 'duplicate', 'replacePages',
-  'insertImages', 'toc', 'bookmarkFromSelection', 'bookmarkProperties',
-  'pageRange',
+  'insertImages', 'toc', 'bookmarkFromSelection', 'bookmarkProperties', 'pageRange',
 ];
 
 const MODIFYING_COMMANDS: readonly CommandId[] = ['applyRedactions', 'redactPages', 'redactStyle', 'attachFile'];

@@ -48,9 +48,11 @@ export async function attachFiles(app: AppWindow, files: readonly GivenFile[]) {
     setStatus(app, t('{length} fichier(s) joint(s) : pensez à enregistrer le document.', { length: added.length }));
 }
 
+export const pickAnyFiles = (app: AppWindow, title: string) =>
+  pick(app).files(title, [{ name: t('Tous les fichiers'), extensions: ['*'] }]);
+
 export async function attachFile(app: AppWindow) {
-  const filter = { name: t('Tous les fichiers'), extensions: ['*'] };
-  const files = await pick(app).files(t('Fichiers à joindre au document'), [filter]);
+  const files = await pickAnyFiles(app, t('Fichiers à joindre au document'));
   if (files.length) await attachFiles(app, files);
 }
 

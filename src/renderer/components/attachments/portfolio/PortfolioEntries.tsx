@@ -1,6 +1,6 @@
 import { type CSSProperties, type KeyboardEvent, useRef, useState } from 'react';
 import type { Attachment } from '../../../../core/attachments/attachment';
-import { type PortfolioField, STANDARD_FIELDS, standardLabel } from '../../../../core/attachments/portfolio';
+import { type PortfolioField, standardField } from '../../../../core/attachments/portfolio';
 import { t } from '../../../i18n';
 import { Icon } from '../../../icons/Icon';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -35,12 +35,6 @@ interface PortfolioEntriesProps {
   onPreview(id: string): void;
 }
 
-const standardField = (kind: 'name' | 'description'): PortfolioField => ({
-  key: STANDARD_FIELDS[kind].key,
-  kind,
-  label: standardLabel(kind),
-  shown: true,
-});
 const NAME = standardField('name');
 
 /** In pixels. */

@@ -7,20 +7,19 @@ import { t } from '../../../i18n';
 import { changeAttachments } from '../../../state/attachments';
 import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
-import { pick } from '../../../window/pick';
 import { askConfirm } from '../../kit/prompts';
 import { unlockAttachments } from '../../protection/unlockAttachments';
-import { type GivenFile, newAttachment, withoutTooLarge } from '../attachFiles';
+import { type GivenFile, newAttachment, pickAnyFiles, withoutTooLarge } from '../attachFiles';
 import { mayAttach } from '../mayAttach';
 import { tellTooLarge } from '../tooLarge';
+import { pathText } from './cellText';
 import { withFolder } from './portfolioActions';
 
 /** All files of a folder of the disk, in bytes: they are held in memory. */
 const LARGEST_FOLDER = 1024 ** 3;
 
 export async function pickForPortfolio(app: AppWindow, folder: string) {
-  const filter = { name: t('Tous les fichiers'), extensions: ['*'] };
-  const files = await pick(app).files(t('Fichiers à joindre au porte-documents'), [filter]);
+  const files = await pickAnyFiles(app, t('Fichiers à joindre au porte-documents'));
   if (files.length) await addFiles(app, files, folder);
 }
 
@@ -33,7 +32,7 @@ async function addFiles(app: AppWindow, files: readonly GivenFile[], folder: str
   const added = withoutTooLarge(app, files).map(file => inFolder(file, folder));
   if (added.length === 0 || !(await unlockAttachments(app))) return;
   await changeAttachments(app, list => withAdded(list, added));
-  const where = folder ? t('dans « {folder} »', { folder: folder.replaceAll('/', ' › ') }) : t('à la racine');
+  const where = folder ? t('dans « {folder} »', { folder: pathText(folder) }) : t('à la racine');
   const { length } = added;
   if (length === files.length)
     setStatus(
