@@ -49,12 +49,8 @@ async function siteToPdf(app: ActionWindow, source: WebSource, name: string, opt
     const { pages, stopped } = await whileReporting(site, () => tell(done, found));
     if (pages.length === 0) throw new Error(t('aucune page convertie'));
     const files = pages.map(({ title, bytes }) => ({ name: title, bytes }));
-    const combined = await combineInWorker(files, {
-      bookmarks: true,
-      keepExtension: true,
-      title: withoutPdf(name),
-      onStep: noteStep,
-    });
+    const options = { bookmarks: true, keepExtension: true, title: withoutPdf(name), onStep: noteStep };
+    const combined = await combineInWorker(files, options, app.signal);
     return { bytes: combined.bytes, stoppedAfter: stopped ? pages.length : 0 };
   } catch (failure) {
     web.stop();
