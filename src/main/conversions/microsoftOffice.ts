@@ -1,6 +1,5 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import type { OfficeConversionOptions } from '../../bridge/officeOptions';
-import { addPageOutline, sheetEntries } from '../../core/links/addPageOutline';
 import { isRecord } from '../../shared/json';
 import type { RunTool } from '../tools/runTool';
 import { toolResult } from '../tools/toolAnswer';
@@ -49,6 +48,8 @@ export async function convertWithMicrosoft(
 
 /** The program writes the bookmarks of a text itself, and tells of slides and sheets. */
 async function addBookmarks(pdf: string, { slides, sheets }: Record<string, unknown>) {
+  // No start should have to load the PDF library.
+  const { addPageOutline, sheetEntries } = await import('../../core/links/addPageOutline');
   const entries = slides === undefined ? sheetEntries(listOf(sheets).flatMap(sheetOf)) : listOf(slides).map(slideEntry);
   if (!entries.length) return;
   const bytes = await readFile(pdf);
