@@ -1,6 +1,7 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import type { OfficeConversionOptions } from '../../bridge/officeOptions';
 import { isRecord } from '../../shared/json';
+import { note } from '../journal/journal';
 import type { RunTool } from '../tools/runTool';
 import { toolResult } from '../tools/toolAnswer';
 import { toolUserError } from '../tools/toolError';
@@ -43,7 +44,7 @@ export async function convertWithMicrosoft(
   const answer = await microsoftOffice(runTool, 'office-pdf', args);
   if (bookmarks === 'none') return;
   // The PDF is there, and good without them.
-  await addBookmarks(pdf, answer).catch(() => {});
+  await addBookmarks(pdf, answer).catch(({ message }) => note('AVERT', 'conversion', `sans signets : ${message}`));
 }
 
 /** The program writes the bookmarks of a text itself, and tells of slides and sheets. */
