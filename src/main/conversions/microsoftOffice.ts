@@ -1,7 +1,7 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import type { OfficeConversionOptions } from '../../bridge/officeOptions';
-import { addPageOutline, sheetEntries } from '../../core/links/addPageOutline';
 import { isRecord } from '../../shared/json';
+import { note } from '../journal/journal';
 import type { RunTool } from '../tools/runTool';
 import { toolResult } from '../tools/toolAnswer';
 import { toolUserError } from '../tools/toolError';
@@ -44,11 +44,13 @@ export async function convertWithMicrosoft(
   const answer = await microsoftOffice(runTool, 'office-pdf', args);
   if (bookmarks === 'none') return;
   // The PDF is there, and good without them.
-  await addBookmarks(pdf, answer).catch(() => {});
+  await addBookmarks(pdf, answer).catch(({ message }) => note('AVERT', 'conversion', `sans signets : ${message}`));
 }
 
 /** The program writes the bookmarks of a text itself, and tells of slides and sheets. */
 async function addBookmarks(pdf: string, { slides, sheets }: Record<string, unknown>) {
+  // No start should have to load the PDF library.
+  const { addPageOutline, sheetEntries } = await import('../../core/links/addPageOutline');
   const entries = slides === undefined ? sheetEntries(listOf(sheets).flatMap(sheetOf)) : listOf(slides).map(slideEntry);
   if (!entries.length) return;
   const bytes = await readFile(pdf);

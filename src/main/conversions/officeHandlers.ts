@@ -1,8 +1,6 @@
 import type { conversionMembers } from '../../bridge/conversions';
 import type { Caller, PageHandlers } from '../shell/serve';
 import type { RunTool } from '../tools/runTool';
-import { convertOffice, detectOffice } from './convertOffice';
-import { convertToLegacy } from './convertToLegacy';
 import { postscriptToPdf } from './postscriptToPdf';
 
 type OfficeMembers = Pick<
@@ -21,12 +19,19 @@ export function createOfficeConversions(runTool: RunTool) {
     return result;
   }
 
+  // No start should have to load what reads the documents.
   const handlers: PageHandlers<OfficeMembers> = {
-    officeConverter: ({ signal }) => detectOffice(signal),
+    officeConverter: async ({ signal }) => (await import('./convertOffice')).detectOffice(signal),
     convertOffice: (caller, files, options) =>
-      work(caller, signal => convertOffice(files, options, { runTool, signal })),
+      work(caller, async signal => {
+        const { convertOffice } = await import('./convertOffice');
+        return convertOffice(files, options, { runTool, signal });
+      }),
     convertLegacyOffice: (caller, bytes, target) =>
-      work(caller, signal => convertToLegacy(bytes, target, { runTool, signal })),
+      work(caller, async signal => {
+        const { convertToLegacy } = await import('./convertToLegacy');
+        return convertToLegacy(bytes, target, { runTool, signal });
+      }),
     postscriptToPdf: (caller, name, bytes) => work(caller, signal => postscriptToPdf(name, bytes, signal)),
   };
   return {
