@@ -15,6 +15,7 @@ import { openElsewhere } from './documents';
 import { fileServices } from './files';
 import { onWindows } from './onWindows';
 import { savingServices } from './saving';
+import { scannerServices } from './scanner';
 import { signingServices } from './signing';
 import { noteStored } from './storedBytes';
 
@@ -124,6 +125,7 @@ const servicesOf = (desktop: Desktop) => ({
   },
   /** Printers without the browser's help, which only Windows has. */
   directPrint: onWindows ? directPrintServices(desktop) : undefined,
+  scanner: scannerServices(desktop),
   spellMenu: (menu: SpellMenu) => desktop.setSpellMenu(menu),
   signing: signingServices(desktop),
   /** One list for all windows. */
