@@ -1,0 +1,98 @@
+import { useEffect, useState } from 'react';
+import type { ScannerLists } from '../../../bridge/scanning';
+import { t } from '../../i18n';
+import type { SavedScanner } from '../../state/scanning';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { Checkbox, Field, RadioGroup, Trouble } from '../kit/fields';
+
+interface ScannerAssistantProps {
+  devices(): Promise<ScannerLists>;
+  onSave(scanner: SavedScanner): void;
+  onClose(): void;
+}
+
+const DRIVERS = {
+  twain: t('TWAIN, fenêtre du fabricant'),
+  wia: t('WIA, fenêtre de Windows'),
+};
+
+/** Finds the scanners, and keeps one under a name. */
+export function ScannerAssistant({ devices, onSave, onClose }: ScannerAssistantProps) {
+  const [found, setFound] = useState<Pick<SavedScanner, 'driver' | 'source'>[] | null>(null);
+  const [chosen, setChosen] = useState<Pick<SavedScanner, 'driver' | 'source'> | null>(null);
+  const [name, setName] = useState('');
+  const [feeder, setFeeder] = useState(false);
+
+  useEffect(() => {
+    let isOver = false;
+    devices()
+      .catch((): ScannerLists => ({ wia: [], twain: [] }))
+      .then(({ wia, twain }) => {
+        const all = [
+          ...twain.map(source => ({ driver: 'twain', source }) as const),
+          ...wia.map(source => ({ driver: 'wia', source }) as const),
+        ];
+        if (!isOver) setFound(all);
+      });
+    return () => {
+      isOver = true;
+    };
+  }, [devices]);
+
+  function save() {
+    if (!chosen) return;
+    const isWia = chosen.driver === 'wia';
+    onSave({ ...chosen, label: name.trim() || chosen.source, ...(isWia && feeder && { feeder }) });
+  }
+
+  const footer = (
+    <>
+      <Button onClick={onClose}>{t('Annuler')}</Button>
+      <Button kind="primary" disabled={!chosen} onClick={save}>
+        {t('Mémoriser ce scanner')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={t('Assistant de configuration du scanner')} footer={footer} onClose={onClose}>
+      <p className="hint">
+        {t(
+          '1. Branchez et allumez le scanner. 2. Choisissez-le ci-dessous : TWAIN ouvre la fenêtre du fabricant (tous les réglages), WIA celle de Windows. 3. Donnez-lui un nom.',
+        )}
+      </p>
+      {!found && <p role="status">{t('Recherche des scanners…')}</p>}
+      {found?.length === 0 && (
+        <Trouble>
+          {t('Aucun scanner trouvé : vérifiez qu’il est branché, allumé et que son pilote est installé.')}
+        </Trouble>
+      )}
+      {!!found?.length && (
+        <RadioGroup
+          label={t('Scanner')}
+          value={chosen}
+          options={found.map(scanner => ({
+            value: scanner,
+            label: (
+              <>
+                {scanner.source} <span className="hint">({DRIVERS[scanner.driver]})</span>
+              </>
+            ),
+          }))}
+          onChange={scanner => {
+            setChosen(scanner);
+            setName(scanner?.source ?? '');
+          }}
+        />
+      )}
+      {chosen && (
+        <Field label={t('Nom du scanner')}>
+          <input type="text" value={name} onChange={({ target }) => setName(target.value)} />
+        </Field>
+      )}
+      {chosen?.driver === 'wia' && (
+        <Checkbox label={t('Chargeur de documents par défaut')} checked={feeder} onChange={setFeeder} />
+      )}
+    </Dialog>
+  );
+}
