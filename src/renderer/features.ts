@@ -36,6 +36,7 @@ import { redactionDialogsFeature } from './components/redaction/dialogs/feature'
 import { redactionFeature } from './components/redaction/feature';
 import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
+import { scanningFeature } from './components/scanning/feature';
 import { searchFeature } from './components/search/feature';
 import { selectionFeature } from './components/selection/feature';
 import { digitalSignatureFeature } from './components/signing/dialog/feature';
@@ -78,6 +79,7 @@ export const FEATURES: readonly Feature[] = [
   tocFeature,
   combiningFeature,
   webPdfFeature,
+  scanningFeature,
   linksFeature,
   favoritesFeature,
   attachmentsFeature,

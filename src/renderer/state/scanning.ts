@@ -26,7 +26,7 @@ export interface ScanMarks {
   masks: string;
 }
 
-const RESULTS = ['searchable', 'mrc', 'image'] as const;
+const RESULTS = ['searchable', 'image'] as const;
 export type ScanOutcome = (typeof RESULTS)[number];
 
 /** How pages are scanned, and what becomes of them. */
@@ -101,9 +101,4 @@ export const saveScanners = (scanners: readonly SavedScanner[]) => writeStoredJs
 export const isSameScanner = (one: SavedScanner, other: SavedScanner | undefined) =>
   one.driver === other?.driver && one.source === other.source;
 
-export const scanUi = defineSlice({
-  open: false,
-  /** To be set in pages that are on their way into the document; without ids, in all of it. */
-  pendingMarks: null as { marks: ScanMarks; pages?: ReadonlySet<string> } | null,
-});
-
+export const scanUi = defineSlice({ open: false });

@@ -20,9 +20,11 @@ const DRIVERS = {
 /** Finds the scanners, and keeps one under a name. */
 export function ScannerAssistant({ devices, onSave, onClose }: ScannerAssistantProps) {
   const [found, setFound] = useState<Pick<SavedScanner, 'driver' | 'source'>[] | null>(null);
-  const [chosen, setChosen] = useState<Pick<SavedScanner, 'driver' | 'source'> | null>(null);
+  const [choice, setChoice] = useState(-1);
   const [name, setName] = useState('');
   const [feeder, setFeeder] = useState(false);
+
+  const chosen = found?.[choice];
 
   useEffect(() => {
     let isOver = false;
@@ -70,18 +72,18 @@ export function ScannerAssistant({ devices, onSave, onClose }: ScannerAssistantP
       {!!found?.length && (
         <RadioGroup
           label={t('Scanner')}
-          value={chosen}
-          options={found.map(scanner => ({
-            value: scanner,
+          value={choice}
+          options={found.map(({ driver, source }, index) => ({
+            value: index,
             label: (
               <>
-                {scanner.source} <span className="hint">({DRIVERS[scanner.driver]})</span>
+                {source} <span className="hint">({DRIVERS[driver]})</span>
               </>
             ),
           }))}
-          onChange={scanner => {
-            setChosen(scanner);
-            setName(scanner?.source ?? '');
+          onChange={index => {
+            setChoice(index);
+            setName(found[index]?.source ?? '');
           }}
         />
       )}
