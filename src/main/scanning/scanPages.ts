@@ -106,4 +106,5 @@ async function takeFile(path: string) {
 const EXTENSIONS: Readonly<Record<string, string>> = { jpg: 'jpg', png: 'png', bmp: 'bmp', tiff: 'tif' };
 
 /** Drivers don't all write the format that they were asked for. */
-const extensionFor = (file: string, bytes: Uint8Array) => EXTENSIONS[imageKind(bytes) ?? ''] ?? file.replace(/^.*\./, '');
+const extensionFor = (file: string, bytes: Uint8Array) =>
+  EXTENSIONS[imageKind(bytes) ?? ''] ?? file.replace(/^.*\./, '');

@@ -28,15 +28,15 @@ export function ScannerAssistant({ devices, onSave, onClose }: ScannerAssistantP
 
   useEffect(() => {
     let isOver = false;
-    devices()
-      .catch((): ScannerLists => ({ wia: [], twain: [] }))
-      .then(({ wia, twain }) => {
-        const all = [
-          ...twain.map(source => ({ driver: 'twain', source }) as const),
-          ...wia.map(source => ({ driver: 'wia', source }) as const),
-        ];
-        if (!isOver) setFound(all);
-      });
+    async function find() {
+      const { wia, twain } = await devices().catch((): ScannerLists => ({ wia: [], twain: [] }));
+      const all = [
+        ...twain.map(source => ({ driver: 'twain', source }) as const),
+        ...wia.map(source => ({ driver: 'wia', source }) as const),
+      ];
+      if (!isOver) setFound(all);
+    }
+    void find();
     return () => {
       isOver = true;
     };

@@ -1,4 +1,8 @@
-import { DEFAULT_SCANNER_SETTINGS, SCAN_RESOLUTIONS, type ScannerSettings } from '../../../core/scanning/scannerSettings';
+import {
+  DEFAULT_SCANNER_SETTINGS,
+  SCAN_RESOLUTIONS,
+  type ScannerSettings,
+} from '../../../core/scanning/scannerSettings';
 import { t } from '../../i18n';
 import { Button } from '../kit/Button';
 import { Field, optionsOf, Row, Select } from '../kit/fields';

@@ -3,8 +3,8 @@ import { normalizeScannerSettings } from '../../../core/scanning/scannerSettings
 import { t } from '../../i18n';
 import { type NamedFile, smallScans } from '../../pdf/creation/images';
 import { describeLoadError } from '../../pdf/describeLoadError';
-import type { Taking } from '../../platform/scanner';
 import type { Platform } from '../../platform/platform';
+import type { Taking } from '../../platform/scanner';
 import type { ScanSettings } from '../../state/scanning';
 import type { ActionWindow } from '../../window/appWindow';
 import { askConfirm } from '../kit/prompts';

@@ -30,4 +30,6 @@ export const pngWithEffect = (bytes: Uint8Array, effect: ImageEffect, signal?: A
 
 /** What a scanner has written, as small as it goes: drivers give pages of dozens of megabytes. Some hold several. */
 export const smallScans = ({ bytes }: NamedFile, signal?: AbortSignal): Promise<Uint8Array[]> =>
-  ['jpg', 'png'].includes(imageKind(bytes) ?? '') ? Promise.resolve([bytes]) : inCreationWorker(signal, 'smallScans', [bytes]);
+  ['jpg', 'png'].includes(imageKind(bytes) ?? '')
+    ? Promise.resolve([bytes])
+    : inCreationWorker(signal, 'smallScans', [bytes]);
