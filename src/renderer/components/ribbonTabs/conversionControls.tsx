@@ -1,6 +1,7 @@
 import { type CommandId, offered } from '../../commands';
 import { t } from '../../i18n';
 import { ocrLanguage } from '../../state/ocr';
+import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { OcrLanguageSelect } from '../ocr/languages/OcrLanguageSelect';
 import { CommandItem, Menu, useInputs } from './controls';
@@ -43,11 +44,13 @@ export function ProfileField() {
 export function OcrLanguageField() {
   const app = useAppWindow();
   const { language } = useSlice(ocrLanguage);
+  const isThere = useSlice(provided, ({ commands }) => !!commands.runOcr);
   return (
-    <div className="ribbon-field" title={t('Langue des documents à reconnaître')}>
+    <div className="ribbon-field" title={offered(t('Langue des documents à reconnaître'), isThere)}>
       <span>{t('Langue')}</span>
       <OcrLanguageSelect
         label={t('Langue')}
+        disabled={!isThere}
         value={language}
         onChange={language => app.set(ocrLanguage, { language })}
       />
