@@ -8,6 +8,7 @@ import { folderMembers } from '../bridge/folders';
 import { followWindowMembers } from '../bridge/followWindows';
 import { formMembers } from '../bridge/forms';
 import { journalMembers } from '../bridge/journal';
+import { ocrLanguageMembers } from '../bridge/ocrLanguages';
 import { pageClipboardMembers } from '../bridge/pageClipboard';
 import { printingMembers } from '../bridge/printing';
 import { recentFileMembers } from '../bridge/recentFiles';
@@ -51,6 +52,7 @@ import { splashEnabled, splashHandlers } from './launch/splash';
 import { startFirstWindow } from './launch/startFirstWindow';
 import { startupCommandHandlers } from './launch/startupCommand';
 import { formHandlers } from './net/sendForm';
+import { createLanguageFiles } from './ocr/languageFiles';
 import { createPageClipboard } from './pages/pageClipboard';
 import { createPrinting } from './printing/handlers';
 import { removeInterruptedPrints } from './printing/sheetFolders';
@@ -116,12 +118,14 @@ async function start() {
   const pages = fileURLToPath(new URL('../renderer', import.meta.url));
   setCMapSource(cmapsIn(join(pages, CMAPS_FOLDER)));
 
+  const languageFiles = createLanguageFiles(profile);
+
   const headless = process.env.OSTREL_HEADLESS === '1';
   const startupPrefs = startupPrefsFile(profile);
   const graphics = setupGraphics(startupPrefs, safeMode);
   const shell = await startShell({
     profile,
-    pages,
+    pages: { folder: pages, readOther: languageFiles.read },
     dialogs: createDialogs,
     headless,
     debuggingPort: headless,
@@ -195,6 +199,7 @@ async function start() {
   ending.atEnd(signing.stop);
   serve(shell, signingMembers, { ...createSecretHandlers(secrets), ...signing.handlers });
   serve(shell, systemFontMembers, createFontHandlers(fonts));
+  serve(shell, ocrLanguageMembers, languageFiles.handlers);
 
   const withSplash = !headless && splashEnabled(startupPrefs);
   const firstWindow = startFirstWindow({

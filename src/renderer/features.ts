@@ -21,6 +21,7 @@ import { frameFeature } from './components/frame/feature';
 import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { ocrFeature } from './components/ocr/feature';
 import { combiningFeature } from './components/pages/combining/feature';
 import { croppingFeature } from './components/pages/cropping/feature';
 import { extractingFeature } from './components/pages/extracting/feature';
@@ -104,6 +105,7 @@ export const FEATURES: readonly Feature[] = [
   textEditingFeature,
   redactionDialogsFeature,
   zonesFeature,
+  ocrFeature,
   handwrittenFeature,
   signPlansFeature,
   signatureReportsFeature,
