@@ -1,4 +1,4 @@
-import type { RasterImage } from '../images/rasterImage';
+import type { Pixels } from './mrcPage';
 import { aroundCells, type CellGrid, emptyCells, gridOf, sum } from './cells';
 
 /** Each part from 0 to 255. */
@@ -15,7 +15,7 @@ const at = (values: { readonly [index: number]: number }, index: number) => valu
 /**
  * The colours of the inks on a page, the most frequent first. In `ink` each pixel gets the number of its colour, from 1 on.
  */
-export function findColors(page: RasterImage, ink: Uint8Array, paper: PixelColor): PixelColor[] {
+export function findColors(page: Pixels, ink: Uint8Array, paper: PixelColor): PixelColor[] {
   const grid = gridOf(page, 4);
   const cellColors = colorsOfCells(page, ink, grid, paper);
   const colors = mainColors(cellColors);
@@ -25,7 +25,7 @@ export function findColors(page: RasterImage, ink: Uint8Array, paper: PixelColor
 }
 
 /** The colour of the ink in each cell, or of the darker ink beside it of which it is a thin or blurred part. */
-function colorsOfCells({ width, height, pixels }: RasterImage, ink: Uint8Array, grid: CellGrid, paper: PixelColor) {
+function colorsOfCells({ width, height, data: pixels }: Pixels, ink: Uint8Array, grid: CellGrid, paper: PixelColor) {
   const sums = [emptyCells(grid), emptyCells(grid), emptyCells(grid), emptyCells(grid)] as const;
   for (let y = 0, pixel = 0; y < height; y++) {
     const row = (y >> 2) * grid.columns;
@@ -115,7 +115,7 @@ function mainColors(cellColors: readonly (PixelColor | undefined)[]): PixelColor
 
 /** Where several inks meet, each pixel goes to the one that it can be a part of. */
 function spread(
-  { width, height, pixels }: RasterImage,
+  { width, height, data: pixels }: Pixels,
   ink: Uint8Array,
   { columns, rows }: CellGrid,
   own: readonly number[],
