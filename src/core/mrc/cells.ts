@@ -42,5 +42,3 @@ export function aroundCells(
 }
 
 export const sum = (a: number, b: number) => a + b;
-export const lower = (a: number, b: number) => (a < b ? a : b);
-export const higher = (a: number, b: number) => (a > b ? a : b);

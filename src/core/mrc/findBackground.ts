@@ -1,4 +1,4 @@
-import type { Pixels } from './mrcPage';
+import type { RasterImage } from '../images/rasterImage';
 
 /** Around ink its blurred edge, which is neither ink nor paper. */
 const EDGE = 3;
@@ -6,7 +6,7 @@ const EDGE = 3;
 const LEAST_PAPER = 0.4;
 
 /** The page without its ink, made smaller by `scale`. Where all was ink, the background goes on from around it. */
-export function findBackground(page: Pixels, ink: Uint8Array, scale: number): Pixels {
+export function findBackground(page: RasterImage, ink: Uint8Array, scale: number): RasterImage {
   const width = Math.max(Math.round(page.width * scale), 1);
   const height = Math.max(Math.round(page.height * scale), 1);
   const near = edgesOf(page, ink);
@@ -17,7 +17,8 @@ export function findBackground(page: Pixels, ink: Uint8Array, scale: number): Pi
     for (let x = 0; x < page.width; x++, at++) {
       if (ink[at] || near[at]) continue;
       const cell = row + (columns[x] as number);
-      for (let part = 0; part < 3; part++) sums[cell + part] = (sums[cell + part] as number) + (page.data[4 * at + part] as number);
+      for (let part = 0; part < 3; part++)
+        sums[cell + part] = (sums[cell + part] as number) + (page.pixels[4 * at + part] as number);
       sums[cell + 3] = (sums[cell + 3] as number) + 1;
     }
   }
@@ -25,16 +26,17 @@ export function findBackground(page: Pixels, ink: Uint8Array, scale: number): Pi
   const least = LEAST_PAPER / scale ** 2;
   for (let at = 0; at < sums.length; at += 4) if ((sums[at + 3] as number) < least) sums.fill(0, at, at + 4);
   fillGaps(sums, width, height);
-  const pixels = new Uint8ClampedArray(4 * width * height);
+  const pixels = new Uint8Array(4 * width * height);
   for (let at = 0; at < pixels.length; at += 4) {
     const count = sums[at + 3] as number;
-    for (let part = 0; part < 3; part++) pixels[at + part] = count ? Math.round((sums[at + part] as number) / count) : 255;
+    for (let part = 0; part < 3; part++)
+      pixels[at + part] = count ? Math.round((sums[at + part] as number) / count) : 255;
     pixels[at + 3] = 255;
   }
-  return { width, height, data: pixels };
+  return { width, height, pixels };
 }
 
-function edgesOf({ width, height }: Pixels, ink: Uint8Array) {
+function edgesOf({ width, height }: RasterImage, ink: Uint8Array) {
   const near = new Uint8Array(ink.length);
   for (let y = 0, at = 0; y < height; y++) {
     for (let x = 0; x < width; x++, at++) {
@@ -61,7 +63,8 @@ function fillGaps(sums: Float32Array, width: number, height: number) {
         continue;
       }
       const to = 4 * ((y >> 1) * halfWidth + (x >> 1));
-      for (let part = 0; part < 4; part++) half[to + part] = (half[to + part] as number) + (sums[at + part] as number) / count;
+      for (let part = 0; part < 4; part++)
+        half[to + part] = (half[to + part] as number) + (sums[at + part] as number) / count;
     }
   }
   if (!hasGaps) return;

@@ -1,4 +1,4 @@
-import type { Pixels } from './mrcPage';
+import type { RasterImage } from '../images/rasterImage';
 import { aroundCells, type CellGrid, emptyCells, gridOf, sum } from './cells';
 
 /** Each part from 0 to 255. */
@@ -15,7 +15,7 @@ const at = (values: { readonly [index: number]: number }, index: number) => valu
 /**
  * The colours of the inks on a page, the most frequent first. In `ink` each pixel gets the number of its colour, from 1 on.
  */
-export function findColors(page: Pixels, ink: Uint8Array, paper: PixelColor): PixelColor[] {
+export function findColors(page: RasterImage, ink: Uint8Array, paper: PixelColor): PixelColor[] {
   const grid = gridOf(page, 4);
   const cellColors = colorsOfCells(page, ink, grid, paper);
   const colors = mainColors(cellColors);
@@ -25,7 +25,7 @@ export function findColors(page: Pixels, ink: Uint8Array, paper: PixelColor): Pi
 }
 
 /** The colour of the ink in each cell, or of the darker ink beside it of which it is a thin or blurred part. */
-function colorsOfCells({ width, height, data: pixels }: Pixels, ink: Uint8Array, grid: CellGrid, paper: PixelColor) {
+function colorsOfCells({ width, height, pixels }: RasterImage, ink: Uint8Array, grid: CellGrid, paper: PixelColor) {
   const sums = [emptyCells(grid), emptyCells(grid), emptyCells(grid), emptyCells(grid)] as const;
   for (let y = 0, pixel = 0; y < height; y++) {
     const row = (y >> 2) * grid.columns;
@@ -115,14 +115,16 @@ function mainColors(cellColors: readonly (PixelColor | undefined)[]): PixelColor
 
 /** Where several inks meet, each pixel goes to the one that it can be a part of. */
 function spread(
-  { width, height, data: pixels }: Pixels,
+  { width, height, pixels }: RasterImage,
   ink: Uint8Array,
   { columns, rows }: CellGrid,
   own: readonly number[],
   colors: readonly PixelColor[],
   paper: PixelColor,
 ) {
-  const byDarkness = colors.map((_, index) => index).sort((a, b) => levelOf(colors[a] as PixelColor) - levelOf(colors[b] as PixelColor));
+  const byDarkness = colors
+    .map((_, index) => index)
+    .sort((a, b) => levelOf(colors[a] as PixelColor) - levelOf(colors[b] as PixelColor));
   function inkOf(pixel: number, near: number) {
     const color = [at(pixels, 4 * pixel), at(pixels, 4 * pixel + 1), at(pixels, 4 * pixel + 2)] as const;
     let [best, least] = [0, Number.POSITIVE_INFINITY];

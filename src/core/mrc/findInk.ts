@@ -1,5 +1,5 @@
 import type { GrayImage } from '../ocr/grayImage';
-import { aroundCells, type CellGrid, type Cells, emptyCells, gridOf, higher, lower, sum } from './cells';
+import { aroundCells, type CellGrid, type Cells, emptyCells, gridOf, sum } from './cells';
 
 /** Less than that between ink and paper is left to the background. */
 const LEAST_CONTRAST = 40;
@@ -7,8 +7,8 @@ const LEAST_CONTRAST = 40;
 const PAPER_REACH = 4;
 /** More changes between ink and paper in a row of a cell belong to the dots of a printed picture. */
 const MOST_CHANGES = 3.2;
-/** What is sharp looks better than its pixels tell. */
-const WORTH_OF_INK = 2.2;
+/** How much closer a picture has to be. Among pictures what is as close is one: their sharp details would stand out. */
+const CLOSER = { alone: 2.2, amongPictures: 0.8 };
 
 /** 1 for each pixel of text, lines and strokes, be they pale. Pictures and even areas are no ink. */
 export function findInk(page: GrayImage): Uint8Array {
@@ -33,8 +33,8 @@ function strokesOf(page: GrayImage): Uint8Array {
       if (level < (darkest[stroke] as number)) darkest[stroke] = level;
     }
   }
-  const paperAt = aroundCells(papers, brightest, PAPER_REACH, higher);
-  const strokeAt = aroundCells(strokes, darkest, 1, lower);
+  const paperAt = aroundCells(papers, brightest, PAPER_REACH, Math.max);
+  const strokeAt = aroundCells(strokes, darkest, 1, Math.min);
 
   const ink = new Uint8Array(levels.length);
   for (let y = 0, at = 0; y < height; y++) {
@@ -114,16 +114,15 @@ function picturesOf({ width, height, data: levels }: GrayImage, ink: Uint8Array,
   const around = (table: Cells) => aroundCells(grid, table, 2, sum);
   const [inkCounts, inkSums, inkSquares, turns] = [around(counts), around(sums), around(squares), around(changes)];
   const [paper, picture] = [around(paperErrors), around(pictureErrors)];
-  // Above 1, the picture is closer.
   const errors = inkCounts.map((count, cell) => {
     const inkError = count && (inkSquares[cell] as number) - (inkSums[cell] as number) ** 2 / count;
     return (inkError + (paper[cell] as number)) / ((picture[cell] as number) + count + 1);
   });
-  const isDoubtful = counts.map((count, cell) => (count && (errors[cell] as number) > 1 ? 1 : 0));
-  const doubtful = aroundCells(grid, isDoubtful, 5, sum);
+  const closerCells = counts.map((count, cell) => (count && (errors[cell] as number) > 1 ? 1 : 0));
+  const pictures = aroundCells(grid, closerCells, 5, sum);
   return Uint8Array.from(counts, (_, cell) => {
-    const isAmongPictures = (doubtful[cell] as number) > 11 ** 2 * 0.4;
-    const isPicture = (errors[cell] as number) > (isAmongPictures ? 0.8 : 2.2);
+    const isAmongPictures = (pictures[cell] as number) > 0.4 * 11 ** 2;
+    const isPicture = (errors[cell] as number) > (isAmongPictures ? CLOSER.amongPictures : CLOSER.alone);
     return isPicture || (turns[cell] as number) > 25 * 8 * MOST_CHANGES ? 1 : 0;
   });
 }

@@ -32,10 +32,3 @@ export interface MrcPage {
   background?: Uint8Array | Rgb | undefined;
   inks: InkMask[];
 }
-
-/** As a canvas gives them: a row after the other, with red, green, blue and opacity of each pixel. */
-export interface Pixels {
-  width: number;
-  height: number;
-  data: Uint8ClampedArray<ArrayBuffer>;
-}

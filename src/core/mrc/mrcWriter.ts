@@ -13,9 +13,11 @@ import { openPdf } from '../pdf/openPdf';
 import type { PDFDocument, PDFPage } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
 import { textString } from '../pdf/textString';
+import { encryptDocument } from '../protection/encryptDocument';
+import type { DocumentSecurity } from '../protection/security';
 import { salvagePageText } from '../text/readPageText';
 import { drawMrcPage } from './drawMrcPage';
-import type { MrcPage } from './mrcPage';
+import type { InkMask, MrcPage } from './mrcPage';
 import { pageWords } from './pageWords';
 
 /** A page without pictures that has more letters is text, which nothing makes smaller or sharper. */
@@ -27,8 +29,14 @@ export interface MrcCopy {
   kept: number;
   /** Pages that would not have become smaller. */
   compact: number;
-  /** Pages without a background. */
+  /** Pages without colours and without a background. */
   blackWhite: number;
+}
+
+export interface MrcProtection {
+  security: DocumentSecurity;
+  /** A protection that was kept may need one of them. */
+  passwords: readonly string[];
 }
 
 /** Makes a copy of a finished PDF in which pages become layers of ink over a background. All else of it stays. */
@@ -56,10 +64,11 @@ export async function openForMrc(input: Uint8Array, analyze: boolean) {
       await writeOcrText(doc, page, words);
       pruneResources([page]);
       converted.add(page);
-      if (!(drawn.background instanceof Uint8Array)) counts.blackWhite++;
+      if (!drawn.background && drawn.inks.every(isGray)) counts.blackWhite++;
     },
 
-    async finish(): Promise<MrcCopy> {
+    /** Without a protection, anyone can open the copy. */
+    async finish(protection?: MrcProtection): Promise<MrcCopy> {
       if (converted.size) {
         finishStructure(doc, new Map(Array.from(converted, page => [page, 'all'])));
         // The editor would draw headers and watermarks again, over those that are in the pictures.
@@ -77,7 +86,8 @@ export async function openForMrc(input: Uint8Array, analyze: boolean) {
       }
       const info = infoOf(doc);
       if (info) setEntry(info, 'Producer', textString(t('Ostrel PDF (VEXA Duzavevirare) — MRC')));
-      return { bytes: await savePdf(doc), ...counts };
+      const bytes = await (protection ? encryptDocument(doc, protection.security, protection) : savePdf(doc));
+      return { bytes, ...counts };
     },
   };
 }
@@ -94,6 +104,8 @@ function isText(page: PDFPage): boolean {
   const words = pageWords(salvagePageText(page));
   return words.reduce((length, { text }) => length + text.length, 0) > FEW_LETTERS;
 }
+
+const isGray = ({ color }: InkMask) => Math.max(...color) - Math.min(...color) < 0.1;
 
 const sizeOf = ({ background, inks }: MrcPage) =>
   inks.reduce((sum, { data }) => sum + data.length, background instanceof Uint8Array ? background.length : 0);

@@ -1,4 +1,4 @@
-import type { Pixels } from './mrcPage';
+import type { RasterImage } from '../images/rasterImage';
 import type { PixelColor } from './findColors';
 
 /** Every so many pixels are looked at; no divisor of usual widths. */
@@ -9,10 +9,12 @@ const LEAST_DIFFERENCE = 16;
 const LEAST_MARK = 60;
 
 /** The most frequent colour of a page. */
-export function paperOf({ data: pixels }: Pixels): PixelColor {
+export function paperOf({ pixels }: RasterImage): PixelColor {
   const counts = new Uint32Array(1 << 15);
   const keyAt = (at: number) =>
-    (((pixels[at] as number) >> 3) << 10) | (((pixels[at + 1] as number) >> 3) << 5) | ((pixels[at + 2] as number) >> 3);
+    (((pixels[at] as number) >> 3) << 10) |
+    (((pixels[at + 1] as number) >> 3) << 5) |
+    ((pixels[at + 2] as number) >> 3);
   let most = 0;
   for (let at = 0; at < pixels.length; at += 4 * STEP) {
     const key = keyAt(at);
@@ -32,7 +34,7 @@ export function paperOf({ data: pixels }: Pixels): PixelColor {
 }
 
 /** Whether there is nothing to be seen but paper. */
-export function isEmpty({ width, height, data: pixels }: Pixels, paper: PixelColor): boolean {
+export function isEmpty({ width, height, pixels }: RasterImage, paper: PixelColor): boolean {
   const marks = new Uint8Array(width * height);
   for (let cell = 0, at = 0; cell < marks.length; cell++, at += 4) {
     const difference = Math.max(

@@ -1,10 +1,11 @@
 import type { Rgb } from '../document/color';
 import { encodeFax } from '../images/encodeFax';
+import type { RasterImage } from '../images/rasterImage';
 import { toGray } from '../ocr/grayImage';
 import { findBackground } from './findBackground';
 import { findColors, type PixelColor } from './findColors';
 import { findInk } from './findInk';
-import type { InkMask, MrcPage, Pixels } from './mrcPage';
+import type { InkMask, MrcPage } from './mrcPage';
 import { isEmpty, paperOf } from './paper';
 
 /** Paper that is as bright counts as white. */
@@ -12,16 +13,16 @@ const WHITE = 232;
 
 export interface SeparatedPage extends Omit<MrcPage, 'background'> {
   /** Not yet packed; or the one colour of the paper, unless that is white. */
-  background?: Pixels | Rgb | undefined;
+  background?: RasterImage | Rgb | undefined;
 }
 
 /**
  * Takes the ink off a drawn page, each colour for itself, and makes what is left smaller by `scale`. `mayDrop` says that
  * a background is wanted only where there is something to be seen.
  */
-export function separatePage(page: Pixels, scale: number, mayDrop: boolean): SeparatedPage {
-  const { width, height, data } = page;
-  const ink = findInk(toGray(data, width, height));
+export function separatePage(page: RasterImage, scale: number, mayDrop: boolean): SeparatedPage {
+  const { width, height, pixels } = page;
+  const ink = findInk(toGray(new Uint8ClampedArray(pixels.buffer), width, height));
   const paper = paperOf(page);
   const colors = findColors(page, ink, paper);
   const background = findBackground(page, ink, scale);
@@ -37,7 +38,7 @@ const shares = ([red, green, blue]: PixelColor): Rgb => [red / 255, green / 255,
 
 const paperColor = (paper: PixelColor) => (paper.every(part => part >= WHITE) ? undefined : shares(paper));
 
-function masksOf({ width, height }: Pixels, ink: Uint8Array, colors: readonly PixelColor[]): InkMask[] {
+function masksOf({ width, height }: RasterImage, ink: Uint8Array, colors: readonly PixelColor[]): InkMask[] {
   const rowBytes = Math.ceil(width / 8);
   const masks = colors.map(() => new Uint8Array(rowBytes * height));
   const isUsed = colors.map(() => false);
