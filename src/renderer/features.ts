@@ -21,6 +21,8 @@ import { frameFeature } from './components/frame/feature';
 import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { mrcFeature } from './components/mrc/feature';
+import { ocrFeature } from './components/ocr/feature';
 import { combiningFeature } from './components/pages/combining/feature';
 import { croppingFeature } from './components/pages/cropping/feature';
 import { extractingFeature } from './components/pages/extracting/feature';
@@ -106,6 +108,8 @@ export const FEATURES: readonly Feature[] = [
   textEditingFeature,
   redactionDialogsFeature,
   zonesFeature,
+  ocrFeature,
+  mrcFeature,
   handwrittenFeature,
   signPlansFeature,
   signatureReportsFeature,

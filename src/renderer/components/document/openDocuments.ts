@@ -37,7 +37,11 @@ const opening = defineSlice({
 });
 
 /** It is another once a document has been opened here, and the window is ready for it. */
-export const lastOpening = defineSlice({ edition: 0 });
+export const lastOpening = defineSlice({
+  edition: 0,
+  /** Its window had ended without the user: he goes on where he was. */
+  restored: false,
+});
 
 /** The tab is not free, though it may show nothing yet. */
 const awaitsDocument = derive(
@@ -193,7 +197,10 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
       if (only) remember(app, only.name, only.location);
       app.set(rightsDialog, { source: app.get(documentState).sources.find(isOnlyRead) ?? null });
       tellOfOpening(app, files);
-      app.set(lastOpening, { edition: app.get(documentState).edition });
+      app.set(lastOpening, {
+        edition: app.get(documentState).edition,
+        restored: files.some(({ recovery, interrupted }) => recovery || interrupted),
+      });
     });
   } finally {
     stopKeeping?.();
