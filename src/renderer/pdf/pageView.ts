@@ -28,6 +28,11 @@ const fileView = ({ pdf, contentConfig }: DocumentSource, { pageIndex, size }: S
   box: size?.view,
 });
 
+/** By their ids, for who draws it elsewhere. */
+export async function visibleLayers({ contentConfig }: PageView): Promise<ReadonlyMap<string, boolean>> {
+  return new Map(Array.from((await contentConfig) ?? [], ([id, { visible }]) => [id, visible]));
+}
+
 /** It fails when the edits of the page can't be shown. */
 export const pageViewFor = async (page: PageRef, source: DocumentSource) =>
   isEdited(page) ? previewOf(page, source) : fileView(source, page);
