@@ -23,6 +23,7 @@ import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
 import { mrcFeature } from './components/mrc/feature';
 import { ocrFeature } from './components/ocr/feature';
+import { recognitionFeature } from './components/ocr/recognitionFeature';
 import { combiningFeature } from './components/pages/combining/feature';
 import { croppingFeature } from './components/pages/cropping/feature';
 import { extractingFeature } from './components/pages/extracting/feature';
@@ -110,6 +111,7 @@ export const FEATURES: readonly Feature[] = [
   zonesFeature,
   ocrFeature,
   mrcFeature,
+  recognitionFeature,
   handwrittenFeature,
   signPlansFeature,
   signatureReportsFeature,

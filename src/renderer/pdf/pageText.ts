@@ -23,6 +23,18 @@ export const textPieces = oncePerPage(async page =>
   (await readFragments(page)).visible.map(textPiece).filter(piece => piece !== null),
 );
 
+/** The text of a page that can be searched: how many characters it has, and where they lie. */
+export const pageTextInfo = oncePerPage(async page => {
+  const { visible } = await readFragments(page);
+  const readable = visible.filter(({ str }) => !isGarbled(str));
+  return {
+    /** Also when none of it is readable. */
+    hasText: visible.length > 0,
+    length: readable.reduce((length, { str }) => length + str.trim().length, 0),
+    rects: readable.map(textPiece).flatMap(piece => (piece ? [piece.rect] : [])),
+  };
+});
+
 const textKind = oncePerPage(async page => {
   const { visible } = await readFragments(page);
   // A number is stamped on scans too.

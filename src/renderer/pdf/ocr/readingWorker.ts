@@ -1,47 +1,93 @@
-// Reads pictures of pages, one at a time.
-
+// Draws pages with an engine of its own, and reads them: each would hold up the page for seconds.
 import wasmUrl from 'tesseract.js-core/tesseract-core-simd-lstm.wasm?url';
-import type { Matrix, Size } from '../../../core/document/geometry';
-import { toGray } from '../../../core/ocr/grayImage';
+import { invertMatrix, type Matrix, type Rect, type Size } from '../../../core/document/geometry';
+import { type GrayImage, toGray } from '../../../core/ocr/grayImage';
 import { type PagePicture, type PictureOrder, recognizePicture, skewOf } from '../../../core/ocr/recognizePicture';
 import { startTesseract } from '../../../core/ocr/tesseract';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
 import { penOf } from '../canvas';
+import { drawContent, type VisibleLayers } from '../drawing/drawContent';
+import { enginePage, startPdf } from '../engine';
+import { bytesOf } from '../engineInWorker';
 import { loadOnce } from '../loadOnce';
 import { loadLanguage } from './loadLanguage';
 
-export interface DrawnPage {
-  bitmap: ImageBitmap;
-  /** From its pixels to page space. */
-  toPage: Matrix;
-  dpi: number;
+export interface SharedFile {
+  id: number;
+  blob: Blob;
+  password: string | undefined;
 }
+
+export interface PageToRead {
+  file: SharedFile;
+  pageIndex: number;
+  box: Rect | undefined;
+  layers: VisibleLayers;
+  /** Added to the page's own. */
+  turn: number;
+}
+
+/** A4 has 8.7 million pixels at this resolution; each takes 15 bytes while it is read. */
+const PICTURE = { dpi: 300, maxPixels: 24_000_000 };
 
 const tesseract = loadOnce(() => startTesseract({ loadLanguage, wasmUrl }));
 
-function pictureOf({ bitmap, toPage, dpi }: DrawnPage): PagePicture {
-  const { width, height } = bitmap;
-  function draw(matrix: Matrix, size: Size) {
-    const { data } = drawTurned(bitmap, matrix, size).getImageData(0, 0, size.width, size.height);
-    return toGray(data, size.width, size.height);
-  }
-  return { width, height, toPage, dpi, draw };
+/** The pages of a document come one after the other. */
+let opened: { id: number; starting: ReturnType<typeof startPdf> } | undefined;
+/** Fresh memory for each page would take longer than to draw one of text. */
+const [pageCanvas, turnedCanvas] = [new OffscreenCanvas(1, 1), new OffscreenCanvas(1, 1)];
+
+async function open({ id, blob, password }: SharedFile) {
+  if (opened?.id === id) return (await opened.starting).pdf;
+  opened?.starting.then(({ destroy }) => destroy()).catch(() => {});
+  opened = { id, starting: startPdf(bytesOf(blob), password, { withoutFilters: true }) };
+  return (await opened.starting).pdf;
 }
 
-function drawTurned(bitmap: ImageBitmap, matrix: Matrix, { width, height }: Size) {
-  const pen = penOf(new OffscreenCanvas(width, height));
+async function draw({ file, pageIndex, ...drawing }: PageToRead): Promise<PagePicture> {
+  const pdf = await open(file);
+  const { viewport, dpi } = await drawContent(pdf, { ...drawing, ...PICTURE, pageIndex, canvas: pageCanvas });
+  (await enginePage(pdf, pageIndex)).cleanup();
+  return {
+    width: pageCanvas.width,
+    height: pageCanvas.height,
+    dpi,
+    toPage: invertMatrix(viewport.transform as unknown as Matrix),
+    draw: (matrix, size) => grayOf(turned(matrix, size)),
+  };
+}
+
+function turned(matrix: Matrix, size: Size) {
+  if (matrix.join() === '1,0,0,1,0,0') return pageCanvas;
+  Object.assign(turnedCanvas, size);
+  const pen = penOf(turnedCanvas);
   pen.fillStyle = 'white';
-  pen.fillRect(0, 0, width, height);
+  pen.fillRect(0, 0, size.width, size.height);
   pen.setTransform(...(matrix as unknown as [number, number, number, number, number, number]));
   pen.imageSmoothingQuality = 'high';
-  pen.drawImage(bitmap, 0, 0);
-  return pen;
+  pen.drawImage(pageCanvas, 0, 0);
+  return turnedCanvas;
+}
+
+const ROWS_AT_ONCE = 128;
+
+function grayOf(canvas: OffscreenCanvas): GrayImage {
+  const { width, height } = canvas;
+  const pen = penOf(canvas);
+  const data = new Uint8Array(width * height);
+  for (let top = 0; top < height; top += ROWS_AT_ONCE) {
+    const rows = Math.min(ROWS_AT_ONCE, height - top);
+    data.set(toGray(pen.getImageData(0, top, width, rows).data, width, rows).data, top * width);
+  }
+  return { width, height, data };
 }
 
 const functions = {
-  recognize: async (page: DrawnPage, order: PictureOrder) =>
-    recognizePicture(await tesseract(), pictureOf(page), order),
-  skew: async (page: DrawnPage) => skewOf(pictureOf(page)),
+  async recognize(page: PageToRead, order: PictureOrder) {
+    const [read, picture] = await Promise.all([tesseract(), draw(page)]);
+    return recognizePicture(read, picture, order);
+  },
+  skew: async (page: PageToRead) => skewOf(await draw(page)),
 };
 export type PageReader = typeof functions;
 
