@@ -32,6 +32,7 @@ interface ScanDialogProps {
 
 const OUTCOMES: readonly (readonly [ScanOutcome, label: string, description: string])[] = [
   ['searchable', t('PDF avec recherches'), t('image gardée, texte reconnu cherchable et copiable')],
+  ['mrc', t('PDF MRC avec recherches'), t('texte reconnu, fichier très compact')],
   ['image', t('Image seule'), t('aucune reconnaissance du texte')],
 ];
 

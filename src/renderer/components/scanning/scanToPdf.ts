@@ -1,8 +1,10 @@
 import { EMPTY_EXTRAS } from '../../../core/document/extras';
 import { insertionIndexAfterSelection, type Pages } from '../../../core/document/pageList';
+import { DEFAULT_MRC } from '../../../core/mrc/mrcPage';
 import { t } from '../../i18n';
 import { imageFilesToPdf } from '../../pdf/creation/images';
 import { describeLoadError } from '../../pdf/describeLoadError';
+import { convertToMrc } from '../../pdf/mrc/convertToMrc';
 import type { DocumentFile } from '../../pdf/source';
 import { documentState, hasDoc } from '../../state/document';
 import { type ScanOutcome, type ScanSettings, scanResultOf } from '../../state/scanning';
@@ -12,11 +14,12 @@ import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { openFiles } from '../document/openDocuments';
 import { insertAdded } from '../pages/addFiles';
 import { acquire } from './acquire';
-import { readScans } from './readScans';
+import { readNewPages } from './readNewPages';
 
 const NOTES: Readonly<Record<ScanOutcome, string>> = {
   image: t('. « Reconnaître le texte » les rend cherchables'),
   searchable: t(', texte reconnu (PDF avec recherches)'),
+  mrc: t(', texte reconnu, en PDF MRC compact'),
 };
 
 /**
@@ -37,9 +40,11 @@ export const scanToPdf = (app: AppWindow, settings: ScanSettings) =>
       troubles,
     };
     const added = (settings.target === 'append' && (await append(app, scan))) || (await openHere(app, scan));
-    const isRead = added ? await readAdded(app, scan, added) : await openElsewhere(app, scan);
+    const isDone = added ? await readAdded(app, scan, added) : await openFinished(app, scan);
 
-    const note = isRead ? NOTES[scan.outcome] : '';
+    // A document keeps its pages as they are.
+    const outcome = added && scan.outcome === 'mrc' ? 'searchable' : scan.outcome;
+    const note = isDone ? NOTES[outcome] : '';
     const oneSide = simplex ? t(' (recto seul : ce scanner ne numérise pas en recto verso)') : '';
     const done = t('{length} page(s) numérisée(s){ocrNote}.', { length, ocrNote: `${note}${oneSide}` });
     if (troubles.length) setNotice(app, [done, ...troubles].join(' '));
@@ -66,9 +71,9 @@ async function append(app: ActionWindow, { file, troubles }: Scan): Promise<Page
   }
 }
 
-/** As the document of this window, unless it has one. */
-async function openHere(app: ActionWindow, { file }: Scan): Promise<Pages | undefined> {
-  if (app.get(hasDoc)) return undefined;
+/** As the document of this window, unless it has one. A compact file has to be finished first. */
+async function openHere(app: ActionWindow, { file, outcome }: Scan): Promise<Pages | undefined> {
+  if (app.get(hasDoc) || outcome === 'mrc') return undefined;
   await openFiles(app, [file]);
   return app.get(documentState).pages;
 }
@@ -76,29 +81,38 @@ async function openHere(app: ActionWindow, { file }: Scan): Promise<Pages | unde
 /** Answers whether the text of all pages is there, if it was wanted. */
 async function readAdded(app: ActionWindow, { outcome, troubles }: Scan, pages: Pages) {
   if (outcome === 'image') return true;
-  const { finish, unread } = await readScans(app, pages);
+  const { finish, unread } = await readNewPages(app, pages);
   // It belongs to the step that has brought the pages.
   app.doc.correct(finish);
   troubles.push(...unread);
   return unread.length === 0;
 }
 
-/** In another tab: its text goes there in the file. */
-async function openElsewhere(app: ActionWindow, { file, outcome, troubles }: Scan) {
+/** With its text in the file, wherever it opens. Answers whether it became what was wanted. */
+async function openFinished(app: ActionWindow, { file, outcome, troubles }: Scan) {
   let { bytes } = file;
   const before = troubles.length;
-  if (outcome !== 'image') {
-    try {
-      const { pages } = await app.doc.load([file], { beside: [] });
-      const { finish, unread } = await readScans(app, pages);
-      troubles.push(...unread);
-      ({ bytes } = await app.doc.build(finish(pages), { extras: EMPTY_EXTRAS }));
-    } catch (error) {
-      troubles.push(describeLoadError(error));
-    } finally {
-      app.doc.releaseUnused();
+  try {
+    if (outcome !== 'image') bytes = await withText(app, file, troubles);
+    if (outcome === 'mrc' && !app.signal.aborted) {
+      const options = { ...DEFAULT_MRC, analyze: false };
+      const copy = await convertToMrc(bytes, options, app.track('PDF MRC'));
+      if (copy.after < copy.before) bytes = copy.bytes;
     }
+  } catch (error) {
+    troubles.push(app.signal.aborted ? t('La compression a été arrêtée.') : describeLoadError(error));
   }
   await openFiles(app, [{ ...file, bytes }]);
   return troubles.length === before;
+}
+
+async function withText(app: ActionWindow, file: DocumentFile, troubles: string[]) {
+  try {
+    const { pages } = await app.doc.load([file], { beside: [] });
+    const { finish, unread } = await readNewPages(app, pages);
+    troubles.push(...unread);
+    return (await app.doc.build(finish(pages), { extras: EMPTY_EXTRAS })).bytes;
+  } finally {
+    app.doc.releaseUnused();
+  }
 }

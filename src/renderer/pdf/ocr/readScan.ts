@@ -9,7 +9,7 @@ import type { DocumentSource } from '../source';
 import { recognizePageDetailed } from './recognize';
 
 /** Scans bear stamped numbers. */
-const MOST_ON_A_SCAN = 20;
+export const MOST_ON_A_SCAN = 20;
 
 /**
  * Recognises the text of a page as the choice wants it; null for one that is left out because it has text. What the page
