@@ -1,6 +1,7 @@
 // A search runs on the text of the rendering engine, which tells where a line begins and how long it is, but not where its
 // letters stand. What is marked or redacted needs them: they are found again among the glyphs of the page.
 import { boundsUnder, isInRect, moveAlong, type Point, type Rect, vectorBetween } from '../document/geometry';
+import { OCR_FONT } from '../ocr/ocrTextItems';
 import { isBlank, SPACE_GAP } from '../text/cells';
 import { isVisible } from '../text/fragmentStyle';
 import { glyphsUnder } from '../text/glyphsUnder';
@@ -57,6 +58,8 @@ export function zonesOfHits(page: PageText, hits: readonly (readonly TextPlace[]
     return found.get(item);
   }
   function findItem(item: PageTextItem) {
+    // It is in no content yet.
+    if (item.fontName === OCR_FONT) return undefined;
     const form = formOf(item.str);
     const [, , , , x = 0, y = 0] = item.transform;
     let best: { from: number; reversed: boolean } | undefined;
@@ -104,7 +107,7 @@ export function zonesOfHits(page: PageText, hits: readonly (readonly TextPlace[]
     const meant: StyledGlyph[] = [];
     for (const place of places) {
       const ranks = ranksOf(place);
-      if (!ranks) zones.push(...(boxOfItem(place.item) ?? []));
+      if (!ranks) zones.push(...boxOfItem(place.item).map(box => withMargin(box, lookOf(place.item))));
       const [first] = (ranks ?? []).flatMap(rank => letters[rank] ?? []);
       if (!ranks || !first) continue;
       const hidden = isHidden(first.run, first.styled[0].place);
@@ -137,7 +140,9 @@ export function zonesOfHits(page: PageText, hits: readonly (readonly TextPlace[]
 
 const isSpace = ([{ text }]: StyledGlyph) => text !== '' && isBlank(text);
 
-function withMargin([x1, y1, x2, y2]: Rect, { u, fs }: FragmentStyle): Rect {
+const lookOf = ({ transform: [a = 0, b = 0], height }: PageTextItem) => ({ u: [a, b] as const, fs: height });
+
+function withMargin([x1, y1, x2, y2]: Rect, { u, fs }: Pick<FragmentStyle, 'u' | 'fs'>): Rect {
   const wide = Math.max(LEAST_MARGIN, MARGIN * fs);
   const [x, y] = Math.abs(u[0]) > Math.abs(u[1]) ? [wide, LEAST_MARGIN] : [LEAST_MARGIN, wide];
   return [x1 - x, y1 - y, x2 + x, y2 + y];
