@@ -35,7 +35,9 @@ export function holdsPersonalNumber(text: string) {
       let joined = '';
       return words.slice(from).some(word => {
         joined += word;
-        return joined.length < 35 && [isIban, isFrenchAccount, isCardNumber, isSocialSecurity].some(isSuch => isSuch(joined));
+        return (
+          joined.length < 35 && [isIban, isFrenchAccount, isCardNumber, isSocialSecurity].some(isSuch => isSuch(joined))
+        );
       });
     });
   });

@@ -70,7 +70,7 @@ const FORMS: Record<RedactPatternId, readonly Form[]> = {
   ],
   iban: [
     {
-      source: String.raw`(?:${NO_LETTER_BEFORE}|(?<=IBAN))(?:${IBAN})${NO_LETTER_AFTER}`,
+      source: `(?:${NO_LETTER_BEFORE}|(?<=IBAN))(?:${IBAN})${NO_LETTER_AFTER}`,
       holds: found => digitsOf(found).length >= 10,
     },
   ],
@@ -128,7 +128,12 @@ const SIGNS = new Map([
 
 /** A number or a word that only begins or ends like the mask is another one. */
 function formOfMask(mask: string): Form {
-  const signs = Array.from(mask.trim().replace(/\s+/g, ' ').replace(/[‐‑‒–—−]/g, '-'));
+  const signs = Array.from(
+    mask
+      .trim()
+      .replace(/\s+/g, ' ')
+      .replace(/[‐‑‒–—−]/g, '-'),
+  );
   const edge = (sign = '') => (sign === 'X' ? undefined : SIGNS.get(sign));
   const [first, last] = [edge(signs[0]), edge(signs.at(-1))];
   const source = signs.map(sign => SIGNS.get(sign) ?? sign.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')).join('');

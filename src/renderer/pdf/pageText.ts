@@ -43,9 +43,12 @@ const textKind = oncePerPage(async page => {
 });
 
 /** Whether a page shows text that can't be searched: it is a scan, or its fonts don't tell what they draw. */
-export async function needsRecognition({ pdf, editable }: DocumentSource, pageIndex: number): Promise<boolean> {
-  const kind = await textKind(pdf, pageIndex);
-  if (kind !== 'none') return kind === 'garbled';
+export async function needsRecognition(source: DocumentSource, pageIndex: number): Promise<boolean> {
+  const kind = await textKind(source.pdf, pageIndex);
+  return kind === 'none' ? showsPicture(source, pageIndex) : kind === 'garbled';
+}
+
+export async function showsPicture({ editable }: DocumentSource, pageIndex: number): Promise<boolean> {
   const [{ drawsImage }, doc] = await Promise.all([import('../../core/content/drawsImage'), editable]);
   return drawsImage(doc.getPage(pageIndex));
 }
