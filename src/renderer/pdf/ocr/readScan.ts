@@ -3,13 +3,10 @@ import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import type { PageReading } from '../../../core/ocr/pageReading';
 import { wordsOutsideText } from '../../../core/ocr/wordsOutsideText';
 import { askReader } from '../editing/askReader';
-import { pageTextInfo } from '../pageText';
+import { MOST_ON_A_SCAN, pageTextInfo } from '../pageText';
 import { pageViewFor } from '../pageView';
 import type { DocumentSource } from '../source';
 import { recognizePageDetailed } from './recognize';
-
-/** Scans bear stamped numbers. */
-const MOST_ON_A_SCAN = 20;
 
 /**
  * Recognises the text of a page as the choice wants it; null for one that is left out because it has text. What the page
