@@ -3,9 +3,8 @@ import type { PageRef } from '../../core/document/pageRef';
 import type { OcrLanguage } from '../../core/ocr/ocrChoice';
 import { withReadings } from '../../core/ocr/pageReading';
 import { t } from '../i18n';
-import { MOST_ON_A_SCAN } from '../pdf/ocr/readScan';
 import { readScans } from '../pdf/ocr/readScans';
-import { pageTextInfo } from '../pdf/pageText';
+import { MOST_ON_A_SCAN, pageTextInfo } from '../pdf/pageText';
 import { pageViewFor } from '../pdf/pageView';
 import type { DocumentSource } from '../pdf/source';
 import type { ActionWindow } from '../window/appWindow';
@@ -55,13 +54,12 @@ export async function prepareScanned(
 
   const step = app.track(t('Reconnaissance du texte'));
   step(0, scans.length);
-  const choice = { ...loadOcrChoice(language), scope: 'all' } as const;
-  const { readings, failed } = await readScans(scans, sourceOf, choice, {
+  const { read, failed } = await readScans(scans, sourceOf, loadOcrChoice(language), {
     signal: app.signal,
     onPage: done => app.signal.aborted || step(done, scans.length),
   });
   app.signal.throwIfAborted();
-  return { pages: withReadings(pages, readings), unread: failed.size };
+  return { pages: withReadings(pages, read), unread: failed.size };
 }
 
 async function isScan(page: PageRef, source: DocumentSource) {

@@ -23,10 +23,10 @@ export async function readNewPages(app: ActionWindow, pages: Pages): Promise<Rea
   );
   const onPage = (done: number) => signal.aborted || step(done, length);
   onPage(0);
-  const { readings, failed, stopped } = await readScans(
+  const { read, failed, stopped } = await readScans(
     pages,
     page => app.doc.source(page.sourceId) as DocumentSource,
-    { ...loadOcrChoice(app.get(ocrLanguage).language), scope: 'all' },
+    loadOcrChoice(app.get(ocrLanguage).language),
     { signal, onPage },
   );
   const unread: string[] = [];
@@ -36,5 +36,5 @@ export async function readNewPages(app: ActionWindow, pages: Pages): Promise<Rea
     unread.push(
       t('Texte de {length} page(s) non reconnu : {error}', { length: failed.size, error: describeLoadError(failure) }),
     );
-  return { finish: pages => withReadings(pages, readings), unread };
+  return { finish: pages => withReadings(pages, read), unread };
 }

@@ -14,6 +14,7 @@ import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { openFiles } from '../document/openDocuments';
 import { insertAdded } from '../pages/addFiles';
 import { acquire } from './acquire';
+import { markScans } from './markScans';
 import { readNewPages } from './readNewPages';
 
 const NOTES: Readonly<Record<ScanOutcome, string>> = {
@@ -45,10 +46,14 @@ export const scanToPdf = (app: AppWindow, settings: ScanSettings) =>
     // A document keeps its pages as they are.
     const outcome = added && scan.outcome === 'mrc' ? 'searchable' : scan.outcome;
     const note = isDone ? NOTES[outcome] : '';
+    const { marks } = settings;
+    const isMarked = marks && added && scan.outcome !== 'image' && !app.signal.aborted;
+    const marked = isMarked ? await markScans(app, added, marks).catch(describeLoadError) : '';
     const oneSide = simplex ? t(' (recto seul : ce scanner ne numérise pas en recto verso)') : '';
     const done = t('{length} page(s) numérisée(s){ocrNote}.', { length, ocrNote: `${note}${oneSide}` });
-    if (troubles.length) setNotice(app, [done, ...troubles].join(' '));
-    else setStatus(app, done);
+    const said = [done, marked, ...troubles].filter(Boolean).join(' ');
+    if (troubles.length) setNotice(app, said);
+    else setStatus(app, said);
   });
 
 interface Scan {

@@ -1,24 +1,30 @@
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
+import type { PageReading } from '../../../core/ocr/pageReading';
+import { wordsOutsideText } from '../../../core/ocr/wordsOutsideText';
+import { pageTextInfo } from '../pageText';
+import { pageViewFor } from '../pageView';
 import type { DocumentSource } from '../source';
 import { readPages } from './readPages';
-import { readScan } from './readScan';
+import { recognizePageDetailed } from './recognize';
 
-interface Watching {
-  signal: AbortSignal;
-  onPage(done: number): void;
-}
-
-/** Recognises several pages at a time. Those that the choice leaves out have no reading. */
-export async function readScans(
+/** Recognises the text of pages that are scans, whatever the choice says of others. Their pictures stay as they are. */
+export const readScans = (
   pages: Pages,
   sourceOf: (page: PageRef) => DocumentSource,
-  choice: OcrChoice,
-  watching: Watching,
-) {
-  const readScanned = (page: PageRef) => readScan(page, sourceOf(page), choice, watching.signal);
-  const { read, ...ending } = await readPages(pages, readScanned, watching);
-  const readings = new Map(Array.from(read).flatMap(([id, reading]) => (reading ? [[id, reading] as const] : [])));
-  return { readings, ...ending };
-}
+  { language, autoOrient, deskew, detection }: OcrChoice,
+  watching: { signal: AbortSignal; onPage(done: number): void },
+) =>
+  readPages(
+    pages,
+    async (page): Promise<PageReading> => {
+      const view = await pageViewFor(page, sourceOf(page));
+      const how = { autoOrient, deskew, detection, signal: watching.signal };
+      const { words, orientation, skew } = await recognizePageDetailed(view, language, page.rotation, how);
+      // A stamped number is there already.
+      const { rects } = await pageTextInfo(view.pdf, view.pageIndex);
+      return { words: wordsOutsideText(words, rects), turn: orientation, wasAskew: skew !== 0 };
+    },
+    watching,
+  );

@@ -1,11 +1,20 @@
 // Draws pages with an engine of its own, and reads them: each would hold up the page for seconds.
 import wasmUrl from 'tesseract.js-core/tesseract-core-simd-lstm.wasm?url';
-import { invertMatrix, type Matrix, type Rect, type Size } from '../../../core/document/geometry';
+import { IDENTITY, invertMatrix, type Matrix, type Rect, type Size } from '../../../core/document/geometry';
+import { clearDarkBorders, despeckle } from '../../../core/ocr/cleanScan';
 import { type GrayImage, toGray } from '../../../core/ocr/grayImage';
-import { type PagePicture, type PictureOrder, recognizePicture, skewOf } from '../../../core/ocr/recognizePicture';
+import { readLayout } from '../../../core/ocr/readLayout';
+import {
+  type PagePicture,
+  type PictureOrder,
+  recognizePicture,
+  skewOf,
+  turnInPlace,
+} from '../../../core/ocr/recognizePicture';
+import type { LanguagesToRead } from '../../../core/ocr/recognizeText';
 import { startTesseract } from '../../../core/ocr/tesseract';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
-import { penOf } from '../canvas';
+import { encodeCanvas, penOf } from '../canvas';
 import { drawContent, type VisibleLayers } from '../drawing/drawContent';
 import { enginePage, startPdf } from '../engine';
 import { bytesOf } from '../engineInWorker';
@@ -58,7 +67,7 @@ async function draw({ file, pageIndex, ...drawing }: PageToRead): Promise<PagePi
 }
 
 function turned(matrix: Matrix, size: Size) {
-  if (matrix.join() === '1,0,0,1,0,0') return pageCanvas;
+  if (String(matrix) === String(IDENTITY)) return pageCanvas;
   Object.assign(turnedCanvas, size);
   const pen = penOf(turnedCanvas);
   pen.fillStyle = 'white';
@@ -68,6 +77,9 @@ function turned(matrix: Matrix, size: Size) {
   pen.drawImage(pageCanvas, 0, 0);
   return turnedCanvas;
 }
+
+/** Of the picture that takes the place of a scan. */
+const QUALITY = 0.85;
 
 const ROWS_AT_ONCE = 128;
 
@@ -88,6 +100,27 @@ const functions = {
     return recognizePicture(read, picture, order);
   },
   skew: async (page: PageToRead) => skewOf(await draw(page)),
+  async layout(page: PageToRead, languages: LanguagesToRead) {
+    const [read, { toPage, dpi }] = await Promise.all([tesseract(), draw(page)]);
+    const paragraphs = await readLayout(read, { image: grayOf(pageCanvas), dpi }, languages);
+    return { picture: pageCanvas.transferToImageBitmap(), toPage, scale: dpi / 72, paragraphs };
+  },
+  /** The picture of the page as the only page of a document. */
+  async straighten(page: PageToRead, skew: number, clean: boolean) {
+    const picture = await draw(page);
+    const canvas = turned(turnInPlace(picture, skew), { width: picture.width, height: picture.height });
+    const pen = penOf(canvas);
+    if (clean) {
+      const pixels = pen.getImageData(0, 0, canvas.width, canvas.height);
+      clearDarkBorders(pixels.data, pixels.width, pixels.height);
+      despeckle(pixels.data, pixels.width, pixels.height);
+      pen.putImageData(pixels, 0, 0);
+    }
+    const { picturePage } = await import('../../../core/creation/picturePage');
+    const points = 72 / picture.dpi;
+    const size = { width: picture.width * points, height: picture.height * points };
+    return picturePage(await encodeCanvas(canvas, 'image/jpeg', QUALITY), size);
+  },
 };
 export type PageReader = typeof functions;
 
