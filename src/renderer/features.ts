@@ -22,6 +22,7 @@ import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
 import { ocrFeature } from './components/ocr/feature';
+import { recognitionFeature } from './components/ocr/recognitionFeature';
 import { combiningFeature } from './components/pages/combining/feature';
 import { croppingFeature } from './components/pages/cropping/feature';
 import { extractingFeature } from './components/pages/extracting/feature';
@@ -106,6 +107,7 @@ export const FEATURES: readonly Feature[] = [
   redactionDialogsFeature,
   zonesFeature,
   ocrFeature,
+  recognitionFeature,
   handwrittenFeature,
   signPlansFeature,
   signatureReportsFeature,
