@@ -94,7 +94,7 @@ const functions = {
     inTurn(async () => {
       const rendering = {
         annotationMode: AnnotationMode.DISABLE,
-        optionalContentConfigPromise: pdf.getOptionalContentConfig(),
+        optionalContentConfigPromise: shownLayers(),
       };
       const maxPixels = MOST_SEPARATED;
       const { dpi } = await paint(await enginePage(pdf, index), { dpi: options.dpi, maxPixels, rendering });
@@ -158,12 +158,19 @@ async function paint(page: EnginePage, { maxPixels = MAX_PIXELS, isTurned, box, 
   return { width, height, dpi, transform: viewport.transform as unknown as Matrix };
 }
 
+const bothLayers = () =>
+  Promise.all([pdf.getOptionalContentConfig(), pdf.getOptionalContentConfig({ intent: 'print' })]);
+
+/** As the screen shows them. */
+async function shownLayers() {
+  const [shown, printed] = await bothLayers();
+  for (const [id, { visible }] of shown) printed.setVisibility(id, visible, false);
+  return printed;
+}
+
 /** As the screen shows them, but for those of which the file says that a print differs. */
 async function printedLayers() {
-  const [shown, printed] = await Promise.all([
-    pdf.getOptionalContentConfig(),
-    pdf.getOptionalContentConfig({ intent: 'print' }),
-  ]);
+  const [shown, printed] = await bothLayers();
   for (const [id, isVisible] of layers ?? []) {
     if (shown.getGroup(id)?.visible === printed.getGroup(id)?.visible) printed.setVisibility(id, isVisible, false);
   }
