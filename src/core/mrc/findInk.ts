@@ -122,6 +122,7 @@ function picturesOf({ width, height, data: levels }: GrayImage, ink: Uint8Array,
 
 /** Most of a page has none. */
 function hasInk(ink: Uint8Array, width: number, left: number, right: number, top: number, bottom: number) {
-  for (let y = top; y < bottom; y++) for (let at = y * width + left; at < y * width + right; at++) if (ink[at]) return true;
+  for (let y = top; y < bottom; y++)
+    for (let at = y * width + left; at < y * width + right; at++) if (ink[at]) return true;
   return false;
 }

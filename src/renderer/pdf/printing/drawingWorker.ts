@@ -22,9 +22,11 @@ const MAX_SIDE = 32_000;
 const MOST_SEPARATED = 32_000_000;
 
 export interface SheetPicture {
-  dpi: number;
+  dpi?: number;
+  /** In pixels, where there is no resolution. */
+  width?: number;
   type: string;
-  quality: number;
+  quality?: number;
   /** For a page of the document in place of a sheet. It is not turned then. */
   look?: PageLook;
 }
@@ -110,10 +112,10 @@ function bytesOf(file: Blob): FileBytes {
   return { length: file.size, slice };
 }
 
-async function draw(index: number, { dpi, look, ...encoding }: SheetPicture) {
+async function draw(index: number, { width: wanted = 0, dpi, look, ...encoding }: SheetPicture) {
   const page = await enginePage(pdf, index);
   const { width, height, transform } = await paint(page, {
-    dpi,
+    dpi: dpi ?? (72 * wanted) / viewportOf(page, 1, page.rotate).width,
     isTurned: !look,
     box: look?.box,
     rendering: look && {
