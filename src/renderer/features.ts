@@ -24,6 +24,7 @@ import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
 import { mrcFeature } from './components/mrc/feature';
 import { ocrFeature } from './components/ocr/feature';
+import { recognitionFeature } from './components/ocr/recognitionFeature';
 import { combiningFeature } from './components/pages/combining/feature';
 import { croppingFeature } from './components/pages/cropping/feature';
 import { extractingFeature } from './components/pages/extracting/feature';
@@ -39,6 +40,7 @@ import { redactionDialogsFeature } from './components/redaction/dialogs/feature'
 import { redactionFeature } from './components/redaction/feature';
 import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
+import { scanningFeature } from './components/scanning/feature';
 import { searchFeature } from './components/search/feature';
 import { selectionFeature } from './components/selection/feature';
 import { digitalSignatureFeature } from './components/signing/dialog/feature';
@@ -81,6 +83,7 @@ export const FEATURES: readonly Feature[] = [
   tocFeature,
   combiningFeature,
   webPdfFeature,
+  scanningFeature,
   linksFeature,
   favoritesFeature,
   attachmentsFeature,
@@ -110,6 +113,7 @@ export const FEATURES: readonly Feature[] = [
   ocrFeature,
   mrcFeature,
   inboxFeature,
+  recognitionFeature,
   handwrittenFeature,
   signPlansFeature,
   signatureReportsFeature,

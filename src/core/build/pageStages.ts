@@ -15,6 +15,7 @@ import { noteRemoved } from '../redaction/fonts/forgetLetters';
 import { redactPage } from '../redaction/redactPage';
 import { silencedText } from '../redaction/silenceTitles';
 import { applyTextEdits } from '../text/edits/applyTextEdits';
+import { removeHiddenText } from '../text/hiddenText';
 import type { Build, PageStage, PlacedPage } from './build';
 import { notYet } from './notYet';
 
@@ -64,6 +65,7 @@ async function editText({ page, record }: PlacedPage, { out, result, rewrittenTa
   const isTagged = objectAt(page.node, 'StructParents') !== undefined;
   const tags: RewrittenTag[] = [];
   result.failedTextEdits += await applyTextEdits(out, page, record.textEdits, isTagged ? tags : undefined);
+  if (record.hiddenTextGone) await removeHiddenText(page);
   if (tags.length) rewrittenTags.set(page.ref, tags);
 }
 

@@ -129,3 +129,10 @@ function turned({ width, height }: Size, orientation: number, skew = 0): { matri
     size: { width: Math.ceil(x1 - x0), height: Math.ceil(y1 - y0) },
   };
 }
+
+/** Turns a picture clockwise around its middle. Its size stays, and what gets out of it is lost. */
+export function turnInPlace({ width, height }: Size, degrees: number): Matrix {
+  const angle = (degrees * Math.PI) / 180;
+  const [cos, sin, x, y] = [Math.cos(angle), Math.sin(angle), width / 2, height / 2];
+  return [cos, sin, -sin, cos, x - cos * x + sin * y, y - sin * x - cos * y];
+}

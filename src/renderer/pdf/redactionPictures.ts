@@ -2,19 +2,25 @@ import { type Matrix, type Rect, transformRect } from '../../core/document/geome
 import type { PageRef } from '../../core/document/pageRef';
 import { t } from '../i18n';
 import { drawContent } from './drawing/drawContent';
-import { pageViewFor } from './pageView';
+import { holdPage } from './drawing/holdPage';
+import { holdPreview } from './editing/previews';
+import { pageViewFor, visibleLayers } from './pageView';
 import type { DocumentSource } from './source';
 
-const PICTURE = { dpi: 200, maxPixels: 100_000_000, unturned: true };
+const PICTURE = { dpi: 200, maxPixels: 100_000_000 };
 
 /**
  * What a page draws itself as the document shows it now, on white and not turned, with the zones black. Whoever asks
  * makes a file of it, which would take too long here.
  */
 export async function drawWithoutZones(source: DocumentSource, page: PageRef, zones: readonly Rect[]) {
+  const view = await pageViewFor(page, source);
+  const { pdf, pageIndex, box } = view;
+  const releases = [holdPage(view), holdPreview(view)];
   try {
-    const { canvas, context, viewport } = await drawContent(await pageViewFor(page, source), PICTURE);
-    context.resetTransform();
+    const canvas = new OffscreenCanvas(1, 1);
+    const layers = await visibleLayers(view);
+    const { context, viewport } = await drawContent(pdf, { canvas, pageIndex, box, layers, ...PICTURE });
     context.fillStyle = 'black';
     for (const zone of zones) {
       const [x1, y1, x2, y2] = transformRect(viewport.transform as unknown as Matrix, zone);
@@ -24,5 +30,7 @@ export async function drawWithoutZones(source: DocumentSource, page: PageRef, zo
     return canvas.transferToImageBitmap();
   } catch (cause) {
     throw new Error(t('Image de page impossible à créer'), { cause });
+  } finally {
+    for (const release of releases) release();
   }
 }

@@ -1,58 +1,60 @@
-import { holdPreview } from '../editing/previews';
-import { enginePage, viewportOf } from '../engine';
+import type { Rect } from '../../../core/document/geometry';
+import { type EngineDocument, enginePage, viewportOf } from '../engine';
 import { AnnotationMode } from '../engineLibrary';
 import { nextTask } from '../nextTask';
-import type { PageView } from '../pageView';
-import { holdPage } from './holdPage';
+
+/** By their ids. */
+export type VisibleLayers = ReadonlyMap<string, boolean>;
 
 interface ContentDrawing {
-  dpi: number;
-  /** A larger page gets a coarser picture. Browsers draw on no more than 100 million. */
-  maxPixels: number;
-  /** Added to the page's own one. */
+  canvas: OffscreenCanvas;
+  pageIndex: number;
+  /** What is seen of the page, where that is not what its file shows. */
+  box: Rect | undefined;
+  layers: VisibleLayers;
+  /** Nothing to draw it as it is stored; otherwise what is added to its own turn. */
   turn?: number;
-  /** Not even by the page's own turn. */
-  unturned?: boolean;
+  dpi: number;
+  /** A larger page gets a coarser picture. */
+  maxPixels: number;
 }
 
+/** Browsers draw on no larger canvas. */
 const MAX_SIDE = 16_000;
 
-/** The engine would wait for a frame otherwise, and a hidden tab has none. */
+/** The engine would wait for a frame otherwise, and neither a hidden tab nor a worker has one. */
 const INTENT = 'print';
 
-/** As they are shown: the engine takes the settings of the screen for the screen only. */
-async function layersOf({ pdf, contentConfig }: PageView) {
-  const layers = await pdf.getOptionalContentConfig({ intent: INTENT });
-  for (const [id, { visible }] of (await contentConfig) ?? []) layers.setVisibility(id, visible, false);
-  return layers;
+/** What a page draws itself, without its annotations, on white. The page's thread answers meanwhile. */
+export async function drawContent(pdf: EngineDocument, drawing: ContentDrawing) {
+  const { canvas, pageIndex, box, layers, turn, dpi, maxPixels } = drawing;
+  const page = await enginePage(pdf, pageIndex);
+  const rotation = turn === undefined ? 0 : (page.rotate + turn) % 360;
+  const { width, height } = viewportOf(page, 1, rotation, { box });
+  const largest = Math.min(Math.sqrt(maxPixels / (width * height)), MAX_SIDE / Math.max(width, height));
+  const scale = Math.min(dpi / 72, largest);
+  const viewport = viewportOf(page, scale, rotation, { box });
+  Object.assign(canvas, { width: Math.ceil(viewport.width), height: Math.ceil(viewport.height) });
+  const context = canvas.getContext('2d', { willReadFrequently: true });
+  if (!context) throw new Error('the browser gives no canvas to draw on');
+
+  const task = page.render({
+    canvas: null,
+    canvasContext: context as unknown as CanvasRenderingContext2D,
+    viewport,
+    intent: INTENT,
+    annotationMode: AnnotationMode.DISABLE,
+    optionalContentConfigPromise: shownLayers(pdf, layers),
+  });
+  task.onContinue = (goOn: () => void) => void nextTask().then(goOn);
+  await task.promise;
+  context.resetTransform();
+  return { context, viewport, dpi: scale * 72 };
 }
 
-/** What a page draws itself, without its annotations, on white. The window answers meanwhile. */
-export async function drawContent(view: PageView, { dpi, maxPixels, turn = 0, unturned }: ContentDrawing) {
-  const releases = [holdPage(view), holdPreview(view)];
-  try {
-    const page = await enginePage(view.pdf, view.pageIndex);
-    const rotation = unturned ? 0 : (page.rotate + turn) % 360;
-    const { width, height } = viewportOf(page, 1, rotation, { box: view.box });
-    const largest = Math.min(Math.sqrt(maxPixels / (width * height)), MAX_SIDE / Math.max(width, height));
-    const scale = Math.min(dpi / 72, largest);
-    const viewport = viewportOf(page, scale, rotation, { box: view.box });
-    const canvas = new OffscreenCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height));
-    const context = canvas.getContext('2d', { willReadFrequently: true });
-    if (!context) throw new Error('the browser gives no canvas to draw on');
-
-    const task = page.render({
-      canvas: null,
-      canvasContext: context as unknown as CanvasRenderingContext2D,
-      viewport,
-      intent: INTENT,
-      annotationMode: AnnotationMode.DISABLE,
-      optionalContentConfigPromise: layersOf(view),
-    });
-    task.onContinue = (goOn: () => void) => void nextTask().then(goOn);
-    await task.promise;
-    return { canvas, context, viewport, dpi: scale * 72 };
-  } finally {
-    for (const release of releases) release();
-  }
+/** The engine takes the settings of the screen for the screen only. */
+async function shownLayers(pdf: EngineDocument, layers: VisibleLayers) {
+  const config = await pdf.getOptionalContentConfig({ intent: INTENT });
+  for (const [id, isVisible] of layers) config.setVisibility(id, isVisible, false);
+  return config;
 }

@@ -5,10 +5,12 @@ import { openPdf } from '../../../core/pdf/openPdf';
 import { restOfPage } from '../../../core/pdf/pageAlone';
 import type { PDFPage } from '../../../core/pdf/pdflib';
 import { strayLetters } from '../../../core/redaction/strayLetters';
+import { zonesOfHits } from '../../../core/search/zonesOfHits';
 import { applyTextEdits } from '../../../core/text/edits/applyTextEdits';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { textEditBox } from '../../../core/text/edits/textEditBox';
-import { readPageText } from '../../../core/text/readPageText';
+import { besideHidden, removeHiddenText } from '../../../core/text/hiddenText';
+import { readPageText, salvagePageText } from '../../../core/text/readPageText';
 import { textBlocks } from '../../../core/text/textBlocks';
 import { zonesOnText } from '../../../core/text/zonesOnText';
 import { createQueue } from '../../../shared/queue';
@@ -63,9 +65,17 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
   const textOf = async (name: string, edits: readonly TextEdit[]) =>
     edits.length ? edited(name, edits, page => readPageText(page, isOwnText)) : (await opened(name)).text;
 
+  /** With what the editor itself has added, and as far as it can be read. */
+  async function wholeText(name: string, edits: readonly TextEdit[]) {
+    if (edits.length) return edited(name, edits, page => salvagePageText(page));
+    const page = (await openPdf(files.get(name) as Uint8Array)).getPage(0);
+    return salvagePageText(page);
+  }
+
   return {
     blocks: async name => textBlocks((await opened(name)).text),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
+    hits: async (name, edits, hits) => zonesOfHits(await wholeText(name, edits), hits),
     stray: async (name, edits, zone) => strayLetters(await textOf(name, edits), zone),
     // Not while the page has the edits of a preview.
     box: (name, edit) =>
@@ -73,7 +83,17 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
         const { page, text } = await opened(name);
         return textEditBox(page, edit, isOwnText, text);
       }),
-    preview: (name, edits, begun, box) => edited(name, edits, page => restOfPage(page.doc, begun), box),
+    preview: (name, { textEdits, hiddenTextGone }, begun, box) =>
+      edited(
+        name,
+        textEdits,
+        async page => {
+          if (hiddenTextGone) await removeHiddenText(page);
+          return restOfPage(page.doc, begun);
+        },
+        box,
+      ),
+    besideHidden: async name => besideHidden((await opened(name)).text),
     forget: async name => void files.delete(name),
   };
 }

@@ -1,13 +1,12 @@
-import { invertMatrix, type Matrix } from '../../../core/document/geometry';
 import type { OcrChoice, OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { normalizeDetection } from '../../../core/ocr/ocrDetection';
 import { AUTO_LANGUAGE } from '../../../core/ocr/ocrLanguages';
 import type { OcrPageResult } from '../../../core/ocr/recognizePicture';
-import { drawContent } from '../drawing/drawContent';
+import type { LanguagesToRead } from '../../../core/ocr/recognizeText';
 import type { PageView } from '../pageView';
 import { availableOcrLanguages, codesOf } from './languages';
+import { pageToRead } from './pageToRead';
 import { withReader } from './readers';
-import type { DrawnPage } from './readingWorker';
 
 export type { OcrPageResult };
 
@@ -15,14 +14,9 @@ export type RecognitionOptions = Partial<Pick<OcrChoice, 'autoOrient' | 'deskew'
   signal?: AbortSignal;
 };
 
-/** A4 at 300 dpi has 8.7 million; a reading takes 15 bytes for each. */
-const PICTURE = { dpi: 300, maxPixels: 24_000_000 };
-
-async function draw(view: PageView, turn: number): Promise<DrawnPage> {
-  const { canvas, viewport, dpi } = await drawContent(view, { ...PICTURE, turn });
-  const toPage = invertMatrix(viewport.transform as unknown as Matrix);
-  return { bitmap: canvas.transferToImageBitmap(), toPage, dpi };
-}
+/** What to read a language value with. It fails for a language whose file is missing. */
+const languagesOf = async (language: OcrLanguage): Promise<LanguagesToRead> =>
+  language === AUTO_LANGUAGE ? { among: availableOcrLanguages() } : { codes: await codesOf(language) };
 
 /** `extraRotation` is the turn that the page got in the editor. Several pages may be asked for at a time. */
 export async function recognizePageDetailed(
@@ -31,15 +25,33 @@ export async function recognizePageDetailed(
   extraRotation = 0,
   { autoOrient = false, deskew = false, reject = false, detection, signal }: RecognitionOptions = {},
 ): Promise<OcrPageResult> {
-  const languages =
-    language === AUTO_LANGUAGE ? { among: availableOcrLanguages() } : { codes: await codesOf(language) };
+  const languages = await languagesOf(language);
   const order = { languages, detection: normalizeDetection(detection), autoOrient, deskew, reject };
-  return withReader(async call => call('recognize', await draw(view, extraRotation), order), signal);
+  return withReader(async call => call('recognize', await pageToRead(view, extraRotation), order), signal);
 }
 
 /** The words of a page as it lies. */
 export const recognizePage = async (view: PageView, language: OcrLanguage, extraRotation?: number) =>
   (await recognizePageDetailed(view, language, extraRotation)).words;
 
+/** A page with its paragraphs and lines, to edit its text. They lie on the picture, from which `toPage` leads to page space. */
+export async function recognizeLayout(view: PageView, language: OcrLanguage, signal?: AbortSignal) {
+  const languages = await languagesOf(language);
+  return withReader(async call => call('layout', await pageToRead(view, 0), languages), signal);
+}
+
 /** How far the page's lines rise to the right, in degrees. */
-export const pageSkew = (view: PageView) => withReader(async call => call('skew', await draw(view, 0)));
+export const pageSkew = (view: PageView, signal?: AbortSignal) =>
+  withReader(async call => call('skew', await pageToRead(view, 0)), signal);
+
+/**
+ * The picture of a page as a PDF of one page, which needs no turn of its own: turned by `skew` and, to `clean` it, without dark
+ * edges and specks.
+ */
+export const straightenedPagePdf = (
+  view: PageView,
+  extraRotation: number,
+  skew: number,
+  clean = false,
+  signal?: AbortSignal,
+) => withReader(async call => call('straighten', await pageToRead(view, extraRotation), skew, clean), signal);

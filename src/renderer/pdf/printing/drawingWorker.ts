@@ -4,15 +4,8 @@ import type { MrcOptions } from '../../../core/mrc/mrcPage';
 import { createQueue } from '../../../shared/queue';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
 import { annotationFilter } from '../drawing/operationFilters';
-import {
-  type EngineDocument,
-  type EnginePage,
-  enginePage,
-  type FileBytes,
-  prepareEngine,
-  startPdf,
-  viewportOf,
-} from '../engine';
+import { type EngineDocument, type EnginePage, enginePage, prepareEngine, startPdf, viewportOf } from '../engine';
+import { bytesOf } from '../engineInWorker';
 import { AnnotationMode } from '../engineLibrary';
 
 /** A plan gets a coarser picture: browsers draw on no larger one, and it has to leave room for all else. */
@@ -52,11 +45,6 @@ export interface PageLook {
 
 /** One more for a rounding error would blur all of the picture. */
 const wholePixels = (length: number) => Math.ceil(length - 0.001);
-
-/** Of workers only, which the page's types don't know. */
-declare class FileReaderSync {
-  readAsArrayBuffer(blob: Blob): ArrayBuffer;
-}
 
 let pdf: EngineDocument;
 let layers: DrawnFile['layers'];
@@ -105,12 +93,6 @@ const functions = {
     }),
 };
 export type SheetDrawer = typeof functions;
-
-function bytesOf(file: Blob): FileBytes {
-  const reader = new FileReaderSync();
-  const slice = (begin?: number, end?: number) => new Uint8Array(reader.readAsArrayBuffer(file.slice(begin, end)));
-  return { length: file.size, slice };
-}
 
 async function draw(index: number, { width: wanted = 0, dpi, look, ...encoding }: SheetPicture) {
   const page = await enginePage(pdf, index);
@@ -196,16 +178,6 @@ function blacken(transform: Matrix, zones: readonly Rect[]) {
     context.fillRect(left, top, Math.ceil(x2) - left, Math.ceil(y2) - top);
   }
 }
-
-// The engine looks for its worker, its fonts and its canvases where a page has them.
-Object.assign(globalThis, {
-  window: globalThis,
-  document: {
-    baseURI: location.href,
-    fonts: (globalThis as unknown as FontFaceSource).fonts,
-    createElement: () => new OffscreenCanvas(1, 1),
-  },
-});
 
 const answer = createAnswerer<SheetDrawer>(functions, reply => postMessage(reply));
 addEventListener('message', ({ data }: MessageEvent<Question<SheetDrawer>>) => void answer(data));
