@@ -18,6 +18,7 @@ import { formFillingFeature } from './components/forms/filling/feature';
 import { answerPicturesFeature } from './components/forms/pictures/feature';
 import { formSettingsFeature } from './components/forms/settings/feature';
 import { frameFeature } from './components/frame/feature';
+import { inboxFeature } from './components/inbox/feature';
 import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
@@ -111,6 +112,7 @@ export const FEATURES: readonly Feature[] = [
   zonesFeature,
   ocrFeature,
   mrcFeature,
+  inboxFeature,
   recognitionFeature,
   handwrittenFeature,
   signPlansFeature,

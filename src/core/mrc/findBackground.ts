@@ -1,7 +1,6 @@
 import type { RasterImage } from '../images/rasterImage';
+import { type CellGrid, gridOf, lowestAround } from './cells';
 
-/** Around ink its blurred edge, which is neither ink nor paper. */
-const EDGE = 3;
 /** Of the pixels that one of the background stands for. */
 const LEAST_PAPER = 0.4;
 
@@ -9,17 +8,20 @@ const LEAST_PAPER = 0.4;
 export function findBackground(page: RasterImage, ink: Uint8Array, scale: number): RasterImage {
   const width = Math.max(Math.round(page.width * scale), 1);
   const height = Math.max(Math.round(page.height * scale), 1);
-  const near = edgesOf(page, ink);
+  const paper = gridOf(page, 2);
+  const isPaper = paperBesideInk(page, ink, paper);
   const sums = new Float32Array(4 * width * height);
   const columns = Uint32Array.from({ length: page.width }, (_, x) => 4 * Math.min(Math.floor(x * scale), width - 1));
-  for (let y = 0, at = 0; y < page.height; y++) {
+  for (let y = 0, from = 0; y < page.height; y++) {
     const row = 4 * width * Math.min(Math.floor(y * scale), height - 1);
-    for (let x = 0; x < page.width; x++, at++) {
-      if (ink[at] || near[at]) continue;
-      const cell = row + (columns[x] as number);
-      for (let part = 0; part < 3; part++)
-        sums[cell + part] = (sums[cell + part] as number) + (page.pixels[4 * at + part] as number);
-      sums[cell + 3] = (sums[cell + 3] as number) + 1;
+    const paperRow = (y >> 1) * paper.columns;
+    for (let x = 0; x < page.width; x++, from += 4) {
+      if (!isPaper[paperRow + (x >> 1)]) continue;
+      const to = row + (columns[x] as number);
+      sums[to] = (sums[to] as number) + (page.pixels[from] as number);
+      sums[to + 1] = (sums[to + 1] as number) + (page.pixels[from + 1] as number);
+      sums[to + 2] = (sums[to + 2] as number) + (page.pixels[from + 2] as number);
+      sums[to + 3] = (sums[to + 3] as number) + 1;
     }
   }
   // Between the strokes of a letter there is more blur than paper.
@@ -36,17 +38,14 @@ export function findBackground(page: RasterImage, ink: Uint8Array, scale: number
   return { width, height, pixels };
 }
 
-function edgesOf({ width, height }: RasterImage, ink: Uint8Array) {
-  const near = new Uint8Array(ink.length);
+/** Without the blurred edge of the ink, which is neither. */
+function paperBesideInk({ width, height }: RasterImage, ink: Uint8Array, grid: CellGrid): Uint8Array {
+  const isPaper = new Uint8Array(grid.columns * grid.rows).fill(1);
   for (let y = 0, at = 0; y < height; y++) {
-    for (let x = 0; x < width; x++, at++) {
-      if (!ink[at] || (ink[at - 1] && ink[at + 1] && ink[at - width] && ink[at + width])) continue;
-      const [left, right] = [Math.max(x - EDGE, 0), Math.min(x + EDGE, width - 1)];
-      for (let row = Math.max(y - EDGE, 0); row <= Math.min(y + EDGE, height - 1); row++)
-        near.fill(1, row * width + left, row * width + right + 1);
-    }
+    const row = (y >> 1) * grid.columns;
+    for (let x = 0; x < width; x++, at++) if (ink[at]) isPaper[row + (x >> 1)] = 0;
   }
-  return near;
+  return lowestAround(grid, isPaper, 2);
 }
 
 /** Sums of colours with their counts. Those without any take the mean of what is around them, from ever further away. */

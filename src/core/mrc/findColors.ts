@@ -1,10 +1,12 @@
 import type { RasterImage } from '../images/rasterImage';
-import { aroundCells, type CellGrid, emptyCells, gridOf, sum } from './cells';
+import { type CellGrid, gridOf, sumAround } from './cells';
 
 /** Each part from 0 to 255. */
 export type PixelColor = readonly [red: number, green: number, blue: number];
 
 const MOST_COLORS = 8;
+/** By the sum of red, green and blue: the dark middle of a stroke tells its colour. */
+const WEIGHTS = Float32Array.from({ length: 766 }, (_, sum) => (1 - sum / 768) ** 6);
 /** A short mark of a pen has as many cells. */
 const LEAST_CELLS = 40;
 /** From the line between paper and an ink: what is as close to it is that ink, be it thin or blurred. */
@@ -18,39 +20,45 @@ const at = (values: { readonly [index: number]: number }, index: number) => valu
 export function findColors(page: RasterImage, ink: Uint8Array, paper: PixelColor): PixelColor[] {
   const grid = gridOf(page, 4);
   const cellColors = colorsOfCells(page, ink, grid, paper);
-  const colors = mainColors(cellColors);
-  const own = cellColors.map(color => (color ? nearest(color, colors) : -1));
+  const colors = mainColors(cellColors.values());
+  const own = new Int8Array(grid.columns * grid.rows).fill(-1);
+  for (const [cell, color] of cellColors) own[cell] = nearest(color, colors);
   spread(page, ink, grid, own, colors, paper);
   return colors;
 }
 
+type Sums = readonly [red: Float32Array, green: Float32Array, blue: Float32Array, weight: Float32Array];
+
 /** The colour of the ink in each cell, or of the darker ink beside it of which it is a thin or blurred part. */
 function colorsOfCells({ width, height, pixels }: RasterImage, ink: Uint8Array, grid: CellGrid, paper: PixelColor) {
-  const sums = [emptyCells(grid), emptyCells(grid), emptyCells(grid), emptyCells(grid)] as const;
+  const table = () => new Float32Array(grid.columns * grid.rows);
+  const [reds, greens, blues, weights]: Sums = [table(), table(), table(), table()];
   for (let y = 0, pixel = 0; y < height; y++) {
     const row = (y >> 2) * grid.columns;
     for (let x = 0; x < width; x++, pixel++) {
       if (!ink[pixel]) continue;
       const [red, green, blue] = [at(pixels, 4 * pixel), at(pixels, 4 * pixel + 1), at(pixels, 4 * pixel + 2)];
       const cell = row + (x >> 2);
-      // The dark middle of a stroke tells its colour.
-      const weight = (1 - (red + green + blue) / 768) ** 6;
-      sums[0][cell] = at(sums[0], cell) + weight * red;
-      sums[1][cell] = at(sums[1], cell) + weight * green;
-      sums[2][cell] = at(sums[2], cell) + weight * blue;
-      sums[3][cell] = at(sums[3], cell) + weight;
+      const weight = WEIGHTS[red + green + blue] as number;
+      reds[cell] = at(reds, cell) + weight * red;
+      greens[cell] = at(greens, cell) + weight * green;
+      blues[cell] = at(blues, cell) + weight * blue;
+      weights[cell] = at(weights, cell) + weight;
     }
   }
-  const around = sums.map(table => aroundCells(grid, table, 1, sum)) as unknown as typeof sums;
-  const colorAt = ([red, green, blue, weights]: typeof sums, cell: number): PixelColor => {
+  const around = (values: Float32Array) => sumAround(grid, values, 1);
+  const sumsAround: Sums = [around(reds), around(greens), around(blues), around(weights)];
+  const colorAt = ([red, green, blue, weights]: Sums, cell: number): PixelColor => {
     const weight = at(weights, cell);
     return [at(red, cell) / weight, at(green, cell) / weight, at(blue, cell) / weight];
   };
-  return Array.from({ length: sums[3].length }, (_, cell) => {
-    if (!sums[3][cell]) return undefined;
-    const [own, main] = [colorAt(sums, cell), colorAt(around, cell)];
-    return distanceFromInk(own, main, paper) < SAME_INK ? main : own;
-  });
+  const colors = new Map<number, PixelColor>();
+  for (let cell = 0; cell < weights.length; cell++) {
+    if (!weights[cell]) continue;
+    const [own, main] = [colorAt([reds, greens, blues, weights], cell), colorAt(sumsAround, cell)];
+    colors.set(cell, distanceFromInk(own, main, paper) < SAME_INK ? main : own);
+  }
+  return colors;
 }
 
 /** How far a colour is from all that the ink can look like on this paper. */
@@ -93,10 +101,9 @@ const join = (a: Group, b: Group): Group => {
   return { count, color: [part(0), part(1), part(2)] };
 };
 
-function mainColors(cellColors: readonly (PixelColor | undefined)[]): PixelColor[] {
+function mainColors(cellColors: Iterable<PixelColor>): PixelColor[] {
   const groups = new Map<number, Group>();
   for (const color of cellColors) {
-    if (!color) continue;
     const key = ((color[0] >> 4) << 8) | ((color[1] >> 4) << 4) | (color[2] >> 4);
     const group = groups.get(key);
     groups.set(key, group ? join(group, { count: 1, color }) : { count: 1, color });
@@ -118,7 +125,7 @@ function spread(
   { width, height, pixels }: RasterImage,
   ink: Uint8Array,
   { columns, rows }: CellGrid,
-  own: readonly number[],
+  own: Int8Array,
   colors: readonly PixelColor[],
   paper: PixelColor,
 ) {

@@ -1,5 +1,5 @@
 import type { GrayImage } from '../ocr/grayImage';
-import { aroundCells, type CellGrid, type Cells, emptyCells, gridOf, sum } from './cells';
+import { type CellGrid, gridOf, lowestAround, sumAround } from './cells';
 
 /** Less than that between ink and paper is left to the background. */
 const LEAST_CONTRAST = 40;
@@ -23,24 +23,26 @@ function strokesOf(page: GrayImage): Uint8Array {
   const papers = gridOf(page, 8);
   // No wider than the blurred edge of a stroke: a thin one beside it, or one of a pencil, is not measured by it.
   const strokes = gridOf(page, 2);
-  const [brightest, darkest] = [emptyCells(papers), emptyCells(strokes, 255)];
+  // Upside down, so that both look for the lowest.
+  const brightest = new Uint8Array(papers.columns * papers.rows).fill(255);
+  const darkest = new Uint8Array(strokes.columns * strokes.rows).fill(255);
   for (let y = 0, at = 0; y < height; y++) {
     const [paperRow, strokeRow] = [(y >> 3) * papers.columns, (y >> 1) * strokes.columns];
     for (let x = 0; x < width; x++, at++) {
       const level = levels[at] as number;
       const [paper, stroke] = [paperRow + (x >> 3), strokeRow + (x >> 1)];
-      if (level > (brightest[paper] as number)) brightest[paper] = level;
+      if (255 - level < (brightest[paper] as number)) brightest[paper] = 255 - level;
       if (level < (darkest[stroke] as number)) darkest[stroke] = level;
     }
   }
-  const paperAt = aroundCells(papers, brightest, PAPER_REACH, Math.max);
-  const strokeAt = aroundCells(strokes, darkest, 1, Math.min);
+  const paperAt = lowestAround(papers, brightest, PAPER_REACH);
+  const strokeAt = lowestAround(strokes, darkest, 1);
 
   const ink = new Uint8Array(levels.length);
   for (let y = 0, at = 0; y < height; y++) {
     const [paperRow, strokeRow] = [(y >> 3) * papers.columns, (y >> 1) * strokes.columns];
     for (let x = 0; x < width; x++, at++) {
-      const paper = paperAt[paperRow + (x >> 3)] as number;
+      const paper = 255 - (paperAt[paperRow + (x >> 3)] as number);
       const level = levels[at] as number;
       if (paper - level < LEAST_CONTRAST / 2) continue;
       const stroke = strokeAt[strokeRow + (x >> 1)] as number;
@@ -65,23 +67,17 @@ function leaveOutPictures(page: GrayImage, ink: Uint8Array) {
 }
 
 function picturesOf({ width, height, data: levels }: GrayImage, ink: Uint8Array, grid: CellGrid): Uint8Array {
+  const table = () => new Float32Array(grid.columns * grid.rows);
   // Sums over the ink, and how far each of the two ways is from the page.
-  const tables = Array.from({ length: 6 }, () => emptyCells(grid));
-  const [counts, sums, squares, changes, paperErrors, pictureErrors] = tables as [
-    Cells,
-    Cells,
-    Cells,
-    Cells,
-    Cells,
-    Cells,
-  ];
-  // The picture has one colour for each piece of a cell.
+  const [counts, sums, squares, changes] = [table(), table(), table(), table()];
+  const [paperErrors, pictureErrors] = [table(), table()];
+  // The picture has one colour for each quarter of a cell.
   for (let top = 0; top < height; top += 4) {
     for (let left = 0; left < width; left += 4) {
       const [right, bottom] = [Math.min(left + 4, width), Math.min(top + 4, height)];
+      if (!hasInk(ink, width, left, right, top, bottom)) continue;
       let [inkCount, inkSum, inkSquares, paperSum, paperSquares, turns] = [0, 0, 0, 0, 0, 0];
       for (let y = top; y < bottom; y++) {
-        let before = ink[y * width + left];
         for (let x = left, at = y * width + left; x < right; x++, at++) {
           const level = levels[at] as number;
           if (ink[at]) {
@@ -92,26 +88,23 @@ function picturesOf({ width, height, data: levels }: GrayImage, ink: Uint8Array,
             paperSum += level;
             paperSquares += level * level;
           }
-          if (ink[at] !== before) turns++;
-          before = ink[at];
+          if (x > left && ink[at] !== ink[at - 1]) turns++;
         }
       }
-      if (!inkCount) continue;
       const cell = (top >> 3) * grid.columns + (left >> 3);
       const count = (right - left) * (bottom - top);
-      const add = (table: Cells, value: number) => {
-        table[cell] = (table[cell] as number) + value;
-      };
-      add(counts, inkCount);
-      add(sums, inkSum);
-      add(squares, inkSquares);
-      add(changes, turns);
-      if (count > inkCount) add(paperErrors, paperSquares - paperSum ** 2 / (count - inkCount));
-      add(pictureErrors, inkSquares + paperSquares - (inkSum + paperSum) ** 2 / count);
+      counts[cell] = (counts[cell] as number) + inkCount;
+      sums[cell] = (sums[cell] as number) + inkSum;
+      squares[cell] = (squares[cell] as number) + inkSquares;
+      changes[cell] = (changes[cell] as number) + turns;
+      const paperError = count > inkCount ? paperSquares - paperSum ** 2 / (count - inkCount) : 0;
+      paperErrors[cell] = (paperErrors[cell] as number) + paperError;
+      const pictureError = inkSquares + paperSquares - (inkSum + paperSum) ** 2 / count;
+      pictureErrors[cell] = (pictureErrors[cell] as number) + pictureError;
     }
   }
 
-  const around = (table: Cells) => aroundCells(grid, table, 2, sum);
+  const around = (values: Float32Array) => sumAround(grid, values, 2);
   const [inkCounts, inkSums, inkSquares, turns] = [around(counts), around(sums), around(squares), around(changes)];
   const [paper, picture] = [around(paperErrors), around(pictureErrors)];
   const errors = inkCounts.map((count, cell) => {
@@ -119,10 +112,17 @@ function picturesOf({ width, height, data: levels }: GrayImage, ink: Uint8Array,
     return (inkError + (paper[cell] as number)) / ((picture[cell] as number) + count + 1);
   });
   const closerCells = counts.map((count, cell) => (count && (errors[cell] as number) > 1 ? 1 : 0));
-  const pictures = aroundCells(grid, closerCells, 5, sum);
+  const pictures = sumAround(grid, closerCells, 5);
   return Uint8Array.from(counts, (_, cell) => {
     const isAmongPictures = (pictures[cell] as number) > 0.4 * 11 ** 2;
     const isPicture = (errors[cell] as number) > (isAmongPictures ? CLOSER.amongPictures : CLOSER.alone);
     return isPicture || (turns[cell] as number) > 25 * 8 * MOST_CHANGES ? 1 : 0;
   });
+}
+
+/** Most of a page has none. */
+function hasInk(ink: Uint8Array, width: number, left: number, right: number, top: number, bottom: number) {
+  for (let y = top; y < bottom; y++)
+    for (let at = y * width + left; at < y * width + right; at++) if (ink[at]) return true;
+  return false;
 }

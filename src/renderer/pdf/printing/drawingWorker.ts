@@ -15,9 +15,11 @@ const MAX_SIDE = 32_000;
 const MOST_SEPARATED = 32_000_000;
 
 export interface SheetPicture {
-  dpi: number;
+  dpi?: number;
+  /** In pixels, where there is no resolution. */
+  width?: number;
   type: string;
-  quality: number;
+  quality?: number;
   /** For a page of the document in place of a sheet. It is not turned then. */
   look?: PageLook;
 }
@@ -82,7 +84,7 @@ const functions = {
     inTurn(async () => {
       const rendering = {
         annotationMode: AnnotationMode.DISABLE,
-        optionalContentConfigPromise: pdf.getOptionalContentConfig(),
+        optionalContentConfigPromise: shownLayers(),
       };
       const maxPixels = MOST_SEPARATED;
       const { dpi } = await paint(await enginePage(pdf, index), { dpi: options.dpi, maxPixels, rendering });
@@ -92,10 +94,10 @@ const functions = {
 };
 export type SheetDrawer = typeof functions;
 
-async function draw(index: number, { dpi, look, ...encoding }: SheetPicture) {
+async function draw(index: number, { width: wanted = 0, dpi, look, ...encoding }: SheetPicture) {
   const page = await enginePage(pdf, index);
   const { width, height, transform } = await paint(page, {
-    dpi,
+    dpi: dpi ?? (72 * wanted) / viewportOf(page, 1, page.rotate).width,
     isTurned: !look,
     box: look?.box,
     rendering: look && {
@@ -140,12 +142,19 @@ async function paint(page: EnginePage, { maxPixels = MAX_PIXELS, isTurned, box, 
   return { width, height, dpi, transform: viewport.transform as unknown as Matrix };
 }
 
+const bothLayers = () =>
+  Promise.all([pdf.getOptionalContentConfig(), pdf.getOptionalContentConfig({ intent: 'print' })]);
+
+/** As the screen shows them. */
+async function shownLayers() {
+  const [shown, printed] = await bothLayers();
+  for (const [id, { visible }] of shown) printed.setVisibility(id, visible, false);
+  return printed;
+}
+
 /** As the screen shows them, but for those of which the file says that a print differs. */
 async function printedLayers() {
-  const [shown, printed] = await Promise.all([
-    pdf.getOptionalContentConfig(),
-    pdf.getOptionalContentConfig({ intent: 'print' }),
-  ]);
+  const [shown, printed] = await bothLayers();
   for (const [id, isVisible] of layers ?? []) {
     if (shown.getGroup(id)?.visible === printed.getGroup(id)?.visible) printed.setVisibility(id, isVisible, false);
   }
