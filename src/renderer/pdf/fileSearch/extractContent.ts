@@ -1,9 +1,10 @@
 // What a search needs to know of a file. It runs in a worker: a page would be held up.
+
+import { t } from '../../../core/i18n';
 import { openPdf } from '../../../core/pdf/openPdf';
 import type { IndexedContent } from '../../../core/search/embeddedIndex';
 import type { IndexContentFlags } from '../../../core/search/indexedKinds';
 import { readBesidePages, textOfPage } from '../../../core/search/readContent';
-import { t } from '../../i18n';
 import { nextTask } from '../nextTask';
 
 /** A few kilobytes can unfold to any text: no document of an office has as many letters. */
