@@ -1,5 +1,6 @@
 // What a search needs to know of a file. It runs in a worker: a page would be held up.
 
+import { t } from '../../../core/i18n';
 import { isGarbled } from '../../../core/ocr/isGarbled';
 import type { IndexedContent } from '../../../core/search/embeddedIndex';
 import type { StoredProps } from '../../../core/search/fileHits';
@@ -8,7 +9,6 @@ import { pdfDate } from '../../../core/search/pdfDate';
 import { type PageTextItem, plainText } from '../../../core/search/prepare';
 import { signaturesOf } from '../../../core/search/signatureTexts';
 import { compact, unlessEmpty } from '../../../shared/compact';
-import { t } from '../../i18n';
 import { type EngineDocument, type EnginePage, enginePage, startPdf } from '../engine';
 
 /** A few kilobytes can unfold to any text: no document of an office has as many letters. */
