@@ -19,11 +19,9 @@ const [WIDTH, HEIGHT] = PAGE_FORMAT_SIZES.A4;
 const MARGIN = 50;
 const LINE_PITCH = 1.35;
 
-const [DARK, GREY, BLUE]: readonly Rgb[] = [
-  [0.1, 0.1, 0.1],
-  [0.4, 0.4, 0.4],
-  [0.05, 0.25, 0.6],
-] as const;
+const DARK: Rgb = [0.1, 0.1, 0.1];
+const GREY: Rgb = [0.4, 0.4, 0.4];
+const BLUE: Rgb = [0.05, 0.25, 0.6];
 
 interface Piece {
   text: string;
