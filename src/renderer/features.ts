@@ -39,6 +39,7 @@ import { redactionFeature } from './components/redaction/feature';
 import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
 import { searchFeature } from './components/search/feature';
+import { folderSearchFeature } from './components/search/files/feature';
 import { selectionFeature } from './components/selection/feature';
 import { digitalSignatureFeature } from './components/signing/dialog/feature';
 import { handwrittenFeature } from './components/signing/handwritten/feature';
@@ -84,6 +85,7 @@ export const FEATURES: readonly Feature[] = [
   favoritesFeature,
   attachmentsFeature,
   searchFeature,
+  folderSearchFeature,
   viewerFeature,
   readingFeature,
   viewAidsFeature,

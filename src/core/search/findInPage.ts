@@ -2,7 +2,7 @@ import { withoutAccents } from '../../shared/withoutAccents';
 import type { Rect } from '../document/geometry';
 import { editDistance, fuzzyTolerance } from './editDistance';
 import { normalizeQuery, type SearchOptions } from './normalize';
-import { type PageTextItem, type PreparedText, prepare, rectsOf } from './prepare';
+import { linesOf, type PageTextItem, type PreparedText, prepare, rectsOf } from './prepare';
 import { stemFr } from './stemFr';
 
 export interface Excerpt {
@@ -123,11 +123,11 @@ export function findRangeInPage(items: readonly PageTextItem[], low: number, hig
 
 /** For a text that lies on no page: a title, a comment. */
 export function findInText(text: string, terms: readonly string[], options?: SearchOptions): Excerpt[] {
-  const items = [{ str: text, transform: [], width: 0, height: 0 }];
+  const items = linesOf(text);
   return terms.flatMap(term => findInPage(items, term, options).map(({ excerpt }) => excerpt));
 }
 
-export const exactFirst = <Found extends SearchMatch>(list: readonly Found[]) => [
+export const exactFirst = <Found extends Pick<SearchMatch, 'excerpt'>>(list: readonly Found[]) => [
   ...list.filter(({ excerpt }) => !excerpt.approximate),
   ...list.filter(({ excerpt }) => excerpt.approximate),
 ];
