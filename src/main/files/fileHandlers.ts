@@ -8,6 +8,7 @@ import { fileFacts, isMissing } from './fileFacts';
 import { createImagePicker } from './imagePicker';
 import { openAttachment, openDataFile, openExternal, openLinkedFile, showFolder, showInFolder } from './openOutside';
 import { createPreparedFiles } from './preparedFiles';
+import { fileContent } from './fileContent';
 import { readFiles } from './readPdf';
 import { choosePlaces, saveFilesToFolder } from './saveFilesToFolder';
 
@@ -48,6 +49,7 @@ export function createFileHandlers(
     dropFiles: ({ view }, token) => prepared.drop(view, token),
 
     readFiles: (_caller, paths) => readFiles(paths),
+    fileContent: (_caller, path) => fileContent(path),
     fileInfo: (_caller, paths) => Promise.all(paths.map(fileFacts)),
     missingFiles: (_caller, paths) => Promise.all(paths.map(isMissing)),
 
