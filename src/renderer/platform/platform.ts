@@ -15,6 +15,7 @@ import { openElsewhere } from './documents';
 import { fileServices } from './files';
 import { onWindows } from './onWindows';
 import { savingServices } from './saving';
+import { textIndexServices } from './textIndex';
 import { signingServices } from './signing';
 import { noteStored } from './storedBytes';
 
@@ -64,6 +65,7 @@ const servicesOf = (desktop: Desktop) => ({
   quit: desktop.closeWindow,
 
   batch: batchServices(desktop),
+  textIndex: textIndexServices(desktop),
   /** Commands that come from outside: the start of the program, its entries in the task bar, other tabs. */
   shortcuts: {
     /** The command that the program was started with, once. */
