@@ -3,12 +3,6 @@ import { plain } from '../../shared/withoutAccents';
 import { french } from '../i18n';
 import type { PropertyCriterion, PropertyField, StoredProps } from './fileHits';
 
-/** With their dates as dates. */
-export interface DocumentProps extends Omit<StoredProps, 'created' | 'modified'> {
-  created?: Date | undefined;
-  modified?: Date | undefined;
-}
-
 export const PROPERTY_FIELDS: readonly (readonly [field: PropertyField, label: string])[] = [
   ['title', french('Titre')],
   ['author', french('Auteur')],
@@ -27,17 +21,7 @@ export const isDateField = (field: PropertyField): field is 'created' | 'modifie
 /** Those that ask for something. */
 export const filledCriteria = (criteria: readonly PropertyCriterion[]) => criteria.filter(({ value }) => value.trim());
 
-/** What an index says may be anything. */
-export function docPropertiesOf({ created, modified, ...texts }: StoredProps): DocumentProps {
-  return { ...texts, created: dateOf(created), modified: dateOf(modified) };
-}
-
-function dateOf(text: string | undefined) {
-  const date = new Date(text ?? '');
-  return Number.isNaN(date.getTime()) ? undefined : date;
-}
-
-export const matchesCriteria = (props: DocumentProps, criteria: readonly PropertyCriterion[]) =>
+export const matchesCriteria = (props: StoredProps, criteria: readonly PropertyCriterion[]) =>
   criteria.every(criterion => {
     const { field } = criterion;
     return isDateField(field)
@@ -46,10 +30,12 @@ export const matchesCriteria = (props: DocumentProps, criteria: readonly Propert
   });
 
 /** Days count as they are written in the file: see `pdfDate`. */
-function holdsForDay(date: Date | undefined, { op, value }: PropertyCriterion) {
+function holdsForDay(stored: string | undefined, { op, value }: PropertyCriterion) {
   const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(value) ?? [];
   if (!year) return true;
-  if (!date) return false;
+  // What an index says may be anything.
+  const date = new Date(stored ?? '');
+  if (Number.isNaN(date.getTime())) return false;
   const difference = dayNumber(date) - dayNumber(new Date(Number(year), Number(month) - 1, Number(day)));
   if (op === 'before') return difference < 0;
   if (op === 'after') return difference > 0;
@@ -58,7 +44,7 @@ function holdsForDay(date: Date | undefined, { op, value }: PropertyCriterion) {
 
 const dayNumber = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());
 
-function textsOf(props: DocumentProps, { field, name = '' }: PropertyCriterion): readonly string[] {
+function textsOf(props: StoredProps, { field, name = '' }: PropertyCriterion): readonly string[] {
   if (field !== 'custom') return [String(props[field as 'title'] ?? '')];
   const wanted = plain(name.trim());
   return Object.entries(props.custom ?? {}).flatMap(([key, text]) =>

@@ -1,13 +1,14 @@
 // The search of a file whose content has been read.
+
+import { matchesCriteria } from './criteria';
 import type { IndexedContent } from './embeddedIndex';
-import type { FileHit, HitKind, PropertyCriterion } from './fileHits';
-import { docPropertiesOf, matchesCriteria } from './criteria';
+import type { FileHit, HitKind, PropertyCriterion, StoredProps } from './fileHits';
 import type { Excerpt } from './findInPage';
 import { lettersOf } from './firstLook';
 import type { SearchOptions } from './normalize';
-import { type PageTextItem } from './prepare';
+import type { PageTextItem } from './prepare';
 import { findExpressionInPage, positiveLeaves, type SearchExpression } from './searchExpression';
-import { type TextSearch, textSearch } from './textSearch';
+import { textSearch } from './textSearch';
 
 /** What is looked for in many files. */
 export interface FolderQuery {
@@ -21,35 +22,40 @@ export interface FolderQuery {
   criteria: readonly PropertyCriterion[];
 }
 
-export function createContentSearch(query: FolderQuery) {
-  const terms = query.terms.map(term => term.trim()).filter(Boolean);
-  const searches = terms.map(text => textSearch({ kind: 'term', text }, query.options));
-  const findTerms = (text: string) => inTurn(searches, text);
-  const findOnPage = query.expression ? expressionSearch(query.expression, query.options) : findTerms;
+/** More in one file help nobody, and would hold up the page that takes them. */
+export const MOST_IN_FILE = 10_000;
 
-  return ({ name, location }: Pick<FileHit, 'name' | 'location'>, content: IndexedContent): FileHit[] => {
-    const { pages, props = {}, comments = [], bookmarks = [], fields = [] } = content;
-    if (query.criteria.length && !matchesCriteria(docPropertiesOf(props), query.criteria)) return [];
-    const hits: FileHit[] = [];
-    const add = (kind: HitKind, pageNumber: number | null, excerpts: readonly Excerpt[]) => {
-      for (const excerpt of excerpts) hits.push({ name, location, pageNumber, kind, excerpt });
-    };
-    if (!terms.length) {
-      add('file', null, [{ before: '', match: name, after: '' }]);
-      return hits;
-    }
-    if (query.bookmarks) for (const { title, page } of bookmarks) add('bookmark', page, findTerms(title));
-    for (const [index, text] of pages.entries()) {
-      add('text', index + 1, findOnPage(text));
-      if (query.comments) add('comment', index + 1, findTerms(comments[index] ?? ''));
-    }
-    for (const answer of fields) add('field', null, findTerms(answer));
-    return hits;
+export function createContentSearch({ criteria, expression, options, ...query }: FolderQuery) {
+  const terms = query.terms.map(term => term.trim()).filter(Boolean);
+  const searches = terms.map(text => textSearch({ kind: 'term', text }, options));
+  const findTerms = (text: string) => (text ? searches.flatMap(search => search.find(text)) : []);
+  const findOnPage = expression ? expressionSearch(expression, options) : findTerms;
+
+  return {
+    /** Whether the words of the file matter, and not its properties alone. */
+    readsText: terms.length > 0 || expression !== undefined,
+    isWanted: (props: StoredProps) => matchesCriteria(props, criteria),
+    /** In a file that is wanted. */
+    find(
+      { name, location }: Pick<FileHit, 'name' | 'location'>,
+      { pages, comments = [], bookmarks = [], fields = [] }: IndexedContent,
+    ): FileHit[] {
+      const hits: FileHit[] = [];
+      const add = (kind: HitKind, pageNumber: number | null, excerpts: readonly Excerpt[]) => {
+        for (const excerpt of excerpts) hits.push({ name, location, pageNumber, kind, excerpt });
+      };
+      if (!this.readsText) add('file', null, [{ before: '', match: name, after: '' }]);
+      if (query.bookmarks) for (const { title, page } of bookmarks) add('bookmark', page, findTerms(title));
+      for (const [index, text] of pages.entries()) {
+        if (hits.length > MOST_IN_FILE) break;
+        add('text', index + 1, findOnPage(text));
+        if (query.comments) add('comment', index + 1, findTerms(comments[index] ?? ''));
+      }
+      for (const answer of fields) add('field', null, findTerms(answer));
+      return hits.slice(0, MOST_IN_FILE);
+    },
   };
 }
-
-const inTurn = (searches: readonly TextSearch[], text: string) =>
-  text ? searches.flatMap(search => search.find(text)) : [];
 
 function expressionSearch(expression: SearchExpression, options: SearchOptions) {
   const searches = positiveLeaves(expression).map(leaf => textSearch(leaf, options));

@@ -4,11 +4,11 @@ import { t } from '../i18n';
 import type { PageHandlers } from '../shell/serve';
 import type { Dialogs, OpenFiles, View } from '../shell/shell';
 import type { RunTool } from '../tools/runTool';
+import { fileContent } from './fileContent';
 import { fileFacts, isMissing } from './fileFacts';
 import { createImagePicker } from './imagePicker';
 import { openAttachment, openDataFile, openExternal, openLinkedFile, showFolder, showInFolder } from './openOutside';
 import { createPreparedFiles } from './preparedFiles';
-import { fileContent } from './fileContent';
 import { readFiles } from './readPdf';
 import { choosePlaces, saveFilesToFolder } from './saveFilesToFolder';
 

@@ -2,6 +2,7 @@
 
 import { t } from '../../../core/i18n';
 import { openPdf } from '../../../core/pdf/openPdf';
+import type { PDFDocument } from '../../../core/pdf/pdflib';
 import type { IndexedContent } from '../../../core/search/embeddedIndex';
 import type { IndexContentFlags } from '../../../core/search/indexedKinds';
 import { readBesidePages, textOfPage } from '../../../core/search/readContent';
@@ -10,20 +11,28 @@ import { nextTask } from '../nextTask';
 /** A few kilobytes can unfold to any text: no document of an office has as many letters. */
 const MOST_LETTERS = 50_000_000;
 
+type OnPage = (done: number, count: number) => void;
+
 /** Between two looks at what the worker is told. */
 const LONGEST_WORK_MS = 50;
 
-/**
- * `onPage` hears of the pages that are done, and how many there are. It fails when the file can't be opened, or none of
- * its pages read; a single one that can't is empty.
- */
-export async function extractIndexedContent(
+export const extractIndexedContent = async (
   bytes: Uint8Array,
   kinds: IndexContentFlags,
   signal?: AbortSignal,
-  onPage?: (done: number, count: number) => void,
+  onPage?: OnPage,
+): Promise<IndexedContent> => readContent(await openPdf(bytes), kinds, signal, onPage);
+
+/**
+ * `onPage` hears of the pages that are done, and how many there are. It fails when none of the pages can be read; a
+ * single one that can't is empty.
+ */
+export async function readContent(
+  doc: PDFDocument,
+  kinds: IndexContentFlags,
+  signal?: AbortSignal,
+  onPage?: OnPage,
 ): Promise<IndexedContent> {
-  const doc = await openPdf(bytes);
   const count = doc.getPageCount();
   const pages: string[] = [];
   const failures: unknown[] = [];
