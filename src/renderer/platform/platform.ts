@@ -15,9 +15,9 @@ import { openElsewhere } from './documents';
 import { fileServices } from './files';
 import { onWindows } from './onWindows';
 import { savingServices } from './saving';
-import { textIndexServices } from './textIndex';
 import { signingServices } from './signing';
 import { noteStored } from './storedBytes';
+import { textIndexServices } from './textIndex';
 
 /** What the program can do for a page beyond the page itself. */
 export interface Platform extends ReturnType<typeof servicesOf> {}

@@ -5,7 +5,7 @@ import { openPdf } from '../../../core/pdf/openPdf';
 import { PasswordError } from '../../../core/protection/passwordError';
 import type { IndexedContent } from '../../../core/search/embeddedIndex';
 import type { FileHit } from '../../../core/search/fileHits';
-import type { IndexContentFlags } from '../../../core/search/indexedKinds';
+import { fromEmbedded, type IndexContentFlags } from '../../../core/search/indexedKinds';
 import { documentProps } from '../../../core/search/readContent';
 import { createContentSearch, type FolderQuery, MOST_IN_FILE } from '../../../core/search/searchContent';
 import { embeddedIndexOf } from '../../../core/search/storedIndex';
@@ -42,8 +42,11 @@ export function createFileReader(alive: () => void) {
     },
 
     /** What an index keeps of a file. */
-    extract: (bytes: Uint8Array, kinds: IndexContentFlags): Promise<IndexedContent> =>
-      extractIndexedContent(bytes, kinds, undefined, onPage).catch(tellWhy),
+    async extract(bytes: Uint8Array, kinds: IndexContentFlags): Promise<IndexedContent> {
+      const own = await embeddedIndexOf(bytes);
+      if (own?.props) return fromEmbedded(own, kinds);
+      return extractIndexedContent(bytes, kinds, undefined, onPage).catch(tellWhy);
+    },
 
     async lookFor(query: FolderQuery) {
       search = createContentSearch(query);

@@ -133,7 +133,11 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
     },
 
     /** The hits come before the answer, by `sendHits`. */
-    async search(id: number, locations: readonly string[], query: IndexQuery): Promise<Omit<FolderSearchResult, 'hits'>> {
+    async search(
+      id: number,
+      locations: readonly string[],
+      query: IndexQuery,
+    ): Promise<Omit<FolderSearchResult, 'hits'>> {
       const indexes = locations.flatMap(location => kept.get(location)?.index ?? []);
       const search = searchIndexes(indexes, query, matchesCriteria);
       let [ready, count, pausedAt]: [FileHit[], number, number] = [[], 0, performance.now()];

@@ -12,8 +12,8 @@ import { fileName } from '../../../shared/fileName';
 import { createQueue, type Queue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
-import { inFileWorkers } from './inFileWorkers';
 import type { IndexSummary, UpdateMode } from './indexKeeper';
+import { inFileWorkers } from './inFileWorkers';
 import { type StartedKeeper, startIndexKeeper } from './startIndexKeeper';
 
 export interface IndexProgress {
@@ -37,6 +37,8 @@ const PATIENCE_MS = 180_000;
 /** During an update, an index is saved no more often than this, nor so often that saving takes a tenth of the time. */
 const LEAST_BETWEEN_SAVES_MS = 10_000;
 const SHARE_OF_SAVES = 10;
+/** Between two reports. */
+const REPORT_MS = 100;
 /** Others may go on saving the same index. */
 const MOST_ATTEMPTS = 10;
 
@@ -166,8 +168,12 @@ export function createTextIndexes(platform: IndexPlatform, startKeeper: typeof s
         /** They may be readable a minute later: what the index has of them stays. */
         const busy = new Set<ListedFile>();
         const kinds = contentOf(settings);
-        let done = 0;
-        const report = (current = '') => onProgress({ done, total: stale.length, current });
+        let [done, current, reportedAt] = [0, '', 0];
+        function report() {
+          if (performance.now() - reportedAt < REPORT_MS) return;
+          reportedAt = performance.now();
+          onProgress({ done, total: stale.length, current });
+        }
         report();
 
         await inFileWorkers<ListedFile, IndexedContent>(stale, {
@@ -178,10 +184,14 @@ export function createTextIndexes(platform: IndexPlatform, startKeeper: typeof s
             return bytes;
           },
           ask: (reader, _file, bytes) => reader.extract(bytes, kinds),
-          onStart: ({ location: path }) => report(path),
+          onStart(file) {
+            current = file.location;
+            report();
+          },
           onEnd(index, answer) {
             const file = stale[index] as ListedFile;
             done++;
+            report();
             if (!(answer instanceof Error)) void call('put', location, file, answer);
             else {
               unread.push({ name: fileName(file.location), message: answer.message });
@@ -193,7 +203,7 @@ export function createTextIndexes(platform: IndexPlatform, startKeeper: typeof s
         }).catch(error => {
           if (!signal.aborted) throw error;
         });
-        report();
+        onProgress({ done, total: stale.length, current: '' });
         const before = await call('summary', location);
         const updated = new Date().toISOString();
         await call('set', location, before.settings, { ...before.settings, updated });
