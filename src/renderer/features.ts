@@ -37,6 +37,7 @@ import { redactionFeature } from './components/redaction/feature';
 import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
 import { searchFeature } from './components/search/feature';
+import { folderSearchFeature } from './components/search/files/feature';
 import { selectionFeature } from './components/selection/feature';
 import { digitalSignatureFeature } from './components/signing/dialog/feature';
 import { handwrittenFeature } from './components/signing/handwritten/feature';
@@ -82,6 +83,7 @@ export const FEATURES: readonly Feature[] = [
   favoritesFeature,
   attachmentsFeature,
   searchFeature,
+  folderSearchFeature,
   viewerFeature,
   readingFeature,
   viewAidsFeature,

@@ -127,7 +127,7 @@ export function findInText(text: string, terms: readonly string[], options?: Sea
   return terms.flatMap(term => findInPage(items, term, options).map(({ excerpt }) => excerpt));
 }
 
-export const exactFirst = <Found extends SearchMatch>(list: readonly Found[]) => [
+export const exactFirst = <Found extends Pick<SearchMatch, 'excerpt'>>(list: readonly Found[]) => [
   ...list.filter(({ excerpt }) => !excerpt.approximate),
   ...list.filter(({ excerpt }) => excerpt.approximate),
 ];
