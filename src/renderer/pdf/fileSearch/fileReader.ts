@@ -23,14 +23,14 @@ export interface SearchedFile {
 /** Between two signs of life. */
 const SIGN_MS = 1000;
 
-/** `alive` tells the page that a long file is being read on. */
-export function createFileReader(alive: () => void) {
+/** `alive` tells the page that a long file is being read on: how many of its pages are done, and how many there are. */
+export function createFileReader(alive: (done: number, count: number) => void) {
   let search: ContentSearch | undefined;
   let toldAt = 0;
-  function onPage() {
+  function onPage(done: number, count: number) {
     if (performance.now() - toldAt < SIGN_MS) return;
     toldAt = performance.now();
-    alive();
+    alive(done, count);
   }
 
   return {
@@ -61,7 +61,7 @@ async function searchFile(
   search: ContentSearch,
   file: FileReference,
   bytes: Uint8Array,
-  onPage: () => void,
+  onPage: (done: number, count: number) => void,
 ): Promise<SearchedFile> {
   const index = await embeddedIndexOf(bytes);
   if (index?.props) return { hits: search.isWanted(index.props) ? search.find(file, index) : [] };

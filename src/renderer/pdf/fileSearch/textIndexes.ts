@@ -145,6 +145,11 @@ export function createTextIndexes(platform: IndexPlatform, startKeeper: typeof s
         return save(location);
       }),
 
+    /** Frees its memory. */
+    forget(location: string) {
+      if (files.delete(location)) void keeper?.call('forget', location);
+    },
+
     /** Does what leads from one state to the other, whatever others have changed since. */
     change: (location: string, before: IndexSettings, after: IndexSettings) =>
       during(async ({ call }) => {
