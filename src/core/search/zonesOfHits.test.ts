@@ -10,7 +10,9 @@ import { type MatchPart, partOfMatch } from './partOfMatch';
 import { zonesOfHits } from './zonesOfHits';
 
 const under = (text: PageText, zones: readonly Rect[]) =>
-  Array.from(glyphsUnder(text, zones), ({ glyph }) => glyph.text).join('').trim();
+  Array.from(glyphsUnder(text, zones), ({ glyph }) => glyph.text)
+    .join('')
+    .trim();
 
 /** All letters are as wide as each other, which Helvetica's are not. */
 const WORDS = 'illimite Mammouth illicite';
@@ -29,7 +31,13 @@ test.each<[string, string, Matrix | undefined, MatchPart, string]>([
   ['no letters', '/F 10 Tf 100 100 Td', undefined, { which: 'range', from: 3, to: 2 }, ''],
   ['a turned word', '/F 10 Tf 0 1 -1 0 100 100 Tm', [0, 10, -10, 0, 100, 100], { which: 'all' }, 'Mammouth'],
   ['a slanting word', '/F 10 Tf .8 .6 -.6 .8 100 100 Tm', [8, 6, -6, 8, 100, 100], { which: 'all' }, 'Mammouth'],
-  ['a part of a scanned word goes whole', '/F 10 Tf 3 Tr 100 100 Td', undefined, { which: 'last', count: 3 }, 'Mammouth'],
+  [
+    'a part of a scanned word goes whole',
+    '/F 10 Tf 3 Tr 100 100 Td',
+    undefined,
+    { which: 'last', count: 3 },
+    'Mammouth',
+  ],
 ])('%s', (_, place, transform, part, letters) => {
   const text = readPageText(pageWith(`BT ${place} (${WORDS}) Tj ET`));
   const [match] = findInPage([item(WORDS, transform)], 'mammouth');
@@ -60,4 +68,11 @@ test('the same letters elsewhere on the page, written twice or in forms of their
   const accented = item('’A\u0302ge', [10, 0, 0, 10, 100.2, 60]);
   const [age = []] = zonesOfHits(text, [[{ item: accented, start: 1, end: 4 }]]);
   expect(under(text, age)).toBe('Âge');
+});
+
+test('what the edge of the page cuts off goes too', () => {
+  const text = readPageText(pageWith(`BT /F 10 Tf 100 100 Td (${WORDS}) Tj ET`));
+  const seen = { ...item('illimite Mamm'), width: 65 };
+  const [zones = []] = zonesOfHits(text, [[{ item: seen, start: 9, end: 13 }]], [0, 0, 164, 800]);
+  expect(under(text, zones)).toBe('Mammouth illicite');
 });
