@@ -14,6 +14,7 @@ import { printingMembers } from '../bridge/printing';
 import { recentFileMembers } from '../bridge/recentFiles';
 import { recoveryMembers } from '../bridge/recovery';
 import { savingMembers } from '../bridge/saving';
+import { scanningMembers } from '../bridge/scanning';
 import { signingMembers } from '../bridge/signing';
 import { systemFontMembers } from '../bridge/systemFonts';
 import { tabMembers } from '../bridge/tabs';
@@ -63,6 +64,8 @@ import { finishWrites, removeInterruptedWrites } from './saving/documentWrite';
 import { createSavingHandlers } from './saving/handlers';
 import { offerCopies } from './saving/offerCopies';
 import { documentQueue } from './saving/writeQueue';
+import { createScanning } from './scanning/handlers';
+import { removeInterruptedScans } from './scanning/scanPages';
 import { startShell } from './shell/chromium/chromiumShell';
 import { createDialogs } from './shell/dialogs/dialogs';
 import { serve } from './shell/serve';
@@ -197,6 +200,7 @@ async function start() {
   serve(shell, followWindowMembers, windows.followHandlers);
   serve(shell, workstationMembers, { ...graphics.handlers, ...splashHandlers(startupPrefs) });
   serve(shell, workstationMembers, createScreenReaderHandlers(windows.tellPages));
+  serve(shell, scanningMembers, createScanning(runTool));
   const secrets = createProtectedStorage();
   const signing = createSigning({ profile, secrets, fonts });
   ending.atEnd(signing.stop);
@@ -225,6 +229,7 @@ async function start() {
   void settlePreparedFiles();
   void removeInterruptedPrints();
   void removeInterruptedConversions();
+  void removeInterruptedScans();
   void shown.then(() => offerCopies(shell.dialogs, firstWindow));
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
   // The last one to come is the first to run: a file opened from now on waits for the next core.

@@ -15,6 +15,7 @@ import { openElsewhere } from './documents';
 import { fileServices } from './files';
 import { onWindows } from './onWindows';
 import { savingServices } from './saving';
+import { scannerServices } from './scanner';
 import { signingServices } from './signing';
 import { noteStored } from './storedBytes';
 import { textIndexServices } from './textIndex';
@@ -134,6 +135,7 @@ const servicesOf = (desktop: Desktop) => ({
     add: (name: string, bytes: Uint8Array) => desktop.ocrLanguagesAdd(name, bytes),
     remove: (code: string) => desktop.ocrLanguagesRemove(code),
   },
+  scanner: scannerServices(desktop),
   spellMenu: (menu: SpellMenu) => desktop.setSpellMenu(menu),
   signing: signingServices(desktop),
   /** One list for all windows. */
