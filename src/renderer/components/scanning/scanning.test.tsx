@@ -13,6 +13,7 @@ import type { recognizePageDetailed } from '../../pdf/ocr/recognize';
 import {
   loadScanners,
   loadScanSettings,
+  type ScanMarks,
   type ScanSettings,
   saveScanSettings,
   scanResultOf,
@@ -165,12 +166,27 @@ test('the glass gives a page at a time, for as long as the user wants', async ()
   expect(await pages()).toEqual(['A', 'B']);
 });
 
+const marks = (terms: string): ScanMarks => ({ kind: 'redact', terms, patterns: [], masks: '' });
+
+test.each([
+  ['rien ; mot2', / 1 occurrence\(s\) marquée\(s\) pour le caviardage/, [0, 1]],
+  ['rien', / Numérisation : rien trouvé à marquer dans le texte reconnu\.$/, [0, 0]],
+  [' ; ', /recherches\)\.$/, [0, 0]],
+])('"%s" is marked in the new pages', async (terms, message, zones) => {
+  const { ready, scan, said, state } = play([['A', 'B']], { marks: marks(terms) });
+  await ready();
+  await scan();
+  expect(said()).toMatch(message);
+  expect(state().pages.map(({ redactions }) => redactions.length)).toEqual(zones);
+});
+
 test('beside an open document, a new one goes to a tab of its own with its text', async () => {
-  const { open, ready, scan, elsewhere, state } = play([['A']], { target: 'new' });
+  const { open, ready, scan, said, elsewhere, state } = play([['A']], { target: 'new', marks: marks('mot') });
   await ready();
   await open('/acte.pdf', handmade('X'));
   await scan();
   expect([state().file?.name, state().pages.length]).toEqual(['acte.pdf', 1]);
+  expect(said()).toMatch(/ Rien n’y est marqué : le nouveau document est dans un autre onglet\.$/);
   const [{ name, bytes } = { name: '', bytes: new Uint8Array() }] = elsewhere;
   expect([name, textOf(bytes)]).toEqual(['Numérisation.pdf', ['A mot1']]);
 });
