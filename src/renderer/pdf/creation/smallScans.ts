@@ -12,7 +12,7 @@ export async function smallScans(bytes: Uint8Array): Promise<Uint8Array[]> {
   if (kind === 'png' && (await isSound(bytes))) return [bytes];
   if (kind !== 'tiff') return [await smallScan(drawPixels(await decodeImage(bytes, kind)), pixelsPerInch(bytes))];
   const pages: Uint8Array[] = [];
-  for await (const { canvas, dpi } of drawnTiffPages(bytes)) pages.push(await smallScan(canvas, dpi));
+  for await (const { canvas, dpi } of drawnTiffPages(bytes, true)) pages.push(await smallScan(canvas, dpi));
   return pages;
 }
 
