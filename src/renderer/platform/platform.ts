@@ -1,6 +1,5 @@
 import type { Desktop } from '../../bridge/contract';
 import type { FollowState } from '../../bridge/followWindows';
-import { LANGUAGE_FILES } from '../../bridge/ocrLanguages';
 import type { RecoveryMeta } from '../../bridge/recovery';
 import type { SpellMenu } from '../../bridge/spelling';
 import type { Arrangement, TabDrop } from '../../bridge/tabs';
@@ -132,8 +131,6 @@ const servicesOf = (desktop: Desktop) => ({
     /** Answers the code. A failure is a sentence for the user. */
     add: (name: string, bytes: Uint8Array) => desktop.ocrLanguagesAdd(name, bytes),
     remove: (code: string) => desktop.ocrLanguagesRemove(code),
-    /** Where the engine finds the files of all languages, added or not. */
-    langPath: `${location.origin}/${LANGUAGE_FILES}`,
   },
   spellMenu: (menu: SpellMenu) => desktop.setSpellMenu(menu),
   signing: signingServices(desktop),

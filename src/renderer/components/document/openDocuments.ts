@@ -226,12 +226,17 @@ function leaveIfEmpty(app: AppWindow) {
 
 /** A new tab comes to the screen with its first page, with a question, or with the start page. */
 export async function showTab(app: AppWindow) {
+  await untilDrawn(app);
+  app.platform.tabs.ready();
+}
+
+/** The document can be seen, or takes too long. */
+export async function untilDrawn(app: AppWindow) {
   const latest = performance.now() + LONGEST_DRAWING_MS;
   const isDrawn = () =>
     !app.get(hasDoc) || document.querySelector('.viewer-page :is([data-state=drawn], [data-state=failed])');
   do await new Promise(requestAnimationFrame);
   while (!isDrawn() && performance.now() < latest);
-  app.platform.tabs.ready();
 }
 
 /** Of all that belonged to the document before. */

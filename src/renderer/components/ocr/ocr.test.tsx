@@ -115,7 +115,13 @@ test('of several language files, those refused are named beside those added', as
 });
 
 test('whoever opens a scan is asked what to do with it, until he wants no more questions', async () => {
-  const { open } = play();
+  const { app, open } = play();
+  draw(
+    app,
+    <div className="viewer-page">
+      <i data-state="drawn" />
+    </div>,
+  );
   await open('/scan.pdf', scanned);
   await vi.waitFor(() => expect(document.body.textContent).toContain('Ce document semble numérisé'));
   expect(document.querySelectorAll('.dialog-choice')).toHaveLength(1);

@@ -12,8 +12,6 @@ import { t } from '../../i18n';
 export interface OcrLanguageFiles {
   /** Their codes. */
   list(): Promise<string[]>;
-  /** Where the engine finds the files of all languages, added or not. */
-  langPath: string;
 }
 
 let files: OcrLanguageFiles | undefined;
@@ -25,8 +23,6 @@ export function setOcrLanguageFiles(ofPlatform: OcrLanguageFiles) {
   files = ofPlatform;
   return refreshOcrLanguages();
 }
-
-export const ocrLanguageFiles = () => files;
 
 /** Another list after each change, and the same one until then. */
 export const availableOcrLanguages = () => available;

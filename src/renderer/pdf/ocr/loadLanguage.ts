@@ -1,3 +1,5 @@
+import { LANGUAGE_FILES } from '../../../bridge/ocrLanguages';
+import { languageFile } from '../../../core/ocr/trainedData';
 import { joinBytes } from '../../../shared/joinBytes';
 
 /** The largest known ones have 40 MB. A file of the user's own may unfold to anything. */
@@ -5,7 +7,7 @@ const MOST_BYTES = 200 * 1024 * 1024;
 
 /** The unpacked data of a language, be it the program's or added by the user. */
 export async function loadLanguage(code: string): Promise<Uint8Array> {
-  const response = await fetch(`${location.origin}/tesseract/lang/${code}.traineddata.gz`);
+  const response = await fetch(`${location.origin}/${LANGUAGE_FILES}/${languageFile(code)}`);
   if (!response.ok) throw new Error(`the data of the language ${code} is missing`);
   const bytes = new Uint8Array(await response.arrayBuffer());
   // A server may have the browser unpack it.

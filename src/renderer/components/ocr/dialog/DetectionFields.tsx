@@ -1,6 +1,6 @@
 import { normalizeDetection, OCR_LAYOUTS, type OcrDetection } from '../../../../core/ocr/ocrDetection';
 import { t } from '../../../i18n';
-import { Checkbox, Select } from '../../kit/fields';
+import { Checkbox, Field, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 
 interface DetectionFieldsProps {
@@ -16,13 +16,13 @@ export function DetectionFields({ value, onChange, legend = t('Détection') }: D
   const hint = OCR_LAYOUTS.find(({ id }) => id === layout)?.hint ?? '';
   return (
     <Section title={legend}>
-      <Select
-        label={t('Mise en page')}
-        title={t(hint)}
-        value={layout}
-        options={OCR_LAYOUTS.map(({ id, label }) => ({ value: id, label: t(label) }))}
-        onChange={layout => onChange({ ...detection, layout })}
-      />
+      <Field label={t('Mise en page')} hint={t(hint)}>
+        <Select
+          value={layout}
+          options={OCR_LAYOUTS.map(({ id, label }) => ({ value: id, label: t(label) }))}
+          onChange={layout => onChange({ ...detection, layout })}
+        />
+      </Field>
       <Checkbox
         label={t('Tableaux tracés : traits effacés avant la lecture, texte rangé case par case')}
         title={t(

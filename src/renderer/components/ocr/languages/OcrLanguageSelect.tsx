@@ -1,8 +1,8 @@
-import { lazy, Suspense, useSyncExternalStore } from 'react';
+import { lazy, Suspense, useEffect, useSyncExternalStore } from 'react';
 import type { OcrLanguage } from '../../../../core/ocr/ocrChoice';
 import { AUTO_LANGUAGE, DEFAULT_LANGUAGE, ocrCodes, ocrLanguageLabel } from '../../../../core/ocr/ocrLanguages';
 import { t } from '../../../i18n';
-import { availableOcrLanguages, onOcrLanguagesChange } from '../../../pdf/ocr/languages';
+import { availableOcrLanguages, onOcrLanguagesChange, refreshOcrLanguages } from '../../../pdf/ocr/languages';
 import { Select } from '../../kit/fields';
 import { showPrompt } from '../../kit/prompts';
 
@@ -17,7 +17,7 @@ const MULTIPLE = '__plusieurs';
 /** Their codes, while they change. */
 export const useOcrLanguages = () => useSyncExternalStore(onOcrLanguagesChange, availableOcrLanguages);
 
-export const ocrLanguageChoices = (available: readonly string[], current: OcrLanguage): OcrLanguage[] => [
+const ocrLanguageChoices = (available: readonly string[], current: OcrLanguage): OcrLanguage[] => [
   ...new Set([...FIRST, ...available, current]),
 ];
 
@@ -32,6 +32,8 @@ interface OcrLanguageSelectProps {
 /** Wherever a language for text recognition is chosen. */
 export function OcrLanguageSelect({ value, onChange, label, disabled }: OcrLanguageSelectProps) {
   const available = useOcrLanguages();
+  // Another tab may have added one.
+  useEffect(() => void refreshOcrLanguages(), []);
   const languages = ocrLanguageChoices(available, value).map(value => ({ value, label: ocrLanguageLabel(value) }));
 
   async function chooseSeveral() {

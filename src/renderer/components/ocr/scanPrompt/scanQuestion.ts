@@ -5,7 +5,7 @@ import { loadScanPrompt, scanPrompt } from '../../../state/scanPrompt';
 import type { AppWindow } from '../../../window/appWindow';
 import { isProvided } from '../../../window/dispatch';
 import { watch } from '../../../window/slices';
-import { lastOpening } from '../../document/openDocuments';
+import { lastOpening, untilDrawn } from '../../document/openDocuments';
 
 /** What each choice runs. */
 export const SCAN_COMMANDS = { ocr: 'runOcr', form: 'detectFields' } as const;
@@ -28,6 +28,8 @@ async function askAboutScan(app: AppWindow) {
   const { edition, sources } = app.get(documentState);
   const [first] = sources;
   if (!first || first.readOnly || app.get(savingDenied) || !offeredChoices(app).length) return;
+  // Its text is read by what draws it, too.
+  await untilDrawn(app);
   const isScan = await looksScanned(first);
   if (isScan && app.get(documentState).edition === edition) app.set(scanPrompt, { open: true });
 }
