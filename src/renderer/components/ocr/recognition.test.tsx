@@ -131,3 +131,16 @@ test('doubtful words are corrected one by one, or all that read alike, and undon
   await answer('Aucun mot douteux', 'Terminé');
   expect(words().slice(0, 2)).toEqual(['Dupond sûr ~ Dupond', 'Dupond']);
 });
+
+test('a searchable copy is saved once its doubtful words were checked', async () => {
+  const { app, picks, files, idle } = await play();
+  engine.read = async () => reading([word('Dupond', 20, 60)]);
+  picks.push('/copie.pdf');
+  app.command('searchablePdf');
+  await answer('1 mot(s) douteux', 'Modifier', 'Dupont');
+  expect(files.has('/copie.pdf')).toBe(false);
+  await answer('Aucun mot douteux', 'Terminé');
+  await vi.waitFor(() => expect(files.has('/copie.pdf')).toBe(true));
+  await idle();
+  expect(pdfReaders(files.get('/copie.pdf') as Uint8Array).pages()[0]).toBe('Dupont');
+});

@@ -8,7 +8,7 @@ import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { derive, watch } from '../../window/slices';
+import { derive, until } from '../../window/slices';
 import { save } from '../saving/save';
 import { runOcr } from './runOcr';
 import { OcrTextLayer } from './textLayer/OcrTextLayer';
@@ -24,23 +24,8 @@ function showOcrText(app: AppWindow) {
 /** The doubtful words come first, if the user checks them. */
 async function makeSearchable(app: AppWindow, choice?: OcrChoice) {
   await runOcr(app, choice);
-  await verified(app);
+  await until(app, recognition, ({ verifying }) => !verifying);
   await save(app, 'saveAs');
-}
-
-function verified(app: AppWindow): Promise<void> {
-  if (!app.get(recognition).verifying) return Promise.resolve();
-  return new Promise(resolve => {
-    const off = watch(
-      app,
-      recognition,
-      ({ verifying }) => verifying,
-      () => {
-        off();
-        resolve();
-      },
-    );
-  });
 }
 
 /** Reading scanned pages, and what becomes of the words. */
