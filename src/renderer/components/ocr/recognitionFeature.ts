@@ -1,7 +1,8 @@
 import { createElement, lazy } from 'react';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
+import { recognizedWords } from '../../pdf/ocr/recognizedWords';
+import { documentState, sourceLookup } from '../../state/document';
 import { askOcrChoice } from '../../state/ocr';
 import { recognition } from '../../state/recognition';
 import { setStatus } from '../../state/status';
@@ -15,10 +16,20 @@ import { OcrTextLayer } from './textLayer/OcrTextLayer';
 
 const OcrVerifyHost = lazy(async () => ({ default: (await import('./verify/OcrVerifyHost')).OcrVerifyHost }));
 
-function showOcrText(app: AppWindow) {
-  app.set(recognition, { shown: !app.get(recognition).shown });
-  if (app.get(documentState).pages.every(page => page.ocrWords.length === 0))
-    setStatus(app, t('Aucun texte reconnu dans ce document : lancez d’abord Reconnaître le texte (OCR).'));
+/** A file that was recognised shows it soon. */
+const PAGES_TO_ASK = 10;
+
+async function showOcrText(app: AppWindow) {
+  const shown = !app.get(recognition).shown;
+  app.set(recognition, { shown });
+  const { pages } = app.get(documentState);
+  if (!shown || pages.some(page => page.ocrWords.length > 0)) return;
+  for (const page of pages.slice(0, PAGES_TO_ASK)) {
+    const source = app.get(sourceLookup)(page.sourceId);
+    const words = source ? await recognizedWords(page, source).catch(() => []) : [];
+    if (words.length) return;
+  }
+  setStatus(app, t('Aucun texte reconnu dans ce document : lancez d’abord Reconnaître le texte (OCR).'));
 }
 
 /** The doubtful words come first, if the user checks them. */

@@ -1,10 +1,11 @@
 import './OcrTextLayer.css';
-import { useMemo } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { boundsUnder, multiplyMatrices } from '../../../../core/document/geometry';
 import { ocrLines } from '../../../../core/ocr/ocrLines';
 import { isDoubtful } from '../../../../core/ocr/ocrWord';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../../layers';
+import { recognizedWords } from '../../../pdf/ocr/recognizedWords';
 import { classes } from '../../kit/classes';
 import { usePageFrame } from '../../kit/pageFrame';
 import { fittedSize } from './fittedSize';
@@ -12,11 +13,26 @@ import { fittedSize } from './fittedSize';
 /** How far words reach above and below their baseline, in shares of their size. */
 const [ABOVE, BELOW] = [0.85, -0.22];
 
+function useRecognizedWords({ page, source }: LayerProps) {
+  const [words, setWords] = useState(page.ocrWords);
+  useEffect(() => {
+    let isOver = false;
+    recognizedWords(page, source).then(
+      words => isOver || setWords(words),
+      () => {}, // a page that can't be read shows none
+    );
+    return () => {
+      isOver = true;
+    };
+  }, [page, source]);
+  return words;
+}
+
 /** The words that were recognised on a page, in their places over its picture. */
 export function OcrTextLayer(layer: LayerProps) {
   const frame = usePageFrame(layer);
-  const { ocrWords } = layer.page;
-  const lines = useMemo(() => ocrLines(ocrWords), [ocrWords]);
+  const words = useRecognizedWords(layer);
+  const lines = useMemo(() => ocrLines(words), [words]);
   if (!frame || lines.length === 0) return null;
   const placed = lines.flatMap(({ size, matrix, words }) => {
     const toLayer = multiplyMatrices(matrix, frame.toLayer);
