@@ -1,9 +1,9 @@
 import './OcrTextLayer.css';
-import { useEffect, useMemo, useState } from 'react';
+import { type CSSProperties, useEffect, useMemo, useState } from 'react';
 import { boundsUnder, multiplyMatrices } from '../../../../core/document/geometry';
 import { ocrLines } from '../../../../core/ocr/ocrLines';
 import { isDoubtful } from '../../../../core/ocr/ocrWord';
-import { boxOfRect } from '../../../../core/viewer/pageLayout';
+import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../../layers';
 import { recognizedWords } from '../../../pdf/ocr/recognizedWords';
 import { classes } from '../../kit/classes';
@@ -12,6 +12,15 @@ import { fittedSize } from './fittedSize';
 
 /** How far words reach above and below their baseline, in shares of their size. */
 const [ABOVE, BELOW] = [0.85, -0.22];
+
+/** Words of one line are equally high, and as wide as in the picture. Those that the view shows turned only fit in. */
+function lookOf(text: string, box: Box): CSSProperties {
+  const fontSize = fittedSize(text, box.width, box.height);
+  const usualSize = box.height / (ABOVE - BELOW);
+  const stretch = fontSize / usualSize;
+  if (stretch < 0.4 || stretch > 1.5) return { ...box, fontSize };
+  return { ...box, width: box.width / stretch, fontSize: usualSize, transform: `scaleX(${stretch})` };
+}
 
 function useRecognizedWords({ page, source }: LayerProps) {
   const [words, setWords] = useState(page.ocrWords);
@@ -48,7 +57,7 @@ export function OcrTextLayer(layer: LayerProps) {
           // biome-ignore lint/suspicious/noArrayIndexKey: words have no names, and keep nothing
           key={index}
           className={classes(doubtful && 'doubtful')}
-          style={{ ...box, fontSize: fittedSize(text, box.width, box.height) }}
+          style={lookOf(text, box)}
         >
           {text}
         </span>
