@@ -41,9 +41,13 @@ export const pageTextInfo = oncePerPage(async page => {
 export const MOST_ON_A_SCAN = 20;
 
 /** Whether a page shows text that can't be searched: it is a scan, or its fonts don't tell what they draw. */
-export async function needsRecognition({ pdf, editable }: DocumentSource, pageIndex: number): Promise<boolean> {
-  const { length, hasGarbled } = await pageTextInfo(pdf, pageIndex);
+export async function needsRecognition(source: DocumentSource, pageIndex: number): Promise<boolean> {
+  const { length, hasGarbled } = await pageTextInfo(source.pdf, pageIndex);
   if (length > MOST_ON_A_SCAN || hasGarbled) return length <= MOST_ON_A_SCAN;
+  return showsPicture(source, pageIndex);
+}
+
+export async function showsPicture({ editable }: DocumentSource, pageIndex: number): Promise<boolean> {
   const [{ drawsImage }, doc] = await Promise.all([import('../../core/content/drawsImage'), editable]);
   return drawsImage(doc.getPage(pageIndex));
 }

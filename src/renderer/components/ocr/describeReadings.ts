@@ -14,6 +14,8 @@ export function describeReadings(readings: readonly PageReading[], skipped: numb
   const words = found.flatMap(reading => reading.words);
   const pagesThat = (is: (reading: PageReading) => unknown) => found.filter(is).length;
   const [turned, straightened] = [pagesThat(({ turn }) => turn), pagesThat(({ wasAskew }) => wasAskew)];
+  const straightenedImages = pagesThat(({ picture }) => picture?.isStraightened);
+  const cleanedImages = pagesThat(({ picture }) => picture?.isCleaned);
   const [replacedText, imageText] = [pagesThat(page => page.replacesText), pagesThat(page => page.isOfPictures)];
   const doubtful = words.filter(isDoubtful).length;
   const done = t(
@@ -23,13 +25,23 @@ export function describeReadings(readings: readonly PageReading[], skipped: numb
       size: found.length,
       x: turned ? t(', {size} page(s) retournée(s)', { size: turned }) : '',
       x2: straightened
-        ? t(', {straightened} page(s) de travers redressée(s) {x}', { straightened, x: t('pour la lecture') })
+        ? t(', {straightened} page(s) de travers redressée(s) {x}', {
+            straightened,
+            x: straightenedImages
+              ? t('(dont {straightenedImages} image(s) redressée(s) dans le PDF)', { straightenedImages })
+              : t('pour la lecture'),
+          })
         : '',
-      x3: '',
+      x3: cleanedImages ? t(', {cleanedImages} image(s) nettoyée(s)', { cleanedImages }) : '',
       x4: replacedText ? t(', texte d’origine remplacé sur {replacedText} page(s)', { replacedText }) : '',
       x5: imageText ? t(', texte des images lu sur {imageText} page(s) de texte', { imageText }) : '',
       x6: doubtful ? t(', {doubtful} mot(s) douteux', { doubtful }) : '',
     },
   );
-  return skipped ? `${done} ${t('{skipped} page(s) déjà textuelles ignorée(s).', { skipped })}` : done;
+  const kept = pagesThat(({ isKept }) => isKept);
+  const more = [
+    skipped && t('{skipped} page(s) déjà textuelles ignorée(s).', { skipped }),
+    kept && t('{kept} page(s) gardent leur texte : leurs liens, champs ou commentaires seraient perdus.', { kept }),
+  ];
+  return [done, ...more].filter(Boolean).join(' ');
 }

@@ -3,7 +3,7 @@ import { withReadings } from '../../../core/ocr/pageReading';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { readPages } from '../../pdf/ocr/readPages';
-import { documentState, pageCounts, sourceLookup } from '../../state/document';
+import { documentState, documentTitle, pageCounts, sourceLookup } from '../../state/document';
 import { loadOcrChoice, ocrLanguage } from '../../state/ocr';
 import { recognition } from '../../state/recognition';
 import { selection } from '../../state/selection';
@@ -27,6 +27,17 @@ export const runOcr = (app: AppWindow, choice: OcrChoice = usualChoice(app)) =>
     const source = app.get(sourceLookup);
     const asked = pages.filter(page => source(page.sourceId) && (choice.scope !== 'selection' || chosen.has(page.id)));
 
+    const title = app.get(documentTitle);
+    const openPicture = (x: number) => async (bytes: Uint8Array, isStraightened: boolean) => {
+      const name = isStraightened
+        ? t('{title} (page {x} redressée)', { title, x })
+        : t('{title} (page {x} relue)', { title, x });
+      const [page] = (await app.doc.load([{ name, bytes }])).pages;
+      const file = page && app.doc.source(page.sourceId);
+      if (!file) throw new Error(t('Image de page impossible à créer'));
+      return { page, source: file };
+    };
+
     const { signal } = inner;
     const step = inner.track((done, total) =>
       t('OCR : page {x}/{length}… (Échap pour arrêter)', { x: Math.min(done + 1, total), length: total }),
@@ -36,7 +47,7 @@ export const runOcr = (app: AppWindow, choice: OcrChoice = usualChoice(app)) =>
       asked,
       async page => {
         const file = source(page.sourceId);
-        return file ? readScan(page, file, choice, signal) : null;
+        return file ? readScan(page, file, { choice, signal, open: openPicture(pages.indexOf(page) + 1) }) : null;
       },
       { signal, onPage: done => signal.aborted || step(done, asked.length) },
     );

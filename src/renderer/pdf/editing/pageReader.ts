@@ -2,6 +2,7 @@
 import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { Begun } from '../../../core/pdf/writeNumbered';
+import type { TextPlace } from '../../../core/search/prepare';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { SeenText } from '../../../core/text/hiddenText';
 import type { TextBlock } from '../../../core/text/textBlocks';
@@ -12,6 +13,8 @@ export interface PageReader {
   blocks(page: string): Promise<readonly TextBlock[]>;
   /** Where the letters of the edited page lie that a selection on the screen means. */
   zones(page: string, edits: readonly TextEdit[], quads: readonly Rect[]): Promise<readonly Rect[]>;
+  /** Where the letters of the edited page lie that a search has found: the zones of each hit. */
+  hits(page: string, edits: readonly TextEdit[], hits: readonly (readonly TextPlace[])[]): Promise<Rect[][]>;
   /** Where the letters of the edited page lie that go with a zone though part of them is seen beside it. */
   stray(page: string, edits: readonly TextEdit[], zone: Rect): Promise<readonly Rect[]>;
   /** Where an edited block will stand; nothing when the edit no longer applies. */

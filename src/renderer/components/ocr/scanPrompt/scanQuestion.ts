@@ -20,7 +20,7 @@ export const askAboutScans = (app: AppWindow) =>
     lastOpening,
     opening => opening,
     opening => {
-      if (!opening.restored && loadScanPrompt()) void askAboutScan(app).catch(() => {}); // an unreadable page says so itself
+      if (!opening.isKnown && loadScanPrompt()) void askAboutScan(app).catch(() => {}); // an unreadable page says so itself
     },
   );
 
@@ -28,7 +28,8 @@ async function askAboutScan(app: AppWindow) {
   const { edition, sources } = app.get(documentState);
   const [first] = sources;
   if (!first || first.readOnly || app.get(savingDenied) || !offeredChoices(app).length) return;
-  if (!(await looksScanned(first))) return;
+  // Its text is read by what draws it, too.
   await untilDrawn(app);
-  if (app.get(documentState).edition === edition) app.set(scanPrompt, { open: true });
+  const isScan = await looksScanned(first);
+  if (isScan && app.get(documentState).edition === edition) app.set(scanPrompt, { open: true });
 }
