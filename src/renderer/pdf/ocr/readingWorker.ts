@@ -18,7 +18,14 @@ const tesseract = loadOnce(() => startTesseract({ loadLanguage, wasmUrl }));
 /** Of the picture that takes the place of a scan. */
 const QUALITY = 0.85;
 
+const BLANK = { width: 64, height: 64, data: new Uint8Array(64 * 64).fill(255) };
+
 const functions = {
+  /** Ahead of the first page. */
+  async prepare(codes: readonly string[]) {
+    await (await tesseract())(BLANK, 300, codes, 'block');
+  },
+
   async recognize(page: PageToRead, order: PictureOrder) {
     const [read, picture] = await Promise.all([tesseract(), drawToRead(page)]);
     return recognizePicture(read, picture, order);
