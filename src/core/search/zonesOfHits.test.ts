@@ -45,6 +45,15 @@ test.each<[string, string, Matrix | undefined, MatchPart, string]>([
   expect(under(text, zones)).toBe(letters);
 });
 
+test('recognised words are covered to their end, though each is stretched together with a space', () => {
+  const words = 'BT /F 10 Tf 3 Tr 80 Tz 100 100 Td (FR76 ) Tj 24 0 Td (3000 ) Tj ET';
+  const text = readPageText(pageWith(words));
+  const items = ['FR76 ', '3000'].map((str, index) => item(str, [10, 0, 0, 10, 100 + 24 * index, 100]));
+  const [match] = findInPage(items, 'FR76 3000');
+  const [zones = []] = zonesOfHits(text, [match?.places ?? []]);
+  expect(zones.map(zone => zone.map(Math.round))).toEqual([[99, 97, 146, 109]]);
+});
+
 test('text that a scan lies upon is taken by its words, with a margin; recognised words by their boxes', () => {
   const scan = stream('', { Subtype: 'Image', Width: 1, Height: 1, ColorSpace: 'DeviceGray', BitsPerComponent: 8 });
   const content = `BT /F 10 Tf 100 100 Td (${WORDS}) Tj ET 600 0 0 800 0 0 cm /Scan Do`;

@@ -110,24 +110,33 @@ export function zonesOfHits(page: PageText, hits: readonly (readonly TextPlace[]
     return all;
   }
 
+  /** Programs often stretch a recognised word with the space behind it to the width of the word alone. */
+  function withSpace(ranks: readonly number[]) {
+    const next = (ranks.at(-1) ?? 0) + 1;
+    const [last, space, after] = letters.slice(next - 1, next + 2);
+    const isOneText = space && isSpace(space.styled) && last?.run === space.run && after?.run !== space.run;
+    return isOneText ? [...ranks, next] : ranks;
+  }
+
   const placed = hits.map(places => {
     const zones: Rect[] = [];
-    const meant: StyledGlyph[] = [];
+    const seen: StyledGlyph[] = [];
+    const hidden: StyledGlyph[] = [];
     for (const place of places) {
       const ranks = ranksOf(place);
+      const first = letters[ranks?.[0] ?? -1];
       if (!ranks) zones.push(...boxOfItem(place.item).map(box => withMargin(box, lookOf(place.item))));
-      const [first] = (ranks ?? []).flatMap(rank => letters[rank] ?? []);
       if (!ranks || !first) continue;
-      const hidden = isHidden(first.run, first.styled[0].place);
-      const shown = withNext(ranks, hidden ? isSameWord : isCutOff).flatMap(rank => {
-        const letter = letters[rank];
-        return letter && !isSpace(letter.styled) ? [letter.styled] : [];
-      });
-      const exact = zonesOnLetters(shown, visible);
-      zones.push(...(hidden ? exact.map(zone => withMargin(zone, first.styled[1])) : exact));
-      meant.push(...shown);
+      const isBehind = isHidden(first.run, first.styled[0].place);
+      const all = isBehind ? withSpace(withNext(ranks, isSameWord)) : withNext(ranks, isCutOff);
+      const meant = all.flatMap(rank => letters[rank] ?? []).map(({ styled }) => styled);
+      if (isBehind) hidden.push(...meant);
+      else seen.push(...meant.filter(letter => !isSpace(letter)));
     }
-    return { zones, meant };
+    zones.push(...zonesOnLetters(seen, visible));
+    const [, look] = hidden[0] ?? [];
+    if (look) zones.push(...zonesOnLetters(hidden, visible).map(zone => withMargin(zone, look)));
+    return { zones, meant: [...seen, ...hidden.filter(letter => !isSpace(letter))] };
   });
 
   // A font may say little of how its letters look: none may be left for that.
