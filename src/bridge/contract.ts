@@ -7,6 +7,7 @@ import { followWindowMembers } from './followWindows';
 import { formMembers } from './forms';
 import { journalMembers } from './journal';
 import type { EventNames, EventValues, PageSide } from './member';
+import { ocrLanguageMembers } from './ocrLanguages';
 import { pageClipboardMembers } from './pageClipboard';
 import { printingMembers } from './printing';
 import { protectionMembers } from './protection';
@@ -18,6 +19,7 @@ import { serviceMembers } from './services';
 import { signingMembers } from './signing';
 import { systemFontMembers } from './systemFonts';
 import { tabMembers } from './tabs';
+import { textIndexMembers } from './textIndex';
 import { windowMembers } from './window';
 import { workstationMembers } from './workstation';
 
@@ -40,9 +42,11 @@ export const desktopMembers = {
   ...signingMembers,
   ...protectionMembers,
   ...scanningMembers,
+  ...ocrLanguageMembers,
   ...systemFontMembers,
   ...printingMembers,
   ...conversionMembers,
+  ...textIndexMembers,
   ...serviceMembers,
 };
 export type DesktopMembers = typeof desktopMembers;

@@ -24,24 +24,10 @@ export const serviceMembers = {
   reviewFileList: request(given(), given()).answers<unknown>(),
   /** folder, relative path → nothing */
   reviewFileRemove: request(given(), given()).answers<void>(),
-  /** location or nothing → index text, empty when unreadable */
-  textIndexLoad: request(given()).answers<unknown>(),
-  /** index text, location or nothing → nothing */
-  textIndexSave: request(given(), given()).answers<void>(),
-  /** folder, excluded paths → PDF paths */
-  textIndexList: request(given(), given()).answers<unknown>(),
-  /** mode → path, or null */
-  textIndexPick: request(given()).answers<unknown>(),
   /** state */
   setAutomationTray: message(given()),
   /** title, text */
   automationNotify: message(given(), given()),
-  /** → added language codes */
-  ocrLanguagesList: request().answers<unknown>(),
-  /** file name, bytes → code added */
-  ocrLanguagesAdd: request(given(), given()).answers<unknown>(),
-  /** code → nothing */
-  ocrLanguagesRemove: request(given()).answers<void>(),
   /** → added dictionary codes */
   spellDictionariesList: request().answers<unknown>(),
   /** files (name, bytes) → code added */

@@ -17,16 +17,24 @@ export interface PageView {
   contentConfig?: Promise<ContentConfig>;
   /** What is seen of the page, where that is not what its file shows. */
   box?: Rect | undefined;
+  /** The objects of the file, unless edits change what they draw. */
+  objects?: DocumentSource['editable'];
 }
 
 type Shown = Pick<PageRef, 'pageIndex' | 'size'>;
 
-const fileView = ({ pdf, contentConfig }: DocumentSource, { pageIndex, size }: Shown): PageView => ({
+const fileView = ({ pdf, contentConfig, editable }: DocumentSource, { pageIndex, size }: Shown): PageView => ({
   pdf,
   pageIndex,
   contentConfig,
   box: size?.view,
+  objects: editable,
 });
+
+/** By their ids, for who draws it elsewhere. */
+export async function visibleLayers({ contentConfig }: PageView): Promise<ReadonlyMap<string, boolean>> {
+  return new Map(Array.from((await contentConfig) ?? [], ([id, { visible }]) => [id, visible]));
+}
 
 /** It fails when the edits of the page can't be shown. */
 export const pageViewFor = async (page: PageRef, source: DocumentSource) =>
@@ -47,7 +55,7 @@ export const useFileView = ({ pageIndex, size }: PageRef, source: DocumentSource
  * preview is ready. Only for a page that is `near` previews are made.
  */
 export function usePageView(page: PageRef, source: DocumentSource, near = true): PageView {
-  const { pageIndex, textEdits, size } = page;
+  const { pageIndex, textEdits, hiddenTextGone, size } = page;
   const edited = isEdited(page);
   const ofFile = useFileView(page, source);
   const ready = useSyncExternalStore(onPreviews, () => (edited ? readyPreview(page, source) : ofFile));
@@ -59,12 +67,12 @@ export function usePageView(page: PageRef, source: DocumentSource, near = true):
     if (!edited || !near) return;
     let isOver = false;
     previewsMade(source, pageIndex)
-      .then(() => (isOver ? undefined : previewOf({ pageIndex, textEdits, size }, source)))
+      .then(() => (isOver ? undefined : previewOf({ pageIndex, textEdits, hiddenTextGone, size }, source)))
       .catch(error => isOver || tellTrouble(error, source.id, pageIndex, sayNotShown));
     return () => {
       isOver = true;
     };
-  }, [edited, near, pageIndex, textEdits, size, source]);
+  }, [edited, near, pageIndex, textEdits, hiddenTextGone, size, source]);
   useEffect(() => holdPreview(view), [view]);
   return view;
 }

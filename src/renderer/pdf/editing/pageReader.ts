@@ -1,8 +1,10 @@
 // What the worker of edited pages answers. A page is named as it was handed over.
 import type { Rect } from '../../../core/document/geometry';
+import type { PageRef } from '../../../core/document/pageRef';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { SeenText } from '../../../core/text/hiddenText';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import type { Question, Reply } from '../../../shared/workerCalls';
 import type { FilePiece } from '../filePieces';
@@ -18,7 +20,14 @@ export interface PageReader {
   /** Where an edited block will stand; nothing when the edit no longer applies. */
   box(page: string, edit: TextEdit): Promise<Rect | null>;
   /** The end of the file that begins as `begun` says, and shows the page with its edits, or another part of it. */
-  preview(page: string, edits: readonly TextEdit[], begun: Begun, box?: Rect): Promise<Uint8Array>;
+  preview(
+    page: string,
+    edits: Pick<PageRef, 'textEdits' | 'hiddenTextGone'>,
+    begun: Begun,
+    box?: Rect,
+  ): Promise<Uint8Array>;
+  /** What the page shows as text beside its hidden one; null when it has none that is hidden. */
+  besideHidden(page: string): Promise<readonly SeenText[] | null>;
   forget(page: string): Promise<void>;
 }
 

@@ -10,6 +10,7 @@ import { zonesOfHits } from '../../../core/search/zonesOfHits';
 import { applyTextEdits } from '../../../core/text/edits/applyTextEdits';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { textEditBox } from '../../../core/text/edits/textEditBox';
+import { besideHidden, removeHiddenText } from '../../../core/text/hiddenText';
 import { readPageText, salvagePageText } from '../../../core/text/readPageText';
 import { textBlocks } from '../../../core/text/textBlocks';
 import { zonesOnText } from '../../../core/text/zonesOnText';
@@ -80,7 +81,17 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
         const { page, text } = await opened(name);
         return textEditBox(page, edit, isOwnText, text);
       }),
-    preview: (name, edits, begun, box) => edited(name, edits, page => restOfPage(page.doc, begun), box),
+    preview: (name, { textEdits, hiddenTextGone }, begun, box) =>
+      edited(
+        name,
+        textEdits,
+        async page => {
+          if (hiddenTextGone) await removeHiddenText(page);
+          return restOfPage(page.doc, begun);
+        },
+        box,
+      ),
+    besideHidden: async name => besideHidden((await opened(name)).text),
     forget: async name => void files.delete(name),
   };
 }

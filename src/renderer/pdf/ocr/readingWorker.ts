@@ -1,0 +1,54 @@
+// Reads pages, one at a time: each would hold up the window for seconds.
+import wasmUrl from 'tesseract.js-core/tesseract-core-simd-lstm.wasm?url';
+import { clearDarkBorders, despeckle } from '../../../core/ocr/cleanScan';
+import { readLayout } from '../../../core/ocr/readLayout';
+import { type PictureOrder, recognizePicture, skewOf, turnInPlace } from '../../../core/ocr/recognizePicture';
+import type { LanguagesToRead } from '../../../core/ocr/recognizeText';
+import { startTesseract } from '../../../core/ocr/tesseract';
+import { createAnswerer, type Question } from '../../../shared/workerCalls';
+import { encodeCanvas, penOf } from '../canvas';
+import { loadOnce } from '../loadOnce';
+import { drawToRead, type PageToRead } from './drawToRead';
+import { loadLanguage } from './loadLanguage';
+
+const tesseract = loadOnce(() => startTesseract({ loadLanguage, wasmUrl }));
+
+/** Of the picture that takes the place of a scan. */
+const QUALITY = 0.85;
+
+const functions = {
+  async recognize(page: PageToRead, order: PictureOrder) {
+    const [read, picture] = await Promise.all([tesseract(), drawToRead(page)]);
+    return recognizePicture(read, picture, order);
+  },
+
+  async layout(page: PageToRead, languages: LanguagesToRead) {
+    const [read, picture] = await Promise.all([tesseract(), drawToRead(page)]);
+    const { dpi, toPage } = picture;
+    const paragraphs = await readLayout(read, { image: picture.gray(), dpi }, languages);
+    return { picture: picture.canvas.transferToImageBitmap(), toPage, scale: dpi / 72, paragraphs };
+  },
+
+  skew: async (page: PageToRead) => skewOf(await drawToRead(page)),
+
+  /** The picture of the page as the only page of a document. */
+  async straighten(page: PageToRead, skew: number, clean: boolean) {
+    const picture = await drawToRead(page);
+    const { width, height, dpi } = picture;
+    const canvas = picture.turned(turnInPlace(picture, skew), { width, height });
+    if (clean) {
+      const pen = penOf(canvas);
+      const pixels = pen.getImageData(0, 0, width, height);
+      clearDarkBorders(pixels.data, width, height);
+      despeckle(pixels.data, width, height);
+      pen.putImageData(pixels, 0, 0);
+    }
+    const { picturePage } = await import('../../../core/creation/picturePage');
+    const size = { width: (width * 72) / dpi, height: (height * 72) / dpi };
+    return picturePage(await encodeCanvas(canvas, 'image/jpeg', QUALITY), size);
+  },
+};
+export type PageReader = typeof functions;
+
+const answer = createAnswerer<PageReader>(functions, reply => postMessage(reply));
+addEventListener('message', ({ data }: MessageEvent<Question<PageReader>>) => void answer(data));
