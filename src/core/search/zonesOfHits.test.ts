@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { pageWith, stream } from '../../../test/fixtures/textPages';
 import type { Matrix, Rect } from '../document/geometry';
 import { ocrTextItems } from '../ocr/ocrTextItems';
+import type { OcrWord } from '../ocr/ocrWord';
 import { glyphsUnder } from '../text/glyphsUnder';
 import type { PageText } from '../text/pageText';
 import { readPageText } from '../text/readPageText';
@@ -62,10 +63,10 @@ test('text that a scan lies upon is taken by its words, with a margin; recognise
   const [[zone] = []] = zonesOfHits(text, [match?.places ?? []]);
   expect(zone?.map(Math.round)).toEqual([144, 97, 187, 109]);
 
-  const words = ocrTextItems([{ text: 'Mammouth', rect: [300, 300, 350, 312] }]);
-  const [seen] = findInPage(words, 'mouth');
-  const [[box] = []] = zonesOfHits(text, [seen?.places ?? []]);
-  expect(box?.map(Math.round)).toEqual([298, 299, 352, 313]);
+  const words: OcrWord[] = [320, 300].map(y => ({ text: 'Mammouth', rect: [300, y, 350, y + 12] }));
+  const [, seen] = findInPage(ocrTextItems(words), 'mouth');
+  const [[box] = []] = zonesOfHits(text, [seen?.places ?? []], { words });
+  expect(box?.map(Math.round)).toEqual([297, 299, 353, 313]);
 });
 
 test('the same letters elsewhere on the page, written twice or in forms of their own, are no trap', () => {
@@ -82,6 +83,6 @@ test('the same letters elsewhere on the page, written twice or in forms of their
 test('what the edge of the page cuts off goes too', () => {
   const text = readPageText(pageWith(`BT /F 10 Tf 100 100 Td (${WORDS}) Tj ET`));
   const seen = { ...item('illimite Mamm'), width: 65 };
-  const [zones = []] = zonesOfHits(text, [[{ item: seen, start: 9, end: 13 }]], [0, 0, 164, 800]);
+  const [zones = []] = zonesOfHits(text, [[{ item: seen, start: 9, end: 13 }]], { box: [0, 0, 164, 800] });
   expect(under(text, zones)).toBe('Mammouth illicite');
 });

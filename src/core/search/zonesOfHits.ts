@@ -1,7 +1,17 @@
 // A search runs on the text of the rendering engine, which tells where a line begins and how long it is, but not where its
 // letters stand. What is marked or redacted needs them: they are found again among the glyphs of the page.
-import { boundsUnder, dot, isInRect, moveAlong, type Point, type Rect, vectorBetween } from '../document/geometry';
+import {
+  boundsUnder,
+  dot,
+  isInRect,
+  moveAlong,
+  type Point,
+  type Rect,
+  shareInside,
+  vectorBetween,
+} from '../document/geometry';
 import { OCR_FONT } from '../ocr/ocrTextItems';
+import type { OcrWord } from '../ocr/ocrWord';
 import { isBlank, SPACE_GAP } from '../text/cells';
 import { isVisible } from '../text/fragmentStyle';
 import { glyphsUnder } from '../text/glyphsUnder';
@@ -48,7 +58,11 @@ function lettersOf({ allRuns }: PageText) {
  * whole, since nothing tells where their letters stand, and a whole item goes where its letters are not found. `box` is what
  * is seen of the page: the engine doesn't read on beyond it, so the rest of a line that it cuts goes too.
  */
-export function zonesOfHits(page: PageText, hits: readonly (readonly TextPlace[])[], box?: Rect): Rect[][] {
+export function zonesOfHits(
+  page: PageText,
+  hits: readonly (readonly TextPlace[])[],
+  { box, words = [] }: { box?: Rect; words?: readonly OcrWord[] } = {},
+): Rect[][] {
   const { letters, owners, text } = lettersOf(page);
   const visible = visibleLetters(page);
   const isHidden = pictureTest(page);
@@ -125,7 +139,7 @@ export function zonesOfHits(page: PageText, hits: readonly (readonly TextPlace[]
     for (const place of places) {
       const ranks = ranksOf(place);
       const first = letters[ranks?.[0] ?? -1];
-      if (!ranks) zones.push(...boxOfItem(place.item).map(box => withMargin(box, lookOf(place.item))));
+      if (!ranks) zones.push(...boxAround(place.item, words));
       if (!ranks || !first) continue;
       const isBehind = isHidden(first.run, first.styled[0].place);
       const all = isBehind ? withSpace(withNext(ranks, isSameWord)) : withNext(ranks, isCutOff);
@@ -156,6 +170,16 @@ export function zonesOfHits(page: PageText, hits: readonly (readonly TextPlace[]
 }
 
 const isSpace = ([{ text }]: StyledGlyph) => text !== '' && isBlank(text);
+
+/** That of the recognised word, or else what the engine tells of the item. */
+function boxAround(item: PageTextItem, words: readonly OcrWord[]): Rect[] {
+  return boxOfItem(item).map(box => {
+    const same = item.fontName === OCR_FONT ? words.filter(({ text }) => text.trim() === item.str.trim()) : [];
+    const share = ({ rect }: OcrWord) => shareInside(rect, box);
+    const word = same.sort((a, b) => share(b) - share(a))[0];
+    return withMargin(word?.rect ?? box, lookOf(item));
+  });
+}
 
 const lookOf = ({ transform: [a = 0, b = 0], height }: PageTextItem) => ({ u: [a, b] as const, fs: height });
 

@@ -70,8 +70,8 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
     blocks: async name => textBlocks((await opened(name)).text),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
     // With what the editor itself has added, and as far as it can be read.
-    async hits(name, edits, hits) {
-      const find = (page: PDFPage) => zonesOfHits(salvagePageText(page), hits, visibleBox(page));
+    async hits(name, edits, hits, words) {
+      const find = (page: PDFPage) => zonesOfHits(salvagePageText(page), hits, { box: visibleBox(page), words });
       return edits.length ? edited(name, edits, find) : find((await openPdf(files.get(name) as Uint8Array)).getPage(0));
     },
     stray: async (name, edits, zone) => strayLetters(await textOf(name, edits), zone),
