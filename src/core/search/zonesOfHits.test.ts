@@ -80,6 +80,14 @@ test('the same letters elsewhere on the page, written twice or in forms of their
   expect(under(text, age)).toBe('Âge');
 });
 
+test('where the page’s fonts tell other letters, the whole item is covered, also a column', () => {
+  const text = readPageText(pageWith('BT /F 10 Tf 100 100 Td (xyz) Tj ET'));
+  const boxes = [item('原則一'), { ...item('原則一'), width: 10, height: 30 }].map(unknown =>
+    zonesOfHits(text, [[{ item: unknown, start: 1, end: 2 }]])[0]?.map(zone => zone.map(Math.round)),
+  );
+  expect(boxes).toEqual([[[99, 97, 117, 110]], [[91, 69, 110, 101]]]);
+});
+
 test('what the edge of the page cuts off goes too', () => {
   const text = readPageText(pageWith(`BT /F 10 Tf 100 100 Td (${WORDS}) Tj ET`));
   const seen = { ...item('illimite Mamm'), width: 65 };
