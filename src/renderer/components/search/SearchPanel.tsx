@@ -120,6 +120,7 @@ export function SearchPanel() {
     // Nothing that tells the same may be left out, unless the user says so.
     const all = { ...choices, comments: true, inBookmarks: true };
     setChoices(all);
+    setPatternsOpen(!searched);
     if (searched) void runSearch(app, { ...searched, choices: all, forRedaction }, true);
   });
   useEffect(() => followMode(forRedaction), [forRedaction]);
@@ -184,7 +185,10 @@ export function SearchPanel() {
               label={t('Modèles (téléphone, e-mail, IBAN…)')}
               title={t('Téléphones, e-mails, IBAN, numéros de sécurité sociale, cartes bancaires… et vos masques')}
               checked={showPatterns}
-              onChange={setShowPatterns}
+              onChange={on => {
+                setShowPatterns(on);
+                setPatternsOpen(on);
+              }}
             />
           )}
         </div>
