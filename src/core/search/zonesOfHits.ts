@@ -136,10 +136,16 @@ export function zonesOfHits(
     const zones: Rect[] = [];
     const seen: StyledGlyph[] = [];
     const hidden: StyledGlyph[] = [];
+    const unnamed: StyledGlyph[] = [];
     for (const place of places) {
       const ranks = ranksOf(place);
       const first = letters[ranks?.[0] ?? -1];
-      if (!ranks) zones.push(...boxAround(place.item, words));
+      if (!ranks) {
+        const around = boxAround(place.item, words);
+        zones.push(...around);
+        // In some fonts they are much larger than the engine says.
+        unnamed.push(...visible.filter(([glyph]) => around.some(box => isInRect(glyph.place, box))));
+      }
       if (!ranks || !first) continue;
       const isBehind = isHidden(first.run, first.styled[0].place);
       const all = isBehind ? withSpace(withNext(ranks, isSameWord)) : withNext(ranks, isCutOff);
@@ -150,7 +156,7 @@ export function zonesOfHits(
     zones.push(...zonesOnLetters(seen, visible));
     const [, look] = hidden[0] ?? [];
     if (look) zones.push(...zonesOnLetters(hidden, visible).map(zone => withMargin(zone, look)));
-    return { zones, meant: [...seen, ...hidden.filter(letter => !isSpace(letter))] };
+    return { zones, meant: [...seen, ...hidden.filter(letter => !isSpace(letter)), ...unnamed] };
   });
 
   // A font may say little of how its letters look: none may be left for that.
