@@ -34,6 +34,8 @@ export interface PageReader {
   ): Promise<Uint8Array>;
   /** What the page shows as text beside its hidden one; null when it has none that is hidden. */
   besideHidden(page: string): Promise<readonly SeenText[] | null>;
+  /** The words of its hidden text. */
+  hiddenWords(page: string): Promise<readonly OcrWord[]>;
   forget(page: string): Promise<void>;
 }
 
