@@ -109,6 +109,18 @@ test('a picture stays whole in the background, from which the text is gone', () 
   expect(colorAt(background, 361, 310)).toEqual(shade(361, 310).map(part => expect.closeTo(part, -1.3)));
 });
 
+test('a dark area with light letters stays whole, though only a part of it becomes ink', () => {
+  const scanned = scan();
+  const isLetter = (x: number, y: number) => y > 240 && y < 264 && x > 200 && x < 420 && x % 16 < 6;
+  scanned.fill(60, 160, 600, 200, (x, y) => (isLetter(x, y) ? WHITE : BLUE));
+  const { inkAt, background } = separated(scanned);
+  const isBlue = (x: number, y: number) => inkAt(x, y) === 'blue' || (colorAt(background, x, y)[0] as number) < 100;
+  const wrong: string[] = [];
+  for (let y = 166; y < 354; y++)
+    for (let x = 66; x < 654; x++) if (isBlue(x, y) === isLetter(x, y)) wrong.push(`${x},${y}`);
+  expect(wrong).toEqual([]);
+});
+
 test('what is too pale for an ink keeps the background', () => {
   const scanned = scan();
   scanned.write(60);
