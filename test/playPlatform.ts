@@ -39,6 +39,7 @@ export function playPlatform(members: Partial<Desktop> = {}) {
         if (!bytes) throw new Error(`« ${fileName(path)} » est introuvable`);
         return { path, name: fileName(path), bytes, version: versionOf(bytes) };
       }),
+    fileContent: async path => files.get(path)?.slice() ?? 'gone',
     claimFiles: async files => files.map(() => true),
     releaseFiles() {},
     chooseSavePath: async () => picks.shift() ?? null,

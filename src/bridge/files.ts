@@ -19,6 +19,8 @@ export interface FileFacts {
   /** Milliseconds since 1 January 1970. */
   modified: number;
 }
+/** Why a file could not be read: it is no longer there, another program or its rights keep it, or anything else. */
+export type Unread = 'gone' | 'locked' | 'broken';
 export interface NewFile {
   name: string;
   bytes: Uint8Array;
@@ -57,6 +59,8 @@ export const fileMembers = {
   pickImages: request(text(), listOf(text()), flag).answers<ReadFile[]>(),
   /** paths → files read, in the order of the paths */
   readFiles: request(listOf(path)).answers<ReadFile[]>(),
+  /** path → its bytes, for work that goes through thousands of files: none is noted in the journal */
+  fileContent: request(path).answers<Uint8Array | Unread>(),
   /** paths → one flag per path, true when it no longer exists */
   missingFiles: request(listOf(path)).answers<boolean[]>(),
   /** paths → facts of each of the first 500, or null */

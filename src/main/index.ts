@@ -18,6 +18,7 @@ import { scanningMembers } from '../bridge/scanning';
 import { signingMembers } from '../bridge/signing';
 import { systemFontMembers } from '../bridge/systemFonts';
 import { tabMembers } from '../bridge/tabs';
+import { textIndexMembers } from '../bridge/textIndex';
 import { windowMembers } from '../bridge/window';
 import { workstationMembers } from '../bridge/workstation';
 import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/standardCMaps';
@@ -76,6 +77,7 @@ import { fontFolders } from './systemFonts/fontFolders';
 import { createFontHandlers } from './systemFonts/handlers';
 import { createFontInventory } from './systemFonts/inventory';
 import { cmapsIn } from './text/cmapsIn';
+import { createTextIndexHandlers } from './textIndex/handlers';
 import { runTool } from './tools/runTool';
 import { createWindows, type Windows } from './windows/windows';
 
@@ -177,6 +179,7 @@ async function start() {
   serve(shell, savingMembers, createSavingHandlers(windows.refuseFollower, windows.openBesides, shell.dialogs));
   serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
   serve(shell, formMembers, formHandlers);
+  serve(shell, textIndexMembers, createTextIndexHandlers(profile, shell.dialogs));
   const office = createOfficeConversions(runTool);
   ending.atEnd(office.stop);
   serve(shell, conversionMembers, { ...createWebHandlers(shell), ...office.handlers });

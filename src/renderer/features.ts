@@ -42,6 +42,8 @@ import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
 import { scanningFeature } from './components/scanning/feature';
 import { searchFeature } from './components/search/feature';
+import { folderSearchFeature } from './components/search/files/feature';
+import { textIndexFeature } from './components/search/indexes/feature';
 import { selectionFeature } from './components/selection/feature';
 import { digitalSignatureFeature } from './components/signing/dialog/feature';
 import { handwrittenFeature } from './components/signing/handwritten/feature';
@@ -88,6 +90,8 @@ export const FEATURES: readonly Feature[] = [
   favoritesFeature,
   attachmentsFeature,
   searchFeature,
+  folderSearchFeature,
+  textIndexFeature,
   viewerFeature,
   readingFeature,
   viewAidsFeature,

@@ -26,10 +26,11 @@ declare class TextDecoder {
 }
 
 declare class CompressionStream {
-  constructor(format: 'deflate');
+  constructor(format: 'deflate' | 'gzip');
   readonly writable: { getWriter(): { write(data: Uint8Array): Promise<void>; close(): Promise<void> } };
   readonly readable: AsyncIterable<Uint8Array>;
 }
+declare class DecompressionStream extends CompressionStream {}
 
 declare class AbortSignal {
   readonly aborted: boolean;

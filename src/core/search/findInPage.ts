@@ -3,7 +3,7 @@ import type { Rect } from '../document/geometry';
 import { editDistance, fuzzyTolerance } from './editDistance';
 import { findPatterns, type PatternPlace } from './findPatterns';
 import { normalizeQuery, type SearchOptions } from './normalize';
-import { type PageTextItem, type PreparedText, placesOf, prepare, rectsOf, type TextPlace } from './prepare';
+import { linesOf, type PageTextItem, type PreparedText, placesOf, prepare, rectsOf, type TextPlace } from './prepare';
 import type { RedactPatternId } from './redactPatterns';
 import { stemFr } from './stemFr';
 
@@ -145,11 +145,11 @@ export function findPatternsInPage(
 
 /** For a text that lies on no page: a title, a comment. */
 export function findInText(text: string, terms: readonly string[], options?: SearchOptions): Excerpt[] {
-  const items = [{ str: text, transform: [], width: 0, height: 0 }];
+  const items = linesOf(text);
   return terms.flatMap(term => findInPage(items, term, options).map(({ excerpt }) => excerpt));
 }
 
-export const exactFirst = <Found extends SearchMatch>(list: readonly Found[]) => [
+export const exactFirst = <Found extends Pick<SearchMatch, 'excerpt'>>(list: readonly Found[]) => [
   ...list.filter(({ excerpt }) => !excerpt.approximate),
   ...list.filter(({ excerpt }) => excerpt.approximate),
 ];

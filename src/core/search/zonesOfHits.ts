@@ -1,6 +1,6 @@
 // A search runs on the text of the rendering engine, which tells where a line begins and how long it is, but not where its
 // letters stand. What is marked or redacted needs them: they are found again among the glyphs of the page.
-import { boundsUnder, isInRect, moveAlong, type Point, type Rect, vectorBetween } from '../document/geometry';
+import { boundsUnder, dot, isInRect, moveAlong, type Point, type Rect, vectorBetween } from '../document/geometry';
 import { OCR_FONT } from '../ocr/ocrTextItems';
 import { isBlank, SPACE_GAP } from '../text/cells';
 import { isVisible } from '../text/fragmentStyle';
@@ -45,9 +45,10 @@ function lettersOf({ allRuns }: PageText) {
 
 /**
  * The zones that lie exactly on the letters of each hit. Those of words that were recognised on a picture cover them
- * whole, since nothing tells where their letters stand, and a whole item goes where its letters are not found.
+ * whole, since nothing tells where their letters stand, and a whole item goes where its letters are not found. `box` is what
+ * is seen of the page: the engine doesn't read on beyond it, so the rest of a line that it cuts goes too.
  */
-export function zonesOfHits(page: PageText, hits: readonly (readonly TextPlace[])[]): Rect[][] {
+export function zonesOfHits(page: PageText, hits: readonly (readonly TextPlace[])[], box?: Rect): Rect[][] {
   const { letters, owners, text } = lettersOf(page);
   const visible = visibleLetters(page);
   const isHidden = pictureTest(page);
@@ -88,18 +89,25 @@ export function zonesOfHits(page: PageText, hits: readonly (readonly TextPlace[]
     return [...new Set(owners.slice(first, first + asked))];
   }
 
-  function wholeWord(ranks: readonly number[]) {
-    const [first, last] = [Math.min(...ranks), Math.max(...ranks)];
-    const goesOn = (rank: number) => {
-      const [before, after] = [letters[rank]?.styled, letters[rank + 1]?.styled];
-      if (!before || !after || isBlank(before[0].text) || isBlank(after[0].text)) return false;
-      const [{ place, width }, { u, fs }] = before;
-      return Math.hypot(...vectorBetween(moveAlong(place, u, width), after[0].place)) < SPACE_GAP * fs;
-    };
-    let [from, to] = [first, last];
-    while (goesOn(from - 1)) from--;
-    while (goesOn(to)) to++;
-    return Array.from({ length: to - from + 1 }, (_, index) => from + index);
+  /** Whether the letter beside that of a rank belongs to the same word. */
+  function isSameWord(rank: number, beside: number) {
+    const [before, after] = [letters[Math.min(rank, beside)]?.styled, letters[Math.max(rank, beside)]?.styled];
+    if (!before || !after || isSpace(before) || isSpace(after)) return false;
+    const [{ place, width }, { u, fs }] = before;
+    return Math.hypot(...vectorBetween(moveAlong(place, u, width), after[0].place)) < SPACE_GAP * fs;
+  }
+  /** Whether it belongs to the same line, and lies beyond the edge. */
+  function isCutOff(rank: number, beside: number) {
+    const [letter, other] = [letters[rank]?.styled, letters[beside]?.styled];
+    if (!box || !letter || !other || isInRect(other[0].place, box)) return false;
+    const [{ place }, { n, fs }] = letter;
+    return Math.abs(dot(vectorBetween(place, other[0].place), n)) < ASTRAY * fs;
+  }
+  function withNext(ranks: readonly number[], goesOn: (rank: number, beside: number) => boolean) {
+    const all = [...ranks];
+    for (let first = ranks[0] ?? 0; goesOn(first, first - 1); first--) all.unshift(first - 1);
+    for (let last = ranks.at(-1) ?? 0; goesOn(last, last + 1); last++) all.push(last + 1);
+    return all;
   }
 
   const placed = hits.map(places => {
@@ -111,7 +119,7 @@ export function zonesOfHits(page: PageText, hits: readonly (readonly TextPlace[]
       const [first] = (ranks ?? []).flatMap(rank => letters[rank] ?? []);
       if (!ranks || !first) continue;
       const hidden = isHidden(first.run, first.styled[0].place);
-      const shown = (hidden ? wholeWord(ranks) : ranks).flatMap(rank => {
+      const shown = withNext(ranks, hidden ? isSameWord : isCutOff).flatMap(rank => {
         const letter = letters[rank];
         return letter && !isSpace(letter.styled) ? [letter.styled] : [];
       });

@@ -4,6 +4,7 @@ import { t } from '../i18n';
 import type { PageHandlers } from '../shell/serve';
 import type { Dialogs, OpenFiles, View } from '../shell/shell';
 import type { RunTool } from '../tools/runTool';
+import { fileContent } from './fileContent';
 import { fileFacts, isMissing } from './fileFacts';
 import { createImagePicker } from './imagePicker';
 import { openAttachment, openDataFile, openExternal, openLinkedFile, showFolder, showInFolder } from './openOutside';
@@ -48,6 +49,7 @@ export function createFileHandlers(
     dropFiles: ({ view }, token) => prepared.drop(view, token),
 
     readFiles: (_caller, paths) => readFiles(paths),
+    fileContent: (_caller, path) => fileContent(path),
     fileInfo: (_caller, paths) => Promise.all(paths.map(fileFacts)),
     missingFiles: (_caller, paths) => Promise.all(paths.map(isMissing)),
 

@@ -22,6 +22,8 @@ export function batchServices(desktop: Desktop) {
       const folder = await desktop.pickFolder(title);
       return folder === null ? [] : listFolder(folder, extensions, recursive);
     },
+    /** The bytes of one file among many, or why it can't be read. */
+    read: (location: string) => desktop.fileContent(location),
     /** Null when the user cancels. */
     pickFolder: (title: string) => desktop.pickFolder(title),
     listFolder,

@@ -3,7 +3,7 @@ import { normalizeDetection } from '../../core/ocr/ocrDetection';
 import { DEFAULT_LANGUAGE, isOcrLanguage } from '../../core/ocr/ocrLanguages';
 import { isRecord, oneOf, readFields } from '../../shared/json';
 import type { AppWindow } from '../window/appWindow';
-import { defineSlice, type Slice } from '../window/slices';
+import { defineSlice, storedSlice } from '../window/slices';
 import { readStoredJson, writeStoredJson } from './storage';
 
 const KEY = 'quorvin-pdf.ocrOptions';
@@ -45,8 +45,11 @@ export const saveOcrChoice = (choice: OcrChoice) =>
     scope: choice.scope === 'selection' ? 'textless' : choice.scope,
   });
 
-/** The language in which this window reads scans. Others keep theirs. */
-export const ocrLanguage: Slice<{ language: OcrLanguage }> = { load: () => ({ language: loadOcrLanguage() }) };
+/** The language in which this window reads scans. Others keep theirs: only a choice that is carried out is stored. */
+export const ocrLanguage = storedSlice(
+  () => ({ language: loadOcrLanguage() }),
+  () => {},
+);
 
 /** What the open dialog does with its choice; null while it is closed. */
 export const ocrDialog = defineSlice({ run: null as ((choice: OcrChoice) => unknown) | null });

@@ -4,6 +4,7 @@ import { t } from '../../i18n';
 import { attachmentPrefs } from '../../state/attachmentPrefs';
 import { useAttachments } from '../../state/attachments';
 import { documentState } from '../../state/document';
+import { searchInFiles } from '../../state/folderSearch';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { classes } from '../kit/classes';
@@ -57,6 +58,17 @@ export default function AttachmentsPanel() {
             onClick={() => saveAllAttached(app, files)}
           >
             {t('Enregistrer tout…')}
+          </Button>
+        )}
+        {portfolio && files && pdfs.length > 0 && (
+          <Button
+            icon="find"
+            title={t('Chercher un mot ou une expression dans tous les PDF du porte-documents')}
+            onClick={async () =>
+              searchInFiles(app, (await import('../search/files/searchPlaces')).portfolioPlace(files))
+            }
+          >
+            {t('Rechercher dans le porte-documents…')}
           </Button>
         )}
         {portfolio && files && files.length > 0 && !isFollowing && (

@@ -39,8 +39,8 @@ const opening = defineSlice({
 /** It is another once a document has been opened here, and the window is ready for it. */
 export const lastOpening = defineSlice({
   edition: 0,
-  /** Its window had ended without the user: he goes on where he was. */
-  restored: false,
+  /** The user has seen it before: its window had ended without him, or he has just scanned it. */
+  isKnown: false,
 });
 
 /** The tab is not free, though it may show nothing yet. */
@@ -199,7 +199,7 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
       tellOfOpening(app, files);
       app.set(lastOpening, {
         edition: app.get(documentState).edition,
-        restored: files.some(({ recovery, interrupted }) => recovery || interrupted),
+        isKnown: files.some(({ recovery, interrupted, scanned }) => recovery || interrupted || scanned),
       });
     });
   } finally {

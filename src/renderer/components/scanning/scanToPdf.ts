@@ -36,7 +36,7 @@ export const scanToPdf = (app: AppWindow, settings: ScanSettings) =>
     // Without the signal: a cancel must not undo the scan.
     const bytes = await imageFilesToPdf(pictures, settings.pageSize === 'fit' ? 'scan' : 'a4');
     const scan: Scan = {
-      file: { name: t('Numérisation.pdf'), bytes, unsaved: true },
+      file: { name: t('Numérisation.pdf'), bytes, unsaved: true, scanned: true },
       outcome: scanResultOf(settings),
       troubles,
     };

@@ -85,18 +85,12 @@ function Redacting({ count, onRedact }: { count: number; onRedact(part: MatchPar
       </Row>
       <Button
         kind="primary"
-        icon="redact"
         title={t('Marquer les occurrences cochées pour le caviardage (supprimées définitivement à l’enregistrement)')}
         disabled={isBusy || !count}
         onClick={() => onRedact(part)}
       >
         {t('Caviarder les {count} occurrence(s) cochée(s)', { count })}
       </Button>
-      <p className="hint">
-        {t(
-          'Les pièces jointes et les propriétés du document ne sont pas examinées. Un signet ne perd que les mots que sa page perd.',
-        )}
-      </p>
     </>
   );
 }

@@ -1,9 +1,10 @@
+import { useState } from 'react';
 import { REDACT_PATTERNS, type RedactPatternId } from '../../../core/search/redactPatterns';
 import { splitTerms } from '../../../core/search/splitTerms';
 import { t } from '../../i18n';
+import { Icon } from '../../icons/Icon';
 import { Button } from '../kit/Button';
 import { Checkbox } from '../kit/fields';
-import { Section } from '../kit/Section';
 
 export interface PatternChoice {
   ids: ReadonlySet<RedactPatternId>;
@@ -28,6 +29,8 @@ interface PatternsBoxProps {
 
 /** Personal data and texts of a form, which are looked for in the whole document at once. */
 export function PatternsBox({ forRedaction, busy, choice, onChange, onSearch }: PatternsBoxProps) {
+  // Once it has found something, the results need the room.
+  const [open, setOpen] = useState(true);
   const ids = REDACT_PATTERNS.flatMap(({ id }) => (choice.ids.has(id) ? id : []));
   const masks = splitTerms(choice.masks);
 
@@ -37,12 +40,18 @@ export function PatternsBox({ forRedaction, busy, choice, onChange, onSearch }: 
     else ticked.delete(id);
     onChange({ ...choice, ids: ticked });
   }
+  function search() {
+    setOpen(false);
+    onSearch({ ids, masks });
+  }
   return (
-    <Section
-      title={
-        forRedaction ? t('Modèles (RGPD) : tout le document en une fois') : t('Modèles : tout le document en une fois')
-      }
-    >
+    <details className="search-patterns" open={open} onToggle={event => setOpen(event.currentTarget.open)}>
+      <summary>
+        <Icon name="chevronRight" />
+        {forRedaction
+          ? t('Modèles (RGPD) : tout le document en une fois')
+          : t('Modèles : tout le document en une fois')}
+      </summary>
       <div className="search-choices">
         {REDACT_PATTERNS.map(({ id, label, example }) => (
           <Checkbox
@@ -66,9 +75,16 @@ export function PatternsBox({ forRedaction, busy, choice, onChange, onSearch }: 
           onChange={event => onChange({ ...choice, masks: event.target.value })}
         />
       </label>
-      <Button disabled={busy || !(ids.length || masks.length)} onClick={() => onSearch({ ids, masks })}>
+      <Button disabled={busy || !(ids.length || masks.length)} onClick={search}>
         {t('Rechercher ces modèles')}
       </Button>
-    </Section>
+      {forRedaction && (
+        <p className="hint">
+          {t(
+            'Les pièces jointes et les propriétés du document ne sont pas examinées. Un signet ne perd que les mots que sa page perd.',
+          )}
+        </p>
+      )}
+    </details>
   );
 }

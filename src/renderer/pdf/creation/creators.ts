@@ -2,6 +2,7 @@ import type { ImageSheet } from '../../../core/creation/imagesToPdf';
 import type { ImageEffect } from '../../../core/images/imageEffects';
 import type { EmailPart } from '../../../core/mail/joinEmail';
 import type { OfficeConversionResult } from '../../../core/office/officeResult';
+import type { FileHit } from '../../../core/search/fileHits';
 import type { PictureFile } from './photographs';
 
 type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unknown>;
@@ -29,6 +30,10 @@ export const creators = {
   },
   joinEmail: async ([printed = new Uint8Array(), ...files], title: string, parts: readonly EmailPart[]) =>
     (await import('../../../core/mail/joinEmail')).joinEmail(printed, title, parts, files),
+  hitsPdf: async (_files, hits: readonly FileHit[], query: string) =>
+    (await import('../../../core/search/hitsPdf')).hitsPdf(hits, query),
+  hitsCsv: async (_files, hits: readonly FileHit[], _query: string) =>
+    new TextEncoder().encode((await import('../../../core/search/hitsCsv')).hitsCsv(hits)),
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;

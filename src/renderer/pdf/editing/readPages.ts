@@ -1,5 +1,6 @@
 import { isLayerStream, type KeepStream, pageContentStreams } from '../../../core/content/pageContent';
 import type { Rect } from '../../../core/document/geometry';
+import { visibleBox } from '../../../core/pages/pageBoxes';
 import { setEntry } from '../../../core/pdf/objects';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { restOfPage } from '../../../core/pdf/pageAlone';
@@ -65,17 +66,14 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
   const textOf = async (name: string, edits: readonly TextEdit[]) =>
     edits.length ? edited(name, edits, page => readPageText(page, isOwnText)) : (await opened(name)).text;
 
-  /** With what the editor itself has added, and as far as it can be read. */
-  async function wholeText(name: string, edits: readonly TextEdit[]) {
-    if (edits.length) return edited(name, edits, page => salvagePageText(page));
-    const page = (await openPdf(files.get(name) as Uint8Array)).getPage(0);
-    return salvagePageText(page);
-  }
-
   return {
     blocks: async name => textBlocks((await opened(name)).text),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
-    hits: async (name, edits, hits) => zonesOfHits(await wholeText(name, edits), hits),
+    // With what the editor itself has added, and as far as it can be read.
+    async hits(name, edits, hits) {
+      const find = (page: PDFPage) => zonesOfHits(salvagePageText(page), hits, visibleBox(page));
+      return edits.length ? edited(name, edits, find) : find((await openPdf(files.get(name) as Uint8Array)).getPage(0));
+    },
     stray: async (name, edits, zone) => strayLetters(await textOf(name, edits), zone),
     // Not while the page has the edits of a preview.
     box: (name, edit) =>

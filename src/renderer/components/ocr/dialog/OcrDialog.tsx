@@ -1,4 +1,3 @@
-import './OcrDialog.css';
 import { useState } from 'react';
 import type { OcrChoice } from '../../../../core/ocr/ocrChoice';
 import { t } from '../../../i18n';
@@ -33,7 +32,7 @@ export function OcrDialog({ initial, selected, onRun, onClose }: OcrDialogProps)
     <Dialog
       title={t('Reconnaître le texte (OCR)')}
       size="medium"
-      className="ocr-dialog"
+      className="dialog-columns"
       footer={footer}
       onClose={onClose}
       onEnter={run}
@@ -99,44 +98,40 @@ const ExistingText = ({ choice: { existing }, onChange }: PartProps) => (
   </Section>
 );
 
-const Preparation = ({ choice, onChange }: PartProps) => (
-  <div>
+function Preparation({ choice, onChange }: PartProps) {
+  const flag = (
+    field: 'autoOrient' | 'deskew' | 'straighten' | 'clean' | 'reject' | 'verify',
+    label: string,
+    title?: string,
+  ) => (
     <Checkbox
-      label={t('Orientation automatique (pages scannées à l’envers ou de côté : retournées)')}
-      checked={choice.autoOrient}
-      onChange={autoOrient => onChange({ autoOrient })}
+      label={label}
+      title={title}
+      checked={!!choice[field]}
+      disabled={field === 'straighten' && !choice.deskew}
+      onChange={on => onChange({ [field]: on })}
     />
-    <Checkbox
-      label={t('Redresser les pages scannées de travers avant la lecture')}
-      checked={choice.deskew}
-      onChange={deskew => onChange({ deskew })}
-    />
-    <Checkbox
-      label={t('… et redresser aussi l’image dans le PDF')}
-      title={t(
-        "La page de travers est remplacée par son image redressée (page numérisée seulement : le texte et les dessins d'origine deviennent une image).",
+  );
+  return (
+    <div>
+      {flag('autoOrient', t('Orientation automatique (pages scannées à l’envers ou de côté : retournées)'))}
+      {flag('deskew', t('Redresser les pages scannées de travers avant la lecture'))}
+      {flag(
+        'straighten',
+        t('… et redresser aussi l’image dans le PDF'),
+        t(
+          "La page de travers est remplacée par son image redressée (page numérisée seulement : le texte et les dessins d'origine deviennent une image).",
+        ),
       )}
-      checked={!!choice.straighten}
-      disabled={!choice.deskew}
-      onChange={straighten => onChange({ straighten })}
-    />
-    <Checkbox
-      label={t('Nettoyer l’image des pages numérisées (bords noirs, petites taches)')}
-      title={t(
-        "Pages numérisées : les bords noirs laissés par le scanner et les poussières isolées sont effacés de l'image (la page devient une image nettoyée).",
+      {flag(
+        'clean',
+        t('Nettoyer l’image des pages numérisées (bords noirs, petites taches)'),
+        t(
+          "Pages numérisées : les bords noirs laissés par le scanner et les poussières isolées sont effacés de l'image (la page devient une image nettoyée).",
+        ),
       )}
-      checked={!!choice.clean}
-      onChange={clean => onChange({ clean })}
-    />
-    <Checkbox
-      label={t('Marquer les mots illisibles par « ~ » (sinon omis)')}
-      checked={choice.reject}
-      onChange={reject => onChange({ reject })}
-    />
-    <Checkbox
-      label={t('Vérifier ensuite les mots douteux')}
-      checked={choice.verify}
-      onChange={verify => onChange({ verify })}
-    />
-  </div>
-);
+      {flag('reject', t('Marquer les mots illisibles par « ~ » (sinon omis)'))}
+      {flag('verify', t('Vérifier ensuite les mots douteux'))}
+    </div>
+  );
+}

@@ -20,7 +20,7 @@ export const askAboutScans = (app: AppWindow) =>
     lastOpening,
     opening => opening,
     opening => {
-      if (!opening.restored && loadScanPrompt()) void askAboutScan(app).catch(() => {}); // an unreadable page says so itself
+      if (!opening.isKnown && loadScanPrompt()) void askAboutScan(app).catch(() => {}); // an unreadable page says so itself
     },
   );
 

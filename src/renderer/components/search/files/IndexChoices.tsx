@@ -1,0 +1,87 @@
+import { useRef, useState } from 'react';
+import type { IndexQuery } from '../../../../core/search/textIndex/indexQuery';
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import type { ChosenIndexes, IndexingProgress } from '../../../state/folderSearch';
+import { Button } from '../../kit/Button';
+import { Checkbox, optionsOf, Row, Select } from '../../kit/fields';
+
+type IndexMode = IndexQuery['mode'];
+
+const INDEX_MODES = optionsOf<IndexMode>({
+  exact: t('Expression exacte'),
+  any: t('L’un des mots'),
+  all: t('Tous les mots'),
+  boolean: t('Requête booléenne'),
+});
+
+interface IndexChoicesProps {
+  indexes: ChosenIndexes;
+  /** Null while files are searched. */
+  mode: IndexMode | null;
+  onMode(mode: IndexMode | null): void;
+  onError(message: string): void;
+}
+
+/** The search of indexes in place of the files. */
+export function IndexChoices({ indexes, mode, onMode, onError }: IndexChoicesProps) {
+  const { names, fileCount, manage, update } = indexes;
+  const [lastMode, setLastMode] = useState<IndexMode>('exact');
+  const [progress, setProgress] = useState<IndexingProgress | null>(null);
+  const updating = useRef<AbortController | null>(null);
+
+  async function startUpdate() {
+    const current = new AbortController();
+    updating.current = current;
+    setProgress({ done: 0, total: 0 });
+    try {
+      const notDone = await update(setProgress, current.signal);
+      if (notDone) onError(notDone);
+    } catch (error) {
+      if (!current.signal.aborted) onError(describeLoadError(error));
+    } finally {
+      setProgress(null);
+    }
+  }
+  function choose(mode: IndexMode) {
+    setLastMode(mode);
+    onMode(mode);
+  }
+  const searched = names.length
+    ? t('Recherche dans : {names}.', { names: names.join(', ') })
+    : t('Aucun index choisi : bouton « Index… ».');
+
+  return (
+    <>
+      <Row>
+        <Checkbox
+          label={t('Dans les index choisis ({count} PDF)', { count: fileCount })}
+          title={t('Chercher dans le texte déjà lu des dossiers indexés : bien plus rapide, sans rouvrir les fichiers')}
+          checked={mode !== null}
+          onChange={on => onMode(on ? lastMode : null)}
+        />
+        {mode && <Select label={t('Type')} value={mode} options={INDEX_MODES} onChange={choose} />}
+      </Row>
+      <Row>
+        <Button
+          title={t('Créer, ouvrir, choisir et régler les index (dossiers, mots à ignorer, contenu)')}
+          onClick={manage}
+        >
+          {t('Index…')}
+        </Button>
+        <Button
+          disabled={names.length === 0}
+          onClick={() => (progress ? updating.current?.abort() : void startUpdate())}
+        >
+          {progress ? t('Arrêter l’indexation') : t('Mettre l’index à jour')}
+        </Button>
+        {progress && <span className="hint">{t('Indexation : {done}/{total}…', { ...progress })}</span>}
+      </Row>
+      {mode && (
+        <p className="hint">
+          {mode === 'boolean' ? `${searched} ${t('Évaluée sur chaque document de l’index.')}` : searched}
+        </p>
+      )}
+    </>
+  );
+}

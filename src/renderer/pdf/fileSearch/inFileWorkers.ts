@@ -1,0 +1,136 @@
+import type { Unread } from '../../../bridge/files';
+import { createCaller } from '../../../shared/workerCalls';
+import { dictionary, locale, t } from '../../i18n';
+import { unlessAborted } from '../unlessAborted';
+import type { FileReader } from './fileReader';
+
+const MOST_WORKERS = 8;
+/** Of all files that are being read. A larger one is read alone. */
+const MOST_BYTES = 256 * 1024 ** 2;
+/** Without a sign of life of a worker, which a damaged page can hold for ever. */
+const PATIENCE_MS = 60_000;
+
+const REASONS: Readonly<Record<Unread, string>> = {
+  gone: t('introuvable : il a peut-être été déplacé ou supprimé'),
+  locked: t('ouvert dans un autre logiciel, ou vous n’avez pas le droit de le lire'),
+  broken: t('illisible sur le disque'),
+};
+
+export interface FileSource<File> {
+  /** In bytes, as far as it is known. */
+  sizeOf(file: File): Promise<number>;
+  /** They go over to a worker: nobody else may need them. */
+  read(file: File): Promise<Uint8Array | Unread>;
+}
+
+interface FileWork<File, Answer> extends FileSource<File> {
+  /** Each worker is told once what to do, then asked for one file after the other. */
+  prepare?(worker: FileReader): Promise<unknown>;
+  ask(worker: FileReader, file: File, bytes: Uint8Array): Promise<Answer>;
+  onStart?(file: File): void;
+  /** Now and then, while a long file is being read. */
+  onPage?(done: number, count: number): void;
+  /** In the order in which they are done. A failure says why, in the words of a user. */
+  onEnd(index: number, answer: Answer | Error): void;
+  signal: AbortSignal;
+}
+
+/** Has several files read at a time, with little memory. It fails with the signal's reason once that is aborted. */
+export async function inFileWorkers<File, Answer>(files: readonly File[], work: FileWork<File, Answer>) {
+  const { signal, onEnd } = work;
+  signal.throwIfAborted();
+  const room = createRoom(MOST_BYTES);
+  let next = 0;
+
+  async function readOn() {
+    let worker: ReturnType<typeof startWorker> | undefined;
+    try {
+      while (next < files.length) {
+        const index = next++;
+        const file = files[index] as File;
+        const leave = await unlessAborted(signal, work.sizeOf(file).then(room.enter));
+        try {
+          work.onStart?.(file);
+          const bytes = await unlessAborted(signal, work.read(file));
+          if (typeof bytes === 'string') throw new Error(REASONS[bytes]);
+          if (!worker?.isAlive()) {
+            worker = startWorker(work.onPage);
+            await worker.reader.speak(dictionary, locale);
+            await work.prepare?.(worker.reader);
+          }
+          onEnd(index, await unlessAborted(signal, work.ask(worker.reader, file, bytes)));
+        } catch (error) {
+          signal.throwIfAborted();
+          onEnd(index, error instanceof Error ? error : new Error(String(error)));
+        } finally {
+          leave();
+        }
+      }
+    } finally {
+      worker?.end();
+    }
+  }
+  const cores = Math.max((navigator.hardwareConcurrency || 2) - 1, 1);
+  await Promise.all(Array.from({ length: Math.min(cores, MOST_WORKERS, files.length) }, readOn));
+}
+
+/** Lets files in as long as they fit, and at least one. */
+function createRoom(size: number) {
+  const waiting: (() => void)[] = [];
+  let [used, inside] = [0, 0];
+  return {
+    async enter(bytes: number) {
+      while (inside > 0 && used + bytes > size) await new Promise<void>(resolve => waiting.push(resolve));
+      used += bytes;
+      inside++;
+      return () => {
+        used -= bytes;
+        inside--;
+        for (const goOn of waiting.splice(0)) goOn();
+      };
+    },
+  };
+}
+
+function startWorker(onPage?: (done: number, count: number) => void) {
+  const worker = new Worker(new URL('./fileWorker.ts', import.meta.url), { type: 'module' });
+  const { call, takeReply, giveUp } = createCaller<FileReader>(question => {
+    wait();
+    const buffers = question.values.flatMap(value =>
+      value instanceof Uint8Array ? (value.buffer as ArrayBuffer) : [],
+    );
+    worker.postMessage(question, buffers);
+  });
+  let isAlive = true;
+  let patience: ReturnType<typeof setTimeout> | undefined;
+  function end() {
+    isAlive = false;
+    clearTimeout(patience);
+    worker.terminate();
+  }
+  function breakOff(reason: string) {
+    end();
+    giveUp(new Error(reason));
+  }
+  function wait() {
+    clearTimeout(patience);
+    patience = setTimeout(breakOff, PATIENCE_MS, t('sa lecture prend trop de temps'));
+  }
+  worker.onmessage = ({ data }) => {
+    if (data.type === 'alive') {
+      wait();
+      return onPage?.(data.done, data.count);
+    }
+    clearTimeout(patience);
+    takeReply(data);
+  };
+  worker.onerror = () => breakOff(t('sa lecture s’est interrompue'));
+
+  const reader: FileReader = {
+    speak: (...values) => call('speak', ...values),
+    lookFor: (...values) => call('lookFor', ...values),
+    search: (...values) => call('search', ...values),
+    extract: (...values) => call('extract', ...values),
+  };
+  return { reader, end, isAlive: () => isAlive };
+}
