@@ -6,12 +6,10 @@ type Color = readonly [red: number, green: number, blue: number];
 
 const [WIDTH, HEIGHT] = [720, 480];
 const WHITE: Color = [250, 248, 244];
-const [BLACK, RED, BLUE, PENCIL]: readonly Color[] = [
-  [30, 30, 32],
-  [200, 40, 50],
-  [40, 60, 160],
-  [168, 168, 170],
-];
+const BLACK: Color = [30, 30, 32];
+const RED: Color = [200, 40, 50];
+const BLUE: Color = [40, 60, 160];
+const PENCIL: Color = [168, 168, 170];
 
 /** A scanned page. Strokes have blurred edges and are laid over each other as inks are. */
 function scan(paper = WHITE) {
