@@ -61,11 +61,12 @@ const isWanted = ({ before, after }: MrcResult) =>
     confirm: t('Enregistrer'),
   });
 
-function summary({ before, after, kept, compact, blackWhite }: MrcResult) {
+function summary({ before, after, kept, compact, blackWhite, undrawn }: MrcResult) {
   const parts = [
     kept && t('{kept} page(s) numérique(s) gardée(s)', { kept }),
     compact && t('{compact} page(s) déjà compacte(s) gardée(s)', { compact }),
     blackWhite && t('{blackWhite} page(s) en noir et blanc sans fond', { blackWhite }),
+    undrawn && t('{undrawn} page(s) endommagée(s) gardée(s)', { undrawn }),
   ].filter(Boolean);
   const sizes = `PDF MRC : ${sizeText(before)} → ${sizeText(after)}`;
   return parts.length ? `${sizes} (${parts.join(', ')})` : sizes;
