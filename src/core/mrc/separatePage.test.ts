@@ -68,6 +68,8 @@ test('each ink has its mask, also where they cross, and nothing is left for the 
   scanned.stroke(300, 40, 8, 140, RED);
   scanned.stroke(60, 300, 300, 5, BLUE);
   scanned.stroke(420, 320, 240, 4, PENCIL);
+  scanned.stroke(420, 402, 240, 4, BLACK);
+  scanned.stroke(602, 360, 4, 80, PENCIL);
   const { names, inkAt, background } = separated(scanned);
   expect([...new Set(names)]).toEqual(['black', 'blue', 'gray', 'red']);
   expect(inkAt(42, 70)).toBe('black');
@@ -77,7 +79,8 @@ test('each ink has its mask, also where they cross, and nothing is left for the 
   expect([inkAt(302, 76), inkAt(307, 76)]).toEqual(['red', 'black']);
   expect(inkAt(100, 302)).toBe('blue');
   expect(inkAt(500, 322)).toBe('gray');
-  expect(inkAt(500, 400)).toBe('');
+  expect([397, 404, 411].map(y => inkAt(604, y))).toEqual(['gray', 'black', 'gray']);
+  expect(inkAt(500, 440)).toBe('');
   expect(background).toBeUndefined();
 });
 
