@@ -6,8 +6,6 @@ import { type CellGrid, gridOf, lowestAround } from './cells';
 const EDGE = 2;
 /** Between the pixels of an even area. */
 const EVEN = 20;
-/** Of the pixels that one of the background stands for. */
-const LEAST_PAPER = 0.4;
 
 /** The page without its ink, made smaller by `scale`. Where all was ink, the background goes on from around it. */
 export function findBackground(page: RasterImage, gray: GrayImage, ink: Uint8Array, scale: number): RasterImage {
@@ -29,9 +27,8 @@ export function findBackground(page: RasterImage, gray: GrayImage, ink: Uint8Arr
       sums[to + 3] = (sums[to + 3] as number) + 1;
     }
   }
-  // Between the strokes of a letter there is more blur than paper.
-  const least = LEAST_PAPER / scale ** 2;
-  for (let at = 0; at < sums.length; at += 4) if ((sums[at + 3] as number) < least) sums.fill(0, at, at + 4);
+  // Readers blur the picture when they enlarge it.
+  for (let ring = 0; ring < 2; ring++) widen(sums, width, height);
   fillGaps(sums, width, height);
   const pixels = new Uint8Array(4 * width * height);
   for (let at = 0; at < pixels.length; at += 4) {
@@ -71,6 +68,25 @@ function cellsBesideInk({ width, height, data: levels }: GrayImage, ink: Uint8Ar
     // Paper, or a dark area that goes on without being ink.
     return highest - lowest < EVEN ? 1 : 0;
   });
+}
+
+/** Under the edge of the ink, the background goes on as it is beside it. */
+function widen(sums: Float32Array, width: number, height: number) {
+  const before = sums.slice();
+  for (let y = 0, at = 0; y < height; y++) {
+    for (let x = 0; x < width; x++, at += 4) {
+      if (before[at + 3]) continue;
+      for (let row = Math.max(y - 1, 0); row <= Math.min(y + 1, height - 1); row++) {
+        for (let column = Math.max(x - 1, 0); column <= Math.min(x + 1, width - 1); column++) {
+          const from = 4 * (row * width + column);
+          const count = before[from + 3] as number;
+          if (!count) continue;
+          for (let part = 0; part < 4; part++)
+            sums[at + part] = (sums[at + part] as number) + (before[from + part] as number) / count;
+        }
+      }
+    }
+  }
 }
 
 /** Sums of colours with their counts. Those without any take the mean of what is around them, from ever further away. */

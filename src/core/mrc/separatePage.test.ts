@@ -122,6 +122,17 @@ test('a dark area with light letters stays whole, though only a part of it becom
   expect(wrong).toEqual([]);
 });
 
+test('marked text stays sharp, and its mark a part of the background', () => {
+  const scanned = scan();
+  scanned.write(60);
+  scanned.write(100);
+  const green: Color = [166, 246, 162];
+  scanned.fill(202, 84, 300, 58, () => green);
+  const { names, inkAt, background } = separated(scanned);
+  expect([names, inkAt(210, 105)]).toEqual([['black'], 'black']);
+  expect(colorAt(background, 350, 132)).toEqual(green.map(part => expect.closeTo(part, -1)));
+});
+
 test('what is too pale for an ink keeps the background', () => {
   const scanned = scan();
   scanned.write(60);
