@@ -44,7 +44,7 @@ const MOST_ATTEMPTS = 10;
 
 type IndexPlatform = Pick<Platform, 'textIndex' | 'batch' | 'hasChanged' | 'fileVersion'>;
 
-export function createTextIndexes(platform: IndexPlatform, startKeeper: typeof startIndexKeeper = startIndexKeeper) {
+export function createTextIndexes(platform: IndexPlatform) {
   const { textIndex } = platform;
   /** What the worker has. */
   const files = new Map<string, Pick<IndexFile, 'path' | 'version'>>();
@@ -66,7 +66,7 @@ export function createTextIndexes(platform: IndexPlatform, startKeeper: typeof s
     clearTimeout(ending);
     users++;
     try {
-      keeper ??= startKeeper(gone);
+      keeper ??= startIndexKeeper(gone);
       return await work(keeper);
     } finally {
       if (--users === 0) ending = setTimeout(end, PATIENCE_MS);
