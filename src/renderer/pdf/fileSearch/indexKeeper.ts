@@ -3,17 +3,12 @@ import { fill, setCoreTranslator, t } from '../../../core/i18n';
 import { matchesCriteria } from '../../../core/search/criteria';
 import type { IndexedContent } from '../../../core/search/embeddedIndex';
 import type { FileHit, FolderSearchResult } from '../../../core/search/fileHits';
-import { CONTENT_KEYS } from '../../../core/search/indexedKinds';
+import type { ContentKind } from '../../../core/search/indexedKinds';
 import { gunzip, gzip } from '../../../core/search/textIndex/gzip';
 import { indexChanges, type Listing } from '../../../core/search/textIndex/indexChanges';
 import { baseOf, pathKey } from '../../../core/search/textIndex/indexPaths';
 import type { IndexQuery } from '../../../core/search/textIndex/indexQuery';
-import {
-  contentOf,
-  EMPTY_INDEX,
-  type IndexSettings,
-  mergeSettings,
-} from '../../../core/search/textIndex/indexSettings';
+import { EMPTY_INDEX, type IndexSettings, mergeSettings } from '../../../core/search/textIndex/indexSettings';
 import {
   fileToKeep,
   type ListedFile,
@@ -118,9 +113,12 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
         });
       return mode === 'purge' ? [] : mode === 'rebuild' ? [...listing.files] : stale;
     },
-    async put(location: string, { location: path, size, mtime }: ListedFile, content: IndexedContent) {
-      const kinds = contentOf(keptAt(location).index.settings);
-      const indexed = CONTENT_KEYS.filter(kind => kinds[kind]);
+    async put(
+      location: string,
+      { location: path, size, mtime }: ListedFile,
+      content: IndexedContent,
+      indexed: readonly ContentKind[],
+    ) {
       const listed = { location: path, name: fileName(path), size, mtime };
       const file = fileToKeep({ ...listed, ...content, indexed }, baseOf(location));
       change(location, ({ files }) => void files.set(pathKey(path), file));
@@ -129,7 +127,7 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
     /** What it was is kept as long as the file has not changed. */
     async putUnread(location: string, file: ListedFile) {
       const known = keptAt(location).index.files.get(pathKey(file.location));
-      if (known?.size !== file.size || known.mtime !== file.mtime) await this.put(location, file, { pages: [] });
+      if (known?.size !== file.size || known.mtime !== file.mtime) await this.put(location, file, { pages: [] }, []);
     },
 
     /** The hits come before the answer, by `sendHits`. */

@@ -3,6 +3,7 @@ import type { IndexFile } from '../../../bridge/textIndex';
 import { SaveFailure } from '../../../core/saving/saveFailure';
 import type { IndexedContent } from '../../../core/search/embeddedIndex';
 import type { FileHit, FolderSearchResult } from '../../../core/search/fileHits';
+import { CONTENT_KEYS } from '../../../core/search/indexedKinds';
 import type { Listing } from '../../../core/search/textIndex/indexChanges';
 import { WORKSTATION_INDEX } from '../../../core/search/textIndex/indexPaths';
 import type { IndexQuery } from '../../../core/search/textIndex/indexQuery';
@@ -173,6 +174,7 @@ export function createTextIndexes(platform: IndexPlatform) {
         /** They may be readable a minute later: what the index has of them stays. */
         const busy = new Set<ListedFile>();
         const kinds = contentOf(settings);
+        const indexed = CONTENT_KEYS.filter(kind => kinds[kind]);
         let [done, current, reportedAt] = [0, '', 0];
         function report() {
           if (performance.now() - reportedAt < REPORT_MS) return;
@@ -197,10 +199,10 @@ export function createTextIndexes(platform: IndexPlatform) {
             const file = stale[index] as ListedFile;
             done++;
             report();
-            if (!(answer instanceof Error)) void call('put', location, file, answer);
+            if (!(answer instanceof Error)) saver.needs(call('put', location, file, answer, indexed));
             else {
               unread.push({ name: fileName(file.location), message: answer.message });
-              if (!busy.has(file)) void call('putUnread', location, file);
+              if (!busy.has(file)) saver.needs(call('putUnread', location, file));
             }
             saver.offer();
           },
@@ -263,6 +265,10 @@ function createSaver(save: () => Promise<unknown>) {
   }
   return {
     failed: failure.signal,
+    /** What is to be saved. */
+    needs(work: Promise<unknown>) {
+      work.catch(error => failure.abort(error));
+    },
     offer() {
       const now = performance.now();
       if (!isSaving && now >= nextAt) void run(now);
