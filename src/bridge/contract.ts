@@ -18,6 +18,7 @@ import { serviceMembers } from './services';
 import { signingMembers } from './signing';
 import { systemFontMembers } from './systemFonts';
 import { tabMembers } from './tabs';
+import { textIndexMembers } from './textIndex';
 import { windowMembers } from './window';
 import { workstationMembers } from './workstation';
 
@@ -43,6 +44,7 @@ export const desktopMembers = {
   ...systemFontMembers,
   ...printingMembers,
   ...conversionMembers,
+  ...textIndexMembers,
   ...serviceMembers,
 };
 export type DesktopMembers = typeof desktopMembers;

@@ -24,14 +24,6 @@ export const serviceMembers = {
   reviewFileList: request(given(), given()).answers<unknown>(),
   /** folder, relative path → nothing */
   reviewFileRemove: request(given(), given()).answers<void>(),
-  /** location or nothing → index text, empty when unreadable */
-  textIndexLoad: request(given()).answers<unknown>(),
-  /** index text, location or nothing → nothing */
-  textIndexSave: request(given(), given()).answers<void>(),
-  /** folder, excluded paths → PDF paths */
-  textIndexList: request(given(), given()).answers<unknown>(),
-  /** mode → path, or null */
-  textIndexPick: request(given()).answers<unknown>(),
   /** state */
   setAutomationTray: message(given()),
   /** title, text */

@@ -16,6 +16,7 @@ import { savingMembers } from '../bridge/saving';
 import { signingMembers } from '../bridge/signing';
 import { systemFontMembers } from '../bridge/systemFonts';
 import { tabMembers } from '../bridge/tabs';
+import { textIndexMembers } from '../bridge/textIndex';
 import { windowMembers } from '../bridge/window';
 import { workstationMembers } from '../bridge/workstation';
 import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/standardCMaps';
@@ -71,6 +72,7 @@ import { fontFolders } from './systemFonts/fontFolders';
 import { createFontHandlers } from './systemFonts/handlers';
 import { createFontInventory } from './systemFonts/inventory';
 import { cmapsIn } from './text/cmapsIn';
+import { createTextIndexHandlers } from './textIndex/handlers';
 import { runTool } from './tools/runTool';
 import { createWindows, type Windows } from './windows/windows';
 
@@ -170,6 +172,7 @@ async function start() {
   serve(shell, savingMembers, createSavingHandlers(windows.refuseFollower, windows.openBesides, shell.dialogs));
   serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
   serve(shell, formMembers, formHandlers);
+  serve(shell, textIndexMembers, createTextIndexHandlers(profile, shell.dialogs));
   const office = createOfficeConversions(runTool);
   ending.atEnd(office.stop);
   serve(shell, conversionMembers, { ...createWebHandlers(shell), ...office.handlers });

@@ -38,6 +38,7 @@ import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
 import { searchFeature } from './components/search/feature';
 import { folderSearchFeature } from './components/search/files/feature';
+import { textIndexFeature } from './components/search/indexes/feature';
 import { selectionFeature } from './components/selection/feature';
 import { digitalSignatureFeature } from './components/signing/dialog/feature';
 import { handwrittenFeature } from './components/signing/handwritten/feature';
@@ -84,6 +85,7 @@ export const FEATURES: readonly Feature[] = [
   attachmentsFeature,
   searchFeature,
   folderSearchFeature,
+  textIndexFeature,
   viewerFeature,
   readingFeature,
   viewAidsFeature,

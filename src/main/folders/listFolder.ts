@@ -71,5 +71,5 @@ function filterFor(extensions: readonly string[]): (name: string) => boolean {
 }
 
 /** Links are not followed. Windows calls "link" also what lies in the cloud, or what its server keeps only once. */
-const kindOf = (dir: string, entry: Dirent) =>
+export const kindOf = (dir: string, entry: Dirent) =>
   entry.isSymbolicLink() ? lstat(join(dir, entry.name)).catch(() => entry) : entry;

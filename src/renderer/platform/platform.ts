@@ -17,6 +17,7 @@ import { onWindows } from './onWindows';
 import { savingServices } from './saving';
 import { signingServices } from './signing';
 import { noteStored } from './storedBytes';
+import { textIndexServices } from './textIndex';
 
 /** What the program can do for a page beyond the page itself. */
 export interface Platform extends ReturnType<typeof servicesOf> {}
@@ -64,6 +65,7 @@ const servicesOf = (desktop: Desktop) => ({
   quit: desktop.closeWindow,
 
   batch: batchServices(desktop),
+  textIndex: textIndexServices(desktop),
   /** Commands that come from outside: the start of the program, its entries in the task bar, other tabs. */
   shortcuts: {
     /** The command that the program was started with, once. */

@@ -68,7 +68,13 @@ interface Write {
   expected?: FileVersion | undefined;
 }
 
-async function sendDocument(desktop: Desktop, path: string, bytes: Uint8Array, { pdf = false, expected }: Write) {
+/** Nobody is told of it: what the user saves goes through `savingServices`. */
+export async function sendDocument(
+  desktop: Desktop,
+  path: string,
+  bytes: Uint8Array,
+  { pdf = false, expected }: Write,
+) {
   const token = await desktop.saveBegin(path, bytes.length, pdf, expected);
   try {
     const stored = storedStart(bytes);

@@ -33,8 +33,9 @@ export interface ChosenIndexes {
   fileCount: number;
   /** Shows the dialog in which they are chosen. */
   manage(): void;
-  update(onProgress: (progress: IndexingProgress) => void, signal: AbortSignal): Promise<unknown>;
-  search(query: IndexQuery): Promise<FolderSearchResult>;
+  /** Answers what could not be done, as sentences. */
+  update(onProgress: (progress: IndexingProgress) => void, signal: AbortSignal): Promise<string>;
+  search(query: IndexQuery, signal?: AbortSignal): Promise<FolderSearchResult>;
 }
 
 /** Null as long as no indexes can be searched. */

@@ -114,7 +114,7 @@ export function fileToKeep(file: IndexedFile, base: string): KeptFile {
 export const contentIn = ({ json }: KeptFile) => parseMember({ value: json }) as IndexedFile;
 
 /** The JSON text of an index, piece by piece. */
-export function* writeIndex({ settings, files }: MemoryIndex, base: string): Iterable<Uint8Array> {
+export function* writeIndex({ settings, files }: MemoryIndex, base: string): Iterable<Uint8Array<ArrayBuffer>> {
   const encoder = new TextEncoder();
   yield encoder.encode(`${JSON.stringify(storedSettings(settings, base)).slice(0, -1)},"files":{`);
   let comma = '';

@@ -5,7 +5,7 @@ import { openPdf } from '../../../core/pdf/openPdf';
 import { PasswordError } from '../../../core/protection/passwordError';
 import type { IndexedContent } from '../../../core/search/embeddedIndex';
 import type { FileHit } from '../../../core/search/fileHits';
-import type { IndexContentFlags } from '../../../core/search/indexedKinds';
+import { fromEmbedded, type IndexContentFlags } from '../../../core/search/indexedKinds';
 import { documentProps } from '../../../core/search/readContent';
 import { createContentSearch, type FolderQuery, MOST_IN_FILE } from '../../../core/search/searchContent';
 import { embeddedIndexOf } from '../../../core/search/storedIndex';
@@ -23,14 +23,14 @@ export interface SearchedFile {
 /** Between two signs of life. */
 const SIGN_MS = 1000;
 
-/** `alive` tells the page that a long file is being read on. */
-export function createFileReader(alive: () => void) {
+/** `alive` tells the page that a long file is being read on: how many of its pages are done, and how many there are. */
+export function createFileReader(alive: (done: number, count: number) => void) {
   let search: ContentSearch | undefined;
   let toldAt = 0;
-  function onPage() {
+  function onPage(done: number, count: number) {
     if (performance.now() - toldAt < SIGN_MS) return;
     toldAt = performance.now();
-    alive();
+    alive(done, count);
   }
 
   return {
@@ -42,8 +42,11 @@ export function createFileReader(alive: () => void) {
     },
 
     /** What an index keeps of a file. */
-    extract: (bytes: Uint8Array, kinds: IndexContentFlags): Promise<IndexedContent> =>
-      extractIndexedContent(bytes, kinds, undefined, onPage).catch(tellWhy),
+    async extract(bytes: Uint8Array, kinds: IndexContentFlags): Promise<IndexedContent> {
+      const own = await embeddedIndexOf(bytes);
+      if (own?.props) return fromEmbedded(own, kinds);
+      return extractIndexedContent(bytes, kinds, undefined, onPage).catch(tellWhy);
+    },
 
     async lookFor(query: FolderQuery) {
       search = createContentSearch(query);
@@ -58,7 +61,7 @@ async function searchFile(
   search: ContentSearch,
   file: FileReference,
   bytes: Uint8Array,
-  onPage: () => void,
+  onPage: (done: number, count: number) => void,
 ): Promise<SearchedFile> {
   const index = await embeddedIndexOf(bytes);
   if (index?.props) return { hits: search.isWanted(index.props) ? search.find(file, index) : [] };

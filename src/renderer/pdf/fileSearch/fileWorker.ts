@@ -7,7 +7,7 @@ import { createFileReader, type FileReader } from './fileReader';
 setCMapSource(fetchCMap);
 
 const answer = createAnswerer<FileReader>(
-  createFileReader(() => postMessage({ type: 'alive' })),
+  createFileReader((done, count) => postMessage({ type: 'alive', done, count })),
   reply => postMessage(reply),
 );
 

@@ -28,6 +28,8 @@ interface FileWork<File, Answer> extends FileSource<File> {
   prepare?(worker: FileReader): Promise<unknown>;
   ask(worker: FileReader, file: File, bytes: Uint8Array): Promise<Answer>;
   onStart?(file: File): void;
+  /** Now and then, while a long file is being read. */
+  onPage?(done: number, count: number): void;
   /** In the order in which they are done. A failure says why, in the words of a user. */
   onEnd(index: number, answer: Answer | Error): void;
   signal: AbortSignal;
@@ -60,7 +62,7 @@ export async function inFileWorkers<File, Answer>(files: readonly File[], work: 
       if (bytes instanceof Error) throw bytes;
       if (typeof bytes === 'string') throw new Error(REASONS[bytes]);
       if (!worker?.isAlive()) {
-        worker = startWorker();
+        worker = startWorker(work.onPage);
         await worker.reader.speak(dictionary, locale);
         await work.prepare?.(worker.reader);
       }
@@ -104,7 +106,7 @@ function createRoom(size: number) {
   };
 }
 
-function startWorker() {
+function startWorker(onPage?: (done: number, count: number) => void) {
   const worker = new Worker(new URL('./fileWorker.ts', import.meta.url), { type: 'module' });
   const { call, takeReply, giveUp } = createCaller<FileReader>(question => {
     wait();
@@ -129,7 +131,10 @@ function startWorker() {
     patience = setTimeout(breakOff, PATIENCE_MS, t('sa lecture prend trop de temps'));
   }
   worker.onmessage = ({ data }) => {
-    if (data.type === 'alive') return wait();
+    if (data.type === 'alive') {
+      wait();
+      return onPage?.(data.done, data.count);
+    }
     clearTimeout(patience);
     takeReply(data);
   };

@@ -151,7 +151,10 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
     }
     try {
       const found = usesIndexes
-        ? await indexes.search({ mode: indexMode, text: query, options, bookmarks, comments, criteria: asked })
+        ? await indexes.search(
+            { mode: indexMode, text: query, options, bookmarks, comments, criteria: asked },
+            current.signal,
+          )
         : await props.search(
             place?.files ?? [],
             { terms, expression, options, bookmarks, comments, criteria: asked },

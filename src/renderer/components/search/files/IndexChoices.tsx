@@ -35,7 +35,8 @@ export function IndexChoices({ indexes, mode, onMode, onError }: IndexChoicesPro
     updating.current = current;
     setProgress({ done: 0, total: 0 });
     try {
-      await update(setProgress, current.signal);
+      const notDone = await update(setProgress, current.signal);
+      if (notDone) onError(notDone);
     } catch (error) {
       if (!current.signal.aborted) onError(describeLoadError(error));
     } finally {

@@ -1,0 +1,46 @@
+import { isAbsolute, join } from 'node:path';
+import type { textIndexMembers } from '../../bridge/textIndex';
+import { INDEX_EXTENSION } from '../../core/search/textIndex/indexPaths';
+import { readPdf } from '../files/readPdf';
+import { t } from '../i18n';
+import { presentVersion } from '../saving/fileVersion';
+import type { PageHandlers } from '../shell/serve';
+import type { Dialogs } from '../shell/shell';
+import { listPdfs } from './listPdfs';
+
+const WORKSTATION_FILE = 'IndexTexte.json.gz';
+
+/** Pages read, search and write the indexes of folders themselves. */
+export function createTextIndexHandlers(profile: string, dialogs: Dialogs): PageHandlers<typeof textIndexMembers> {
+  const filters = () => [{ name: t('Index Ostrel PDF'), extensions: [INDEX_EXTENSION] }];
+
+  return {
+    async textIndexLoad(_caller, location) {
+      const path = location ? indexPath(location) : join(profile, WORKSTATION_FILE);
+      try {
+        const { bytes, version } = await readPdf(path);
+        return { path, bytes, version: version ?? (await presentVersion(path)) };
+      } catch (cause) {
+        // Only this one begins by itself. Any other that is missing may be on a network that is away.
+        const version = location ? undefined : await presentVersion(path).catch(() => undefined);
+        if (version?.size === null) return { path, bytes: null, version };
+        throw new Error(t('Index illisible ou introuvable à cet emplacement.'), { cause });
+      }
+    },
+    textIndexList: ({ signal }, folder, excluded) => listPdfs(folder, excluded.filter(isAbsolute), signal),
+    async textIndexPick({ view: { window } }, mode) {
+      if (!window) return null;
+      if (mode === 'create') {
+        const proposed = `${t('Index')}.${INDEX_EXTENSION}`;
+        return dialogs.saveFile(window, { title: t('Emplacement du nouvel index'), proposed, filters: filters() });
+      }
+      const [chosen = null] = await dialogs.openFiles(window, { title: t('Ouvrir un index'), filters: filters() });
+      return chosen;
+    },
+  };
+}
+
+function indexPath(location: string) {
+  if (isAbsolute(location) && location.toLowerCase().endsWith(`.${INDEX_EXTENSION}`)) return location;
+  throw new Error(t('Emplacement d’index non valable'));
+}

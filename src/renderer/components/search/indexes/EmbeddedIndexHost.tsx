@@ -1,0 +1,102 @@
+import { useEffect, useRef, useState } from 'react';
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import { documentState } from '../../../state/document';
+import { embeddedIndexState } from '../../../state/textIndexes';
+import { isProvided } from '../../../window/dispatch';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { shownDate } from '../../backstage/shownDate';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { Trouble } from '../../kit/fields';
+import { createEmbeddedIndex, lookForOthers, removeEmbeddedIndex } from './embeddedIndex';
+
+const OTHERS = {
+  none: t('Ce document n’a pas d’index incorporé.'),
+  stale: t(
+    'L’index incorporé de ce document est périmé (le fichier a été modifié depuis par un autre logiciel) : il sera retiré à l’enregistrement. Créez-en un nouveau au besoin.',
+  ),
+  other: t(
+    'Ce document a un index incorporé créé par un autre logiciel : Ostrel PDF ne le reprend pas ; il est retiré à l’enregistrement, ou par Nettoyer le document (« Index de recherche incorporé »). Créez au besoin l’index d’Ostrel PDF à la place.',
+  ),
+};
+
+export default function EmbeddedIndexHost() {
+  const app = useAppWindow();
+  const { others } = useSlice(embeddedIndexState);
+  const { pages, extras } = useSlice(documentState);
+  const [progress, setProgress] = useState<{ done: number; total: number } | null>(null);
+  const [error, setError] = useState('');
+  const running = useRef<AbortController | null>(null);
+  useEffect(() => void lookForOthers(app), [app]);
+  useEffect(() => () => running.current?.abort(), []);
+
+  const close = () => app.set(embeddedIndexState, { isShown: false });
+  const own = extras.embeddedIndex;
+  const hasChanged = own && String(own.pageIds) !== String(pages.map(({ id }) => id));
+
+  async function create() {
+    const current = new AbortController();
+    running.current = current;
+    setError('');
+    setProgress({ done: 0, total: pages.length });
+    try {
+      await createEmbeddedIndex(app, (done, total) => setProgress({ done, total }), current.signal);
+    } catch (error) {
+      if (!current.signal.aborted) setError(describeLoadError(error));
+    } finally {
+      setProgress(null);
+    }
+  }
+
+  function sanitize() {
+    close();
+    app.command('sanitize');
+  }
+
+  const footer = progress ? (
+    <>
+      <p role="status">{t('Indexation : page {done} sur {total}…', progress)}</p>
+      <span className="spacer" />
+      <Button onClick={close}>{t('Fermer')}</Button>
+      <Button onClick={() => running.current?.abort()}>{t('Arrêter')}</Button>
+    </>
+  ) : (
+    <>
+      {own && <Button onClick={() => removeEmbeddedIndex(app)}>{t('Supprimer')}</Button>}
+      {!own && others === 'other' && isProvided(app, 'sanitize') && (
+        <Button onClick={sanitize}>{t('Nettoyer le document…')}</Button>
+      )}
+      <span className="spacer" />
+      <Button onClick={close}>{t('Fermer')}</Button>
+      {(own || others) && (
+        <Button kind="primary" onClick={create}>
+          {own ? t('Mettre à jour') : t('Créer')}
+        </Button>
+      )}
+    </>
+  );
+
+  return (
+    <Dialog title={t('Index incorporé')} footer={footer} onClose={close}>
+      <p className="hint">
+        {t(
+          'L’index incorporé range dans le PDF le texte de ses pages, ses commentaires, signets, pièces jointes, signatures, champs et propriétés : la recherche dans des PDF et l’indexation d’un dossier le lisent sans relire les pages.',
+        )}
+      </p>
+      {own ? (
+        <p>
+          {t('Index du {date} : {pages} page(s) indexée(s).', {
+            date: shownDate(own.created),
+            pages: own.pageIds.length,
+          })}
+        </p>
+      ) : (
+        <p>{others ? OTHERS[others] : t('Lecture…')}</p>
+      )}
+      {hasChanged && <p className="hint">{t('Les pages du document ont changé depuis : mettez l’index à jour.')}</p>}
+      <p className="hint">{t('L’index est écrit dans le PDF à l’enregistrement (pas en PDF/A).')}</p>
+      <Trouble>{error}</Trouble>
+    </Dialog>
+  );
+}

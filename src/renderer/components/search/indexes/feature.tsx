@@ -1,0 +1,27 @@
+import { lazy } from 'react';
+import { folderSearchUi } from '../../../state/folderSearch';
+import { embeddedIndexState, textIndexState } from '../../../state/textIndexes';
+import type { Feature } from '../../../window/feature';
+import { useSlice } from '../../../window/hooks';
+import { during } from '../../../window/slices';
+
+const IndexManagerHost = lazy(() => import('./IndexManagerHost'));
+const EmbeddedIndexHost = lazy(() => import('./EmbeddedIndexHost'));
+
+export const textIndexFeature: Feature = {
+  commands: {
+    textIndexes: app => app.set(textIndexState, { isManaged: true }),
+    embeddedIndex: app => app.set(embeddedIndexState, { isShown: true }),
+  },
+  dialogs: {
+    indexManager: () => useSlice(textIndexState).isManaged && <IndexManagerHost />,
+    embeddedIndex: () => useSlice(embeddedIndexState).isShown && <EmbeddedIndexHost />,
+  },
+  start: app =>
+    during(
+      app,
+      folderSearchUi,
+      ({ isOpen }) => isOpen,
+      () => void import('./knownIndexes').then(({ readKnownIndexes }) => readKnownIndexes(app)),
+    ),
+};

@@ -1,0 +1,145 @@
+// The indexes of the user's list, as the search in files and the index manager use them.
+import { INDEX_EXTENSION, pathKey, WORKSTATION_INDEX } from '../../../../core/search/textIndex/indexPaths';
+import { type IndexSettings, indexTitle, newIndex } from '../../../../core/search/textIndex/indexSettings';
+import { fileName } from '../../../../shared/fileName';
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import type { IndexSummary, UpdateMode } from '../../../pdf/fileSearch/indexKeeper';
+import {
+  createTextIndexes,
+  type IndexProgress,
+  type TextIndexes,
+  type UpdateReport,
+} from '../../../pdf/fileSearch/textIndexes';
+import type { Platform } from '../../../platform/platform';
+import { chosenIndexes, type IndexingProgress } from '../../../state/folderSearch';
+import { loadIndexList } from '../../../state/indexList';
+import { setNotice } from '../../../state/status';
+import { changeIndexList, textIndexState } from '../../../state/textIndexes';
+import type { AppWindow } from '../../../window/appWindow';
+
+const opened = new WeakMap<Platform, TextIndexes>();
+
+function indexesOf({ platform }: AppWindow) {
+  const indexes = opened.get(platform) ?? createTextIndexes(platform);
+  opened.set(platform, indexes);
+  return indexes;
+}
+
+/** What the list calls an index, also one that can't be read. */
+export function nameOfIndex(location: string, index: IndexSummary | null | undefined) {
+  if (index) return indexTitle(index.settings);
+  return location === WORKSTATION_INDEX ? t('Index du poste') : fileName(location);
+}
+
+/** Each time that they are shown: other tabs and workstations change them too. */
+export async function readKnownIndexes(app: AppWindow) {
+  app.set(textIndexState, { list: loadIndexList() });
+  offerChosen(app);
+  await Promise.all(
+    app.get(textIndexState).list.map(async ({ location }) => {
+      try {
+        keep(app, location, await indexesOf(app).read(location));
+      } catch (error) {
+        keep(app, location, null);
+        setNotice(app, t('Index non lu : {x}', { x: describeLoadError(error) }));
+      }
+    }),
+  );
+}
+
+function keep(app: AppWindow, location: string, index: IndexSummary | null) {
+  app.set(textIndexState, { read: new Map(app.get(textIndexState).read).set(location, index) });
+  offerChosen(app);
+}
+
+/** To the search in files. */
+function offerChosen(app: AppWindow) {
+  const { list, read } = app.get(textIndexState);
+  const chosen = list.filter(({ selected }) => selected).map(({ location }) => location);
+  app.set(chosenIndexes, {
+    indexes: {
+      names: chosen.map(location => nameOfIndex(location, read.get(location))),
+      fileCount: chosen.reduce((count, location) => count + (read.get(location)?.fileCount ?? 0), 0),
+      manage: () => app.set(textIndexState, { isManaged: true }),
+      update: (onProgress, signal) => updateChosen(app, chosen, onProgress, signal),
+      search: (query, signal) => indexesOf(app).search(chosen, query, signal),
+    },
+  });
+}
+
+async function updateChosen(
+  app: AppWindow,
+  chosen: readonly string[],
+  onProgress: (progress: IndexingProgress) => void,
+  signal: AbortSignal,
+) {
+  const sentences: string[] = [];
+  for (const location of chosen) {
+    const index = app.get(textIndexState).read.get(location);
+    // Without folders there is nothing to read, and one that is broken says so in the manager.
+    if (signal.aborted || !index?.settings.folders.length) continue;
+    const report = await updateIndex(app, location, 'update', onProgress, signal);
+    sentences.push(...sentencesOf(report));
+  }
+  return sentences.join(' ');
+}
+
+export async function updateIndex(
+  app: AppWindow,
+  location: string,
+  mode: UpdateMode,
+  onProgress: (progress: IndexProgress) => void,
+  signal: AbortSignal,
+) {
+  const report = await indexesOf(app).update(location, mode, onProgress, signal);
+  keep(app, location, report.index);
+  return report;
+}
+
+/** What an update could not do. */
+export function sentencesOf({ unread, unlisted }: UpdateReport): string[] {
+  return [
+    unlisted.length > 0 &&
+      t('Dossier vide ou hors d’atteinte, dont l’index garde le texte : {folders}.', { folders: unlisted.join(', ') }),
+    unread.length > 0 && t('{count} fichier(s) non lu(s).', { count: unread.length }),
+  ].filter(sentence => sentence !== false);
+}
+
+export function selectIndex(app: AppWindow, location: string, selected: boolean) {
+  changeIndexList(app, list => list.map(entry => (entry.location === location ? { location, selected } : entry)));
+  offerChosen(app);
+}
+
+function addIndex(app: AppWindow, location: string, index: IndexSummary) {
+  const isOther = (entry: { location: string }) => pathKey(entry.location) !== pathKey(location);
+  changeIndexList(app, list => [...list.filter(isOther), { location, selected: true }]);
+  keep(app, location, index);
+  return location;
+}
+
+/** Null when the user gives up. */
+export async function createIndex(app: AppWindow, title: string) {
+  const location = await app.platform.textIndex.pick('create');
+  if (location === null) return null;
+  const name = fileName(location).replace(new RegExp(`\\.${INDEX_EXTENSION}$`, 'i'), '');
+  return addIndex(app, location, await indexesOf(app).create(location, newIndex(title || name)));
+}
+
+export async function openIndex(app: AppWindow) {
+  const location = await app.platform.textIndex.pick('open');
+  return location === null ? null : addIndex(app, location, await indexesOf(app).read(location));
+}
+
+/** Its file stays. */
+export function forgetIndex(app: AppWindow, location: string) {
+  changeIndexList(app, list => list.filter(entry => entry.location !== location));
+  indexesOf(app).forget(location);
+  offerChosen(app);
+}
+
+export async function changeIndex(app: AppWindow, location: string, before: IndexSettings, after: IndexSettings) {
+  const shown = app.get(textIndexState).read.get(location);
+  if (shown) keep(app, location, { ...shown, settings: after });
+  keep(app, location, await indexesOf(app).change(location, before, after));
+}

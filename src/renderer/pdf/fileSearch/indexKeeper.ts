@@ -1,0 +1,172 @@
+// What the worker does that has the text indexes in its memory.
+import { fill, setCoreTranslator, t } from '../../../core/i18n';
+import { matchesCriteria } from '../../../core/search/criteria';
+import type { IndexedContent } from '../../../core/search/embeddedIndex';
+import type { FileHit, FolderSearchResult } from '../../../core/search/fileHits';
+import type { ContentKind } from '../../../core/search/indexedKinds';
+import { gunzip, gzip } from '../../../core/search/textIndex/gzip';
+import { indexChanges, type Listing } from '../../../core/search/textIndex/indexChanges';
+import { baseOf, pathKey } from '../../../core/search/textIndex/indexPaths';
+import type { IndexQuery } from '../../../core/search/textIndex/indexQuery';
+import { EMPTY_INDEX, type IndexSettings, mergeSettings } from '../../../core/search/textIndex/indexSettings';
+import {
+  fileToKeep,
+  type ListedFile,
+  type MemoryIndex,
+  readIndex,
+  writeIndex,
+} from '../../../core/search/textIndex/memoryIndex';
+import { searchIndexes } from '../../../core/search/textIndex/searchIndexes';
+import { fileName } from '../../../shared/fileName';
+import { joinBytes } from '../../../shared/joinBytes';
+import { nextTask } from '../nextTask';
+
+export type UpdateMode = 'update' | 'rebuild' | 'purge';
+
+export interface IndexSummary {
+  settings: IndexSettings;
+  fileCount: number;
+}
+
+interface Kept {
+  index: MemoryIndex;
+  /** What has been changed since it was read or saved, to be done again to what somebody else has saved meanwhile. */
+  changes: ((index: MemoryIndex) => void)[];
+}
+
+/** More help nobody, and would fill the memory of the page. */
+const MOST_HITS = 100_000;
+/** The page takes so many at a time without a pause that one could notice. */
+const HITS_AT_ONCE = 500;
+const LONGEST_WORK_MS = 50;
+
+export type SomeHits = { type: 'hits'; search: number; hits: FileHit[] };
+
+export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
+  const kept = new Map<string, Kept>();
+  const stopped = new Set<number>();
+
+  const keptAt = (location: string) => kept.get(location) as Kept;
+  function change(location: string, run: (index: MemoryIndex) => void) {
+    const { index, changes } = keptAt(location);
+    run(index);
+    changes.push(run);
+  }
+  function summaryOf({ settings, files }: MemoryIndex): IndexSummary {
+    return { settings, fileCount: files.size };
+  }
+
+  return {
+    async speak(dictionary: ReadonlyMap<string, string>, locale: string) {
+      setCoreTranslator(
+        (text, values) => fill(dictionary.get(text) ?? text, values),
+        () => locale,
+      );
+    },
+
+    /** From its file; null for a new one. Changes that are not saved yet are done to it as well. */
+    async read(location: string, bytes: Uint8Array | null) {
+      const index = bytes
+        ? await readIndex(gunzip(bytes), baseOf(location))
+        : { settings: EMPTY_INDEX, files: new Map() };
+      const { changes = [] } = kept.get(location) ?? {};
+      for (const run of changes) run(index);
+      kept.set(location, { index, changes });
+      return summaryOf(index);
+    },
+
+    async summary(location: string) {
+      return summaryOf(keptAt(location).index);
+    },
+
+    /** Gives its file, and how many changes this has: `saved` wants to know. */
+    async write(location: string) {
+      const { index, changes } = keptAt(location);
+      const count = changes.length;
+      const parts: Uint8Array[] = [];
+      for await (const part of gzip(writeIndex(index, baseOf(location)))) parts.push(part);
+      return { bytes: joinBytes(parts), count };
+    },
+    async saved(location: string, count: number) {
+      const { index, changes } = keptAt(location);
+      changes.splice(0, count);
+      return summaryOf(index);
+    },
+    async forget(location: string) {
+      kept.delete(location);
+    },
+
+    /** What the user has changed from one state to another. */
+    async set(location: string, before: IndexSettings, after: IndexSettings) {
+      change(location, index => {
+        index.settings = mergeSettings(index.settings, before, after);
+      });
+      return summaryOf(keptAt(location).index);
+    },
+
+    /** Takes out what is gone, and gives what has to be read. */
+    async compare(location: string, listing: Listing, mode: UpdateMode) {
+      const { stale, gone } = indexChanges(keptAt(location).index, listing);
+      if (gone.length)
+        change(location, ({ files }) => {
+          for (const key of gone) files.delete(key);
+        });
+      return mode === 'purge' ? [] : mode === 'rebuild' ? [...listing.files] : stale;
+    },
+    async put(
+      location: string,
+      { location: path, size, mtime }: ListedFile,
+      content: IndexedContent,
+      indexed: readonly ContentKind[],
+    ) {
+      const listed = { location: path, name: fileName(path), size, mtime };
+      const file = fileToKeep({ ...listed, ...content, indexed }, baseOf(location));
+      change(location, ({ files }) => void files.set(pathKey(path), file));
+    },
+
+    /** What it was is kept as long as the file has not changed. */
+    async putUnread(location: string, file: ListedFile) {
+      const known = keptAt(location).index.files.get(pathKey(file.location));
+      if (known?.size !== file.size || known.mtime !== file.mtime) await this.put(location, file, { pages: [] }, []);
+    },
+
+    /** The hits come before the answer, by `sendHits`. */
+    async search(
+      id: number,
+      locations: readonly string[],
+      query: IndexQuery,
+    ): Promise<Omit<FolderSearchResult, 'hits'>> {
+      const indexes = locations.flatMap(location => kept.get(location)?.index ?? []);
+      const search = searchIndexes(indexes, query, matchesCriteria);
+      let [ready, count, pausedAt]: [FileHit[], number, number] = [[], 0, performance.now()];
+      const send = () => {
+        for (let at = 0; at < ready.length; at += HITS_AT_ONCE)
+          sendHits({ type: 'hits', search: id, hits: ready.slice(at, at + HITS_AT_ONCE) });
+        ready = [];
+      };
+      for (let next = search.next(); ; next = search.next()) {
+        if (next.done) {
+          send();
+          return { ...next.value, stopped: false };
+        }
+        for (const hit of next.value) ready.push(hit);
+        count += next.value.length;
+        if (count > MOST_HITS) {
+          send();
+          const message = t('trop de résultats : précisez ce que vous cherchez');
+          return { errors: [{ name: t('Recherche'), message }], stopped: true };
+        }
+        if (performance.now() - pausedAt < LONGEST_WORK_MS) continue;
+        send();
+        await nextTask();
+        if (stopped.delete(id)) return { errors: [], stopped: true };
+        pausedAt = performance.now();
+      }
+    },
+    async stop(id: number) {
+      stopped.add(id);
+    },
+  };
+}
+
+export type IndexKeeper = ReturnType<typeof createIndexKeeper>;
