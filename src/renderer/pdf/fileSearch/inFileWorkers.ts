@@ -4,7 +4,10 @@ import { dictionary, locale, t } from '../../i18n';
 import { unlessAborted } from '../unlessAborted';
 import type { FileReader } from './fileReader';
 
-const MOST_WORKERS = 6;
+/** Each takes its time until it reads fast, and some 50 MB. */
+const MOST_WORKERS = 4;
+/** After a search there often is another one, for which they are warm. */
+const REST_MS = 30_000;
 /** Of all files that are being read. A larger one is read alone. */
 const MOST_BYTES = 256 * 1024 ** 2;
 /** Without a sign of life of a worker, which a damaged page can hold for ever. */
@@ -57,12 +60,12 @@ export async function inFileWorkers<File, Answer>(files: readonly File[], work: 
   }
 
   async function readOn() {
-    let worker: ReturnType<typeof startWorker> | undefined;
+    let worker: StartedWorker | undefined;
     async function ask(file: File, bytes: Uint8Array | Unread | Error) {
       if (bytes instanceof Error) throw bytes;
       if (typeof bytes === 'string') throw new Error(REASONS[bytes]);
       if (!worker?.isAlive()) {
-        worker = startWorker(work.onPage);
+        worker = takeWorker(work.onPage);
         await worker.reader.speak(dictionary, locale);
         await work.prepare?.(worker.reader);
       }
@@ -81,7 +84,8 @@ export async function inFileWorkers<File, Answer>(files: readonly File[], work: 
         onEnd(index, answer);
       }
     } finally {
-      worker?.end();
+      if (signal.aborted) worker?.end();
+      else if (worker?.isAlive()) rest(worker);
     }
   }
   const cores = Math.max((navigator.hardwareConcurrency || 2) - 1, 1);
@@ -106,7 +110,23 @@ function createRoom(size: number) {
   };
 }
 
-function startWorker(onPage?: (done: number, count: number) => void) {
+type StartedWorker = ReturnType<typeof startWorker>;
+type OnPage = FileWork<unknown, unknown>['onPage'];
+
+const resting = new Set<StartedWorker>();
+
+function takeWorker(onPage: OnPage) {
+  const [worker = startWorker()] = resting;
+  resting.delete(worker);
+  worker.onPage = onPage;
+  return worker;
+}
+function rest(worker: StartedWorker) {
+  resting.add(worker);
+  setTimeout(() => resting.delete(worker) && worker.end(), REST_MS);
+}
+
+function startWorker() {
   const worker = new Worker(new URL('./fileWorker.ts', import.meta.url), { type: 'module' });
   const { call, takeReply, giveUp } = createCaller<FileReader>(question => {
     wait();
@@ -133,7 +153,7 @@ function startWorker(onPage?: (done: number, count: number) => void) {
   worker.onmessage = ({ data }) => {
     if (data.type === 'alive') {
       wait();
-      return onPage?.(data.done, data.count);
+      return started.onPage?.(data.done, data.count);
     }
     clearTimeout(patience);
     takeReply(data);
@@ -146,5 +166,6 @@ function startWorker(onPage?: (done: number, count: number) => void) {
     search: (...values) => call('search', ...values),
     extract: (...values) => call('extract', ...values),
   };
-  return { reader, end, isAlive: () => isAlive };
+  const started = { reader, end, isAlive: () => isAlive, onPage: undefined as OnPage };
+  return started;
 }
