@@ -9,7 +9,7 @@ const MOST_WORKERS = 4;
 /** After a search there often is another one, for which they are warm. */
 const REST_MS = 30_000;
 /** Of all files that are being read. A larger one is read alone. */
-const MOST_BYTES = 256 * 1024 ** 2;
+const MOST_BYTES = 160 * 1024 ** 2;
 /** Without a sign of life of a worker, which a damaged page can hold for ever. */
 const PATIENCE_MS = 60_000;
 
