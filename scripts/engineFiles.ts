@@ -1,16 +1,22 @@
-import { cpSync } from 'node:fs';
+import { cpSync, readdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Plugin } from 'vite';
 
-/** Puts the data files of the rendering engine beside the built pages, which load them by their addresses. */
+/** Puts the data files of both engines, which draw and which read, beside the built pages, which load them by their addresses. */
 export const engineFiles = (project: string): Plugin => ({
   name: 'engine-files',
   apply: (_config, { command, isSsrBuild }) => command === 'build' && !isSsrBuild,
   writeBundle({ dir = '' }) {
+    const packages = join(project, 'node_modules');
     // No script of a document is ever run, so the engine's interpreter stays out.
     const filter = (path: string) => !/quickjs/i.test(basename(path));
     for (const folder of ['cmaps', 'standard_fonts', 'wasm', 'iccs']) {
-      cpSync(join(project, 'node_modules/pdfjs-dist', folder), join(dir, 'pdfjs', folder), { recursive: true, filter });
+      cpSync(join(packages, 'pdfjs-dist', folder), join(dir, 'pdfjs', folder), { recursive: true, filter });
+    }
+    for (const language of readdirSync(join(packages, '@tesseract.js-data'))) {
+      // Of three kinds of data the one that reads as well as the best, and as fast as the smallest.
+      const data = join(packages, '@tesseract.js-data', language, '4.0.0_best_int');
+      cpSync(data, join(dir, 'tesseract/lang'), { recursive: true });
     }
   },
 });

@@ -6,6 +6,7 @@ import { havePackages, haveTools, TO_MEASURE, TO_START } from './prepare.mjs';
 const MEASURES = [
   'textAccuracy',
   'textSpeed',
+  'redactedWords',
   'roundTrip',
   'buildSpeed',
   'splitSpeed',

@@ -14,6 +14,7 @@ export function playIdleCore(members: Partial<Desktop> = {}) {
     missingFiles: async paths => paths.map(() => false),
     windowShown: async () => {},
     listFonts: async () => [],
+    ocrLanguagesList: async () => [],
     ...members,
   };
   const silent = () => () => {};

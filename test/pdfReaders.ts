@@ -13,6 +13,13 @@ export function pdfReaders(pdf: Uint8Array, password = '') {
   qpdf('--check');
   const text = (...options: string[]) =>
     execFileSync('pdftotext', ['-upw', password, ...options, file, '-'], { encoding: 'utf8' });
+  /** With their places from left to right, in points. */
+  const words = () =>
+    Array.from(text('-bbox').matchAll(/xMin="(.*?)".*xMax="(.*?)".*>(.*)<\/word>/g), ([, x1, x2, text = '']) => ({
+      text,
+      x1: Number(x1),
+      x2: Number(x2),
+    }));
 
   return {
     qpdf,
@@ -21,8 +28,9 @@ export function pdfReaders(pdf: Uint8Array, password = '') {
     everything: () => qpdf('--qdf', '--decrypt', '--preserve-unreferenced', '--object-streams=disable', '-'),
     /** The text of each page. */
     pages: () => text().trim().split('\n\n\f'),
-    /** Where the word furthest to the right ends, in points. */
-    rightEdge: () => Math.max(...Array.from(text('-bbox').matchAll(/xMax="(.*?)"/g), ([, x]) => Number(x))),
+    words,
+    /** Where the word furthest to the right ends. */
+    rightEdge: () => Math.max(...words().map(word => word.x2)),
     /** The lines of `pdffonts`. */
     fonts: () => execFileSync('pdffonts', [file], { encoding: 'utf8' }).trim().split('\n').slice(2),
     /** A page at 150 dpi, row by row, from 0 (black) to 255. */

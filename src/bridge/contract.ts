@@ -7,6 +7,7 @@ import { followWindowMembers } from './followWindows';
 import { formMembers } from './forms';
 import { journalMembers } from './journal';
 import type { EventNames, EventValues, PageSide } from './member';
+import { ocrLanguageMembers } from './ocrLanguages';
 import { pageClipboardMembers } from './pageClipboard';
 import { printingMembers } from './printing';
 import { protectionMembers } from './protection';
@@ -41,6 +42,7 @@ export const desktopMembers = {
   ...signingMembers,
   ...protectionMembers,
   ...scanningMembers,
+  ...ocrLanguageMembers,
   ...systemFontMembers,
   ...printingMembers,
   ...conversionMembers,

@@ -1,13 +1,11 @@
 import type { WebSiteResult } from '../core/creation/webPages';
 import type { OfficeConversionResult } from '../core/office/officeResult';
 import { isRecord } from '../shared/json';
-import { type Argument, event, given, listOf, message, number, request, text } from './member';
+import { type Argument, bytes, event, given, listOf, message, number, request, text } from './member';
 import { officeOptions } from './officeOptions';
 import { webOptions, webSource } from './webOptions';
 
 export type OfficeConverter = 'libreoffice' | 'microsoft';
-
-const bytes: Argument<Uint8Array> = value => (value instanceof Uint8Array ? value : new Uint8Array());
 
 const namedFile: Argument<{ name: string; bytes: Uint8Array }> = value => {
   const file = isRecord(value) ? value : {};

@@ -32,6 +32,9 @@ export const path: Argument<string> = value => (typeof value === 'string' ? valu
 /** The value as a number; NaN for what is none. */
 export const number: Argument<number> = value => (typeof value === 'symbol' ? Number.NaN : Number(value));
 
+/** Empty for what are none. */
+export const bytes: Argument<Uint8Array> = value => (value instanceof Uint8Array ? value : new Uint8Array());
+
 /** A list, cut to its first entries; empty for what is no list. */
 export const listOf =
   <Passed, Received>(

@@ -28,12 +28,6 @@ export const serviceMembers = {
   setAutomationTray: message(given()),
   /** title, text */
   automationNotify: message(given(), given()),
-  /** → added language codes */
-  ocrLanguagesList: request().answers<unknown>(),
-  /** file name, bytes → code added */
-  ocrLanguagesAdd: request(given(), given()).answers<unknown>(),
-  /** code → nothing */
-  ocrLanguagesRemove: request(given()).answers<void>(),
   /** → added dictionary codes */
   spellDictionariesList: request().answers<unknown>(),
   /** files (name, bytes) → code added */

@@ -8,11 +8,13 @@ import { folderMembers } from '../bridge/folders';
 import { followWindowMembers } from '../bridge/followWindows';
 import { formMembers } from '../bridge/forms';
 import { journalMembers } from '../bridge/journal';
+import { ocrLanguageMembers } from '../bridge/ocrLanguages';
 import { pageClipboardMembers } from '../bridge/pageClipboard';
 import { printingMembers } from '../bridge/printing';
 import { recentFileMembers } from '../bridge/recentFiles';
 import { recoveryMembers } from '../bridge/recovery';
 import { savingMembers } from '../bridge/saving';
+import { scanningMembers } from '../bridge/scanning';
 import { signingMembers } from '../bridge/signing';
 import { systemFontMembers } from '../bridge/systemFonts';
 import { tabMembers } from '../bridge/tabs';
@@ -52,6 +54,7 @@ import { splashEnabled, splashHandlers } from './launch/splash';
 import { startFirstWindow } from './launch/startFirstWindow';
 import { startupCommandHandlers } from './launch/startupCommand';
 import { formHandlers } from './net/sendForm';
+import { createLanguageFiles } from './ocr/languageFiles';
 import { createPageClipboard } from './pages/pageClipboard';
 import { createPrinting } from './printing/handlers';
 import { removeInterruptedPrints } from './printing/sheetFolders';
@@ -61,6 +64,8 @@ import { finishWrites, removeInterruptedWrites } from './saving/documentWrite';
 import { createSavingHandlers } from './saving/handlers';
 import { offerCopies } from './saving/offerCopies';
 import { documentQueue } from './saving/writeQueue';
+import { createScanning } from './scanning/handlers';
+import { removeInterruptedScans } from './scanning/scanPages';
 import { startShell } from './shell/chromium/chromiumShell';
 import { createDialogs } from './shell/dialogs/dialogs';
 import { serve } from './shell/serve';
@@ -118,12 +123,14 @@ async function start() {
   const pages = fileURLToPath(new URL('../renderer', import.meta.url));
   setCMapSource(cmapsIn(join(pages, CMAPS_FOLDER)));
 
+  const languageFiles = createLanguageFiles(profile);
+
   const headless = process.env.OSTREL_HEADLESS === '1';
   const startupPrefs = startupPrefsFile(profile);
   const graphics = setupGraphics(startupPrefs, safeMode);
   const shell = await startShell({
     profile,
-    pages,
+    pages: { folder: pages, readOther: languageFiles.read },
     dialogs: createDialogs,
     headless,
     debuggingPort: headless,
@@ -193,11 +200,13 @@ async function start() {
   serve(shell, followWindowMembers, windows.followHandlers);
   serve(shell, workstationMembers, { ...graphics.handlers, ...splashHandlers(startupPrefs) });
   serve(shell, workstationMembers, createScreenReaderHandlers(windows.tellPages));
+  serve(shell, scanningMembers, createScanning(runTool));
   const secrets = createProtectedStorage();
   const signing = createSigning({ profile, secrets, fonts });
   ending.atEnd(signing.stop);
   serve(shell, signingMembers, { ...createSecretHandlers(secrets), ...signing.handlers });
   serve(shell, systemFontMembers, createFontHandlers(fonts));
+  serve(shell, ocrLanguageMembers, languageFiles.handlers);
 
   const withSplash = !headless && splashEnabled(startupPrefs);
   const firstWindow = startFirstWindow({
@@ -220,6 +229,7 @@ async function start() {
   void settlePreparedFiles();
   void removeInterruptedPrints();
   void removeInterruptedConversions();
+  void removeInterruptedScans();
   void shown.then(() => offerCopies(shell.dialogs, firstWindow));
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
   // The last one to come is the first to run: a file opened from now on waits for the next core.

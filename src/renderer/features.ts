@@ -18,9 +18,13 @@ import { formFillingFeature } from './components/forms/filling/feature';
 import { answerPicturesFeature } from './components/forms/pictures/feature';
 import { formSettingsFeature } from './components/forms/settings/feature';
 import { frameFeature } from './components/frame/feature';
+import { inboxFeature } from './components/inbox/feature';
 import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { mrcFeature } from './components/mrc/feature';
+import { ocrFeature } from './components/ocr/feature';
+import { recognitionFeature } from './components/ocr/recognitionFeature';
 import { combiningFeature } from './components/pages/combining/feature';
 import { croppingFeature } from './components/pages/cropping/feature';
 import { extractingFeature } from './components/pages/extracting/feature';
@@ -36,6 +40,7 @@ import { redactionDialogsFeature } from './components/redaction/dialogs/feature'
 import { redactionFeature } from './components/redaction/feature';
 import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
+import { scanningFeature } from './components/scanning/feature';
 import { searchFeature } from './components/search/feature';
 import { folderSearchFeature } from './components/search/files/feature';
 import { textIndexFeature } from './components/search/indexes/feature';
@@ -80,6 +85,7 @@ export const FEATURES: readonly Feature[] = [
   tocFeature,
   combiningFeature,
   webPdfFeature,
+  scanningFeature,
   linksFeature,
   favoritesFeature,
   attachmentsFeature,
@@ -108,6 +114,10 @@ export const FEATURES: readonly Feature[] = [
   textEditingFeature,
   redactionDialogsFeature,
   zonesFeature,
+  ocrFeature,
+  mrcFeature,
+  inboxFeature,
+  recognitionFeature,
   handwrittenFeature,
   signPlansFeature,
   signatureReportsFeature,

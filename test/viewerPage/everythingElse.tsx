@@ -31,9 +31,6 @@ const ribbon = defineSlice<Partial<BroughtInputs>>({
   favorites: () => [
     { id: 'a', name: 'Favoris', items: [{ id: 'b', name: 'budget.pdf', path: '/budget.pdf', page: 3 }] },
   ],
-  ocrLanguage: 'fra',
-  ocrLanguages: [{ id: 'fra', name: 'Français' }],
-  setOcrLanguage: asking('setOcrLanguage'),
   creationProfileId: 'a',
   creationProfiles: [{ id: 'a', name: 'Standard' }],
   setCreationProfileId: asking('setCreationProfileId'),

@@ -73,6 +73,7 @@ const probeOf = (app: AppWindow) => ({
     ...(await import('../../src/renderer/components/attachments/portfolio/renderPdfPage')),
     ...(await import('../../src/renderer/components/attachments/portfolio/shrinkPicture')),
   }),
+  recognition: () => import('../../src/renderer/pdf/ocr/recognize'),
   bareEngine: async () => (await import('./bareEngine')).startBareEngine(),
 });
 

@@ -174,7 +174,6 @@ describe('a build fails rather than leave something out', () => {
   test.each<[Partial<PageRef>, Partial<DocumentExtras>?, BuildOptions?]>([
     [{ objects: any }],
     [{ fields: any }],
-    [{ ocrWords: any }],
     [{ objectEdits: any }],
     [{ erasedZones: any }],
     [{}, { watermark: DEFAULT_WATERMARK }],

@@ -5,6 +5,7 @@ import type { PageRef } from '../document/pageRef';
 import { findTakenWidgets, removeTakenWidgets } from '../forms/file/takenWidgets';
 import { french } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
+import { writeOcrText } from '../ocr/writeOcrText';
 import { normalizeRotation } from '../pages/crop';
 import { applyCrop, pageRotation, setVisibleBox } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
@@ -14,6 +15,7 @@ import { noteRemoved } from '../redaction/fonts/forgetLetters';
 import { redactPage } from '../redaction/redactPage';
 import { silencedText } from '../redaction/silenceTitles';
 import { applyTextEdits } from '../text/edits/applyTextEdits';
+import { removeHiddenText } from '../text/hiddenText';
 import type { Build, PageStage, PlacedPage } from './build';
 import { notYet } from './notYet';
 
@@ -29,7 +31,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
   ),
   redact,
   crop,
-  notYet(french('le texte reconnu'), ({ record }) => record.ocrWords.length),
+  recognisedText,
   notYet(french('les objets ajoutés'), ({ record }) => record.objects.length),
   notYet(french('les champs de formulaire'), ({ record }) => record.fields.some(field => !field.deleted)),
   comments,
@@ -63,6 +65,7 @@ async function editText({ page, record }: PlacedPage, { out, result, rewrittenTa
   const isTagged = objectAt(page.node, 'StructParents') !== undefined;
   const tags: RewrittenTag[] = [];
   result.failedTextEdits += await applyTextEdits(out, page, record.textEdits, isTagged ? tags : undefined);
+  if (record.hiddenTextGone) await removeHiddenText(page);
   if (tags.length) rewrittenTags.set(page.ref, tags);
 }
 
@@ -92,6 +95,10 @@ const outside = <Placed extends { rect: Rect }>({ redactions }: PageRef, items: 
 
 function crop({ page, record }: PlacedPage) {
   if (record.crop) applyCrop(page, record.crop, 0);
+}
+
+async function recognisedText({ page, record }: PlacedPage, { out }: Build) {
+  await writeOcrText(out, page, record.ocrWords);
 }
 
 async function comments({ page, record, annots }: PlacedPage, build: Build) {

@@ -9,24 +9,27 @@ import { parseContent } from './parseContent';
 const LONGEST_CONTENT = 1 << 20;
 
 /** Whether a page shows a picture, by itself or in a form. */
-export function drawsImage(page: PDFPage): boolean {
+export const drawsImage = (page: PDFPage) => !drawnImages(page).next().done;
+
+/** The pictures that a page shows; undefined for each that stands in its content. */
+export function* drawnImages(page: PDFPage): Generator<PDFStream | undefined, void> {
   const seen = new Set<PDFStream>();
   const waiting = [
     { data: pageContentBytes(page, undefined, () => {}), resources: asDict(inheritedAt(page.node, 'Resources')) },
   ];
   for (const { data, resources } of waiting) {
     for (const { op, args } of data.length > LONGEST_CONTENT ? [] : parseContent(data)) {
-      if (op === 'BI') return true;
+      if (op === 'BI') yield undefined;
       const name = args.at(-1);
       const drawn = op === 'Do' && isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
       if (!drawn || seen.has(drawn)) continue;
       seen.add(drawn);
-      if (nameAt(drawn.dict, 'Subtype') === 'Image') return true;
-      waiting.push({
-        data: readableBytes(drawn) ?? new Uint8Array(),
-        resources: dictAt(drawn.dict, 'Resources') ?? resources,
-      });
+      if (nameAt(drawn.dict, 'Subtype') === 'Image') yield drawn;
+      else
+        waiting.push({
+          data: readableBytes(drawn) ?? new Uint8Array(),
+          resources: dictAt(drawn.dict, 'Resources') ?? resources,
+        });
     }
   }
-  return false;
 }

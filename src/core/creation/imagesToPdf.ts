@@ -5,14 +5,15 @@ import { contentStream } from '../pdf/deflate';
 import { setEntries } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { savedParts } from '../pdf/savePdf';
+import { pixelsPerInch } from '../pictures/pixelsPerInch';
 import { embedPrepared } from './embedPrepared';
 import { newDocument } from './newDocument';
 import type { PreparedImage } from './preparedImage';
 
 const SHEETS = { a4: PAGE_FORMAT_SIZES.A4, letter: PAGE_FORMAT_SIZES.Letter };
 
-/** "image": a page as large as its picture. */
-export type ImageSheet = keyof typeof SHEETS | 'image';
+/** "image": a page as large as its picture; "scan": as large as the paper was, where the picture tells it. */
+export type ImageSheet = keyof typeof SHEETS | 'image' | 'scan';
 
 /** For pages as large as their picture. */
 const PIXELS_PER_INCH = 150;
@@ -35,7 +36,8 @@ async function addPicturePage(out: PDFDocument, image: PreparedImage, sheet: Ima
   const { ref, upright, width, height, pixelHeight } = await embedPrepared(out.context, image);
   const stored = { width, height: height * pixelHeight };
   const seen = upright[0] ? stored : { width: stored.height, height: stored.width };
-  const { page, box } = placeOnSheet(seen, sheet, margin);
+  const resolution = (sheet === 'scan' && pixelsPerInch(image.bytes)) || PIXELS_PER_INCH;
+  const { page, box } = placeOnSheet(seen, sheet, margin, resolution);
   setEntries(out.addPage([page.width, page.height]).node, {
     Contents: out.context.register(
       await contentStream(out.context, ['q', place(box), place(upright), '/Image Do', 'Q']),
@@ -45,9 +47,14 @@ async function addPicturePage(out: PDFDocument, image: PreparedImage, sheet: Ima
 }
 
 /** The sheet lies on its side for a picture that does. `box` leads to it from the unit square. */
-function placeOnSheet({ width, height }: Size, sheet: ImageSheet, margin: number): { page: Size; box: Matrix } {
-  if (sheet === 'image') {
-    const page = { width: (width * 72) / PIXELS_PER_INCH, height: (height * 72) / PIXELS_PER_INCH };
+function placeOnSheet(
+  { width, height }: Size,
+  sheet: ImageSheet,
+  margin: number,
+  resolution: number,
+): { page: Size; box: Matrix } {
+  if (sheet === 'image' || sheet === 'scan') {
+    const page = { width: (width * 72) / resolution, height: (height * 72) / resolution };
     return { page, box: [page.width, 0, 0, page.height, 0, 0] };
   }
   const [shorter, longer] = SHEETS[sheet];

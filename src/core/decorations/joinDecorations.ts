@@ -20,7 +20,7 @@ export function joinDecorations(
 ) {
   const kept = main && settingsAmong(isOwn, textAt(main.catalog, 'OPdfDoc'));
   setEntry(out.catalog, 'OPdfDoc', kept ? hexText(JSON.stringify(kept)) : undefined);
-  for (const copy of copies) if (entryAt(copy.catalog, 'OPdfDoc') && !(kept && copy === main)) makeContent(copy);
+  for (const copy of copies) if (entryAt(copy.catalog, 'OPdfDoc') && !(kept && copy === main)) makeContentOf(copy);
 }
 
 function settingsAmong(isOwn: readonly boolean[], stored: string | undefined) {
@@ -42,7 +42,8 @@ function rangeAmong(isOwn: readonly boolean[], range: PageRange): PageRange | nu
   return numbers.every(({ own }) => own) ? range : last ? { ...range, to: last } : null;
 }
 
-function makeContent(copy: SourceCopy) {
+/** What was drawn by settings stays, as content like any other. */
+export function makeContentOf(copy: Pick<SourceCopy, 'catalog' | 'dicts'>) {
   const { context } = copy.catalog;
   const properties = layerProperties(copy);
   const own = groupsAt(properties, 'OCGs').filter(ref => entryAt(context.lookup(ref) as PDFDict, 'OPdfLayer'));

@@ -36,6 +36,8 @@ export interface PageRef {
   objects: readonly AddedObject[];
   fields: readonly FormField[];
   ocrWords: readonly OcrWord[];
+  /** The invisible text of the file goes: the page was read again. */
+  hiddenTextGone?: true;
   newLinks: readonly NewLink[];
   /** The links of the file that became `newLinks`, those that the editor itself once wrote included. */
   takenLinks?: readonly TakenLink[];

@@ -1,9 +1,8 @@
 // Numbers that must not be proposed to whoever fills in the next form: those of social security, cards and accounts.
 import { plain, withoutAccents } from '../../shared/withoutAccents';
+import { isCardNumber, rest97 } from './checkDigits';
 import { nirFault } from './formats/nirFault';
 import type { FieldFacts } from './formWidget';
-
-const rest97 = (digits: string) => Array.from(digits, Number).reduce((rest, digit) => (rest * 10 + digit) % 97, 0);
 
 function isIban(text: string) {
   if (!/^[A-Z]{2}\d{2}[A-Z\d]{11,30}$/.test(text)) return false;
@@ -15,16 +14,6 @@ function isIban(text: string) {
 const isFrenchAccount = (text: string) =>
   /^\d{10}[A-Z\d]{11}\d{2}$/.test(text) &&
   rest97(text.replace(/[A-Z]/g, letter => '12345678912345678923456789'.charAt(letter.charCodeAt(0) - 65))) === 0;
-
-function isCard(text: string) {
-  // Of 14 digits are the numbers of French establishments, which offices type all day, and one old kind of card.
-  if (!/^\d{13,19}$/.test(text) || (text.length === 14 && !/^3(0[0-59]|[689])/.test(text))) return false;
-  const sum = Array.from(text, Number)
-    .toReversed()
-    .map((digit, at) => (at % 2 ? digit * 2 : digit))
-    .reduce((sum, part) => sum + (part > 9 ? part - 9 : part), 0);
-  return sum % 10 === 0;
-}
 
 /** Sex, year, month, place and order of birth; then the key, which may be missing. */
 const isSocialSecurity = (text: string) =>
@@ -46,7 +35,9 @@ export function holdsPersonalNumber(text: string) {
       let joined = '';
       return words.slice(from).some(word => {
         joined += word;
-        return joined.length < 35 && [isIban, isFrenchAccount, isCard, isSocialSecurity].some(isSuch => isSuch(joined));
+        return (
+          joined.length < 35 && [isIban, isFrenchAccount, isCardNumber, isSocialSecurity].some(isSuch => isSuch(joined))
+        );
       });
     });
   });

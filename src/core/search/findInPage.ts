@@ -1,8 +1,10 @@
 import { withoutAccents } from '../../shared/withoutAccents';
 import type { Rect } from '../document/geometry';
 import { editDistance, fuzzyTolerance } from './editDistance';
+import { findPatterns, type PatternPlace } from './findPatterns';
 import { normalizeQuery, type SearchOptions } from './normalize';
-import { linesOf, type PageTextItem, type PreparedText, prepare, rectsOf } from './prepare';
+import { linesOf, type PageTextItem, type PreparedText, placesOf, prepare, rectsOf, type TextPlace } from './prepare';
+import type { RedactPatternId } from './redactPatterns';
 import { stemFr } from './stemFr';
 
 export interface Excerpt {
@@ -14,9 +16,12 @@ export interface Excerpt {
 }
 
 export interface SearchMatch {
-  /** In page space. */
+  /** In page space, and near the letters only. */
   rects: Rect[];
   excerpt: Excerpt;
+  /** In the text of the page: from here its letters are found. */
+  places?: readonly TextPlace[];
+  pattern?: PatternPlace['pattern'];
 }
 
 /** Characters on either side of an excerpt. */
@@ -36,6 +41,7 @@ export function excerptOf(display: string, start: number, end: number): Excerpt 
 const matchOf = (text: PreparedText, start: number, end: number): SearchMatch => ({
   rects: rectsOf(text, start, end),
   excerpt: excerptOf(text.display, start, end),
+  places: placesOf(text, start, end),
 });
 
 /** From positions of the compared form. */
@@ -86,8 +92,8 @@ function byWords(
       if (total < Infinity) total += distance(words[at + rank]?.[0] ?? '', one);
     const [first, last] = [words[at], words[at + asked.length - 1]];
     if (total === Infinity || !first || !last) continue;
-    const { rects, excerpt } = matchAt(text, first.index, last.index + last[0].length);
-    matches.push({ rects, excerpt: total ? { ...excerpt, approximate: true } : excerpt });
+    const match = matchAt(text, first.index, last.index + last[0].length);
+    matches.push(total ? { ...match, excerpt: { ...match.excerpt, approximate: true } } : match);
     at += asked.length - 1;
   }
   return matches;
@@ -119,6 +125,22 @@ export function findRangeInPage(items: readonly PageTextItem[], low: number, hig
       ? matchOf(text, index, index + written.length)
       : [];
   });
+}
+
+/** Personal data, and what has the form of a mask. */
+export function findPatternsInPage(
+  items: readonly PageTextItem[],
+  ids: readonly RedactPatternId[],
+  masks?: readonly string[],
+): SearchMatch[] {
+  const text = prepare(items);
+  let withLines = '';
+  for (const end of text.lineEnds) withLines += `${text.display.slice(withLines.length, end)}\n`;
+  withLines += text.display.slice(withLines.length);
+  return findPatterns(withLines, ids, masks).map(({ start, end, pattern }) => ({
+    ...matchOf(text, start, end),
+    pattern,
+  }));
 }
 
 /** For a text that lies on no page: a title, a comment. */

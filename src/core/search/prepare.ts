@@ -11,6 +11,15 @@ export interface PageTextItem {
   height: number;
   /** It ends a line. */
   hasEOL?: boolean;
+  fontName?: string;
+}
+
+/** A part of an item, whose text counts in its composed form (NFC). */
+export interface TextPlace {
+  item: PageTextItem;
+  start: number;
+  /** One more than the text has, where a space follows that only the layout shows. */
+  end: number;
 }
 
 interface TextFrame {
@@ -22,6 +31,7 @@ interface TextFrame {
 }
 
 interface Piece {
+  item: PageTextItem;
   text: string;
   width: number;
   hasEOL: boolean;
@@ -39,6 +49,8 @@ export interface PreparedText {
   norm: string;
   /** For each position of `norm`, where its character begins in `display`. */
   toDisplay: readonly number[];
+  /** In `display`: the spaces that stand for the end of a line. */
+  lineEnds: readonly number[];
 }
 
 function frameOf({
@@ -56,21 +68,21 @@ function piecesOf(items: readonly PageTextItem[]) {
   for (const item of items) {
     const { str, width, hasEOL = false } = item;
     const last = pieces.at(-1);
-    if (str) pieces.push({ text: str.normalize('NFC'), width, hasEOL, frame: frameOf(item), start: 0 });
+    if (str) pieces.push({ item, text: str.normalize('NFC'), width, hasEOL, frame: frameOf(item), start: 0 });
     // The engine ends some lines with an empty piece.
     else if (last && hasEOL) last.hasEOL = true;
   }
   return pieces;
 }
 
-function joiner({ text, width, hasEOL, frame }: Piece, next: Piece): 'none' | 'space' | 'dehyphen' {
+function joiner({ text, width, hasEOL, frame }: Piece, next: Piece): 'none' | 'space' | 'line' | 'dehyphen' {
   if (!hasEOL && frame && next.frame) {
     const step = vectorBetween(frame.origin, next.frame.origin);
     const [across, gap] = [dot(step, frame.v) / frame.height, (dot(step, frame.u) - width) / frame.height];
     const hasSpace = /\s/.test(text.slice(-1) + next.text[0]);
     if (Math.abs(across) <= 0.5 && gap >= -0.5) return gap > 0.15 && !hasSpace ? 'space' : 'none';
   }
-  return text.endsWith('-') && /\p{L}-$/u.test(text) && /^\p{Ll}/u.test(next.text) ? 'dehyphen' : 'space';
+  return text.endsWith('-') && /\p{L}-$/u.test(text) && /^\p{Ll}/u.test(next.text) ? 'dehyphen' : 'line';
 }
 
 /** As an index keeps it: each line for itself, and the pieces of a word together. `linesOf` leads back. */
@@ -94,15 +106,17 @@ export function prepare(items: readonly PageTextItem[], options: SearchOptions =
   const pieces = piecesOf(items);
   const formOf = normalizer(options);
   const toDisplay: number[] = [];
+  const lineEnds: number[] = [];
   let [display, norm, afterSpace] = ['', '', true];
 
   for (const [index, piece] of pieces.entries()) {
     const next = pieces[index + 1];
     const join = next && joiner(piece, next);
-    const text = join === 'space' ? `${piece.text} ` : piece.text;
+    const text = join === 'space' || join === 'line' ? `${piece.text} ` : piece.text;
     const end = join === 'dehyphen' ? text.length - 1 : text.length;
     piece.start = display.length;
     display += text;
+    if (join === 'line') lineEnds.push(display.length - 1);
 
     for (let at = 0; at < end; ) {
       const code = text.codePointAt(at) as number;
@@ -115,22 +129,44 @@ export function prepare(items: readonly PageTextItem[], options: SearchOptions =
       at += code > 0xffff ? 2 : 1;
     }
   }
-  return { pieces, display, norm, toDisplay };
+  return { pieces, display, norm, toDisplay, lineEnds };
 }
+
+/** From one share of a piece's length to another. */
+function partRect({ width, frame }: Pick<Piece, 'width' | 'frame'>, shares: readonly [number, number]): Rect[] {
+  if (!frame) return [];
+  const { origin, u, v, height } = frame;
+  const corners = shares.flatMap(share => {
+    const foot = moveAlong(origin, u, width * share);
+    return [moveAlong(foot, v, -0.22 * height), moveAlong(foot, v, 0.85 * height)];
+  });
+  return [boundsOf(corners)];
+}
+
+/** None when it tells no place. */
+export const boxOfItem = (item: PageTextItem): Rect[] => partRect({ width: item.width, frame: frameOf(item) }, [0, 1]);
 
 /** One for each piece that `display` has from `start` up to `end`. Within a piece, letters are as wide as Helvetica's. */
 export function rectsOf({ pieces }: PreparedText, start: number, end: number): Rect[] {
   const rects: Rect[] = [];
-  for (const { text, width, frame, start: from } of pieces) {
+  for (const piece of pieces) {
+    const { text, start: from } = piece;
     if (from >= end) break;
-    if (!frame || from + text.length <= start) continue;
-    const { origin, u, v, height } = frame;
+    if (from + text.length <= start) continue;
     const whole = helveticaWidth(text) || 1;
-    const corners = [start, end].flatMap(position => {
-      const foot = moveAlong(origin, u, (width * helveticaWidth(text.slice(0, Math.max(position - from, 0)))) / whole);
-      return [moveAlong(foot, v, -0.22 * height), moveAlong(foot, v, 0.85 * height)];
-    });
-    rects.push(boundsOf(corners));
+    const shareAt = (position: number) => helveticaWidth(text.slice(0, Math.max(position - from, 0))) / whole;
+    rects.push(...partRect(piece, [shareAt(start), shareAt(end)]));
   }
   return rects;
+}
+
+/** Where the text of `display` from `start` up to `end` comes from. */
+export function placesOf({ pieces, display }: PreparedText, start: number, end: number): TextPlace[] {
+  const places: TextPlace[] = [];
+  for (const [index, { item, start: from }] of pieces.entries()) {
+    if (from >= end) break;
+    const last = Math.min(end, pieces[index + 1]?.start ?? display.length);
+    if (last > start) places.push({ item, start: Math.max(start - from, 0), end: last - from });
+  }
+  return places;
 }

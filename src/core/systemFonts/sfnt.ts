@@ -17,6 +17,13 @@ export interface TableRecord {
 export const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 export const tagAt = (bytes: Uint8Array, at: number) => latin1(bytes.subarray(at, at + 4));
 
+export function bigEndian16(values: readonly number[]): Uint8Array {
+  const bytes = new Uint8Array(2 * values.length);
+  const view = viewOf(bytes);
+  for (const [index, value] of values.entries()) view.setUint16(2 * index, value);
+  return bytes;
+}
+
 /** The size of the header and the records that it announces. */
 export const directorySize = (header: Uint8Array) => HEADER_SIZE + RECORD_SIZE * viewOf(header).getUint16(4);
 

@@ -2,7 +2,7 @@
 import type { Font, Glyph } from 'fontkit';
 import { type PDFContext, type PDFObject, type PDFRef, PDFString } from '../pdf/pdflib';
 import { fontProgram } from './fontProgram';
-import { viewOf } from './sfnt';
+import { bigEndian16 } from './sfnt';
 import { toUnicode } from './toUnicode';
 
 export type WrittenGlyph = Pick<Glyph, 'id' | 'codePoints' | 'advanceWidth'>;
@@ -83,7 +83,7 @@ function metrics(font: Font) {
  * Six capitals from what the subset holds (FNV-1a). Readers and printers take two subsets of one name for the same,
  * also when an earlier save or another document has brought one of them.
  */
-function subsetTag(content: string) {
+export function subsetTag(content: string) {
   let hash = 0x811c9dc5;
   for (let at = 0; at < content.length; at++) hash = Math.imul(hash ^ content.charCodeAt(at), 0x01000193) >>> 0;
   return Array.from({ length: 6 }, (_, place) => String.fromCharCode(65 + (Math.floor(hash / 26 ** place) % 26))).join(
@@ -93,10 +93,3 @@ function subsetTag(content: string) {
 
 const firstBits = (count: number) =>
   Uint8Array.from({ length: Math.ceil(count / 8) }, (_, at) => 0xff00 >> Math.min(count - 8 * at, 8));
-
-function bigEndian16(values: number[]) {
-  const bytes = new Uint8Array(2 * values.length);
-  const view = viewOf(bytes);
-  for (const [index, value] of values.entries()) view.setUint16(2 * index, value);
-  return bytes;
-}

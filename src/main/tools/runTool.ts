@@ -21,6 +21,8 @@ export interface RunOptions {
   input?: string;
   /** Gets each progress line, without its "@". */
   onSignal?: (signal: string) => void;
+  /** Ends the program. */
+  signal?: AbortSignal;
   exe?: string;
 }
 
@@ -69,7 +71,8 @@ const late = (command: string, ms: number, wording = 'pas de réponse') =>
   new ToolError('timeout', `ostrel-outils ${command} : ${wording} en ${Math.round(ms / 1000)} s`);
 
 async function launchTool(command: string, args: string[], options: RunOptions) {
-  const { timeout = DEFAULT_TIMEOUT, readyTimeout = 0, env, input, onSignal, exe = toolPath() } = options;
+  const { timeout = DEFAULT_TIMEOUT, readyTimeout = 0, env, input, onSignal, signal, exe = toolPath() } = options;
+  signal?.throwIfAborted();
   const tool = new ToolProcess(command, args, { file: exe, env, input: input !== undefined });
   if (input !== undefined) tool.stdin.end(input);
 
@@ -87,6 +90,7 @@ async function launchTool(command: string, args: string[], options: RunOptions) 
       });
       tool.once('created', () => (readyTimeout > 0 ? limit(readyTimeout, 'pas de boîte affichée') : limit(timeout)));
       tool.once('error', reject);
+      signal?.addEventListener('abort', () => reject(signal.reason), { once: true });
       tool.stdout.on('data', (text: string) => {
         stdout += text;
         readSignals(text);

@@ -11,8 +11,9 @@ export function penOf(canvas: OffscreenCanvas): OffscreenCanvasRenderingContext2
 export async function encodeCanvas(
   canvas: OffscreenCanvas,
   type: 'image/png' | 'image/jpeg' = 'image/png',
+  quality = 0.92,
 ): Promise<Uint8Array<ArrayBuffer>> {
-  const blob = await canvas.convertToBlob({ type, quality: 0.92 }).catch(cause => {
+  const blob = await canvas.convertToBlob({ type, quality }).catch(cause => {
     throw new Error(t('Conversion impossible'), { cause });
   });
   return new Uint8Array(await blob.arrayBuffer());

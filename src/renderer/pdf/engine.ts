@@ -49,6 +49,14 @@ export const MAX_WHOLE_BYTES = 16 * 1024 * 1024;
 const PART_BYTES = 64 * 1024;
 const COPIED_AT_ONCE = 1024 * 1024;
 
+interface OpenedFile {
+  bytes: FileBytes;
+  password: string | undefined;
+}
+const files = new WeakMap<EngineDocument, OpenedFile>();
+/** For a worker that is to open the same. */
+export const fileOf = (pdf: EngineDocument) => files.get(pdf);
+
 const ended = new Signal<[EngineDocument]>();
 export const onDocumentEnded = ended.on;
 
@@ -113,6 +121,7 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
   }
   try {
     pdf = await unlessAborted(options.signal, task.promise);
+    files.set(pdf, { bytes, password });
     return { pdf, destroy };
   } catch (error) {
     await destroy();

@@ -4,6 +4,7 @@ import type { PageRef } from '../../core/document/pageRef';
 import { CSS_FAMILY } from '../../core/objects/cssFamily';
 import { spacedFontName } from '../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../core/pdfFonts/standardFonts';
+import type { TextPlace } from '../../core/search/prepare';
 import type { TextEdit } from '../../core/text/edits/textEdit';
 import type { TextBlock } from '../../core/text/textBlocks';
 import { compact, unlessEmpty } from '../../shared/compact';
@@ -51,6 +52,13 @@ export function editBox(source: DocumentSource, pageIndex: number, edit: TextEdi
  */
 export const selectionZones = (source: DocumentSource, { pageIndex, textEdits }: PageRef, quads: readonly Rect[]) =>
   askReader(source, pageIndex, (ask, page) => ask('zones', page, textEdits, quads));
+
+/** The same for the letters that a search has found: the zones of each hit. */
+export const hitZones = (
+  source: DocumentSource,
+  { pageIndex, textEdits }: PageRef,
+  hits: readonly (readonly TextPlace[])[],
+) => askReader(source, pageIndex, (ask, page) => ask('hits', page, textEdits, hits));
 
 /** Where letters lie, in page space, that go with a zone though part of them is seen beside it. */
 export const strayLetters = (source: DocumentSource, { pageIndex, textEdits }: PageRef, zone: Rect) =>

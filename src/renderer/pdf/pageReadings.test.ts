@@ -38,8 +38,8 @@ test.each([
   ['a line', false, '0 0 9 9 re f'],
   ['a scan', true, '/Scan Do'],
   ['a scan in a form', true, '/Form Do'],
-  ['a scan with a page number', true, '/Scan Do BT /F 9 Tf (12) Tj ET'],
-  ['a scan with its text recognised', false, '/Scan Do BT 3 Tr /F 9 Tf (Facture) Tj ET'],
+  ['a scan with a stamp', true, '/Scan Do BT /F 9 Tf (re\\347u le 12/03) Tj ET'],
+  ['a scan with its text recognised', false, '/Scan Do BT 3 Tr /F 9 Tf (Facture de la mairie du 12 mars) Tj ET'],
   ['text without a meaning', true, 'BT /F 9 Tf (ABCD) Tj ET'],
 ])('a page with %s needs recognition: %s', async (_, expected, content) => {
   const bytes = handmade('A', {

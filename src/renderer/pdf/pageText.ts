@@ -23,17 +23,31 @@ export const textPieces = oncePerPage(async page =>
   (await readFragments(page)).visible.map(textPiece).filter(piece => piece !== null),
 );
 
-const textKind = oncePerPage(async page => {
+/** The text of a page that can be searched: how many characters it has, and where they lie. */
+export const pageTextInfo = oncePerPage(async page => {
   const { visible } = await readFragments(page);
-  // A number is stamped on scans too.
-  if (visible.some(({ str }) => /\p{L}/u.test(str) && !isGarbled(str))) return 'readable';
-  return visible.some(({ str }) => isGarbled(str)) ? 'garbled' : 'none';
+  const readable = visible.filter(({ str }) => !isGarbled(str));
+  return {
+    /** Also when none of it is readable. */
+    hasText: visible.length > 0,
+    /** Its font does not tell what it draws. */
+    hasGarbled: readable.length < visible.length,
+    length: readable.reduce((length, { str }) => length + str.trim().length, 0),
+    rects: readable.map(textPiece).flatMap(piece => (piece ? [piece.rect] : [])),
+  };
 });
 
+/** Of readable characters. Scans bear stamps and numbers. */
+export const MOST_ON_A_SCAN = 20;
+
 /** Whether a page shows text that can't be searched: it is a scan, or its fonts don't tell what they draw. */
-export async function needsRecognition({ pdf, editable }: DocumentSource, pageIndex: number): Promise<boolean> {
-  const kind = await textKind(pdf, pageIndex);
-  if (kind !== 'none') return kind === 'garbled';
+export async function needsRecognition(source: DocumentSource, pageIndex: number): Promise<boolean> {
+  const { length, hasGarbled } = await pageTextInfo(source.pdf, pageIndex);
+  if (length > MOST_ON_A_SCAN || hasGarbled) return length <= MOST_ON_A_SCAN;
+  return showsPicture(source, pageIndex);
+}
+
+export async function showsPicture({ editable }: DocumentSource, pageIndex: number): Promise<boolean> {
   const [{ drawsImage }, doc] = await Promise.all([import('../../core/content/drawsImage'), editable]);
   return drawsImage(doc.getPage(pageIndex));
 }

@@ -28,6 +28,11 @@ const fileView = ({ pdf, contentConfig }: DocumentSource, { pageIndex, size }: S
   box: size?.view,
 });
 
+/** By their ids, for who draws it elsewhere. */
+export async function visibleLayers({ contentConfig }: PageView): Promise<ReadonlyMap<string, boolean>> {
+  return new Map(Array.from((await contentConfig) ?? [], ([id, { visible }]) => [id, visible]));
+}
+
 /** It fails when the edits of the page can't be shown. */
 export const pageViewFor = async (page: PageRef, source: DocumentSource) =>
   isEdited(page) ? previewOf(page, source) : fileView(source, page);
@@ -47,7 +52,7 @@ export const useFileView = ({ pageIndex, size }: PageRef, source: DocumentSource
  * preview is ready. Only for a page that is `near` previews are made.
  */
 export function usePageView(page: PageRef, source: DocumentSource, near = true): PageView {
-  const { pageIndex, textEdits, size } = page;
+  const { pageIndex, textEdits, hiddenTextGone, size } = page;
   const edited = isEdited(page);
   const ofFile = useFileView(page, source);
   const ready = useSyncExternalStore(onPreviews, () => (edited ? readyPreview(page, source) : ofFile));
@@ -59,12 +64,12 @@ export function usePageView(page: PageRef, source: DocumentSource, near = true):
     if (!edited || !near) return;
     let isOver = false;
     previewsMade(source, pageIndex)
-      .then(() => (isOver ? undefined : previewOf({ pageIndex, textEdits, size }, source)))
+      .then(() => (isOver ? undefined : previewOf({ pageIndex, textEdits, hiddenTextGone, size }, source)))
       .catch(error => isOver || tellTrouble(error, source.id, pageIndex, sayNotShown));
     return () => {
       isOver = true;
     };
-  }, [edited, near, pageIndex, textEdits, size, source]);
+  }, [edited, near, pageIndex, textEdits, hiddenTextGone, size, source]);
   useEffect(() => holdPreview(view), [view]);
   return view;
 }

@@ -3,16 +3,27 @@ import { annotationBounds } from '../../core/comments/shape/bounds';
 import { normalizeRect, type Point, type Rect } from '../../core/document/geometry';
 import type { Pages } from '../../core/document/pageList';
 import type { PageRef } from '../../core/document/pageRef';
+import { answerAt, type FormValues } from '../../core/forms/formValue';
 import { type Bookmarks, bookmarkMatches } from '../../core/links/bookmarks';
 import { isGarbled } from '../../core/ocr/isGarbled';
 import { ocrTextItems } from '../../core/ocr/ocrTextItems';
-import { byPosition, findInPage, findInText, type SearchMatch } from '../../core/search/findInPage';
+import {
+  byPosition,
+  excerptOf,
+  findInPage,
+  findInText,
+  findPatternsInPage,
+  type SearchMatch,
+} from '../../core/search/findInPage';
+import { findPatterns } from '../../core/search/findPatterns';
 import type { SearchOptions } from '../../core/search/normalize';
 import type { PageTextItem } from '../../core/search/prepare';
+import type { RedactPatternId } from '../../core/search/redactPatterns';
 import { findExpressionInPage, type SearchExpression } from '../../core/search/searchExpression';
 import { t } from '../i18n';
 import { oncePerPage } from './engine';
 import { nextTask } from './nextTask';
+import { showsPicture } from './pageText';
 import { type PageView, textViewFor } from './pageView';
 import type { DocumentSource } from './source';
 import { isSeenIn } from './uncropped';
@@ -21,6 +32,8 @@ export interface SearchResult extends SearchMatch {
   /** Empty, and 0, for a bookmark that leads to none of the pages. The number counts from 1 among those searched. */
   pageId: string;
   pageNumber: number;
+  /** As it was searched. */
+  page?: PageRef;
   /** It is in the title of a bookmark, which shows this point. */
   bookmark?: { point: Point | null };
 }
@@ -29,8 +42,8 @@ export interface SearchResult extends SearchMatch {
 export type PageSearch = (page: PageRef, view: PageView) => Promise<SearchMatch[]>;
 
 interface Watching {
-  /** After each page, in their order. */
-  onPage(results: readonly SearchResult[], done: number): void;
+  /** After each page, in their order. One that is `unread` has no text that could be searched, or can't be read. */
+  onPage(results: readonly SearchResult[], done: number, unread: boolean): void;
   signal?: AbortSignal;
 }
 
@@ -39,35 +52,41 @@ const PARALLEL = 4;
 /** Pages that were read before need no waiting: the search would never let go of the window. */
 const LONGEST_WORK_MS = 12;
 
-/** It fails with the signal's reason once that is aborted. A page that can't be read has nothing. */
+/** So few letters are a number or a stamp, if a picture stands beside them. */
+const LETTERS_ON_A_SCAN = 20;
+
+/** It fails with the signal's reason once that is aborted. */
 export async function scanDocument(
   pages: Pages,
   source: (id: string) => DocumentSource | undefined,
   search: PageSearch,
   { onPage, signal }: Watching,
 ) {
-  async function matchesOf(page: PageRef) {
-    const file = source(page.sourceId);
-    return file
-      ? textViewFor(page, file)
-          .then(view => search(page, view))
-          .catch(() => [])
-      : [];
+  async function searched(page: PageRef) {
+    try {
+      const file = source(page.sourceId) as DocumentSource;
+      const view = await textViewFor(page, file);
+      const [matches, letters] = await Promise.all([search(page, view), lettersOn(page, view)]);
+      const isScan = letters > 0 && letters <= LETTERS_ON_A_SCAN && (await showsPicture(file, page.pageIndex));
+      return { matches, unread: letters === 0 || isScan };
+    } catch {
+      return { matches: [], unread: true };
+    }
   }
-  const ahead = pages.slice(0, PARALLEL).map(matchesOf);
+  const ahead = pages.slice(0, PARALLEL).map(searched);
   let pausedAt = performance.now();
 
-  for (const [index, { id }] of pages.entries()) {
-    const matches = (await ahead.shift()) ?? [];
+  for (const [index, page] of pages.entries()) {
+    const { matches, unread } = (await ahead.shift()) as Awaited<ReturnType<typeof searched>>;
     if (performance.now() - pausedAt > LONGEST_WORK_MS) {
       await nextTask();
       pausedAt = performance.now();
     }
     signal?.throwIfAborted();
     const next = pages[index + PARALLEL];
-    if (next) ahead.push(matchesOf(next));
-    const results = matches.map(match => ({ ...match, pageId: id, pageNumber: index + 1 }));
-    onPage(results, index + 1);
+    if (next) ahead.push(searched(next));
+    const results = matches.map(match => ({ ...match, pageId: page.id, pageNumber: index + 1, page }));
+    onPage(results, index + 1, unread);
   }
 }
 
@@ -75,6 +94,12 @@ const textOf = oncePerPage(
   async page =>
     (await page.getTextContent()).items.filter(item => 'str' in item && !isGarbled(item.str)) as PageTextItem[],
 );
+
+const lettersOn = async ({ ocrWords }: PageRef, { pdf, pageIndex }: PageView) =>
+  [...(await textOf(pdf, pageIndex)).map(({ str }) => str), ...ocrWords.map(({ text }) => text)].reduce(
+    (count, text) => count + (text.match(/[\p{L}\p{N}]/gu)?.length ?? 0),
+    0,
+  );
 
 const inText =
   (find: (items: readonly PageTextItem[]) => SearchMatch[]): PageSearch =>
@@ -90,6 +115,27 @@ export const searchTerms = (terms: readonly string[], options?: SearchOptions) =
 
 export const searchExpression = (expression: SearchExpression, options?: SearchOptions) =>
   inText(items => findExpressionInPage(items, expression, options));
+
+/** Personal data, and what has the form of a mask. */
+export const searchPatterns = (ids: readonly RedactPatternId[], masks?: readonly string[]) =>
+  inText(items => findPatternsInPage(items, ids, masks));
+
+type FoundText = Pick<SearchMatch, 'excerpt' | 'pattern'>;
+/** What a search finds in a text that is not the page's own. */
+export type SearchText = (text: string) => FoundText[];
+
+export const termsInText =
+  (terms: readonly string[], options?: SearchOptions): SearchText =>
+  text =>
+    findInText(text, terms, options).map(excerpt => ({ excerpt }));
+
+export const patternsInText =
+  (ids: readonly RedactPatternId[], masks?: readonly string[]): SearchText =>
+  text =>
+    findPatterns(text, ids, masks).map(({ start, end, pattern }) => ({
+      excerpt: excerptOf(text, start, end),
+      pattern,
+    }));
 
 interface FoundComment {
   rect: Rect;
@@ -134,33 +180,58 @@ async function commentsOn({ annotations, takenComments }: PageRef, { pdf, pageIn
   ];
 }
 
+/** Puts before an excerpt where it stands. */
+const saying =
+  (where: (before: string) => string) =>
+  ({ excerpt, ...match }: FoundText): FoundText => ({
+    ...match,
+    excerpt: { ...excerpt, before: where(excerpt.before) },
+  });
+
 export const searchComments =
-  (terms: readonly string[], options?: SearchOptions): PageSearch =>
+  (find: SearchText): PageSearch =>
   async (page, view) =>
     (await commentsOn(page, view)).flatMap(({ rect, author, contents = '' }) =>
-      findInText(contents, terms, options).map(({ before, ...excerpt }) => ({
-        rects: [rect],
-        excerpt: {
-          ...excerpt,
-          before: t('Commentaire de {x} : {before}', { x: author || t('auteur inconnu'), before }),
-        },
-      })),
+      find(contents)
+        .map(saying(before => t('Commentaire de {x} : {before}', { x: author || t('auteur inconnu'), before })))
+        .map(match => ({ ...match, rects: [rect] })),
+    );
+
+interface EngineField {
+  subtype: string;
+  rect: Rect;
+  fieldName?: string;
+  fieldValue?: unknown;
+}
+
+const fieldsInFile = oncePerPage(async page =>
+  ((await page.getAnnotations()) as EngineField[]).filter(({ subtype }) => subtype === 'Widget'),
+);
+
+/** `answers` take the place of those that the files hold. */
+export const searchAnswers =
+  (find: SearchText, answers: FormValues): PageSearch =>
+  async (_, { pdf, pageIndex }) =>
+    (await fieldsInFile(pdf, pageIndex)).flatMap(({ rect, fieldName = '', fieldValue }) =>
+      [answerAt(answers, fieldName) ?? fieldValue]
+        .flat()
+        .flatMap(answer => (typeof answer === 'string' ? find(answer) : []))
+        .map(saying(before => t('Champ : {before}', { before })))
+        .map(match => ({ ...match, rects: [normalizeRect(...rect)] })),
     );
 
 /** In the order of the tree. */
-export const searchBookmarks = (pages: Pages, tree: Bookmarks, terms: readonly string[], options?: SearchOptions) =>
+export const searchBookmarks = (pages: Pages, tree: Bookmarks, find: SearchText) =>
   bookmarkMatches(
     tree,
     pages.map(({ id }) => id),
-    title => findInText(title, terms, options),
+    title => find(title).map(saying(before => t('Signet : {before}', { before }))),
   ).map(
-    ({ pageIndex, point, excerpt }): SearchResult => ({
+    ({ pageIndex, point, excerpt: match }): SearchResult => ({
+      ...match,
       pageId: pages[pageIndex ?? -1]?.id ?? '',
       pageNumber: (pageIndex ?? -1) + 1,
       rects: [],
-      excerpt: { ...excerpt, before: t('Signet : {before}', { before: excerpt.before }) },
       bookmark: { point },
     }),
   );
-
-export const splitTerms = (text: string) => text.split(/[;\n]/).flatMap(term => term.trim() || []);

@@ -15,6 +15,7 @@ const fileToSend = ({
   version,
   recovery,
   unsaved,
+  scanned,
   startPage,
   print,
 }: PlatformFile): PlatformFile => ({
@@ -24,6 +25,7 @@ const fileToSend = ({
   ...(version && { version }),
   ...(recovery !== undefined && { recovery }),
   ...(unsaved && { unsaved }),
+  ...(scanned && { scanned }),
   ...(startPage && { startPage }),
   ...(print && { print }),
 });

@@ -15,6 +15,7 @@ import { openElsewhere } from './documents';
 import { fileServices } from './files';
 import { onWindows } from './onWindows';
 import { savingServices } from './saving';
+import { scannerServices } from './scanner';
 import { signingServices } from './signing';
 import { noteStored } from './storedBytes';
 import { textIndexServices } from './textIndex';
@@ -126,6 +127,15 @@ const servicesOf = (desktop: Desktop) => ({
   },
   /** Printers without the browser's help, which only Windows has. */
   directPrint: onWindows ? directPrintServices(desktop) : undefined,
+  /** The languages that the user adds for text recognition. */
+  ocrLanguages: {
+    /** Their codes. */
+    list: desktop.ocrLanguagesList,
+    /** Answers the code. A failure is a sentence for the user. */
+    add: (name: string, bytes: Uint8Array) => desktop.ocrLanguagesAdd(name, bytes),
+    remove: (code: string) => desktop.ocrLanguagesRemove(code),
+  },
+  scanner: scannerServices(desktop),
   spellMenu: (menu: SpellMenu) => desktop.setSpellMenu(menu),
   signing: signingServices(desktop),
   /** One list for all windows. */

@@ -2,7 +2,7 @@ import type { Annotation } from '../../core/comments/annotation';
 import type { PageRef } from '../../core/document/pageRef';
 import { derive } from '../window/slices';
 import { authorState } from './author';
-import { authorColor, authorColorsOn } from './commentPrefs';
+import { inAuthorColor } from './commentPrefs';
 import { addComment, requestEdit, selectComment, type TextEditor } from './comments';
 import type { Selecting } from './layerUis';
 import { type CommentSelection, selection } from './selection';
@@ -25,7 +25,7 @@ export interface AnnotationUi extends Selecting<CommentSelection> {
 export const annotationUi = derive(
   app => [app, app.get(toolSettings), app.get(selection).comment, app.get(authorState).author],
   (app, settings, selected, author): AnnotationUi => {
-    const inColor = (comment: Annotation) => (authorColorsOn() ? { ...comment, color: authorColor(author) } : comment);
+    const inColor = (comment: Annotation) => inAuthorColor(comment, author);
     return {
       settings,
       selected,

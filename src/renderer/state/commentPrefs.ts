@@ -1,3 +1,4 @@
+import type { Annotation } from '../../core/comments/annotation';
 import type { Rgb } from '../../core/document/color';
 import { oneOf, readFields } from '../../shared/json';
 import { storedSlice } from '../window/slices';
@@ -70,3 +71,7 @@ export function authorColor(name: string): Rgb {
   );
   return AUTHOR_COLORS[hash % AUTHOR_COLORS.length] ?? AUTHOR_COLORS[0];
 }
+
+/** A new comment in the colour of its kind; where each author has one of his own, in that. */
+export const inAuthorColor = (comment: Annotation, author: string): Annotation =>
+  authorColorsOn() ? { ...comment, color: authorColor(author) } : comment;

@@ -1,5 +1,6 @@
 import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
 import type { PageRef } from '../../core/document/pageRef';
+import { isDoubtful } from '../../core/ocr/ocrWord';
 import { foreignRedactionCount } from '../../core/redaction/zones';
 import type { FileVersion } from '../../core/saving/fileVersion';
 import { withoutPdf } from '../../shared/fileName';
@@ -74,9 +75,6 @@ export const documentTitle = derive(
 /** The same without ".pdf". */
 export const baseName = derive(({ get }) => [get(documentTitle)], withoutPdf);
 
-/** Below it, a recognised word is offered for checking. */
-const SURE_CONFIDENCE = 80;
-
 /** What needs a look at every page: worked out once for each change of the pages. */
 export const pageCounts = derive(
   ({ get }) => [get(documentState).pages],
@@ -84,6 +82,6 @@ export const pageCounts = derive(
     commentCount: pages.reduce((count, page) => count + page.annotations.length, 0),
     redactedPages: pages.filter(page => page.redactions.length > 0).length,
     foreignMarks: foreignRedactionCount(pages),
-    hasUncertainWords: pages.some(page => page.ocrWords.some(({ confidence = 100 }) => confidence < SURE_CONFIDENCE)),
+    hasUncertainWords: pages.some(page => page.ocrWords.some(isDoubtful)),
   }),
 );

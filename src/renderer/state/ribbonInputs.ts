@@ -83,9 +83,6 @@ export interface BroughtInputs {
   openFavorite(favorite: Favorite): void;
   manageFavorites(): void;
 
-  ocrLanguage: string;
-  ocrLanguages: readonly Named[];
-  setOcrLanguage(id: string): void;
   showOcrText: boolean;
   creationProfileId: string;
   creationProfiles: readonly Named[];

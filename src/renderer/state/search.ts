@@ -1,3 +1,4 @@
+import type { RedactPatternId } from '../../core/search/redactPatterns';
 import type { SearchResult } from '../pdf/search';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice } from '../window/slices';
@@ -18,9 +19,19 @@ export const NO_CHOICES = {
 
 export type SearchChoices = typeof NO_CHOICES;
 
+export interface Asked {
+  /** Empty where forms are looked for. */
+  query: string;
+  choices: SearchChoices;
+  /** Personal data, and texts of a form. */
+  patterns?: { ids: readonly RedactPatternId[]; masks: readonly string[] };
+  /** What is found is to be redacted: nothing that the page shows may be left out. */
+  forRedaction?: boolean;
+}
+
 export const NO_SEARCH = {
   /** What is being searched, or was last. */
-  searched: null as { query: string; choices: SearchChoices } | null,
+  searched: null as Asked | null,
   results: [] as readonly SearchResult[],
   /** The one that the user stands on. */
   active: null as SearchResult | null,
@@ -29,6 +40,10 @@ export const NO_SEARCH = {
   /** Of so many pages; fewer than all once the user has stopped it. */
   done: 0,
   total: 0,
+  /** The results that are not to be marked. */
+  unticked: new Set() as ReadonlySet<SearchResult>,
+  /** The numbers of the pages without text that can be searched. */
+  unread: [] as readonly number[],
   /** It could not be read as an expression, and was searched as it stands. */
   incomplete: false,
 };
@@ -36,11 +51,15 @@ export const NO_SEARCH = {
 /** For as long as the search panel is open. */
 export const searchState = defineSlice(NO_SEARCH);
 
-/** Each is another one: the search field takes the keyboard, and searches the text if there is one. */
-export const searchRequest = defineSlice({ request: null as { text?: string } | null });
+export const searchRequest = defineSlice({
+  /** Each is another one: the search field takes the keyboard, and searches the text if there is one. */
+  request: null as { text?: string } | null,
+  /** What is found can be redacted, and not commented on. */
+  forRedaction: false,
+});
 
-export function searchFor(app: AppWindow, text?: string) {
-  app.set(searchRequest, { request: { text } });
+export function searchFor(app: AppWindow, text?: string, forRedaction = false) {
+  app.set(searchRequest, { request: { text }, forRedaction });
   app.set(panelState, { open: 'search' });
 }
 

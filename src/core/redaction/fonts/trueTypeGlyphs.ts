@@ -1,6 +1,6 @@
 // Glyphs of an embedded TrueType program (ISO 14496-22, chapter 5).
 import { joinBytes } from '../../../shared/joinBytes';
-import { sfntTable, tableRecords, viewOf, writeSfnt } from '../../systemFonts/sfnt';
+import { bigEndian16, sfntTable, tableRecords, viewOf, writeSfnt } from '../../systemFonts/sfnt';
 
 /** From characters or codes to the numbers of glyphs. */
 interface CharacterMap {
@@ -125,7 +125,7 @@ function writeMaps(maps: readonly CharacterMap[], gone: ReadonlySet<number>): Ui
     offset += (written[index] as Uint8Array).length;
     return record;
   });
-  return joinBytes([words([0, maps.length, ...records]), ...written]);
+  return joinBytes([bigEndian16([0, maps.length, ...records]), ...written]);
 }
 
 type Pairs = readonly [code: number, glyph: number][];
@@ -134,7 +134,7 @@ function glyphsInARow(pairs: Pairs): Uint8Array {
   const [first, last] = [pairs[0]?.[0] ?? 0, pairs.at(-1)?.[0] ?? -1];
   const glyphs = new Map(pairs);
   const row = Array.from({ length: last - first + 1 }, (_, rank) => glyphs.get(first + rank) ?? NO_GLYPH);
-  return words([IN_A_ROW, 10 + 2 * row.length, 0, first, row.length, ...row]);
+  return bigEndian16([IN_A_ROW, 10 + 2 * row.length, 0, first, row.length, ...row]);
 }
 
 /** In each segment codes and glyphs count up together. */
@@ -150,17 +150,11 @@ function segmentsOf(pairs: Pairs): Uint8Array {
   const size = 2 * segments.length;
   const selector = Math.floor(Math.log2(segments.length));
   const search = 2 * 2 ** selector;
-  return words([
+  return bigEndian16([
     ...[BY_SEGMENT, 16 + 4 * size, 0, size, search, selector, size - search],
     ...[...segments.map(({ last }) => last), 0, ...segments.map(({ first }) => first)],
     ...[...segments.map(({ delta }) => delta), ...segments.map(() => 0)],
   ]);
-}
-
-function words(values: readonly number[]): Uint8Array {
-  const bytes = new Uint8Array(2 * values.length);
-  for (const [index, value] of values.entries()) viewOf(bytes).setUint16(2 * index, value);
-  return bytes;
 }
 
 function withTables(program: Uint8Array, changed: ReadonlyMap<string, Uint8Array>): Uint8Array {

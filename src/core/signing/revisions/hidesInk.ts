@@ -70,8 +70,7 @@ async function drawsUnder(
 ): Promise<boolean> {
   const text = salvagePageText(PDFPage.of(page, root, documentOver(context)), undefined, [zone]);
   return (
-    [...glyphsUnder(text, [zone])].some(({ glyph }) => glyph.text.trim()) ||
-    showsPictureUnder(text, asDict(inheritedAt(page, 'Resources')), inner, unpack)
+    [...glyphsUnder(text, [zone])].some(({ glyph }) => glyph.text.trim()) || showsPictureUnder(text, inner, unpack)
   );
 }
 

@@ -1,16 +1,15 @@
-import { isName } from '../../content/operands';
-import { changedSpace, innerSpace } from '../../content/spaces';
-import { boundsOf, IDENTITY, type Matrix, type Rect } from '../../document/geometry';
-import { dictAt, nameAt, numberAt, streamAt } from '../../pdf/objects';
-import type { PDFDict, PDFStream } from '../../pdf/pdflib';
+import type { ContentOp } from '../../content/operands';
+import { boundsOf, type Matrix, type Rect } from '../../document/geometry';
+import { numberAt } from '../../pdf/objects';
+import type { PDFStream } from '../../pdf/pdflib';
 import { inlineImage } from '../../redaction/drawings/inlineImage';
 import type { Plane } from '../../redaction/drawings/jpeg/jpeg';
 import { readJpeg } from '../../redaction/drawings/jpeg/readJpeg';
 import { imageData, unpackImage } from '../../redaction/drawings/unpackImage';
 import { zoneInImage } from '../../redaction/drawings/zoneInImage';
 import type { Pictures, UnpackedImage } from '../../redaction/pictures';
-import { formId } from '../../text/operations';
-import type { ContentText, PageText } from '../../text/pageText';
+import { imagesOnPage } from '../../text/imagesOnPage';
+import type { PageText } from '../../text/pageText';
 
 /** For compressions that only the rendering engine knows. */
 export type Unpack = Pick<Pictures, 'unpack'>;
@@ -22,41 +21,16 @@ const SPECKS = 0.002;
 
 /** Whether a page has a picture that shows something in a zone: scanned text, a seal, a signature. */
 export async function showsPictureUnder(
-  { streams }: PageText,
-  resources: PDFDict | undefined,
+  text: Pick<PageText, 'streams'>,
   zone: Rect,
   unpack?: Unpack,
 ): Promise<boolean> {
-  const page = streams.get('');
-  for (const { image, ctm } of page ? imagesOf(page, resources, IDENTITY) : []) {
-    if (await hasInk(image, ctm, zone, unpack)) return true;
+  for (const { image, content, op, ctm } of imagesOnPage(text)) {
+    const { data, ops, resources } = content;
+    const drawn = image ?? (resources && inlineImage(data, ops[op] as ContentOp, resources));
+    if (drawn && (await hasInk(drawn, ctm, zone, unpack))) return true;
   }
   return false;
-
-  function* imagesOf(
-    content: ContentText,
-    resources: PDFDict | undefined,
-    base: Matrix,
-  ): Generator<{ image: PDFStream; ctm: Matrix }> {
-    const saved: Matrix[] = [];
-    let ctm = base;
-    for (const [index, operation] of content.ops.entries()) {
-      const { op, args } = operation;
-      const name = args.at(-1);
-      if (op === 'q') saved.push(ctm);
-      else if (op === 'Q') ctm = saved.pop() ?? ctm;
-      else if (op === 'cm') ctm = changedSpace(operation, ctm);
-      else if (op === 'BI') {
-        const image = resources && inlineImage(content.data, operation, resources);
-        if (image) yield { image, ctm };
-      } else if (op === 'Do' && isName(name)) {
-        const drawn = streamAt(dictAt(resources, 'XObject'), name.v);
-        const inner = streams.get(formId(content, name.v, index));
-        if (drawn && nameAt(drawn.dict, 'Subtype') === 'Image') yield { image: drawn, ctm };
-        else if (inner) yield* imagesOf(inner, inner.resources, innerSpace(drawn?.dict, ctm));
-      }
-    }
-  }
 }
 
 /** One that we can't unpack may show anything. */

@@ -20,7 +20,13 @@ beforeAll(async () => {
   cpSync(join(import.meta.dirname, '../../../renderer/public'), pages, { recursive: true });
   writeFileSync(join(pages, 'page.html'), PAGE);
   writeFileSync(join(pages, 'page.js'), SCRIPT);
-  shell = await startShell({ profile: folder, pages, headless: true, patience: 500, dialogs: () => ({}) as Dialogs });
+  shell = await startShell({
+    profile: folder,
+    pages: { folder: pages },
+    headless: true,
+    patience: 500,
+    dialogs: () => ({}) as Dialogs,
+  });
 });
 
 afterAll(async () => {

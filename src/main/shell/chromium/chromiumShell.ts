@@ -14,7 +14,7 @@ import { findBrowser } from './findBrowser';
 import { watchGraphics } from './graphicsWatch';
 import { installApp } from './installApp';
 import { PageOpener } from './pageOpener';
-import { type PageServer, startPageServer } from './pageServer';
+import { type PageServer, type ServedFiles, startPageServer } from './pageServer';
 import { watchPrints } from './printWatch';
 import { unattended } from './unattended';
 import { createWebPrinter } from './webPrinter';
@@ -24,8 +24,7 @@ import { connectX11 } from './x11Arranger';
 export interface ShellOptions {
   /** The program's profile folder. The browser's own profile is a folder in it. */
   profile: string;
-  /** The folder of the built pages. */
-  pages: string;
+  pages: ServedFiles;
   dialogs(desk: Omit<Shell, 'dialogs'>): Dialogs;
   /** Shows nothing on any screen. */
   headless?: boolean;
@@ -47,7 +46,7 @@ const PERMISSIONS = ['clipboard-read', 'clipboard-write', 'local-fonts', 'window
 export async function startShell(options: ShellOptions): Promise<Shell> {
   const { headless = false, debuggingPort = false, acceleration = true, patience = PATIENCE } = options;
   const path = findBrowser(process.env);
-  const server = await startPageServer({ folder: options.pages });
+  const server = await startPageServer(options.pages);
   const launch = {
     profile: join(options.profile, BROWSER_PROFILE),
     headless,

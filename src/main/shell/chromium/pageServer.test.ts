@@ -20,7 +20,10 @@ beforeAll(async () => {
   await writeFile(join(folder, 'secret.txt'), 'secret');
   await writeFile(join(folder, 'built/interface.html'), '<p>Bonjour</p>');
   await writeFile(join(folder, 'built/assets/a-1.js'), 'let a');
-  server = await startPageServer({ folder: join(folder, 'built') });
+  server = await startPageServer({
+    folder: join(folder, 'built'),
+    readOther: async path => (/^\/(?:other|assets\/a-1.js)$/.test(path) ? Buffer.from('other') : null),
+  });
   ours = { host: 'ostrel.localhost', cookie: `x=1; ${server.cookie.name}=${server.cookie.value}` };
 });
 afterAll(async () => {
@@ -52,7 +55,9 @@ test('serves the built pages, isolated from everything else', async () => {
     'cross-origin-opener-policy': 'same-origin',
     'cross-origin-embedder-policy': 'require-corp',
   });
-  expect((await fetchPage('/assets/a-1.js')).headers['content-type']).toMatch('text/javascript');
+  const script = await fetchPage('/assets/a-1.js');
+  expect([script.headers['content-type'], script.body]).toEqual(['text/javascript; charset=utf-8', 'let a']);
+  expect(await fetchPage('/other')).toMatchObject({ status: 200, body: 'other' });
 });
 
 test.each([

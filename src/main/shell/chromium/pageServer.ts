@@ -73,8 +73,14 @@ interface Admission {
   cut(): void;
 }
 
-/** Serves the built pages of a folder. */
-export async function startPageServer({ folder }: { folder: string }): Promise<PageServer> {
+export interface ServedFiles {
+  /** Of the built pages. */
+  folder: string;
+  /** Gives what else the pages may fetch, by its path in an address; null when there is none. */
+  readOther?(path: string): Promise<Uint8Array | null>;
+}
+
+export async function startPageServer({ folder, readOther }: ServedFiles): Promise<PageServer> {
   const cookie = { name: 'ostrel', value: randomBytes(32).toString('base64url') };
   const pages = await openBuiltPages(folder);
   const admissions = new Map<string, Admission>();
@@ -94,10 +100,12 @@ export async function startPageServer({ folder }: { folder: string }): Promise<P
       if (!admission || !address.pathname.startsWith(`${LINE_PATH}/`)) return refuse(response, 403);
       return answerAtOnce(admission.owner, address.pathname.slice(LINE_PATH.length + 1), response);
     }
-    const file = request.method === 'GET' && (await pages.read(address.pathname));
-    if (!file) return refuse(response, 404);
-    response.writeHead(200, { ...HEADERS, 'content-type': file.type });
-    response.end(file.body);
+    if (request.method !== 'GET') return refuse(response, 404);
+    const page = await pages.read(address.pathname);
+    const body = page?.body ?? (await readOther?.(address.pathname));
+    if (!body) return refuse(response, 404);
+    response.writeHead(200, { ...HEADERS, 'content-type': page?.type ?? 'application/octet-stream' });
+    response.end(body);
   });
 
   const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE });

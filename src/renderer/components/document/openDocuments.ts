@@ -37,7 +37,11 @@ const opening = defineSlice({
 });
 
 /** It is another once a document has been opened here, and the window is ready for it. */
-export const lastOpening = defineSlice({ edition: 0 });
+export const lastOpening = defineSlice({
+  edition: 0,
+  /** The user has seen it before: its window had ended without him, or he has just scanned it. */
+  isKnown: false,
+});
 
 /** The tab is not free, though it may show nothing yet. */
 const awaitsDocument = derive(
@@ -193,7 +197,10 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
       if (only) remember(app, only.name, only.location);
       app.set(rightsDialog, { source: app.get(documentState).sources.find(isOnlyRead) ?? null });
       tellOfOpening(app, files);
-      app.set(lastOpening, { edition: app.get(documentState).edition });
+      app.set(lastOpening, {
+        edition: app.get(documentState).edition,
+        isKnown: files.some(({ recovery, interrupted, scanned }) => recovery || interrupted || scanned),
+      });
     });
   } finally {
     stopKeeping?.();
@@ -219,12 +226,17 @@ function leaveIfEmpty(app: AppWindow) {
 
 /** A new tab comes to the screen with its first page, with a question, or with the start page. */
 export async function showTab(app: AppWindow) {
+  await untilDrawn(app);
+  app.platform.tabs.ready();
+}
+
+/** The document can be seen, or takes too long. */
+export async function untilDrawn(app: AppWindow) {
   const latest = performance.now() + LONGEST_DRAWING_MS;
   const isDrawn = () =>
     !app.get(hasDoc) || document.querySelector('.viewer-page :is([data-state=drawn], [data-state=failed])');
   do await new Promise(requestAnimationFrame);
   while (!isDrawn() && performance.now() < latest);
-  app.platform.tabs.ready();
 }
 
 /** Of all that belonged to the document before. */

@@ -10,8 +10,8 @@ import type { LayerProps } from '../../layers';
 import { LOUPE_COLORS, LOUPE_FACTORS, type LoupePrefs } from '../../state/loupe';
 import { IconButton } from '../kit/Button';
 import { Select } from '../kit/fields';
+import { PagePart } from '../kit/PagePart';
 import { useFloatingWindow } from '../kit/useFloatingWindow';
-import { LoupePicture } from './LoupePicture';
 
 const MARGIN = 8;
 const MIN_BESIDE = { width: 200, height: 150 };
@@ -104,7 +104,7 @@ export function LoupeWindow({ index, base, prefs, onPrefs, onFit, onClose, ...sh
         className="loupe-area"
         style={{ width: Math.round(zone.width * enlarged), height: Math.round(zone.height * enlarged) }}
       >
-        <LoupePicture
+        <PagePart
           {...shown}
           scale={enlarged}
           label={t('Zone agrandie ×{factor} de la page {x}', { factor, x: index + 1 })}

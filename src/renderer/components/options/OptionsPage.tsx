@@ -8,6 +8,7 @@ import { AccessibilityOptions } from '../accessibility/AccessibilityOptions';
 import { AuthorOption, CommentOptions } from '../comments/options/CommentOptions';
 import { FormOptions } from '../forms/settings/FormOptions';
 import { TabList } from '../kit/Tabs';
+import { OcrOptions } from '../ocr/options/OcrOptions';
 import { SignatureOptions } from '../signing/options/SignatureOptions';
 import { DocumentOption } from './DocumentOption';
 import { GraphicsOption, PresentationOption, RenderOption, UnitOption, ViewToolsOption } from './displayOptions';
@@ -86,7 +87,12 @@ export default function OptionsPage() {
         <SignatureOptions />
       </div>
     ),
-    conversion: <OfficeOptions />,
+    conversion: (
+      <>
+        <OfficeOptions />
+        <OcrOptions />
+      </>
+    ),
     print: (
       <>
         {platform.directPrint && <PrintOption />}

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import type { LanguageCode } from '../../../core/i18n';
 import { COMMANDS } from '../../commands';
 import { LANGUAGES, lang, setLanguage, storedLanguage, t } from '../../i18n';
+import { setScanPrompt } from '../../state/scanPrompt';
 import { clearSessionChoices } from '../../state/sessionChoices';
 import { THEME_COMMANDS, themeState } from '../../state/themes';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -78,6 +79,7 @@ export function SplashOption() {
 export function MessagesOption() {
   const [done, setDone] = useState(false);
   function askAgain() {
+    setScanPrompt(true);
     clearSessionChoices();
     setDone(true);
   }
@@ -87,7 +89,7 @@ export function MessagesOption() {
         {t('Les questions masquées par « Ne plus proposer » ou « Ne plus demander » reviennent toutes.')}
       </p>
       <Button onClick={askAgain}>{t('Réactiver tous les messages')}</Button>
-      {done && <p role="status">{t('C’est fait : suppression de pages.')}</p>}
+      {done && <p role="status">{t('C’est fait : document numérisé, suppression de pages.')}</p>}
     </Section>
   );
 }

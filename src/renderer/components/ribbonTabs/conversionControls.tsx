@@ -1,5 +1,9 @@
 import { type CommandId, offered } from '../../commands';
 import { t } from '../../i18n';
+import { ocrLanguage } from '../../state/ocr';
+import { provided } from '../../window/feature';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { OcrLanguageSelect } from '../ocr/languages/OcrLanguageSelect';
 import { CommandItem, Menu, useInputs } from './controls';
 import { ListField } from './formatControls';
 
@@ -38,15 +42,18 @@ export function ProfileField() {
 }
 
 export function OcrLanguageField() {
-  const { ocrLanguage = '', ocrLanguages, setOcrLanguage } = useInputs();
+  const app = useAppWindow();
+  const { language } = useSlice(ocrLanguage);
+  const isThere = useSlice(provided, ({ commands }) => !!commands.runOcr);
   return (
-    <ListField
-      caption={t('Langue')}
-      title={offered(t('Langue des documents à reconnaître'), setOcrLanguage)}
-      disabled={!setOcrLanguage}
-      value={ocrLanguage}
-      options={optionsOfNamed(ocrLanguages)}
-      onChange={id => setOcrLanguage?.(id)}
-    />
+    <div className="ribbon-field" title={offered(t('Langue des documents à reconnaître'), isThere)}>
+      <span>{t('Langue')}</span>
+      <OcrLanguageSelect
+        label={t('Langue')}
+        disabled={!isThere}
+        value={language}
+        onChange={language => app.set(ocrLanguage, { language })}
+      />
+    </div>
   );
 }

@@ -1,10 +1,11 @@
 import { Fragment, memo, useEffect, useMemo, useRef } from 'react';
 import { t } from '../../i18n';
 import type { SearchResult } from '../../pdf/search';
-import { searchState } from '../../state/search';
+import { searchRequest, searchState } from '../../state/search';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { buttonBar } from '../kit/buttonBar';
-import { showResult } from './runSearch';
+import { PATTERN_TAG } from './patternTags';
+import { showResult, tickResult } from './runSearch';
 
 /** The others are only marked on their pages. */
 export const LIST_LIMIT = 1000;
@@ -30,6 +31,8 @@ export const ResultList = memo(() => {
   const results = useSlice(searchState, state => state.results);
   const active = useSlice(searchState, state => state.active);
   const byExactness = useSlice(searchState, ({ searched }) => !!searched?.choices.fuzzy && searched.choices.exactOnTop);
+  const unticked = useSlice(searchState, state => state.unticked);
+  const forRedaction = useSlice(searchRequest, state => state.forRedaction);
   const groups = useMemo(() => groupsOf(results, byExactness), [results, byExactness]);
   const hasBlocks = groups.some(group => group.approximate);
   const count = results.length - LIST_LIMIT;
@@ -52,8 +55,14 @@ export const ResultList = memo(() => {
               {pageNumber ? `${t('Page')} ${pageNumber}` : t('Signets sans page')} ({ofPage.length})
             </h4>
             {ofPage.map((result, rank) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: a result is nothing but its place
-              <ResultRow key={rank} result={result} active={result === active} />
+              <ResultRow
+                // biome-ignore lint/suspicious/noArrayIndexKey: a result is nothing but its place
+                key={rank}
+                result={result}
+                active={result === active}
+                ticked={!unticked.has(result)}
+                tickLabel={forRedaction ? t('Caviarder cette occurrence') : t('Annoter cette occurrence')}
+              />
             ))}
           </section>
         </Fragment>
@@ -69,25 +78,45 @@ export const ResultList = memo(() => {
   );
 });
 
-const ResultRow = memo(({ result, active }: { result: SearchResult; active: boolean }) => {
+interface ResultRowProps {
+  result: SearchResult;
+  active: boolean;
+  ticked: boolean;
+  tickLabel: string;
+}
+
+const ResultRow = memo(({ result, active, ticked, tickLabel }: ResultRowProps) => {
   const app = useAppWindow();
   const row = useRef<HTMLButtonElement>(null);
   useEffect(() => {
     if (active) row.current?.scrollIntoView({ block: 'nearest' });
   }, [active]);
-  const { before, match, after } = result.excerpt;
+  const { pattern, bookmark, excerpt } = result;
+  const { before, match, after } = excerpt;
   return (
-    <button
-      ref={row}
-      type="button"
-      className="plain"
-      aria-current={active}
-      tabIndex={active ? 0 : -1}
-      onClick={() => showResult(app, result)}
-    >
-      {before}
-      <b>{match}</b>
-      {after}
-    </button>
+    <div className="search-result" aria-current={active}>
+      {!bookmark && (
+        <input
+          type="checkbox"
+          aria-label={tickLabel}
+          title={tickLabel}
+          tabIndex={active ? 0 : -1}
+          checked={ticked}
+          onChange={event => tickResult(app, result, event.target.checked)}
+        />
+      )}
+      <button
+        ref={row}
+        type="button"
+        className="plain"
+        tabIndex={active ? 0 : -1}
+        onClick={() => showResult(app, result)}
+      >
+        {pattern && <span className="search-tag">{PATTERN_TAG[pattern]}</span>}
+        {before}
+        <b>{match}</b>
+        {after}
+      </button>
+    </div>
   );
 });

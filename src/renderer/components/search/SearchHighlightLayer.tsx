@@ -1,17 +1,41 @@
-import { useMemo } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { type Rect, transformRect } from '../../../core/document/geometry';
 import { displayTransform } from '../../../core/document/pageSize';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../layers';
+import { hitZones } from '../../pdf/pageEditing';
+import type { SearchResult } from '../../pdf/search';
 import { sizeIn } from '../../pdf/source';
 import { searchState } from '../../state/search';
 import { useSlice } from '../../window/hooks';
+import { whenFound } from '../kit/whenFound';
+
+/** Near the letters at once, and on them as soon as the page has been read. */
+function useZones({ page, source }: LayerProps, own: readonly SearchResult[]) {
+  const [found, setFound] = useState({ own, zones: [] as readonly (readonly Rect[])[] });
+  const isRunning = useSlice(searchState, ({ running }) => !!running);
+  useEffect(() => {
+    if (isRunning || own.length === 0) return;
+    const zones = hitZones(
+      source,
+      page,
+      own.map(({ places = [] }) => places),
+    );
+    return whenFound(zones, zones => setFound({ own, zones }));
+  }, [isRunning, own, page, source]);
+  return (result: SearchResult) => {
+    const zones = found.own === own ? found.zones[own.indexOf(result)] : undefined;
+    return zones?.length ? zones : result.rects;
+  };
+}
 
 /** Its look comes with the panel, without which nothing is found. */
-export function SearchHighlightLayer({ page, source, scale }: LayerProps) {
+export function SearchHighlightLayer(layer: LayerProps) {
+  const { page, source, scale } = layer;
   const results = useSlice(searchState, state => state.results);
   const active = useSlice(searchState, ({ active }) => (active?.pageId === page.id ? active : null));
   const own = useMemo(() => results.filter(({ pageId }) => pageId === page.id), [results, page.id]);
+  const zonesOf = useZones(layer, own);
   const size = sizeIn(source, page);
   if (!size || own.length === 0) return null;
 
@@ -23,11 +47,8 @@ export function SearchHighlightLayer({ page, source, scale }: LayerProps) {
     ));
   return (
     <div className="search-hits" aria-hidden="true">
-      {boxes(
-        own.flatMap(result => result.rects),
-        'search-hit',
-      )}
-      {boxes(active?.rects ?? [], 'search-hit active')}
+      {boxes(own.flatMap(zonesOf), 'search-hit')}
+      {boxes(active ? zonesOf(active) : [], 'search-hit active')}
     </div>
   );
 }

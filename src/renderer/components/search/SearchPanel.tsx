@@ -15,8 +15,10 @@ import {
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
 import { pressable } from '../kit/buttonBar';
-import { Checkbox } from '../kit/fields';
+import { Checkbox, Trouble } from '../kit/fields';
 import { PanelTitle } from '../kit/PanelTitle';
+import { MarkBox } from './MarkBox';
+import { PatternsBox, USUAL_PATTERNS } from './PatternsBox';
 import { ResultList } from './ResultList';
 import { clearSearch, followDocument, runSearch, stepResult, stopSearch } from './runSearch';
 
@@ -55,6 +57,17 @@ const CHOICES: readonly [keyof SearchChoices, label: string, title?: string][] =
   ],
 ];
 
+/** "2, 5–7" */
+function pageSpans(numbers: readonly number[]) {
+  const spans: [from: number, to: number][] = [];
+  for (const number of numbers) {
+    const last = spans.at(-1);
+    if (last && last[1] === number - 1) last[1] = number;
+    else spans.push([number, number]);
+  }
+  return spans.map(([from, to]) => (from === to ? from : `${from}–${to}`)).join(', ');
+}
+
 function statusOf({ searched, results, active, running, done, total }: typeof NO_SEARCH) {
   const { length } = results;
   if (running) {
@@ -70,17 +83,19 @@ function statusOf({ searched, results, active, running, done, total }: typeof NO
 export function SearchPanel() {
   const app = useAppWindow();
   const state = useSlice(searchState);
-  const { request } = useSlice(searchRequest);
+  const { request, forRedaction } = useSlice(searchRequest);
   const [query, setQuery] = useState('');
   const [choices, setChoices] = useState(NO_CHOICES);
+  const [showPatterns, setShowPatterns] = useState(false);
+  const [patterns, setPatterns] = useState(USUAL_PATTERNS);
   const [history, setHistory] = useState(loadSearchHistory);
   const field = useRef<HTMLInputElement>(null);
   const suggestions = useId();
-  const { searched, results, running, done, total, incomplete } = state;
+  const { searched, results, running, done, total, incomplete, unread } = state;
 
   function search(text: string, how = choices) {
     setHistory(rememberSearch(text));
-    void runSearch(app, text, how);
+    void runSearch(app, { query: text, choices: how, forRedaction });
   }
   const enter = (step: 1 | -1) =>
     searched?.query === query && (running || done === total) ? stepResult(app, step) : search(query);
@@ -93,11 +108,19 @@ export function SearchPanel() {
     search(text);
   });
   useEffect(() => answer(request?.text), [request]);
+  const followMode = useEffectEvent((isForRedaction: boolean) => {
+    if (!isForRedaction) return;
+    // Nothing that tells the same may be left out, unless the user says so.
+    const all = { ...choices, comments: true, inBookmarks: true };
+    setChoices(all);
+    if (searched) void runSearch(app, { ...searched, choices: all, forRedaction }, true);
+  });
+  useEffect(() => followMode(forRedaction), [forRedaction]);
   useEffect(
     () =>
       allOff(followDocument(app), () => {
         clearSearch(app);
-        app.set(searchRequest, { request: null });
+        app.set(searchRequest, { request: null, forRedaction: false });
       }),
     [app],
   );
@@ -105,7 +128,7 @@ export function SearchPanel() {
   function choose(name: keyof SearchChoices, on: boolean) {
     const changed = { ...choices, [name]: on };
     setChoices(changed);
-    if (searched) search(searched.query, changed);
+    if (searched && !searched.patterns) search(searched.query, changed);
   }
   function forgetHistory() {
     clearSearchHistory();
@@ -149,6 +172,14 @@ export function SearchPanel() {
               onChange={on => choose(name, on)}
             />
           ))}
+          {!forRedaction && (
+            <Checkbox
+              label={t('Modèles (téléphone, e-mail, IBAN…)')}
+              title={t('Téléphones, e-mails, IBAN, numéros de sécurité sociale, cartes bancaires… et vos masques')}
+              checked={showPatterns}
+              onChange={setShowPatterns}
+            />
+          )}
         </div>
         {incomplete && (
           <p className="trouble" role="alert">
@@ -158,6 +189,14 @@ export function SearchPanel() {
         <p role="status" aria-busy={!!running} className="hint">
           {statusOf(state)}
         </p>
+        {unread.length > 0 && (forRedaction || searched?.patterns) && (
+          <Trouble>
+            {t('{count} page(s) sans texte lisible, où rien ne peut être trouvé : {pages}.', {
+              count: unread.length,
+              pages: pageSpans(unread),
+            })}
+          </Trouble>
+        )}
         <div className="search-line">
           {running && <Button onClick={() => stopSearch(app)}>{t('Arrêter')}</Button>}
           {!running && history.length > 0 && (
@@ -182,6 +221,16 @@ export function SearchPanel() {
             {...pressable(results.length > 0, () => stepResult(app, 1))}
           />
         </div>
+        {(forRedaction || showPatterns) && (
+          <PatternsBox
+            forRedaction={forRedaction}
+            busy={!!running}
+            choice={patterns}
+            onChange={setPatterns}
+            onSearch={asked => void runSearch(app, { query: '', choices, patterns: asked, forRedaction })}
+          />
+        )}
+        <MarkBox forRedaction={forRedaction} />
       </search>
       <ResultList />
     </div>

@@ -1,6 +1,7 @@
+import { groupBy } from '../../../shared/groupBy';
 import type { SearchResult } from '../../pdf/search';
 import { documentState, sourceLookup } from '../../state/document';
-import { NO_SEARCH, type SearchChoices, searchState } from '../../state/search';
+import { type Asked, NO_SEARCH, searchState } from '../../state/search';
 import { loadBookmarks } from '../../state/sourceLists';
 import { viewer } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
@@ -26,15 +27,16 @@ export function stopSearch(app: AppWindow) {
  * The results come page by page, and the first is shown as soon as it is found. A `refresh` after a change of the
  * document replaces them at its end, and leaves the view where it is.
  */
-export async function runSearch(app: AppWindow, query: string, choices: SearchChoices, refresh = false) {
-  if (!query.trim()) return clearSearch(app);
+export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
+  const { query, choices, patterns, forRedaction } = asked;
+  if (!query.trim() && !patterns?.ids.length && !patterns?.masks.length) return clearSearch(app);
   const { pages } = app.get(documentState);
   const running = new AbortController();
   const { signal } = running;
   app.get(searchState).running?.abort();
   app.set(searchState, {
     ...(!refresh && NO_SEARCH),
-    searched: { query, choices },
+    searched: asked,
     running,
     done: 0,
     total: pages.length,
@@ -42,16 +44,19 @@ export async function runSearch(app: AppWindow, query: string, choices: SearchCh
 
   const { exactFirst, planOf, scanDocument, searchBookmarks } = await import('./searching');
   if (signal.aborted) return;
-  const { terms, search, incomplete } = planOf(query, choices);
+  const hasForm = app.get(documentState).sources.some(({ fieldCount }) => fieldCount > 0);
+  const answers = forRedaction && hasForm ? app.get(documentState).extras.formValues : undefined;
+  const { search, inText, incomplete } = planOf(asked, answers);
   app.set(searchState, { incomplete });
-  const titles = choices.inBookmarks ? searchBookmarks(pages, await loadBookmarks(app), terms, choices) : [];
+  const titles = choices.inBookmarks ? searchBookmarks(pages, await loadBookmarks(app), inText) : [];
+  const unread: number[] = [];
   const found = titles.filter(({ pageNumber }) => pageNumber === 0);
   const arranged = () => (choices.fuzzy && choices.exactOnTop ? exactFirst(found) : [...found]);
   let reportedAt = performance.now();
 
   function report(done: number) {
     reportedAt = performance.now();
-    app.set(searchState, { done, ...(!refresh && { results: arranged() }) });
+    app.set(searchState, { done, ...(!refresh && { results: arranged(), unread: [...unread] }) });
     const { active, results } = app.get(searchState);
     // An exact one may still come before it.
     const [first] = results;
@@ -59,7 +64,8 @@ export async function runSearch(app: AppWindow, query: string, choices: SearchCh
     if (!refresh && !active && first && isFinal) showResult(app, first);
   }
 
-  function onPage(results: readonly SearchResult[], done: number) {
+  function onPage(results: readonly SearchResult[], done: number, isUnread: boolean) {
+    if (isUnread) unread.push(done);
     const hadNone = found.length === 0;
     for (const result of [...titles.filter(({ pageNumber }) => pageNumber === done), ...results]) found.push(result);
     if ((hadNone && found.length) || performance.now() - reportedAt > REPORT_MS) report(done);
@@ -68,7 +74,7 @@ export async function runSearch(app: AppWindow, query: string, choices: SearchCh
   try {
     await scanDocument(pages, app.get(sourceLookup), search, { onPage, signal });
     report(pages.length);
-    if (refresh) keepPlace(app, arranged());
+    if (refresh) keepPlace(app, arranged(), unread);
   } catch (error) {
     if (!signal.aborted) throw error;
   } finally {
@@ -76,10 +82,31 @@ export async function runSearch(app: AppWindow, query: string, choices: SearchCh
   }
 }
 
-function keepPlace(app: AppWindow, results: readonly SearchResult[]) {
-  const { results: before, active } = app.get(searchState);
+/** In points: a page that is read anew has its letters about where they were. */
+const SAME_PLACE = 2;
+
+/** Tells what a result has become after a change of the document: the same text at the same place of the same page. */
+function successorsOf(results: readonly SearchResult[]) {
+  const textOf = ({ pageId, excerpt }: SearchResult) => `${pageId} ${excerpt.match}`;
+  const byText = groupBy(results, textOf);
+  return (before: SearchResult) =>
+    byText
+      .get(textOf(before))
+      ?.find(({ rects }) =>
+        (rects[0] ?? []).every((side, index) => Math.abs(side - (before.rects[0]?.[index] ?? side)) < SAME_PLACE),
+      );
+}
+
+function keepPlace(app: AppWindow, results: readonly SearchResult[], unread: readonly number[]) {
+  const { results: before, active, unticked } = app.get(searchState);
+  const successorOf = successorsOf(results);
   const index = active ? before.indexOf(active) : 0;
-  app.set(searchState, { results, active: results[index] ?? results.at(-1) ?? null });
+  app.set(searchState, {
+    results,
+    unread,
+    active: (active && successorOf(active)) ?? results[index] ?? results.at(-1) ?? null,
+    unticked: new Set(Array.from(unticked).flatMap(result => successorOf(result) ?? [])),
+  });
 }
 
 export function showResult(app: AppWindow, result: SearchResult) {
@@ -91,6 +118,13 @@ export function showResult(app: AppWindow, result: SearchResult) {
   else viewer(app)?.showPage(index, bookmark?.point);
 }
 
+export function tickResult(app: AppWindow, result: SearchResult, on: boolean) {
+  const unticked = new Set(app.get(searchState).unticked);
+  if (on) unticked.delete(result);
+  else unticked.add(result);
+  app.set(searchState, { unticked });
+}
+
 /** To the next result or the one before, going round at the ends. */
 export function stepResult(app: AppWindow, step: 1 | -1) {
   const { results, active } = app.get(searchState);
@@ -99,7 +133,7 @@ export function stepResult(app: AppWindow, step: 1 | -1) {
 }
 
 const searchedThings = derive(
-  ({ get }) => [get(documentState).pages, get(documentState).extras.outline],
+  ({ get }) => [get(documentState).pages, get(documentState).extras.outline, get(documentState).extras.formValues],
   (...things) => things,
 );
 
@@ -113,7 +147,7 @@ export function followDocument(app: AppWindow) {
     (_, signal) => {
       const timer = setTimeout(() => {
         const { searched } = app.get(searchState);
-        if (searched) void runSearch(app, searched.query, searched.choices, true);
+        if (searched) void runSearch(app, searched, true);
       }, REFRESH_MS);
       signal.addEventListener('abort', () => clearTimeout(timer));
     },

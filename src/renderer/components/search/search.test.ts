@@ -17,7 +17,7 @@ async function play(pages = 'commun devis commune', objects?: Record<string, str
       return `${result === state().active ? '>' : ''}${pageNumber} ${excerpt.before}${excerpt.match}`;
     });
   const search = (query: string, choices?: Partial<SearchChoices>) =>
-    runSearch(played.app, query, { ...NO_CHOICES, ...choices });
+    runSearch(played.app, { query, choices: { ...NO_CHOICES, ...choices } });
   return { ...played, state, found, search };
 }
 

@@ -1,19 +1,45 @@
 // Loaded with the first search: it measures letters with the object library, which the window starts without.
+import type { FormValues } from '../../../core/forms/formValue';
 import { parseExpression, positiveLeaves } from '../../../core/search/searchExpression';
-import { type PageSearch, searchComments, searchExpression, searchTerms, splitTerms } from '../../pdf/search';
-import type { SearchChoices } from '../../state/search';
+import { splitTerms } from '../../../core/search/splitTerms';
+import {
+  type PageSearch,
+  patternsInText,
+  searchAnswers,
+  searchComments,
+  searchExpression,
+  searchPatterns,
+  searchTerms,
+  termsInText,
+} from '../../pdf/search';
+import type { Asked } from '../../state/search';
 
 export { exactFirst } from '../../../core/search/findInPage';
 export { scanDocument, searchBookmarks } from '../../pdf/search';
 
-export function planOf(query: string, choices: SearchChoices) {
+function planInText({ query, choices, patterns }: Asked) {
+  if (patterns) {
+    const { ids, masks } = patterns;
+    return { search: searchPatterns(ids, masks), inText: patternsInText(ids, masks), incomplete: false };
+  }
   const expression = choices.operators ? parseExpression(query) : undefined;
   const plainTerms = choices.multiple ? splitTerms(query) : [query];
   const terms = expression ? positiveLeaves(expression).flatMap(leaf => ('text' in leaf ? leaf.text : [])) : plainTerms;
+  return {
+    search: expression ? searchExpression(expression, choices) : searchTerms(terms, choices),
+    inText: termsInText(terms, choices),
+    incomplete: choices.operators && !expression,
+  };
+}
+
+/** `answers` are those of a form whose fields are to be searched too. */
+export function planOf(asked: Asked, answers?: FormValues) {
+  const { search: inPage, inText, incomplete } = planInText(asked);
   const searches = [
-    expression ? searchExpression(expression, choices) : searchTerms(terms, choices),
-    ...(choices.comments ? [searchComments(terms, choices)] : []),
+    inPage,
+    ...(answers ? [searchAnswers(inText, answers)] : []),
+    ...(asked.choices.comments ? [searchComments(inText)] : []),
   ];
   const search: PageSearch = async (page, view) => (await Promise.all(searches.map(one => one(page, view)))).flat();
-  return { terms, search, incomplete: choices.operators && !expression };
+  return { search, inText, incomplete };
 }

@@ -16,6 +16,7 @@ export const creators = {
   imageToPng: async ([bytes = new Uint8Array()], name: string) => (await import('./imageWork')).imageToPng(bytes, name),
   pngWithEffect: async ([bytes = new Uint8Array()], effect: ImageEffect) =>
     (await import('./imageWork')).pngWithEffect(bytes, effect),
+  smallScans: async ([bytes = new Uint8Array()]) => (await import('./smallScans')).smallScans(bytes),
   xpsToPdf: async ([file = new Uint8Array()], title: string) =>
     (await import('../../../core/xps/xpsToPdf')).xpsToPdf(file, title),
   finishOfficePdf: async ([bytes = new Uint8Array()], told: Omit<OfficeConversionResult, 'bytes'>, pages: string) =>

@@ -1,6 +1,7 @@
 import type { PlatformFile } from '../../../bridge/documents';
 import type { ImageSheet } from '../../../core/creation/imagesToPdf';
 import type { ImageEffect } from '../../../core/images/imageEffects';
+import { imageKind } from '../../../core/images/imageKind';
 import { inCreationWorker } from './inCreationWorker';
 import { neededBytes, putTogether } from './photographs';
 
@@ -26,3 +27,9 @@ export const imageToPng = ({ name, bytes }: NamedFile, signal?: AbortSignal): Pr
 /** Of a picture that the browser reads. */
 export const pngWithEffect = (bytes: Uint8Array, effect: ImageEffect, signal?: AbortSignal): Promise<Uint8Array> =>
   inCreationWorker(signal, 'pngWithEffect', [bytes], effect);
+
+/** What a scanner has written, as small as it goes: drivers give pages of dozens of megabytes. Some hold several. */
+export const smallScans = ({ bytes }: NamedFile, signal?: AbortSignal): Promise<Uint8Array[]> =>
+  ['jpg', 'png'].includes(imageKind(bytes) ?? '')
+    ? Promise.resolve([bytes])
+    : inCreationWorker(signal, 'smallScans', [bytes]);

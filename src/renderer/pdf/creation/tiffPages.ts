@@ -16,9 +16,13 @@ export async function* packedTiffPages(bytes: Uint8Array): AsyncGenerator<Prepar
 
 /** The same as PNG files, upright and in their shape. */
 export async function* tiffPages(bytes: Uint8Array): AsyncGenerator<Uint8Array> {
+  for await (const { canvas } of drawnTiffPages(bytes)) yield encodeCanvas(canvas);
+}
+
+export async function* drawnTiffPages(bytes: Uint8Array) {
   for (const image of tiffImages(bytes)) {
     const stored = drawPixels(await decodeTiff(image));
-    yield encodeCanvas(drawUpright(stored, image.orientation, pixelHeight(image)));
+    yield { canvas: drawUpright(stored, image.orientation, pixelHeight(image)), dpi: image.resolution?.x };
   }
 }
 

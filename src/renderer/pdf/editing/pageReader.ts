@@ -1,7 +1,10 @@
 // What the worker of edited pages answers. A page is named as it was handed over.
 import type { Rect } from '../../../core/document/geometry';
+import type { PageRef } from '../../../core/document/pageRef';
 import type { Begun } from '../../../core/pdf/writeNumbered';
+import type { TextPlace } from '../../../core/search/prepare';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { SeenText } from '../../../core/text/hiddenText';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import type { Question, Reply } from '../../../shared/workerCalls';
 import type { FilePiece } from '../filePieces';
@@ -10,12 +13,21 @@ export interface PageReader {
   blocks(page: string): Promise<readonly TextBlock[]>;
   /** Where the letters of the edited page lie that a selection on the screen means. */
   zones(page: string, edits: readonly TextEdit[], quads: readonly Rect[]): Promise<readonly Rect[]>;
+  /** Where the letters of the edited page lie that a search has found: the zones of each hit. */
+  hits(page: string, edits: readonly TextEdit[], hits: readonly (readonly TextPlace[])[]): Promise<Rect[][]>;
   /** Where the letters of the edited page lie that go with a zone though part of them is seen beside it. */
   stray(page: string, edits: readonly TextEdit[], zone: Rect): Promise<readonly Rect[]>;
   /** Where an edited block will stand; nothing when the edit no longer applies. */
   box(page: string, edit: TextEdit): Promise<Rect | null>;
   /** The end of the file that begins as `begun` says, and shows the page with its edits, or another part of it. */
-  preview(page: string, edits: readonly TextEdit[], begun: Begun, box?: Rect): Promise<Uint8Array>;
+  preview(
+    page: string,
+    edits: Pick<PageRef, 'textEdits' | 'hiddenTextGone'>,
+    begun: Begun,
+    box?: Rect,
+  ): Promise<Uint8Array>;
+  /** What the page shows as text beside its hidden one; null when it has none that is hidden. */
+  besideHidden(page: string): Promise<readonly SeenText[] | null>;
   forget(page: string): Promise<void>;
 }
 

@@ -8,7 +8,7 @@ import type { DocumentSource } from '../source';
 import { askReader } from './askReader';
 
 /** What a preview shows. The lists of a record never change in place. */
-type Edited = Pick<PageRef, 'pageIndex' | 'textEdits' | 'size'>;
+type Edited = Pick<PageRef, 'pageIndex' | 'textEdits' | 'hiddenTextGone' | 'size'>;
 
 interface Preview extends Edited {
   source: DocumentSource;
@@ -27,13 +27,14 @@ const previews = new Set<Preview>();
 const changed = new Signal();
 export const onPreviews = changed.on;
 
-export const isEdited = ({ textEdits }: Edited) => textEdits.length > 0;
+export const isEdited = ({ textEdits, hiddenTextGone }: Edited) => textEdits.length > 0 || !!hiddenTextGone;
 
-const find = ({ pageIndex, textEdits, size }: Edited, source: DocumentSource) =>
+const find = ({ pageIndex, textEdits, hiddenTextGone, size }: Edited, source: DocumentSource) =>
   [...previews].find(
     preview =>
       preview.source === source &&
       preview.pageIndex === pageIndex &&
+      preview.hiddenTextGone === hiddenTextGone &&
       String(preview.size?.view) === String(size?.view) &&
       // What is being typed joins the document in another list.
       preview.textEdits.length === textEdits.length &&
@@ -57,8 +58,8 @@ export function previewOf(page: Edited, source: DocumentSource): Promise<PageVie
   return preview.ready;
 }
 
-function begin({ pageIndex, textEdits, size }: Edited, source: DocumentSource): Preview {
-  const page = { pageIndex, textEdits, size };
+function begin({ pageIndex, textEdits, hiddenTextGone, size }: Edited, source: DocumentSource): Preview {
+  const page = { pageIndex, textEdits, hiddenTextGone, size };
   const loading = load(source, page);
   const preview: Preview = {
     ...page,
@@ -85,10 +86,10 @@ function begin({ pageIndex, textEdits, size }: Edited, source: DocumentSource): 
   return preview;
 }
 
-async function load(source: DocumentSource, { pageIndex, textEdits, size }: Edited) {
+async function load(source: DocumentSource, { pageIndex, textEdits, hiddenTextGone, size }: Edited) {
   const parts = await askReader(source, pageIndex, async (ask, page, { start, begun }) => [
     ...start,
-    await ask('preview', page, textEdits, begun, size?.view),
+    await ask('preview', page, { textEdits, hiddenTextGone }, begun, size?.view),
   ]);
   const { pdf, destroy } = await startPdf(asOneFile(parts), undefined, { shared: true });
   // The objects have the numbers of the file, so its layers are shown here as there.

@@ -1,14 +1,17 @@
 import { isLayerStream, type KeepStream, pageContentStreams } from '../../../core/content/pageContent';
 import type { Rect } from '../../../core/document/geometry';
+import { visibleBox } from '../../../core/pages/pageBoxes';
 import { setEntry } from '../../../core/pdf/objects';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { restOfPage } from '../../../core/pdf/pageAlone';
 import type { PDFPage } from '../../../core/pdf/pdflib';
 import { strayLetters } from '../../../core/redaction/strayLetters';
+import { zonesOfHits } from '../../../core/search/zonesOfHits';
 import { applyTextEdits } from '../../../core/text/edits/applyTextEdits';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { textEditBox } from '../../../core/text/edits/textEditBox';
-import { readPageText } from '../../../core/text/readPageText';
+import { besideHidden, removeHiddenText } from '../../../core/text/hiddenText';
+import { readPageText, salvagePageText } from '../../../core/text/readPageText';
 import { textBlocks } from '../../../core/text/textBlocks';
 import { zonesOnText } from '../../../core/text/zonesOnText';
 import { createQueue } from '../../../shared/queue';
@@ -66,6 +69,11 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
   return {
     blocks: async name => textBlocks((await opened(name)).text),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
+    // With what the editor itself has added, and as far as it can be read.
+    async hits(name, edits, hits) {
+      const find = (page: PDFPage) => zonesOfHits(salvagePageText(page), hits, visibleBox(page));
+      return edits.length ? edited(name, edits, find) : find((await openPdf(files.get(name) as Uint8Array)).getPage(0));
+    },
     stray: async (name, edits, zone) => strayLetters(await textOf(name, edits), zone),
     // Not while the page has the edits of a preview.
     box: (name, edit) =>
@@ -73,7 +81,17 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
         const { page, text } = await opened(name);
         return textEditBox(page, edit, isOwnText, text);
       }),
-    preview: (name, edits, begun, box) => edited(name, edits, page => restOfPage(page.doc, begun), box),
+    preview: (name, { textEdits, hiddenTextGone }, begun, box) =>
+      edited(
+        name,
+        textEdits,
+        async page => {
+          if (hiddenTextGone) await removeHiddenText(page);
+          return restOfPage(page.doc, begun);
+        },
+        box,
+      ),
+    besideHidden: async name => besideHidden((await opened(name)).text),
     forget: async name => void files.delete(name),
   };
 }

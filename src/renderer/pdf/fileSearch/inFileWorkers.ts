@@ -4,7 +4,7 @@ import { dictionary, locale, t } from '../../i18n';
 import { unlessAborted } from '../unlessAborted';
 import type { FileReader } from './fileReader';
 
-const MOST_WORKERS = 8;
+const MOST_WORKERS = 6;
 /** Of all files that are being read. A larger one is read alone. */
 const MOST_BYTES = 256 * 1024 ** 2;
 /** Without a sign of life of a worker, which a damaged page can hold for ever. */
@@ -42,29 +42,43 @@ export async function inFileWorkers<File, Answer>(files: readonly File[], work: 
   const room = createRoom(MOST_BYTES);
   let next = 0;
 
+  /** Nothing when there is none left. */
+  function readNext() {
+    const index = next++;
+    const file = files[index];
+    if (file === undefined) return undefined;
+    const reading = unlessAborted(signal, work.sizeOf(file).then(room.enter)).then(async leave => ({
+      leave,
+      bytes: await unlessAborted(signal, work.read(file)).catch((error: Error) => error),
+    }));
+    // Who asks for it hears of its failure.
+    reading.catch(() => {});
+    return { index, file, reading };
+  }
+
   async function readOn() {
     let worker: ReturnType<typeof startWorker> | undefined;
+    async function ask(file: File, bytes: Uint8Array | Unread | Error) {
+      if (bytes instanceof Error) throw bytes;
+      if (typeof bytes === 'string') throw new Error(REASONS[bytes]);
+      if (!worker?.isAlive()) {
+        worker = startWorker(work.onPage);
+        await worker.reader.speak(dictionary, locale);
+        await work.prepare?.(worker.reader);
+      }
+      return work.ask(worker.reader, file, bytes);
+    }
     try {
-      while (next < files.length) {
-        const index = next++;
-        const file = files[index] as File;
-        const leave = await unlessAborted(signal, work.sizeOf(file).then(room.enter));
-        try {
-          work.onStart?.(file);
-          const bytes = await unlessAborted(signal, work.read(file));
-          if (typeof bytes === 'string') throw new Error(REASONS[bytes]);
-          if (!worker?.isAlive()) {
-            worker = startWorker(work.onPage);
-            await worker.reader.speak(dictionary, locale);
-            await work.prepare?.(worker.reader);
-          }
-          onEnd(index, await unlessAborted(signal, work.ask(worker.reader, file, bytes)));
-        } catch (error) {
-          signal.throwIfAborted();
-          onEnd(index, error instanceof Error ? error : new Error(String(error)));
-        } finally {
-          leave();
-        }
+      for (let now = readNext(); now; ) {
+        const { index, file, reading } = now;
+        const { leave, bytes } = await reading;
+        // It comes from the disk while the worker is busy.
+        now = readNext();
+        work.onStart?.(file);
+        const answer = await unlessAborted(signal, ask(file, bytes)).catch((error: Error) => error);
+        leave();
+        signal.throwIfAborted();
+        onEnd(index, answer);
       }
     } finally {
       worker?.end();

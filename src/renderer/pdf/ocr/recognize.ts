@@ -1,30 +1,57 @@
 import type { OcrChoice, OcrLanguage } from '../../../core/ocr/ocrChoice';
-import type { OcrWord } from '../../../core/ocr/ocrWord';
+import { normalizeDetection } from '../../../core/ocr/ocrDetection';
+import { AUTO_LANGUAGE } from '../../../core/ocr/ocrLanguages';
+import type { OcrPageResult } from '../../../core/ocr/recognizePicture';
+import type { LanguagesToRead } from '../../../core/ocr/recognizeText';
 import type { PageView } from '../pageView';
+import { availableOcrLanguages, codesOf } from './languages';
+import { pageToRead } from './pageToRead';
+import { withReader } from './readers';
 
-export interface OcrPageResult {
-  /** In the order of reading, in page space: they stay valid when the page is turned. */
-  words: OcrWord[];
-  /** How far the page has to be turned, clockwise, to be upright: 0, 90, 180 or 270. */
-  orientation: number;
-  /** In degrees, positive when the lines rise to the right. */
-  skew: number;
-  /** The mean one, from 0 to 100. */
-  confidence: number;
-  /** The codes that it was read with, joined by "+". */
-  language: string;
-}
+export type { OcrPageResult };
 
 export type RecognitionOptions = Partial<Pick<OcrChoice, 'autoOrient' | 'deskew' | 'detection' | 'reject'>> & {
   signal?: AbortSignal;
 };
 
+/** What to read a language value with. It fails for a language whose file is missing. */
+const languagesOf = async (language: OcrLanguage): Promise<LanguagesToRead> =>
+  language === AUTO_LANGUAGE ? { among: availableOcrLanguages() } : { codes: await codesOf(language) };
+
 /** `extraRotation` is the turn that the page got in the editor. Several pages may be asked for at a time. */
 export async function recognizePageDetailed(
-  _view: PageView,
-  _language: OcrLanguage,
-  _extraRotation = 0,
-  _options: RecognitionOptions = {},
+  view: PageView,
+  language: OcrLanguage,
+  extraRotation = 0,
+  { autoOrient = false, deskew = false, reject = false, detection, signal }: RecognitionOptions = {},
 ): Promise<OcrPageResult> {
-  throw new Error('not yet');
+  const languages = await languagesOf(language);
+  const order = { languages, detection: normalizeDetection(detection), autoOrient, deskew, reject };
+  return withReader(async call => call('recognize', await pageToRead(view, extraRotation), order), signal);
 }
+
+/** The words of a page as it lies. */
+export const recognizePage = async (view: PageView, language: OcrLanguage, extraRotation?: number) =>
+  (await recognizePageDetailed(view, language, extraRotation)).words;
+
+/** A page with its paragraphs and lines, to edit its text. They lie on the picture, from which `toPage` leads to page space. */
+export async function recognizeLayout(view: PageView, language: OcrLanguage, signal?: AbortSignal) {
+  const languages = await languagesOf(language);
+  return withReader(async call => call('layout', await pageToRead(view, 0), languages), signal);
+}
+
+/** How far the page's lines rise to the right, in degrees. */
+export const pageSkew = (view: PageView, signal?: AbortSignal) =>
+  withReader(async call => call('skew', await pageToRead(view, 0)), signal);
+
+/**
+ * The picture of a page as a PDF of one page, which needs no turn of its own: turned by `skew` and, to `clean` it, without dark
+ * edges and specks.
+ */
+export const straightenedPagePdf = (
+  view: PageView,
+  extraRotation: number,
+  skew: number,
+  clean = false,
+  signal?: AbortSignal,
+) => withReader(async call => call('straighten', await pageToRead(view, extraRotation), skew, clean), signal);

@@ -1,26 +1,25 @@
 // Draws the sheets of a print, with an engine of its own: at the resolution of a printer each would hold up the page.
 import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
+import type { MrcOptions } from '../../../core/mrc/mrcPage';
 import { createQueue } from '../../../shared/queue';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
 import { annotationFilter } from '../drawing/operationFilters';
-import {
-  type EngineDocument,
-  type EnginePage,
-  enginePage,
-  type FileBytes,
-  prepareEngine,
-  startPdf,
-  viewportOf,
-} from '../engine';
+import { type EngineDocument, type EnginePage, enginePage, prepareEngine, startPdf, viewportOf } from '../engine';
+import { bytesOf } from '../engineInWorker';
+import { AnnotationMode } from '../engineLibrary';
 
 /** A plan gets a coarser picture: browsers draw on no larger one, and it has to leave room for all else. */
 const MAX_PIXELS = 100_000_000;
 const MAX_SIDE = 32_000;
+/** To tell ink from background takes three times the memory. */
+const MOST_SEPARATED = 32_000_000;
 
 export interface SheetPicture {
-  dpi: number;
+  dpi?: number;
+  /** In pixels, where there is no resolution. */
+  width?: number;
   type: string;
-  quality: number;
+  quality?: number;
   /** For a page of the document in place of a sheet. It is not turned then. */
   look?: PageLook;
 }
@@ -46,11 +45,6 @@ export interface PageLook {
 
 /** One more for a rounding error would blur all of the picture. */
 const wholePixels = (length: number) => Math.ceil(length - 0.001);
-
-/** Of workers only, which the page's types don't know. */
-declare class FileReaderSync {
-  readAsArrayBuffer(blob: Blob): ArrayBuffer;
-}
 
 let pdf: EngineDocument;
 let layers: DrawnFile['layers'];
@@ -84,21 +78,52 @@ const functions = {
 
   /** The size is in inches. */
   draw: (index: number, picture: SheetPicture) => inTurn(() => draw(index, picture)),
+
+  /** For a compact copy: what the page itself draws, as it lies. */
+  separate: (index: number, options: MrcOptions) =>
+    inTurn(async () => {
+      const rendering = {
+        annotationMode: AnnotationMode.DISABLE,
+        optionalContentConfigPromise: shownLayers(),
+      };
+      const maxPixels = MOST_SEPARATED;
+      const { dpi } = await paint(await enginePage(pdf, index), { dpi: options.dpi, maxPixels, rendering });
+      const { layersOf } = await import('../mrc/layersOf');
+      return layersOf(canvas, { ...options, dpi });
+    }),
 };
 export type SheetDrawer = typeof functions;
 
-function bytesOf(file: Blob): FileBytes {
-  const reader = new FileReaderSync();
-  const slice = (begin?: number, end?: number) => new Uint8Array(reader.readAsArrayBuffer(file.slice(begin, end)));
-  return { length: file.size, slice };
+async function draw(index: number, { width: wanted = 0, dpi, look, ...encoding }: SheetPicture) {
+  const page = await enginePage(pdf, index);
+  const { width, height, transform } = await paint(page, {
+    dpi: dpi ?? (72 * wanted) / viewportOf(page, 1, page.rotate).width,
+    isTurned: !look,
+    box: look?.box,
+    rendering: look && {
+      operationsFilter: await annotationsOf(page, look),
+      optionalContentConfigPromise: printedLayers(),
+    },
+  });
+  if (look) blacken(transform, look.zones);
+  return { blob: await canvas.convertToBlob(encoding), width, height };
 }
 
-async function draw(index: number, { dpi, look, ...encoding }: SheetPicture) {
-  const page = await enginePage(pdf, index);
-  const viewAt = (scale: number) => viewportOf(page, scale, look ? 0 : page.rotate, { box: look?.box });
+interface Painting {
+  dpi: number;
+  maxPixels?: number;
+  isTurned?: boolean;
+  box?: Rect | undefined;
+  rendering?: Partial<Parameters<EnginePage['render']>[0]> | undefined;
+}
+
+/** Onto the canvas. The size is in inches. */
+async function paint(page: EnginePage, { maxPixels = MAX_PIXELS, isTurned, box, rendering, ...wanted }: Painting) {
+  const viewAt = (scale: number) => viewportOf(page, scale, isTurned ? page.rotate : 0, { box });
   const { width, height } = viewAt(1 / 72);
-  const finest = Math.min(Math.sqrt(MAX_PIXELS / (width * height)), MAX_SIDE / Math.max(width, height));
-  const viewport = viewAt(Math.min(dpi, finest) / 72);
+  const finest = Math.min(Math.sqrt(maxPixels / (width * height)), MAX_SIDE / Math.max(width, height));
+  const dpi = Math.min(wanted.dpi, finest);
+  const viewport = viewAt(dpi / 72);
   const size = { width: wholePixels(viewport.width), height: wholePixels(viewport.height) };
   if (canvas.width !== size.width || canvas.height !== size.height) Object.assign(canvas, size);
   // For its layers too. The paper is white.
@@ -106,10 +131,7 @@ async function draw(index: number, { dpi, look, ...encoding }: SheetPicture) {
     canvas: canvas as unknown as HTMLCanvasElement,
     viewport,
     intent: 'print',
-    ...(look && {
-      operationsFilter: await annotationsOf(page, look),
-      optionalContentConfigPromise: printedLayers(),
-    }),
+    ...rendering,
   });
   await task.promise.catch(error => {
     // What it cut off would be missing on the next one too.
@@ -117,16 +139,22 @@ async function draw(index: number, { dpi, look, ...encoding }: SheetPicture) {
     throw error;
   });
   page.cleanup();
-  if (look) blacken(viewport.transform as unknown as Matrix, look.zones);
-  return { blob: await canvas.convertToBlob(encoding), width, height };
+  return { width, height, dpi, transform: viewport.transform as unknown as Matrix };
+}
+
+const bothLayers = () =>
+  Promise.all([pdf.getOptionalContentConfig(), pdf.getOptionalContentConfig({ intent: 'print' })]);
+
+/** As the screen shows them. */
+async function shownLayers() {
+  const [shown, printed] = await bothLayers();
+  for (const [id, { visible }] of shown) printed.setVisibility(id, visible, false);
+  return printed;
 }
 
 /** As the screen shows them, but for those of which the file says that a print differs. */
 async function printedLayers() {
-  const [shown, printed] = await Promise.all([
-    pdf.getOptionalContentConfig(),
-    pdf.getOptionalContentConfig({ intent: 'print' }),
-  ]);
+  const [shown, printed] = await bothLayers();
   for (const [id, isVisible] of layers ?? []) {
     if (shown.getGroup(id)?.visible === printed.getGroup(id)?.visible) printed.setVisibility(id, isVisible, false);
   }
@@ -150,16 +178,6 @@ function blacken(transform: Matrix, zones: readonly Rect[]) {
     context.fillRect(left, top, Math.ceil(x2) - left, Math.ceil(y2) - top);
   }
 }
-
-// The engine looks for its worker, its fonts and its canvases where a page has them.
-Object.assign(globalThis, {
-  window: globalThis,
-  document: {
-    baseURI: location.href,
-    fonts: (globalThis as unknown as FontFaceSource).fonts,
-    createElement: () => new OffscreenCanvas(1, 1),
-  },
-});
 
 const answer = createAnswerer<SheetDrawer>(functions, reply => postMessage(reply));
 addEventListener('message', ({ data }: MessageEvent<Question<SheetDrawer>>) => void answer(data));

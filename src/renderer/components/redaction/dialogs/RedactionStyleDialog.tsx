@@ -70,7 +70,7 @@ export function RedactionStyleDialog(props: RedactionStyleDialogProps) {
     <Dialog
       title={t('Apparence du caviardage')}
       size="medium"
-      className="redaction-style"
+      className="dialog-columns"
       footer={footer}
       onClose={onClose}
       onEnter={apply}

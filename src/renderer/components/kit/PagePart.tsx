@@ -1,3 +1,4 @@
+import './PagePart.css';
 import { useEffect, useRef, useState } from 'react';
 import { type Rect, transformRect } from '../../../core/document/geometry';
 import { displaySize, displayTransform, type PageSize, totalRotation } from '../../../core/document/pageSize';
@@ -7,15 +8,15 @@ import { createCanvas, releaseCanvas } from '../../pdf/drawing/canvas';
 import { useLook } from '../../pdf/drawing/look';
 import { usePageView } from '../../pdf/pageView';
 import { useLeftOut } from '../../state/shownComments';
-import { StillLayers } from '../kit/PageLayers';
-import { usePixelRatio } from '../kit/usePixelRatio';
+import { StillLayers } from './PageLayers';
+import { usePixelRatio } from './usePixelRatio';
 
 /** While the frame is dragged, only the places where it rests are drawn. */
 const DELAY_MS = 60;
 const MAX_DRAWN_SCALE = 12;
 
 /** A rectangle of a page alone. The last picture stays until the next is drawn. */
-export function LoupePicture(props: LayerProps & { size: PageSize; rect: Rect; label: string }) {
+export function PagePart(props: LayerProps & { size: PageSize; rect: Rect; label: string }) {
   const { page, source, scale, size, rect, label } = props;
   const { rotation } = page;
   const holder = useRef<HTMLDivElement>(null);
@@ -51,9 +52,15 @@ export function LoupePicture(props: LayerProps & { size: PageSize; rect: Rect; l
   const whole = displaySize(size, rotation);
   const layers = { left: -left, top: -top, width: whole.width * scale, height: whole.height * scale };
   return (
-    <div ref={holder} role="img" aria-label={label} style={{ width: Math.round(width), height: Math.round(height) }}>
+    <div
+      ref={holder}
+      className="page-part"
+      role="img"
+      aria-label={label}
+      style={{ width: Math.round(width), height: Math.round(height) }}
+    >
       <span hidden={hasPicture}>…</span>
-      <div className="loupe-layers" style={layers}>
+      <div className="page-part-layers" style={layers}>
         <StillLayers page={page} source={source} scale={scale} />
       </div>
     </div>

@@ -1,0 +1,18 @@
+/** In pixels of a picture, `y` downwards. */
+export interface PixelBox {
+  x0: number;
+  y0: number;
+  x1: number;
+  y1: number;
+}
+
+/** A word as the engine reads it on a picture. */
+export interface EngineWord {
+  /** May be empty. */
+  text: string;
+  /** From 0 to 100. */
+  confidence: number;
+  bbox: PixelBox;
+  /** The rank of its line on the whole picture, from 0. */
+  line: number;
+}

@@ -1,0 +1,110 @@
+import { expect, test } from 'vitest';
+import { clearDarkBorders, despeckle } from './cleanScan';
+import { estimateSkew } from './estimateSkew';
+import type { GrayImage } from './grayImage';
+import { eraseTableLines, findRuledTables, orderByCells } from './ruledTables';
+
+type Area = readonly [x: number, y: number, width: number, height: number];
+
+/** White, with these areas black. */
+function picture(width: number, height: number, areas: Iterable<Area>): GrayImage {
+  const data = new Uint8Array(width * height).fill(255);
+  for (const [x, y, columns, rows] of areas) {
+    for (let row = y; row < y + rows; row++) data.fill(0, row * width + x, row * width + x + columns);
+  }
+  return { width, height, data };
+}
+
+const rgbaOf = ({ data }: GrayImage) =>
+  Uint8ClampedArray.from({ length: 4 * data.length }, (_, at) => data[at >> 2] ?? 0);
+const inkIn = ({ width }: GrayImage, rgba: Uint8ClampedArray, [x, y, columns, rows]: Area) => {
+  let ink = 0;
+  for (let row = y; row < y + rows; row++) {
+    for (let column = x; column < x + columns; column++) if (rgba[4 * (row * width + column)] === 0) ink++;
+  }
+  return ink;
+};
+
+test('specks go only where they lie alone: a decimal point and a dotted line stay', () => {
+  const speck: Area = [200, 50, 2, 3];
+  const point: Area = [60, 68, 2, 2];
+  const dots = [0, 8, 16, 24].map((x): Area => [300 + x, 80, 2, 2]);
+  const smudge: Area = [400, 20, 3, 3];
+  const page = picture(2480, 200, [speck, [50, 50, 8, 20], point, [64, 50, 8, 20], ...dots, smudge]);
+  const rgba = rgbaOf(page);
+  expect(despeckle(rgba, page.width, page.height)).toBe(6);
+  expect([speck, point, ...dots, smudge].map(area => inkIn(page, rgba, area))).toEqual([0, 4, 4, 4, 4, 4, 9]);
+});
+
+test('dark edges go as far as the margin, also round corners', () => {
+  const page = picture(100, 100, [
+    [0, 0, 100, 4],
+    [96, 0, 4, 50],
+    [50, 0, 2, 60],
+    [30, 30, 10, 10],
+  ]);
+  const rgba = rgbaOf(page);
+  expect(clearDarkBorders(rgba, 100, 100)).toBe(4 * 100 + 4 * 46 + 2 * 4);
+  expect(inkIn(page, rgba, [0, 0, 100, 100])).toBe(2 * 52 + 100);
+});
+
+test.each([2, -3.4, 0])('lines that rise by %f degrees', angle => {
+  const slope = Math.tan((angle * Math.PI) / 180);
+  const lines = Array.from({ length: 12 }, (_, line) => 120 + 40 * line);
+  const strokes = lines.flatMap(y =>
+    Array.from({ length: 90 }, (_, step): Area => [50 + 8 * step, Math.round(y - 8 * step * slope), 5, 6]),
+  );
+  expect(Math.abs(estimateSkew(picture(850, 700, strokes)) - angle)).toBeLessThan(0.15);
+});
+
+/** Three columns and rows of 400 × 200 pixels each. The first two cells of the middle row are one. */
+const table: Area[] = [
+  ...[100, 300, 500, 700].map((y): Area => [100, y, 1204, 4]),
+  ...[100, 1300].map((x): Area => [x, 100, 4, 604]),
+  ...[500, 900].flatMap((x): Area[] => [
+    [x, 100, 4, 200],
+    [x, 500, 4, 200],
+  ]),
+  [900, 300, 4, 200],
+];
+
+test('the cells of a ruled table, merged ones too, and its lines taken out', () => {
+  // A rule and a dark band are no table.
+  const page = picture(1500, 1200, [...table, [100, 900, 1200, 3], [100, 1000, 1200, 120]]);
+  const tables = findRuledTables(page);
+  expect(
+    tables.map(({ cells }) => cells.map(({ x0, y0, x1, y1 }) => [x0, y0, x1, y1].map(v => Math.round(v / 100)))),
+  ).toEqual([
+    [
+      [1, 1, 5, 3],
+      [5, 1, 9, 3],
+      [9, 1, 13, 3],
+      [1, 3, 9, 5],
+      [9, 3, 13, 5],
+      [1, 5, 5, 7],
+      [5, 5, 9, 7],
+      [9, 5, 13, 7],
+    ],
+  ]);
+  eraseTableLines(page, tables);
+  expect(page.data.filter(gray => gray === 0)).toHaveLength(1200 * 123);
+});
+
+test('words of a table come cell by cell, at the place of its first one', () => {
+  const cells = [0, 100].flatMap(y0 => [0, 100].map(x0 => ({ x0, y0, x1: x0 + 100, y1: y0 + 100 })));
+  const box = { x0: 0, y0: 0, x1: 200, y1: 200 };
+  const words = {
+    title: [10, -50],
+    a: [10, 10],
+    b: [110, 10],
+    A: [10, 40],
+    B: [110, 40],
+    c: [10, 110],
+    end: [10, 250],
+  };
+  const boxOf = (name: string) => {
+    const [x0 = 0, y0 = 0] = words[name as keyof typeof words];
+    return { x0, y0, x1: x0 + 10, y1: y0 + 10 };
+  };
+  expect(orderByCells(Object.keys(words), [{ box, lines: [], cells }], boxOf).join(' ')).toBe('title a A b B c end');
+});

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { findPatterns } from './findPatterns';
+import { REDACT_PATTERNS, type RedactPatternId } from './redactPatterns';
+
+const found = (text: string, ids: readonly RedactPatternId[], masks?: string[]) =>
+  findPatterns(text, ids, masks).map(({ start, end }) => text.slice(start, end));
+
+test.each(REDACT_PATTERNS)('$id finds its example in a sentence', ({ id, example }) => {
+  expect(found(`Vu le ${example}, et non 2026.`, [id])).toEqual([example]);
+});
+
+/** What is to be found stands between bars. */
+test.each<[RedactPatternId, string]>([
+  ['phone', 'Tél. |06.12.34.56.78|, |+33 (0)6 12 34 56 78|, |0033612345678|, bureau |+32 2 123 45 67|'],
+  [
+    'phone',
+    '|01 - 23 - 45 - 67 - 89|, |O6 12 34 56 78|, au bout de la ligne |06 12 34\n56 78| puis |06 12 3\n4 56 78|',
+  ],
+  ['phone', '106 12 34 56 78, 06 12 34 56 789, +15 000 €'],
+  ['email', 'Voir |jean-paul@ville.fr|. Merci à |a.b+c@sous.domaine.gouv.fr| et @ville, x@y'],
+  ['email', '|jean.\ndupont@ville-de-nulle-part.\ngouv.fr|.\nMerci'],
+  // The key is wrong, a digit is read as a letter, one is lost, and a line ends within it.
+  [
+    'iban',
+    '|FR76 3000 6000 0112 3456 7890 188| Paris |FR7O30006000011234567890189| |FR76 3000 6000 0112 3456 7890 18| le',
+  ],
+  [
+    'iban',
+    'IBAN|FR7630006000011\n234567890189| |F R 7 6 3 0 0 0 6 0 0 0 0 1 1 2 3 4 5 6 7 8 9 0 1 8 9| |GB29 NWBK 6016 1331 9268 19| EUR',
+  ],
+  ['iban', '|ER76 3000 6000 0112 3456 7890 189|, FROID DANS LES SALLES DE CLASSE, 49701012345678931234, DE 12 H 30'],
+  ['nir', '|2 85 05 2A 006 084 36|, |1850578006084 36|, |1 85 05 78 006 084 / 36| et |185-05-78-006-084|'],
+  ['nir', '31850578006084, 18505780060841234'],
+  [
+    'nirForeign',
+    '|756.9217.0769.85| |85073003328| 85073003329 |1986 0730 12345|, |130 692 544|, 130 692 545, SIREN 732 829 320',
+  ],
+  [
+    'card',
+    '|4970 1012 3456 7890|, |4111111111111111|, 4111111111111112, |3782 822463 10005|, FR76 3000 6000 0112 3456',
+  ],
+  ['date', '|1er août 2026|, |31 FEVRIER 2026|, |1.2.26|, 32/01/2026, 114/07/2026, 14/07/20261'],
+  [
+    'postal',
+    '|75011 Paris| |93200 Saint-Denis|, |13100 Aix en Provence|, |75741 PARIS CEDEX 15| 12000 euros, |72000 Le Mans|.',
+  ],
+])('%s: %s', (id, marked) => {
+  const text = marked.replaceAll('|', '');
+  const expected = marked.split('|').filter((_, index) => index % 2 === 1);
+  expect(found(text, [id])).toEqual(expected);
+});
+
+test('a mask finds its form, written with any dash or space, and not a part of a longer one', () => {
+  expect(found('AB-123-CD, ab–456–ef, XAB-123-CD, AB-1234-CD', [], ['AA-999-AA'])).toEqual(['AB-123-CD', 'ab–456–ef']);
+  expect(found('Dossier 12 A4\u00a0(x) 12345', [], ['99 OO (X)', '999', ' '])).toEqual(['12 A4\u00a0(x)']);
+});
+
+test('one within another is told once, and long texts of one kind are no trap', () => {
+  const account = 'FR76 3000 6000 0112 3456 7890 189';
+  const all = REDACT_PATTERNS.map(({ id }) => id);
+  expect(findPatterns(account, all)).toEqual([{ start: 0, end: account.length, pattern: 'iban' }]);
+  const before = performance.now();
+  for (const text of ['a', '1', '1 ', 'a.', 'FR12 ', '0', 'Le Mans de ']) findPatterns(text.repeat(50_000), all);
+  expect(performance.now() - before).toBeLessThan(20_000);
+});

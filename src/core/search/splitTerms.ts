@@ -1,0 +1,1 @@
+export const splitTerms = (text: string) => text.split(/[;\n]/).flatMap(term => term.trim() || []);

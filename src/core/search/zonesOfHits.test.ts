@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import { pageWith, stream } from '../../../test/fixtures/textPages';
+import type { Matrix, Rect } from '../document/geometry';
+import { ocrTextItems } from '../ocr/ocrTextItems';
+import { glyphsUnder } from '../text/glyphsUnder';
+import type { PageText } from '../text/pageText';
+import { readPageText } from '../text/readPageText';
+import { findInPage } from './findInPage';
+import { type MatchPart, partOfMatch } from './partOfMatch';
+import { zonesOfHits } from './zonesOfHits';
+
+const under = (text: PageText, zones: readonly Rect[]) =>
+  Array.from(glyphsUnder(text, zones), ({ glyph }) => glyph.text)
+    .join('')
+    .trim();
+
+/** All letters are as wide as each other, which Helvetica's are not. */
+const WORDS = 'illimite Mammouth illicite';
+const item = (str: string, transform: Matrix = [10, 0, 0, 10, 100, 100]) => ({
+  str,
+  transform,
+  width: str.length * 5,
+  height: 10,
+});
+
+test.each<[string, string, Matrix | undefined, MatchPart, string]>([
+  ['a word', '/F 10 Tf 100 100 Td', undefined, { which: 'all' }, 'Mammouth'],
+  ['its first letters', '/F 10 Tf 100 100 Td', undefined, { which: 'first', count: 3 }, 'Mam'],
+  ['its last letters', '/F 10 Tf 100 100 Td', undefined, { which: 'last', count: 3 }, 'uth'],
+  ['letters within', '/F 10 Tf 100 100 Td', undefined, { which: 'range', from: 2, to: 3 }, 'am'],
+  ['no letters', '/F 10 Tf 100 100 Td', undefined, { which: 'range', from: 3, to: 2 }, ''],
+  ['a turned word', '/F 10 Tf 0 1 -1 0 100 100 Tm', [0, 10, -10, 0, 100, 100], { which: 'all' }, 'Mammouth'],
+  ['a slanting word', '/F 10 Tf .8 .6 -.6 .8 100 100 Tm', [8, 6, -6, 8, 100, 100], { which: 'all' }, 'Mammouth'],
+  [
+    'a part of a scanned word goes whole',
+    '/F 10 Tf 3 Tr 100 100 Td',
+    undefined,
+    { which: 'last', count: 3 },
+    'Mammouth',
+  ],
+])('%s', (_, place, transform, part, letters) => {
+  const text = readPageText(pageWith(`BT ${place} (${WORDS}) Tj ET`));
+  const [match] = findInPage([item(WORDS, transform)], 'mammouth');
+  const [zones = []] = zonesOfHits(text, [partOfMatch(match ?? {}, part)]);
+  expect(under(text, zones)).toBe(letters);
+});
+
+test('text that a scan lies upon is taken by its words, with a margin; recognised words by their boxes', () => {
+  const scan = stream('', { Subtype: 'Image', Width: 1, Height: 1, ColorSpace: 'DeviceGray', BitsPerComponent: 8 });
+  const content = `BT /F 10 Tf 100 100 Td (${WORDS}) Tj ET 600 0 0 800 0 0 cm /Scan Do`;
+  const text = readPageText(pageWith(content, { XObject: { Scan: scan } }));
+  const [match] = findInPage([item(WORDS)], 'mouth');
+  const [[zone] = []] = zonesOfHits(text, [match?.places ?? []]);
+  expect(zone?.map(Math.round)).toEqual([144, 97, 187, 109]);
+
+  const words = ocrTextItems([{ text: 'Mammouth', rect: [300, 300, 350, 312] }]);
+  const [seen] = findInPage(words, 'mouth');
+  const [[box] = []] = zonesOfHits(text, [seen?.places ?? []]);
+  expect(box?.map(Math.round)).toEqual([298, 299, 352, 313]);
+});
+
+test('the same letters elsewhere on the page, written twice or in forms of their own, are no trap', () => {
+  const lines = '(Mammouth) Tj 0 -20 Td (Mammouth) Tj .2 0 Td (Mammouth) Tj 0 -20 Td (\\222\\302ge) Tj';
+  const text = readPageText(pageWith(`BT /F 10 Tf 100 100 Td ${lines} ET`));
+  const second = item('Mammouth', [10, 0, 0, 10, 100, 80]);
+  const [zones = []] = zonesOfHits(text, [[{ item: second, start: 0, end: 3 }]]);
+  expect([under(text, zones), zones.length]).toEqual(['MamMam', 1]);
+  const accented = item('’A\u0302ge', [10, 0, 0, 10, 100.2, 60]);
+  const [age = []] = zonesOfHits(text, [[{ item: accented, start: 1, end: 4 }]]);
+  expect(under(text, age)).toBe('Âge');
+});
+
+test('what the edge of the page cuts off goes too', () => {
+  const text = readPageText(pageWith(`BT /F 10 Tf 100 100 Td (${WORDS}) Tj ET`));
+  const seen = { ...item('illimite Mamm'), width: 65 };
+  const [zones = []] = zonesOfHits(text, [[{ item: seen, start: 9, end: 13 }]], [0, 0, 164, 800]);
+  expect(under(text, zones)).toBe('Mammouth illicite');
+});

@@ -1,0 +1,172 @@
+// A search runs on the text of the rendering engine, which tells where a line begins and how long it is, but not where its
+// letters stand. What is marked or redacted needs them: they are found again among the glyphs of the page.
+import { boundsUnder, dot, isInRect, moveAlong, type Point, type Rect, vectorBetween } from '../document/geometry';
+import { OCR_FONT } from '../ocr/ocrTextItems';
+import { isBlank, SPACE_GAP } from '../text/cells';
+import { isVisible } from '../text/fragmentStyle';
+import { glyphsUnder } from '../text/glyphsUnder';
+import { imagesOnPage } from '../text/imagesOnPage';
+import { boundsOfInk, inkOfGlyph } from '../text/inkOfGlyph';
+import type { FragmentStyle, PageText, TextFragment } from '../text/pageText';
+import { type StyledGlyph, visibleLetters, zonesOnLetters } from '../text/zonesOnLetters';
+import { boxOfItem, type PageTextItem, type TextPlace } from './prepare';
+
+/** How far the first letter may stand from where the item begins, in shares of its height. */
+const ASTRAY = 0.5;
+
+/** In points, around text that is read off a picture: what it says stands only about there. */
+const LEAST_MARGIN = 1;
+const MARGIN = 0.15;
+
+const forms = new Map<string, string>();
+
+/** As the engine and the page's fonts tell it alike: accents can be glyphs of their own, and spaces mere gaps. */
+function formOf(text: string) {
+  const form = forms.get(text) ?? text.normalize('NFKD').replace(/[\p{M}\p{Cf}\s]/gu, '');
+  if (text.length < 3) forms.set(text, form);
+  return form;
+}
+
+/** The letters of a page in the order of its content. */
+function lettersOf({ allRuns }: PageText) {
+  const letters: { styled: StyledGlyph; run: TextFragment }[] = [];
+  /** For each position of `text`, the letter that it comes from. */
+  const owners: number[] = [];
+  let text = '';
+  for (const run of allRuns) {
+    for (const glyph of run.glyphs) {
+      text += formOf(glyph.text);
+      while (owners.length < text.length) owners.push(letters.length);
+      letters.push({ styled: [glyph, run.style], run });
+    }
+  }
+  return { letters, owners, text };
+}
+
+/**
+ * The zones that lie exactly on the letters of each hit. Those of words that were recognised on a picture cover them
+ * whole, since nothing tells where their letters stand, and a whole item goes where its letters are not found. `box` is what
+ * is seen of the page: the engine doesn't read on beyond it, so the rest of a line that it cuts goes too.
+ */
+export function zonesOfHits(page: PageText, hits: readonly (readonly TextPlace[])[], box?: Rect): Rect[][] {
+  const { letters, owners, text } = lettersOf(page);
+  const visible = visibleLetters(page);
+  const isHidden = pictureTest(page);
+
+  const found = new Map<PageTextItem, { from: number; reversed: boolean } | undefined>();
+  function startOf(item: PageTextItem) {
+    if (!found.has(item)) found.set(item, findItem(item));
+    return found.get(item);
+  }
+  function findItem(item: PageTextItem) {
+    // It is in no content yet.
+    if (item.fontName === OCR_FONT) return undefined;
+    const form = formOf(item.str);
+    const [, , , , x = 0, y = 0] = item.transform;
+    let best: { from: number; reversed: boolean } | undefined;
+    let nearest = ASTRAY * (item.height || item.width);
+    // The engine turns round what is written from the right.
+    for (const reversed of [false, true]) {
+      const wanted = reversed ? Array.from(form).reverse().join('') : form;
+      for (let from = text.indexOf(wanted); wanted && from >= 0; from = text.indexOf(wanted, from + 1)) {
+        const glyph = letters[owners[from] ?? -1]?.styled[0];
+        const places = glyph ? [glyph.place, glyph.origin] : [];
+        const distance = Math.min(...places.map(place => Math.hypot(...vectorBetween(place, [x, y]))));
+        if (distance < nearest) [best, nearest] = [{ from, reversed }, distance];
+      }
+    }
+    return best;
+  }
+
+  /** The ranks of its letters; undefined when they are not found. */
+  function ranksOf({ item, start, end }: TextPlace): number[] | undefined {
+    const written = item.str.normalize('NFC');
+    const [before, asked] = [formOf(written.slice(0, start)).length, formOf(written.slice(start, end)).length];
+    if (asked === 0) return [];
+    const place = startOf(item);
+    if (!place) return undefined;
+    const first = place.from + (place.reversed ? formOf(written).length - before - asked : before);
+    return [...new Set(owners.slice(first, first + asked))];
+  }
+
+  /** Whether the letter beside that of a rank belongs to the same word. */
+  function isSameWord(rank: number, beside: number) {
+    const [before, after] = [letters[Math.min(rank, beside)]?.styled, letters[Math.max(rank, beside)]?.styled];
+    if (!before || !after || isSpace(before) || isSpace(after)) return false;
+    const [{ place, width }, { u, fs }] = before;
+    return Math.hypot(...vectorBetween(moveAlong(place, u, width), after[0].place)) < SPACE_GAP * fs;
+  }
+  /** Whether it belongs to the same line, and lies beyond the edge. */
+  function isCutOff(rank: number, beside: number) {
+    const [letter, other] = [letters[rank]?.styled, letters[beside]?.styled];
+    if (!box || !letter || !other || isInRect(other[0].place, box)) return false;
+    const [{ place }, { n, fs }] = letter;
+    return Math.abs(dot(vectorBetween(place, other[0].place), n)) < ASTRAY * fs;
+  }
+  function withNext(ranks: readonly number[], goesOn: (rank: number, beside: number) => boolean) {
+    const all = [...ranks];
+    for (let first = ranks[0] ?? 0; goesOn(first, first - 1); first--) all.unshift(first - 1);
+    for (let last = ranks.at(-1) ?? 0; goesOn(last, last + 1); last++) all.push(last + 1);
+    return all;
+  }
+
+  const placed = hits.map(places => {
+    const zones: Rect[] = [];
+    const meant: StyledGlyph[] = [];
+    for (const place of places) {
+      const ranks = ranksOf(place);
+      if (!ranks) zones.push(...boxOfItem(place.item).map(box => withMargin(box, lookOf(place.item))));
+      const [first] = (ranks ?? []).flatMap(rank => letters[rank] ?? []);
+      if (!ranks || !first) continue;
+      const hidden = isHidden(first.run, first.styled[0].place);
+      const shown = withNext(ranks, hidden ? isSameWord : isCutOff).flatMap(rank => {
+        const letter = letters[rank];
+        return letter && !isSpace(letter.styled) ? [letter.styled] : [];
+      });
+      const exact = zonesOnLetters(shown, visible);
+      zones.push(...(hidden ? exact.map(zone => withMargin(zone, first.styled[1])) : exact));
+      meant.push(...shown);
+    }
+    return { zones, meant };
+  });
+
+  // A font may say little of how its letters look: none may be left for that.
+  const under = new Set(
+    Array.from(
+      glyphsUnder(
+        page,
+        placed.flatMap(({ zones }) => zones),
+      ),
+      ({ glyph }) => glyph,
+    ),
+  );
+  return placed.map(({ zones, meant }) => [
+    ...zones,
+    ...meant.flatMap(([glyph, style]) => (under.has(glyph) ? [] : [boundsOfInk(inkOfGlyph(glyph, style))])),
+  ]);
+}
+
+const isSpace = ([{ text }]: StyledGlyph) => text !== '' && isBlank(text);
+
+const lookOf = ({ transform: [a = 0, b = 0], height }: PageTextItem) => ({ u: [a, b] as const, fs: height });
+
+function withMargin([x1, y1, x2, y2]: Rect, { u, fs }: Pick<FragmentStyle, 'u' | 'fs'>): Rect {
+  const wide = Math.max(LEAST_MARGIN, MARGIN * fs);
+  const [x, y] = Math.abs(u[0]) > Math.abs(u[1]) ? [wide, LEAST_MARGIN] : [LEAST_MARGIN, wide];
+  return [x1 - x, y1 - y, x2 + x, y2 + y];
+}
+
+/** Tells text that is not seen itself: it says what stands on a picture. Some programs draw it first, and the scan over it. */
+function pictureTest(page: PageText) {
+  /** Where the page's own content draws it. */
+  function rankOf(stream: string, op: number): number {
+    const caller = page.streams.get(stream)?.caller;
+    return caller ? rankOf(caller.id, caller.op) : op;
+  }
+  const images = Array.from(imagesOnPage(page), ({ content, op, ctm }) => ({
+    box: boundsUnder(ctm, [0, 0, 1, 1]),
+    rank: rankOf(content.id, op),
+  }));
+  return ({ style, stream, op }: TextFragment, place: Point) =>
+    !isVisible(style) || images.some(({ box, rank }) => rank > rankOf(stream, op) && isInRect(place, box));
+}

@@ -1,0 +1,115 @@
+import { readdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { FakeShell, type FakeView } from '../../../test/fakeShell';
+import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
+import { type ScannedPage, type ScanResult, scanningMembers } from '../../bridge/scanning';
+import { DEFAULT_SCANNER_SETTINGS } from '../../core/scanning/scannerSettings';
+import { serve } from '../shell/serve';
+import { type RunTool, runTool } from '../tools/runTool';
+import { ToolError } from '../tools/toolError';
+import { createScanning } from './handlers';
+
+temporaryProfile();
+const SCANNER = join(import.meta.dirname, '../../../test/ostrel-outils');
+const [JPEG, PNG, BMP] = ['\xff\xd8\xff', '\x89PNG\r\n\x1a\n', `BM${'\0'.repeat(12)}\x28\0\0\0`];
+const plugged: RunTool = (command, args, options) => runTool(command, args, { ...options, exe: SCANNER });
+
+let folder: string;
+let shell: FakeShell;
+let page: FakeView;
+beforeEach(() => {
+  folder = temporaryFolder();
+  vi.stubEnv('TMPDIR', folder);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  shell = new FakeShell();
+  page = shell.createView();
+});
+
+/** Beside the paper. */
+const left = () => readdirSync(folder).filter(name => !name.startsWith('ostrel-test-'));
+
+function play(run: RunTool, sheets: Record<string, string> = {}) {
+  const paper = temporaryFolder();
+  for (const [name, content] of Object.entries(sheets)) writeFileSync(join(paper, name), content, 'latin1');
+  vi.stubEnv('OSTREL_TEST_PAPER', paper);
+  serve(shell, scanningMembers, createScanning(run));
+}
+const next = (token: unknown) => shell.ask(page, 'nextScanned', token) as Promise<ScannedPage | ScanResult>;
+
+/** The names of all pages, then how it ended. */
+async function scan(name: string, ...values: unknown[]) {
+  const token = await shell.ask(page, name, ...values);
+  const came: unknown[] = [];
+  for (;;) {
+    const step = await next(token).catch((error: Error) => error.message);
+    came.push(typeof step === 'object' && 'name' in step ? `${step.name} ${step.bytes.length}` : step);
+    if (typeof step === 'string' || 'status' in step) return came;
+  }
+}
+
+test('pages come in their order, named by what they are, and nothing stays on the disk', async () => {
+  play(plugged, { '1.jpg': JPEG, '2.jpg': BMP, '3.png': PNG, '4.tif': 'II*\0', '5.jpg': '?' });
+  const all = ['Numérisation 1.jpg 3', 'Numérisation 2.bmp 18', 'Numérisation 3.png 8', 'Numérisation 4.jpg 1'];
+  expect(await scan('scanWithSettings', '', { source: 'duplex' })).toEqual([...all, { status: 'ok', simplex: true }]);
+  expect(await scan('scanWithSettings', '', {})).toEqual([all[0], { status: 'ok', simplex: false }]);
+  expect(await scan('scanPage', 7)).toEqual(['Numérisation 7.jpg 3', { status: 'ok', simplex: false }]);
+  expect(left()).toEqual([]);
+});
+
+test('a jam comes after the pages that are good', async () => {
+  vi.stubEnv('OSTREL_TEST_JAM', '2');
+  play(plugged, { '1.jpg': JPEG, '2.jpg': JPEG, '3.jpg': JPEG });
+  const jam = 'Bourrage papier : retirez la feuille.';
+  expect(await scan('scanFeeder')).toEqual(['Numérisation 1.jpg 3', 'Numérisation 2.jpg 3', jam]);
+  expect(left()).toEqual([]);
+});
+
+test('a page is taken while the next is scanned; a stop, or a page that goes, ends the scanner', async () => {
+  vi.stubEnv('OSTREL_TEST_PACE', '150');
+  play(plugged, Object.fromEntries(Array.from({ length: 600 }, (_, at) => [`${1000 + at}.jpg`, JPEG])));
+  for (const stop of [(token: unknown) => shell.ask(page, 'stopScan', token), () => page.gone.emit('crashed', 1)]) {
+    const token = await shell.ask(page, 'scanFeeder');
+    expect(await next(token)).toMatchObject({ name: 'Numérisation 1.jpg' });
+    await stop(token);
+    while ('name' in (await next(token).catch(() => ({ status: 'stopped' }))));
+    await vi.waitFor(() => expect(left()).toEqual([]));
+  }
+});
+
+test.each<[string, unknown, string, string]>([
+  ['scanFeeder', { status: 'nodevice' }, 'wia-chargeur', 'nodevice'],
+  ['scanFeeder', { status: 'cancel' }, 'wia-chargeur', 'empty'],
+  ['scanWithSettings', { status: 'nofeeder' }, 'wia-reglages', 'nofeeder'],
+  ['scanWithSettings', {}, 'wia-reglages', 'empty'],
+  ['scanPage', { status: 'cancel' }, 'wia-boite', 'cancel'],
+  ['scanPage', {}, 'wia-boite', 'cancel'],
+  ['scanTwain', { status: 'DSM: NODSM (2)' }, 'twain-numeriser', 'nodevice'],
+  ['scanTwain', { status: 'ok' }, 'twain-numeriser', 'cancel'],
+])('%s without pages and %j', async (name, data, command, status) => {
+  const run = vi.fn<RunTool>(async () => ({ code: 0, data, stdout: '' }));
+  play(run);
+  expect(await scan(name)).toEqual([{ status }]);
+  expect(run.mock.calls[0]?.[0]).toBe(command);
+});
+
+test.each([
+  ['Epson', {}, '--nom Epson --dpi 300 --intention 1 --largeur 8268 --hauteur 11693 --source flatbed --papier a4'],
+  ['', { paper: 'bed', color: 'bw' }, '--dpi 300 --intention 4 --largeur 0 --hauteur 0 --source flatbed --papier bed'],
+])('the scanner "%s" gets the settings %j', async (device, changed, args) => {
+  const run = vi.fn<RunTool>(async () => ({ code: 0, data: {}, stdout: '' }));
+  play(run);
+  await scan('scanWithSettings', device, { ...DEFAULT_SCANNER_SETTINGS, contrast: -5, ...changed });
+  expect(run.mock.calls[0]?.[1]?.slice(2).join(' ')).toBe(`${args} --luminosite 0 --contraste -5`);
+});
+
+test('without a helper program there is no scanner', async () => {
+  play(async () => {
+    throw new ToolError('absent', '');
+  });
+  expect(await scan('scanFeeder')).toEqual([{ status: 'nodevice' }]);
+  expect(await shell.ask(page, 'scanDevices')).toEqual({ wia: [], twain: [] });
+
+  play(async command => ({ code: 0, data: command === 'wia-liste' ? [' A ', null, ''] : { a: 1 }, stdout: '' }));
+  expect(await shell.ask(page, 'scanDevices')).toEqual({ wia: ['A'], twain: [] });
+});

@@ -1,0 +1,128 @@
+import './InboxDialog.css';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/describeLoadError';
+import type { FileReference } from '../../platform/batch';
+import type { InboxSettings } from '../../state/inbox';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { Checkbox, Row, Trouble } from '../kit/fields';
+import { InboxPreview, type PreviewFile } from './InboxPreview';
+
+interface InboxDialogProps {
+  settings: InboxSettings;
+  onSettings(changed: Partial<InboxSettings>): void;
+  /** Null when the user cancels. */
+  pickFolder(): Promise<string | null>;
+  list(folder: string): Promise<readonly FileReference[]>;
+  preview: PreviewFile;
+  /** Fails with a sentence for the user. */
+  onOpen(file: FileReference): Promise<void>;
+  onClose(): void;
+}
+
+/** The scans that wait in the folder of the scanner. It stays open: one after the other is looked at and opened. */
+export function InboxDialog({ settings, onSettings, pickFolder, list, preview, onOpen, onClose }: InboxDialogProps) {
+  const { folder, moveAfterOpen } = settings;
+  const [files, setFiles] = useState<readonly FileReference[]>();
+  const [chosen, setChosen] = useState<string>();
+  const [trouble, setTrouble] = useState('');
+  const [isOpening, setOpening] = useState(false);
+  const file = files?.find(({ location }) => location === chosen) ?? files?.[0];
+
+  const read = useEffectEvent(async (from: string, isOutdated: () => boolean = () => false) => {
+    try {
+      const found = from ? await list(from) : [];
+      if (!isOutdated()) setFiles(found);
+    } catch (error) {
+      if (!isOutdated()) setTrouble(describeLoadError(error));
+    }
+  });
+  useEffect(() => {
+    let isOver = false;
+    void read(folder, () => isOver);
+    return () => {
+      isOver = true;
+    };
+  }, [folder]);
+
+  async function refresh() {
+    setTrouble('');
+    await read(folder);
+  }
+  async function open(wanted: FileReference | undefined) {
+    if (!wanted || isOpening) return;
+    setTrouble('');
+    setOpening(true);
+    try {
+      await onOpen(wanted);
+      await read(folder);
+    } catch (error) {
+      setTrouble(describeLoadError(error));
+    } finally {
+      setOpening(false);
+    }
+  }
+  async function chooseFolder() {
+    const picked = await pickFolder();
+    if (picked === null) return;
+    setTrouble('');
+    onSettings({ folder: picked });
+  }
+
+  const footer = (
+    <>
+      <Button disabled={!folder} onClick={refresh}>
+        {t('Actualiser')}
+      </Button>
+      <span className="spacer" />
+      <Button onClick={onClose}>{t('Fermer')}</Button>
+      <Button disabled={!files?.length || isOpening} onClick={() => open(files?.[0])}>
+        {t('Ouvrir le suivant')}
+      </Button>
+      <Button kind="primary" disabled={!file || isOpening} onClick={() => open(file)}>
+        {t('Ouvrir')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={t('Boîte de réception des numérisations')} size="large" footer={footer} onClose={onClose}>
+      <Row>
+        <span>{t('Dossier :')}</span>
+        <strong className="inbox-folder" title={folder}>
+          {folder || t('(aucun : choisissez le dossier où le scanner dépose ses fichiers)')}
+        </strong>
+        <Button onClick={chooseFolder}>{t('Choisir…')}</Button>
+      </Row>
+      <Checkbox
+        label={t('Ranger le fichier dans « Traités » une fois ouvert')}
+        checked={moveAfterOpen}
+        onChange={moveAfterOpen => onSettings({ moveAfterOpen })}
+      />
+      <div className="inbox-panes">
+        <ul className="inbox-files" aria-label={t('Numérisations en attente')}>
+          {files?.map(each => (
+            <li key={each.location}>
+              <button
+                type="button"
+                aria-current={each === file}
+                onClick={() => setChosen(each.location)}
+                onDoubleClick={() => open(each)}
+              >
+                {each.name}
+              </button>
+            </li>
+          ))}
+          {!files?.length && (
+            <li className="hint">{files ? t('Aucune numérisation en attente.') : !trouble && t('Lecture…')}</li>
+          )}
+        </ul>
+        <InboxPreview key={file?.location} file={file} preview={preview} />
+      </div>
+      <Trouble>{trouble}</Trouble>
+      <p className="hint">
+        {t('Tant qu’Ostrel PDF est ouvert, l’arrivée d’une nouvelle numérisation est signalée en bas de la fenêtre.')}
+      </p>
+    </Dialog>
+  );
+}

@@ -1,0 +1,25 @@
+import { t } from '../../i18n';
+import { previewImages } from '../../pdf/previewImages';
+import { INBOX_EXTENSIONS, inbox, inboxUi } from '../../state/inbox';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { InboxDialog } from './InboxDialog';
+import { openFromInbox } from './openFromInbox';
+
+export function InboxHost() {
+  const app = useAppWindow();
+  const settings = useSlice(inbox);
+  const { batch, readFile } = app.platform;
+  return (
+    <InboxDialog
+      settings={settings}
+      onSettings={changed => app.set(inbox, changed)}
+      pickFolder={() => batch.pickFolder(t('Dossier où le scanner dépose ses fichiers'))}
+      list={async folder => batch.listFolder(folder, INBOX_EXTENSIONS)}
+      preview={async function* ({ location }) {
+        yield* previewImages(await readFile(location));
+      }}
+      onOpen={file => openFromInbox(app, file)}
+      onClose={() => app.set(inboxUi, { open: false })}
+    />
+  );
+}

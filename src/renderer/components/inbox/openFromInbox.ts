@@ -1,0 +1,46 @@
+import { t } from '../../i18n';
+import { asPdf } from '../../pdf/asPdf';
+import { isPasswordError } from '../../pdf/describeLoadError';
+import { startPdf } from '../../pdf/engine';
+import type { DocumentFile } from '../../pdf/source';
+import type { FileReference } from '../../platform/batch';
+import { inbox } from '../../state/inbox';
+import { setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { notOpened, openDocuments } from '../document/openDocuments';
+import { whole } from './whole';
+
+/** A file that was changed before is not being written now. */
+const FRESH_MS = 60_000;
+
+/** Opens a scan as a document of its own, and puts its file away. One that can't be read stays where it is. */
+export async function openFromInbox(app: AppWindow, file: FileReference) {
+  const { name } = file;
+  if (await isBeingWritten(app, file))
+    throw new Error(t('« {name} » est encore en cours d’écriture : réessayez dans un instant.', { name }));
+  const { bytes } = await app.platform.readFile(file.location);
+  const pdf = await asPdf(app.platform, { name, bytes });
+  await checkReadable(pdf);
+  await openDocuments(app, [[pdf]]);
+  const isMoved = app.get(inbox).moveAfterOpen;
+  if (isMoved) await app.platform.batch.moveToProcessed(file.location);
+  const x = isMoved ? t(' (rangée dans « Traités »)') : '';
+  setStatus(app, t('Numérisation ouverte : {name}{x}.', { name, x }));
+}
+
+async function isBeingWritten(app: AppWindow, file: FileReference) {
+  const [facts] = await app.platform.fileInfo([file.location]);
+  // The clock of a network drive may be ahead.
+  if (!facts || Math.abs(Date.now() - facts.modified) > FRESH_MS) return false;
+  return (await whole(app, [file])).length === 0;
+}
+
+/** Before its file is put away. Its password is asked for once it opens. */
+async function checkReadable(pdf: DocumentFile) {
+  try {
+    const { destroy } = await startPdf(pdf.bytes);
+    await destroy();
+  } catch (error) {
+    if (!isPasswordError(error)) throw notOpened(Object.assign(Object(error), { fileIndex: 0 }), [pdf]);
+  }
+}

@@ -1,0 +1,26 @@
+import { loadOcrChoice, ocrDialog, ocrLanguage, saveOcrChoice } from '../../../state/ocr';
+import { selection } from '../../../state/selection';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { OcrDialog } from './OcrDialog';
+
+export function OcrHost() {
+  const app = useAppWindow();
+  const { run } = useSlice(ocrDialog);
+  const close = () => app.set(ocrDialog, { run: null });
+  const { pages, passing } = app.get(selection);
+  const initial = loadOcrChoice(app.get(ocrLanguage).language);
+  return (
+    <OcrDialog
+      // Who has only clicked on a page doesn't mean that one alone.
+      initial={pages.size && pages !== passing ? { ...initial, scope: 'selection' } : initial}
+      selected={pages.size}
+      onRun={choice => {
+        saveOcrChoice(choice);
+        app.set(ocrLanguage, { language: choice.language });
+        close();
+        run?.(choice);
+      }}
+      onClose={close}
+    />
+  );
+}

@@ -1,0 +1,23 @@
+import { createElement, lazy } from 'react';
+import { setOcrLanguageFiles } from '../../pdf/ocr/languages';
+import { ocrDialog } from '../../state/ocr';
+import { scanPrompt } from '../../state/scanPrompt';
+import type { Feature } from '../../window/feature';
+import { useSlice } from '../../window/hooks';
+import { askAboutScans } from './scanPrompt/scanQuestion';
+
+const OcrHost = lazy(async () => ({ default: (await import('./dialog/OcrHost')).OcrHost }));
+
+const ScanPromptHost = lazy(async () => ({ default: (await import('./scanPrompt/ScanPromptHost')).ScanPromptHost }));
+
+/** What is asked of a recognition, and the languages that there are. */
+export const ocrFeature: Feature = {
+  dialogs: {
+    ocr: () => useSlice(ocrDialog).run && createElement(OcrHost),
+    scannedDocument: () => useSlice(scanPrompt).open && createElement(ScanPromptHost),
+  },
+  start(app) {
+    void setOcrLanguageFiles(app.platform.ocrLanguages);
+    return askAboutScans(app);
+  },
+};

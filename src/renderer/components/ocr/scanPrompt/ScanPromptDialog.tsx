@@ -1,0 +1,68 @@
+import { useState } from 'react';
+import { t } from '../../../i18n';
+import { setScanPrompt } from '../../../state/scanPrompt';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { Checkbox } from '../../kit/fields';
+
+export type ScanChoice = 'ocr' | 'form';
+
+const CHOICES: readonly { id: ScanChoice; title: string; hint: string }[] = [
+  {
+    id: 'ocr',
+    title: t('PDF avec recherches'),
+    hint: t(
+      'Reconnaître le texte sans rien modifier : l’image reste telle quelle, le texte devient cherchable et copiable.',
+    ),
+  },
+  {
+    id: 'form',
+    title: t('Formulaire'),
+    hint: t('Détecter les zones à remplir et en faire des champs.'),
+  },
+];
+
+interface ScanPromptDialogProps {
+  /** What the program can do with a scan. */
+  offered: readonly ScanChoice[];
+  onChoose(choice: ScanChoice | 'none'): void;
+}
+
+export function ScanPromptDialog({ offered, onChoose }: ScanPromptDialogProps) {
+  const [never, setNever] = useState(false);
+  function choose(choice: ScanChoice | 'none') {
+    if (never) setScanPrompt(false);
+    onChoose(choice);
+  }
+  const footer = (
+    <>
+      <Checkbox label={t('Ne plus proposer')} checked={never} onChange={setNever} />
+      <span className="spacer" />
+      <Button onClick={() => choose('none')}>{t('Laisser tel quel')}</Button>
+    </>
+  );
+  return (
+    <Dialog title={t('Document numérisé')} size="small" footer={footer} onClose={() => choose('none')}>
+      <p>
+        {t(
+          'Ce document semble numérisé : ses pages sont des images, sans texte à chercher ni à copier. Que voulez-vous en faire ?',
+        )}
+      </p>
+      {CHOICES.filter(({ id }) => offered.includes(id)).map(({ id, title, hint }, index) => (
+        <Button
+          key={id}
+          className="dialog-choice"
+          kind={index === 0 ? 'primary' : undefined}
+          autoFocus={index === 0}
+          onClick={() => choose(id)}
+        >
+          <span>
+            <strong>{title}</strong>
+            <br />
+            {hint}
+          </span>
+        </Button>
+      ))}
+    </Dialog>
+  );
+}

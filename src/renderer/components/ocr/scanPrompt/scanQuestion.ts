@@ -1,0 +1,35 @@
+import { looksScanned } from '../../../pdf/ocr/looksScanned';
+import { documentState } from '../../../state/document';
+import { savingDenied } from '../../../state/protection';
+import { loadScanPrompt, scanPrompt } from '../../../state/scanPrompt';
+import type { AppWindow } from '../../../window/appWindow';
+import { isProvided } from '../../../window/dispatch';
+import { watch } from '../../../window/slices';
+import { lastOpening, untilDrawn } from '../../document/openDocuments';
+
+/** What each choice runs. */
+export const SCAN_COMMANDS = { ocr: 'runOcr', form: 'detectFields' } as const;
+const CHOICES = ['ocr', 'form'] as const;
+
+export const offeredChoices = (app: AppWindow) => CHOICES.filter(choice => isProvided(app, SCAN_COMMANDS[choice]));
+
+/** Asks whoever has opened a scanned document what to do with it. */
+export const askAboutScans = (app: AppWindow) =>
+  watch(
+    app,
+    lastOpening,
+    opening => opening,
+    opening => {
+      if (!opening.isKnown && loadScanPrompt()) void askAboutScan(app).catch(() => {}); // an unreadable page says so itself
+    },
+  );
+
+async function askAboutScan(app: AppWindow) {
+  const { edition, sources } = app.get(documentState);
+  const [first] = sources;
+  if (!first || first.readOnly || app.get(savingDenied) || !offeredChoices(app).length) return;
+  // Its text is read by what draws it, too.
+  await untilDrawn(app);
+  const isScan = await looksScanned(first);
+  if (isScan && app.get(documentState).edition === edition) app.set(scanPrompt, { open: true });
+}

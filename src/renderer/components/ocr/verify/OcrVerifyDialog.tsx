@@ -1,0 +1,132 @@
+import './OcrVerifyDialog.css';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import type { Pages } from '../../../../core/document/pageList';
+import { type Doubt, doubts } from '../../../../core/ocr/doubts';
+import { type OcrWord, UNREADABLE } from '../../../../core/ocr/ocrWord';
+import { t } from '../../../i18n';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { Field, Row } from '../../kit/fields';
+
+interface OcrVerifyDialogProps {
+  pages: Pages;
+  /** Where the word stands on its page, enlarged. */
+  picture(doubt: Doubt): ReactNode;
+  /** The words are this text, or none. */
+  onFix(words: readonly OcrWord[], text: string | null): void;
+  onShow(pageId: string): void;
+  onClose(): void;
+}
+
+const NONE: ReadonlySet<string> = new Set();
+
+/** Leads from one doubtful word to the next. */
+export function OcrVerifyDialog({ pages, picture, onFix, onShow, onClose }: OcrVerifyDialogProps) {
+  const [ignored, setIgnored] = useState(NONE);
+  const [readyPages, setReadyPages] = useState(NONE);
+  const all = useMemo(() => doubts(pages), [pages]);
+  const left = all.filter(({ pageId, word }) => !ignored.has(word.text) && !readyPages.has(pageId));
+  const [doubt] = left;
+  const pageId = doubt?.pageId;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each page that the words lead to
+  useEffect(() => {
+    if (pageId) onShow(pageId);
+  }, [pageId]);
+
+  const footer = (
+    <>
+      {doubt && <span className="hint">{t('{remaining} mot(s) douteux restant(s)', { remaining: left.length })}</span>}
+      <span className="spacer" />
+      <Button kind="primary" onClick={onClose}>
+        {doubt ? t('Document prêt') : t('Terminé')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={t('Vérificateur de l’OCR')} size="medium" className="ocr-verify" footer={footer} onClose={onClose}>
+      {doubt ? (
+        <WordToCheck
+          key={wordKey(doubt.word)}
+          doubt={doubt}
+          picture={picture(doubt)}
+          onFix={(text, everywhere) => {
+            const same = everywhere ? all.filter(({ word }) => word.text === doubt.word.text) : [doubt];
+            onFix(
+              same.map(({ word }) => word),
+              text,
+            );
+          }}
+          onIgnoreAll={() => setIgnored(new Set(ignored).add(doubt.word.text))}
+          onPageReady={() => setReadyPages(new Set(readyPages).add(doubt.pageId))}
+        />
+      ) : (
+        <p role="status">{t('Aucun mot douteux à vérifier.')}</p>
+      )}
+    </Dialog>
+  );
+}
+
+const keys = new WeakMap<OcrWord, number>();
+let lastKey = 0;
+
+/** Another one for each word: two may read alike. */
+function wordKey(word: OcrWord) {
+  const key = keys.get(word) ?? ++lastKey;
+  keys.set(word, key);
+  return key;
+}
+
+/** Of each new word. */
+function beginTyping(field: HTMLInputElement | null) {
+  field?.focus();
+  field?.select();
+}
+
+interface WordToCheckProps {
+  doubt: Doubt;
+  picture: ReactNode;
+  onFix(text: string | null, everywhere?: boolean): void;
+  onIgnoreAll(): void;
+  onPageReady(): void;
+}
+
+function WordToCheck({ doubt: { word, pageNumber }, picture, onFix, onIgnoreAll, onPageReady }: WordToCheckProps) {
+  const isUnreadable = word.text === UNREADABLE;
+  const [text, setText] = useState(isUnreadable ? '' : word.text);
+  const fixed = text.trim();
+  return (
+    <>
+      <p>{[t('Page'), pageNumber, t('— confiance'), word.confidence, '%'].join(' ')}</p>
+      <div className="ocr-word-picture">{picture}</div>
+      <Field label={t('Texte reconnu')}>
+        <input
+          ref={beginTyping}
+          value={text}
+          onChange={event => setText(event.target.value)}
+          onKeyDown={event => {
+            if (event.key !== 'Enter' || event.nativeEvent.isComposing || !fixed) return;
+            event.preventDefault();
+            onFix(fixed);
+          }}
+        />
+      </Field>
+      <Row>
+        <Button disabled={!fixed} onClick={() => onFix(fixed)}>
+          {t('Modifier')}
+        </Button>
+        <Button disabled={!fixed} onClick={() => onFix(fixed, true)}>
+          {t('Tout modifier')}
+        </Button>
+        <Button onClick={() => onFix(isUnreadable ? null : word.text)}>{t('Ignorer')}</Button>
+        <Button onClick={onIgnoreAll}>{t('Ignorer tout')}</Button>
+        <Button
+          title={t('Ce n’est pas du texte (tache, trait, dessin) : le mot est retiré')}
+          onClick={() => onFix(null)}
+        >
+          {t('Pas du texte')}
+        </Button>
+        <Button onClick={onPageReady}>{t('Page prête')}</Button>
+      </Row>
+    </>
+  );
+}

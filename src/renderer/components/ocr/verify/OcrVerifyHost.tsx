@@ -1,0 +1,49 @@
+import { inflate } from '../../../../core/document/geometry';
+import { displaySize, pageSize } from '../../../../core/document/pageSize';
+import { type Doubt, fixWords } from '../../../../core/ocr/doubts';
+import { t } from '../../../i18n';
+import { sizeIn } from '../../../pdf/source';
+import { documentState, sourceLookup } from '../../../state/document';
+import { recognition } from '../../../state/recognition';
+import { goTo } from '../../../state/viewer';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { PagePart } from '../../kit/PagePart';
+import { OcrVerifyDialog } from './OcrVerifyDialog';
+
+export function OcrVerifyHost() {
+  const app = useAppWindow();
+  const pages = useSlice(documentState, state => state.pages);
+  return (
+    <OcrVerifyDialog
+      pages={pages}
+      picture={doubt => <WordPicture {...doubt} />}
+      onFix={(words, text) => app.doc.update(pages => fixWords(pages, words, text))}
+      onShow={pageId =>
+        goTo(
+          app,
+          pages.findIndex(page => page.id === pageId),
+        )
+      }
+      onClose={() => app.set(recognition, { verifying: false })}
+    />
+  );
+}
+
+/** Around the word, in points. */
+const MARGIN = 4;
+/** The room that a picture has, in pixels. */
+const ROOM = { width: 480, height: 112 };
+const USUAL_SCALE = 3;
+
+function WordPicture({ pageId, word }: Doubt) {
+  const app = useAppWindow();
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  const source = page && app.get(sourceLookup)(page.sourceId);
+  const size = sizeIn(source, page ?? { pageIndex: 0 });
+  if (!page || !source || !size) return null;
+  const rect = inflate(word.rect, MARGIN);
+  const { width, height } = displaySize(pageSize(rect, size.rotate), page.rotation);
+  const scale = Math.min(USUAL_SCALE, ROOM.width / width, ROOM.height / height);
+  const label = t('Mot scanné : {text}', { text: word.text });
+  return <PagePart page={page} source={source} scale={scale} size={size} rect={rect} label={label} />;
+}

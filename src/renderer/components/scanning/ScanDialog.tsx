@@ -1,0 +1,210 @@
+import './ScanDialog.css';
+import { useState } from 'react';
+import type { ScannerLists } from '../../../bridge/scanning';
+import { normalizeScannerSettings } from '../../../core/scanning/scannerSettings';
+import { t } from '../../i18n';
+import {
+  isSameScanner,
+  loadScanners,
+  loadScanSettings,
+  type SavedScanner,
+  type ScanOutcome,
+  type ScanSettings,
+  saveScanners,
+  saveScanSettings,
+  scanResultOf,
+} from '../../state/scanning';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { Field, RadioGroup, Row, Select } from '../kit/fields';
+import { Section } from '../kit/Section';
+import { MarkFields } from './MarkFields';
+import { ScannerAssistant } from './ScannerAssistant';
+import { ScannerSettingsFields } from './ScannerSettingsFields';
+
+interface ScanDialogProps {
+  hasDoc: boolean;
+  /** The scanners that there are; absent where nothing can tell. */
+  devices?: () => Promise<ScannerLists>;
+  onScan(settings: ScanSettings): void;
+  onClose(): void;
+}
+
+const OUTCOMES: readonly (readonly [ScanOutcome, label: string, description: string])[] = [
+  ['searchable', t('PDF avec recherches'), t('image gardée, texte reconnu cherchable et copiable')],
+  ['mrc', t('PDF MRC avec recherches'), t('texte reconnu, fichier très compact')],
+  ['image', t('Image seule'), t('aucune reconnaissance du texte')],
+];
+
+/** How the next pages are scanned, and what becomes of them. "Numériser en un clic" goes by the same choices. */
+export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps) {
+  const [settings, setSettings] = useState(loadScanSettings);
+  const [scanners, setScanners] = useState(loadScanners);
+  const [assisted, setAssisted] = useState(false);
+  const change = (changed: Partial<ScanSettings>) => setSettings({ ...settings, ...changed });
+
+  const { scanner, retained = false, source = 'dialog', marks, pageSize } = settings;
+  const outcome = scanResultOf(settings);
+  const target = hasDoc ? settings.target : 'new';
+  const isTwain = scanner?.driver === 'twain';
+  const scannerSettings = normalizeScannerSettings(settings.scannerSettings);
+
+  function keep(kept: SavedScanner[], chosen?: SavedScanner) {
+    saveScanners(kept);
+    setScanners(kept);
+    change({ scanner: chosen, ...(chosen?.feeder && { source: 'feeder' }) });
+  }
+  const others = (one: SavedScanner) => scanners.filter(other => !isSameScanner(other, one));
+
+  function scan() {
+    saveScanSettings(settings);
+    onScan({ ...settings, target });
+  }
+
+  const footer = (
+    <>
+      <span className="hint">
+        {t('Ces réglages sont mémorisés : Création › « Numériser en un clic » les reprend directement.')}
+      </span>
+      <span className="spacer" />
+      <Button onClick={onClose}>{t('Annuler')}</Button>
+      <Button kind="primary" onClick={scan}>
+        {t('Numériser…')}
+      </Button>
+    </>
+  );
+  return (
+    <>
+      <Dialog title={t('Numériser')} size="medium" footer={footer} onClose={onClose} onEnter={scan}>
+        <p className="hint">
+          {retained
+            ? t(
+                'Le scanner numérise directement avec les réglages retenus ci-dessous ; sur la vitre, Ostrel PDF propose ensuite d’en numériser une autre.',
+              )
+            : t(
+                'La boîte de numérisation de Windows s’ouvre pour chaque page ; Ostrel PDF propose ensuite d’en numériser une autre.',
+              )}
+        </p>
+        <div className="scan-columns">
+          <div>
+            <Section title={t('Destination')}>
+              <RadioGroup
+                label={t('Destination')}
+                value={target}
+                options={[
+                  { value: 'new' as const, label: t('Nouveau PDF') },
+                  {
+                    value: 'append' as const,
+                    label: t('Ajouter au document ouvert (après les pages sélectionnées)'),
+                    disabled: !hasDoc,
+                  },
+                ]}
+                onChange={target => change({ target })}
+              />
+            </Section>
+            <Section title={t('Scanner')}>
+              <Row>
+                <Select
+                  aria-label={t('Scanner')}
+                  value={scanners.findIndex(saved => isSameScanner(saved, scanner))}
+                  options={[
+                    { value: -1, label: t('Scanner de Windows (WIA)') },
+                    ...scanners.map(({ label, driver }, index) => ({
+                      value: index,
+                      label: `${label} (${driver.toUpperCase()})`,
+                    })),
+                  ]}
+                  onChange={index => {
+                    const chosen = scanners[index];
+                    change({ scanner: chosen, ...(chosen?.feeder && { source: 'feeder' }) });
+                  }}
+                />
+                {scanner && (
+                  <Button title={t('Oublier ce scanner')} onClick={() => keep(others(scanner))}>
+                    ×
+                  </Button>
+                )}
+                {devices && <Button onClick={() => setAssisted(true)}>{t('Assistant de configuration…')}</Button>}
+              </Row>
+              {isTwain && (
+                <p className="hint">
+                  {t(
+                    'La fenêtre du fabricant s’ouvre : réglez la numérisation (chargeur, recto verso, résolution) et lancez-la ; toutes les pages arrivent ensemble.',
+                  )}
+                </p>
+              )}
+            </Section>
+            <Section title={t('Réglages du scanner')} disabled={isTwain}>
+              <RadioGroup
+                label={t('Réglages du scanner')}
+                value={retained}
+                options={[
+                  { value: false, label: t('Dans la boîte de numérisation de Windows, à chaque fois') },
+                  { value: true, label: t('Retenus ici, sans la boîte de Windows (scanner WIA)') },
+                ]}
+                onChange={retained => change({ retained, ...(retained && { scannerSettings }) })}
+              />
+              {retained && (
+                <ScannerSettingsFields
+                  value={scannerSettings}
+                  onChange={scannerSettings => change({ scannerSettings })}
+                />
+              )}
+            </Section>
+          </div>
+          <div>
+            <Section title={t('Pages')} disabled={isTwain || retained}>
+              <RadioGroup
+                label={t('Pages')}
+                value={source}
+                options={[
+                  { value: 'dialog' as const, label: t('Une à une (boîte de numérisation de Windows)') },
+                  { value: 'feeder' as const, label: t('Chargeur de documents : tout le paquet en une fois') },
+                ]}
+                onChange={source => change({ source })}
+              />
+            </Section>
+            <Section title={t('Résultat')}>
+              <RadioGroup
+                label={t('Résultat')}
+                value={outcome}
+                options={OUTCOMES.map(([value, label, description]) => ({
+                  value,
+                  label: (
+                    <>
+                      {label} <span className="hint">— {description}</span>
+                    </>
+                  ),
+                }))}
+                onChange={result => change({ result, ocr: result !== 'image' })}
+              />
+            </Section>
+            <Section title={t('Marquer dès la numérisation')} disabled={outcome === 'image'}>
+              <MarkFields marks={marks} onChange={marks => change({ marks })} />
+            </Section>
+            <Field label={t('Taille des pages')}>
+              <Select
+                value={pageSize}
+                options={[
+                  { value: 'a4' as const, label: t('A4') },
+                  { value: 'fit' as const, label: t('Celle de la numérisation') },
+                ]}
+                onChange={pageSize => change({ pageSize })}
+              />
+            </Field>
+          </div>
+        </div>
+      </Dialog>
+      {assisted && devices && (
+        <ScannerAssistant
+          devices={devices}
+          onSave={scanner => {
+            keep([...others(scanner), scanner], scanner);
+            setAssisted(false);
+          }}
+          onClose={() => setAssisted(false)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,100 @@
+import { useEffect, useState } from 'react';
+import type { ScannerLists } from '../../../bridge/scanning';
+import { t } from '../../i18n';
+import type { SavedScanner } from '../../state/scanning';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { Checkbox, Field, RadioGroup, Trouble } from '../kit/fields';
+
+interface ScannerAssistantProps {
+  devices(): Promise<ScannerLists>;
+  onSave(scanner: SavedScanner): void;
+  onClose(): void;
+}
+
+const DRIVERS = {
+  twain: t('TWAIN, fenêtre du fabricant'),
+  wia: t('WIA, fenêtre de Windows'),
+};
+
+/** Finds the scanners, and keeps one under a name. */
+export function ScannerAssistant({ devices, onSave, onClose }: ScannerAssistantProps) {
+  const [found, setFound] = useState<Pick<SavedScanner, 'driver' | 'source'>[] | null>(null);
+  const [choice, setChoice] = useState(-1);
+  const [name, setName] = useState('');
+  const [feeder, setFeeder] = useState(false);
+
+  const chosen = found?.[choice];
+
+  useEffect(() => {
+    let isOver = false;
+    async function find() {
+      const { wia, twain } = await devices().catch((): ScannerLists => ({ wia: [], twain: [] }));
+      const all = [
+        ...twain.map(source => ({ driver: 'twain', source }) as const),
+        ...wia.map(source => ({ driver: 'wia', source }) as const),
+      ];
+      if (!isOver) setFound(all);
+    }
+    void find();
+    return () => {
+      isOver = true;
+    };
+  }, [devices]);
+
+  function save() {
+    if (!chosen) return;
+    const isWia = chosen.driver === 'wia';
+    onSave({ ...chosen, label: name.trim() || chosen.source, ...(isWia && feeder && { feeder }) });
+  }
+
+  const footer = (
+    <>
+      <Button onClick={onClose}>{t('Annuler')}</Button>
+      <Button kind="primary" disabled={!chosen} onClick={save}>
+        {t('Mémoriser ce scanner')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={t('Assistant de configuration du scanner')} footer={footer} onClose={onClose}>
+      <p className="hint">
+        {t(
+          '1. Branchez et allumez le scanner. 2. Choisissez-le ci-dessous : TWAIN ouvre la fenêtre du fabricant (tous les réglages), WIA celle de Windows. 3. Donnez-lui un nom.',
+        )}
+      </p>
+      {!found && <p role="status">{t('Recherche des scanners…')}</p>}
+      {found?.length === 0 && (
+        <Trouble>
+          {t('Aucun scanner trouvé : vérifiez qu’il est branché, allumé et que son pilote est installé.')}
+        </Trouble>
+      )}
+      {!!found?.length && (
+        <RadioGroup
+          label={t('Scanner')}
+          value={choice}
+          options={found.map(({ driver, source }, index) => ({
+            value: index,
+            label: (
+              <>
+                {source} <span className="hint">({DRIVERS[driver]})</span>
+              </>
+            ),
+          }))}
+          onChange={index => {
+            setChoice(index);
+            setName(found[index]?.source ?? '');
+          }}
+        />
+      )}
+      {chosen && (
+        <Field label={t('Nom du scanner')}>
+          <input type="text" value={name} onChange={({ target }) => setName(target.value)} />
+        </Field>
+      )}
+      {chosen?.driver === 'wia' && (
+        <Checkbox label={t('Chargeur de documents par défaut')} checked={feeder} onChange={setFeeder} />
+      )}
+    </Dialog>
+  );
+}

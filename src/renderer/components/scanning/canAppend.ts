@@ -1,0 +1,9 @@
+import { documentState } from '../../state/document';
+import { authorRights } from '../../state/protection';
+import { derive } from '../../window/slices';
+
+/** There is a document, and its author lets pages be added. */
+export const canAppend = derive(
+  ({ get }) => [get(documentState).pages, get(authorRights)],
+  ({ length }, { assemblyDenied }) => length > 0 && !assemblyDenied,
+);

@@ -1,0 +1,123 @@
+import { EMPTY_EXTRAS } from '../../../core/document/extras';
+import { insertionIndexAfterSelection, type Pages } from '../../../core/document/pageList';
+import { DEFAULT_MRC } from '../../../core/mrc/mrcPage';
+import { t } from '../../i18n';
+import { imageFilesToPdf } from '../../pdf/creation/images';
+import { describeLoadError } from '../../pdf/describeLoadError';
+import { convertToMrc } from '../../pdf/mrc/convertToMrc';
+import type { DocumentFile } from '../../pdf/source';
+import { documentState, hasDoc } from '../../state/document';
+import { type ScanOutcome, type ScanSettings, scanResultOf } from '../../state/scanning';
+import { selection } from '../../state/selection';
+import { setNotice, setStatus } from '../../state/status';
+import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { openFiles } from '../document/openDocuments';
+import { insertAdded } from '../pages/addFiles';
+import { acquire } from './acquire';
+import { markScans } from './markScans';
+import { readNewPages } from './readNewPages';
+
+const NOTES: Readonly<Record<ScanOutcome, string>> = {
+  image: t('. « Reconnaître le texte » les rend cherchables'),
+  searchable: t(', texte reconnu (PDF avec recherches)'),
+  mrc: t(', texte reconnu, en PDF MRC compact'),
+};
+
+/**
+ * Scans pages into the open document or a new one, with their text. Once there are pages nothing loses them: a failure or
+ * the user's cancel leaves out only what would have come after.
+ */
+export const scanToPdf = (app: AppWindow, settings: ScanSettings) =>
+  app.run(t('numérisation'), async app => {
+    const { pictures, simplex, troubles } = await acquire(app, settings);
+    const { length } = pictures;
+    if (length === 0) return setNotice(app, troubles.join(' '));
+
+    // Without the signal: a cancel must not undo the scan.
+    const bytes = await imageFilesToPdf(pictures, settings.pageSize === 'fit' ? 'scan' : 'a4');
+    const scan: Scan = {
+      file: { name: t('Numérisation.pdf'), bytes, unsaved: true, scanned: true },
+      outcome: scanResultOf(settings),
+      troubles,
+    };
+    const added = (settings.target === 'append' && (await append(app, scan))) || (await openHere(app, scan));
+    const isDone = added ? await readAdded(app, scan, added) : await openFinished(app, scan);
+
+    // A document keeps its pages as they are.
+    const outcome = added && scan.outcome === 'mrc' ? 'searchable' : scan.outcome;
+    const note = isDone ? NOTES[outcome] : '';
+    const { marks } = settings;
+    const isMarked = marks && added && scan.outcome !== 'image' && !app.signal.aborted;
+    const marked = isMarked ? await markScans(app, added, marks).catch(describeLoadError) : '';
+    const oneSide = simplex ? t(' (recto seul : ce scanner ne numérise pas en recto verso)') : '';
+    const done = t('{length} page(s) numérisée(s){ocrNote}.', { length, ocrNote: `${note}${oneSide}` });
+    const said = [done, marked, ...troubles].filter(Boolean).join(' ');
+    if (troubles.length) setNotice(app, said);
+    else setStatus(app, said);
+  });
+
+interface Scan {
+  file: DocumentFile;
+  outcome: ScanOutcome;
+  /** Whole sentences for the user. */
+  troubles: string[];
+}
+
+/** After the selected pages, or at the end. Nothing when the document takes none. */
+async function append(app: ActionWindow, { file, troubles }: Scan): Promise<Pages | undefined> {
+  if (!app.get(hasDoc)) return undefined;
+  try {
+    const { pages } = await app.doc.load([{ ...file, name: t('Numérisation') }]);
+    await insertAdded(app, pages, before => insertionIndexAfterSelection(before, app.get(selection).pages));
+    return pages;
+  } catch (error) {
+    troubles.push(describeLoadError(error));
+    return undefined;
+  }
+}
+
+/** As the document of this window, unless it has one. A compact file has to be finished first. */
+async function openHere(app: ActionWindow, { file, outcome }: Scan): Promise<Pages | undefined> {
+  if (app.get(hasDoc) || outcome === 'mrc') return undefined;
+  await openFiles(app, [file]);
+  return app.get(documentState).pages;
+}
+
+/** Answers whether the text of all pages is there, if it was wanted. */
+async function readAdded(app: ActionWindow, { outcome, troubles }: Scan, pages: Pages) {
+  if (outcome === 'image') return true;
+  const { finish, unread } = await readNewPages(app, pages);
+  // It belongs to the step that has brought the pages.
+  app.doc.correct(finish);
+  troubles.push(...unread);
+  return unread.length === 0;
+}
+
+/** With its text in the file, wherever it opens. Answers whether it became what was wanted. */
+async function openFinished(app: ActionWindow, { file, outcome, troubles }: Scan) {
+  let { bytes } = file;
+  const before = troubles.length;
+  try {
+    if (outcome !== 'image') bytes = await withText(app, file, troubles);
+    if (outcome === 'mrc' && !app.signal.aborted) {
+      const options = { ...DEFAULT_MRC, analyze: false };
+      const copy = await convertToMrc(bytes, options, app.track('PDF MRC'));
+      if (copy.after < copy.before) bytes = copy.bytes;
+    }
+  } catch (error) {
+    troubles.push(app.signal.aborted ? t('La compression a été arrêtée.') : describeLoadError(error));
+  }
+  await openFiles(app, [{ ...file, bytes }]);
+  return troubles.length === before;
+}
+
+async function withText(app: ActionWindow, file: DocumentFile, troubles: string[]) {
+  try {
+    const { pages } = await app.doc.load([file], { beside: [] });
+    const { finish, unread } = await readNewPages(app, pages);
+    troubles.push(...unread);
+    return (await app.doc.build(finish(pages), { extras: EMPTY_EXTRAS })).bytes;
+  } finally {
+    app.doc.releaseUnused();
+  }
+}

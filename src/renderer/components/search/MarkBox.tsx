@@ -1,0 +1,96 @@
+import { useState } from 'react';
+import type { MarkKind } from '../../../core/comments/textMarks';
+import type { MatchPart } from '../../../core/search/partOfMatch';
+import { t } from '../../i18n';
+import { searchState } from '../../state/search';
+import { annotateResults, redactResults } from '../../state/searchMarks';
+import { busy } from '../../state/status';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { Button } from '../kit/Button';
+import { optionsOf, Row, Select } from '../kit/fields';
+import { NumberField } from '../kit/NumberField';
+
+const PARTS = optionsOf({
+  all: t('toute l’occurrence'),
+  first: t('ses premiers caractères'),
+  last: t('ses derniers caractères'),
+  range: t('du caractère… au caractère…'),
+} satisfies Record<MatchPart['which'], string>);
+
+const KINDS: readonly [kind: MarkKind, label: string][] = [
+  ['highlight', t('Surligner')],
+  ['underline', t('Souligner')],
+  ['strikeout', t('Barrer')],
+];
+
+/** What is done with the ticked results. */
+export function MarkBox({ forRedaction }: { forRedaction: boolean }) {
+  const app = useAppWindow();
+  const isBusy = useSlice(busy);
+  const results = useSlice(searchState, state => state.results);
+  const unticked = useSlice(searchState, state => state.unticked);
+  const markable = results.filter(({ bookmark }) => !bookmark);
+  const ticked = markable.filter(result => !unticked.has(result));
+  if (!markable.length) return null;
+
+  return (
+    <div className="search-marks">
+      <Row>
+        <Button onClick={() => app.set(searchState, { unticked: new Set() })}>{t('Tout cocher')}</Button>
+        <Button onClick={() => app.set(searchState, { unticked: new Set(results) })}>{t('Tout décocher')}</Button>
+      </Row>
+      {forRedaction ? (
+        <Redacting count={ticked.length} onRedact={part => redactResults(app, ticked, part)} />
+      ) : (
+        <Row>
+          {t('Occurrences cochées :')}
+          {KINDS.map(([kind, label]) => (
+            <Button
+              key={kind}
+              icon={kind}
+              disabled={isBusy || !ticked.length}
+              onClick={() => annotateResults(app, ticked, kind)}
+            >
+              {label}
+            </Button>
+          ))}
+        </Row>
+      )}
+    </div>
+  );
+}
+
+function Redacting({ count, onRedact }: { count: number; onRedact(part: MatchPart): void }) {
+  const isBusy = useSlice(busy);
+  const [which, setWhich] = useState<MatchPart['which']>('all');
+  const [length, setLength] = useState(4);
+  const [from, setFrom] = useState(1);
+  const [to, setTo] = useState(4);
+  const part: MatchPart =
+    which === 'range' ? { which, from, to } : which === 'all' ? { which } : { which, count: length };
+  return (
+    <>
+      <Row>
+        <Select label={t('Caviarder')} value={which} options={PARTS} onChange={setWhich} />
+        {(which === 'first' || which === 'last') && (
+          <NumberField aria-label={t('Nombre de caractères')} min={1} max={50} value={length} onChange={setLength} />
+        )}
+        {which === 'range' && (
+          <>
+            <NumberField aria-label={t('Du caractère')} min={1} max={200} value={from} onChange={setFrom} />
+            {t('au')}
+            <NumberField aria-label={t('Au caractère')} min={1} max={200} value={to} onChange={setTo} />
+          </>
+        )}
+      </Row>
+      <Button
+        kind="primary"
+        title={t('Marquer les occurrences cochées pour le caviardage (supprimées définitivement à l’enregistrement)')}
+        disabled={isBusy || !count}
+        onClick={() => onRedact(part)}
+      >
+        {t('Caviarder les {count} occurrence(s) cochée(s)', { count })}
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,90 @@
+import { useState } from 'react';
+import { REDACT_PATTERNS, type RedactPatternId } from '../../../core/search/redactPatterns';
+import { splitTerms } from '../../../core/search/splitTerms';
+import { t } from '../../i18n';
+import { Icon } from '../../icons/Icon';
+import { Button } from '../kit/Button';
+import { Checkbox } from '../kit/fields';
+
+export interface PatternChoice {
+  ids: ReadonlySet<RedactPatternId>;
+  /** As they are typed. */
+  masks: string;
+}
+
+/** Dates and places stand everywhere: who wants them gone says so. */
+const RARELY_MEANT: readonly RedactPatternId[] = ['date', 'postal'];
+export const USUAL_PATTERNS: PatternChoice = {
+  ids: new Set(REDACT_PATTERNS.flatMap(({ id }) => (RARELY_MEANT.includes(id) ? [] : id))),
+  masks: '',
+};
+
+interface PatternsBoxProps {
+  forRedaction: boolean;
+  busy: boolean;
+  choice: PatternChoice;
+  onChange(choice: PatternChoice): void;
+  onSearch(patterns: { ids: RedactPatternId[]; masks: string[] }): void;
+}
+
+/** Personal data and texts of a form, which are looked for in the whole document at once. */
+export function PatternsBox({ forRedaction, busy, choice, onChange, onSearch }: PatternsBoxProps) {
+  // Once it has found something, the results need the room.
+  const [open, setOpen] = useState(true);
+  const ids = REDACT_PATTERNS.flatMap(({ id }) => (choice.ids.has(id) ? id : []));
+  const masks = splitTerms(choice.masks);
+
+  function tick(id: RedactPatternId, on: boolean) {
+    const ticked = new Set(choice.ids);
+    if (on) ticked.add(id);
+    else ticked.delete(id);
+    onChange({ ...choice, ids: ticked });
+  }
+  function search() {
+    setOpen(false);
+    onSearch({ ids, masks });
+  }
+  return (
+    <details className="search-patterns" open={open} onToggle={event => setOpen(event.currentTarget.open)}>
+      <summary>
+        <Icon name="chevronRight" />
+        {forRedaction
+          ? t('Modèles (RGPD) : tout le document en une fois')
+          : t('Modèles : tout le document en une fois')}
+      </summary>
+      <div className="search-choices">
+        {REDACT_PATTERNS.map(({ id, label, example }) => (
+          <Checkbox
+            key={id}
+            label={t(label)}
+            title={`${t('Exemple :')} ${example}`}
+            checked={choice.ids.has(id)}
+            onChange={on => tick(id, on)}
+          />
+        ))}
+      </div>
+      <label className="labelled">
+        {t('Masques')}
+        <input
+          value={choice.masks}
+          placeholder={t('ex. AA-999-AA ; 99 AAA 99')}
+          title={t(
+            'A : lettre, 9 : chiffre, O : lettre ou chiffre, X : tout caractère ; plusieurs masques séparés par « ; »',
+          )}
+          spellCheck={false}
+          onChange={event => onChange({ ...choice, masks: event.target.value })}
+        />
+      </label>
+      <Button disabled={busy || !(ids.length || masks.length)} onClick={search}>
+        {t('Rechercher ces modèles')}
+      </Button>
+      {forRedaction && (
+        <p className="hint">
+          {t(
+            'Les pièces jointes et les propriétés du document ne sont pas examinées. Un signet ne perd que les mots que sa page perd.',
+          )}
+        </p>
+      )}
+    </details>
+  );
+}

@@ -1,0 +1,111 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../test/pdfReaders';
+import { playDocuments } from '../../../../test/playDocuments';
+import type { RedactPatternId } from '../../../core/search/redactPatterns';
+import { documentState } from '../../state/document';
+import { loadNewPagesChoice } from '../../state/pages';
+import { NO_CHOICES, searchState } from '../../state/search';
+import { annotateResults, redactResults } from '../../state/searchMarks';
+import { insertBlankPages } from '../pages/blankPages';
+import { followDocument, runSearch, tickResult } from './runSearch';
+
+/** In a typewriter's font, whose letters are all as wide. */
+const page = (...lines: string[]) =>
+  `<<>> stream BT /F 10 Tf 12 TL 20 150 Td ${lines.map(line => `(${line}) Tj T*`).join(' ')} ET`;
+
+async function play(texts: Record<string, string>, more: Record<string, string> = {}) {
+  const played = playDocuments();
+  const names = Object.keys(texts);
+  await played.open(
+    '/a.pdf',
+    handmade(names.join(' '), {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Courier/Encoding/WinAnsiEncoding>>',
+      ...Object.fromEntries(names.map(name => [`${name}text`, texts[name] ?? ''])),
+      ...more,
+    }),
+  );
+  const { app } = played;
+  const state = () => app.get(searchState);
+  const ticked = () => state().results.filter(result => !result.bookmark && !state().unticked.has(result));
+  const built = async () => pdfReaders((await app.doc.build()).bytes);
+  const findData = (...ids: RedactPatternId[]) =>
+    runSearch(app, { query: '', choices: NO_CHOICES, patterns: { ids, masks: [] }, forRedaction: true });
+  return { ...played, state, ticked, built, findData };
+}
+
+test('all ticked results are gone from the file, and the unticked one stays though pages have come before it', async () => {
+  const { app, state, ticked, built, said } = await play({
+    A: page('illi Mammouth milli', 'Mammouth'),
+    B: page('iiiii iiiii Mammouth mm', 'Un Mammouth'),
+  });
+  onTestFinished(followDocument(app));
+  await runSearch(app, { query: 'mammouth', choices: NO_CHOICES, forRedaction: true });
+  const [, , third] = state().results;
+  if (third) tickResult(app, third, false);
+  await insertBlankPages(app, { ...loadNewPagesChoice(), count: 2, placement: 'start' });
+  await vi.waitFor(() => expect(state().results.map(({ pageNumber }) => pageNumber)).toEqual([3, 3, 4, 4]));
+
+  await redactResults(app, ticked());
+  expect(said()).toContain('3 occurrence(s) marquée(s)');
+  const file = await built();
+  expect(file.pages().join(' ').match(/\S+/g)).toEqual(['illi', 'milli', 'iiiii', 'iiiii', 'Mammouth', 'mm', 'Un']);
+  expect(file.everything().match(/mammouth/gi)).toHaveLength(1);
+  app.doc.undo();
+  expect(app.get(documentState).pages.flatMap(({ redactions }) => redactions)).toEqual([]);
+});
+
+test('personal data goes from pages, comments and answers; pages that can’t be searched are named', async () => {
+  const { app, state, ticked, built, findData } = await play(
+    {
+      // One digit is misread, and a line ends within the second.
+      A: page('IBAN FR76 3000 6000 0112 3456 7890 188.', 'Puis FR76 3000 6000', '0112 3456 7890 189 fin'),
+      scan: '<<>> stream q 200 0 0 100 20 20 cm /I Do Q BT /F 8 Tf 5 5 Td (p. 2) Tj ET',
+      form: page('Compte :'),
+    },
+    {
+      resources: '<</Font<</F @font>>/XObject<</I @image>>>>',
+      image: '<</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x',
+      form: '/Annots[@field @note]',
+      field:
+        '<</Type/Annot/Subtype/Widget/FT/Tx/T(iban)/V(FR7630006000011234567890189)/Rect[90 140 290 160]/P @form/F 4>>',
+      note: '<</Type/Annot/Subtype/Text/Rect[10 10 30 30]/T(Anne)/Contents(Ou FR76 3000 6000 0112 3456 7890 189)>>',
+      catalog: '/AcroForm<</Fields[@field]/DA(/Helv 0 Tf)>>',
+    },
+  );
+  await runSearch(app, {
+    query: '',
+    choices: { ...NO_CHOICES, comments: true },
+    patterns: { ids: ['iban'], masks: [] },
+    forRedaction: true,
+  });
+  expect(state().results.map(({ pageNumber, excerpt }) => `${pageNumber} ${excerpt.before}`)).toEqual([
+    '1 IBAN ',
+    expect.stringContaining('Puis'),
+    '3 Champ : ',
+    '3 Commentaire de Anne : Ou ',
+  ]);
+  expect(state().unread).toEqual([2]);
+  await redactResults(app, ticked());
+  const file = await built();
+  expect(file.pages().join(' ').match(/\S+/g)).toEqual(['IBAN', 'Puis', '.', 'fin', 'p.', '2', 'Compte', ':']);
+  expect(file.everything()).not.toMatch(/3000|7890/);
+  await findData('phone');
+  expect(state().results).toEqual([]);
+});
+
+test('results are highlighted by their letters, in one step', async () => {
+  const { app, ticked, said } = await play({ A: page('illi Mammouth', 'Mammouth') });
+  await runSearch(app, { query: 'mammouth', choices: NO_CHOICES });
+  await annotateResults(app, ticked(), 'highlight');
+  expect(said()).toBe('2 occurrence(s) surlignée(s) (Ctrl+Z pour annuler).');
+  const comments = () => app.get(documentState).pages.flatMap(({ annotations }) => annotations);
+  const [first] = comments();
+  expect(first).toMatchObject({
+    kind: 'highlight',
+    contents: 'Mammouth',
+    quads: [[expect.closeTo(50, 0), 147.8, expect.closeTo(98, 0), 158]],
+  });
+  app.doc.undo();
+  expect(comments()).toEqual([]);
+});

@@ -1,0 +1,24 @@
+// For a worker with a rendering engine of its own: to be imported before the engine is used.
+import type { FileBytes } from './engine';
+
+/** Of workers only, which the page's types don't know. */
+declare class FileReaderSync {
+  readAsArrayBuffer(blob: Blob): ArrayBuffer;
+}
+
+/** Only what is needed is read. */
+export function bytesOf(file: Blob): FileBytes {
+  const reader = new FileReaderSync();
+  const slice = (begin?: number, end?: number) => new Uint8Array(reader.readAsArrayBuffer(file.slice(begin, end)));
+  return { length: file.size, slice };
+}
+
+// The engine looks for its worker, its fonts and its canvases where a page has them.
+Object.assign(globalThis, {
+  window: globalThis,
+  document: {
+    baseURI: location.href,
+    fonts: (globalThis as unknown as FontFaceSource).fonts,
+    createElement: () => new OffscreenCanvas(1, 1),
+  },
+});

@@ -1,0 +1,71 @@
+import { DEFAULT_MRC, type MrcOptions } from '../../../core/mrc/mrcPage';
+import type { MrcCopy, MrcProtection } from '../../../core/mrc/mrcWriter';
+import { createCaller, type Reply } from '../../../shared/workerCalls';
+import { dictionary, locale, t } from '../../i18n';
+import { copyOf } from '../engine';
+import { startDrawer } from '../printing/startDrawer';
+import { whileReporting } from '../printing/whileReporting';
+import type { MrcWriter } from './writingWorker';
+
+/** Each takes up to 400 MB for a page. */
+const MOST_DRAWERS = 4;
+
+export interface MrcResult extends MrcCopy {
+  /** The sizes of the files. */
+  before: number;
+  after: number;
+}
+
+/**
+ * A compact copy of a finished PDF: its scans become sharp ink over a coarse background. Words, links, fields, comments and
+ * bookmarks stay. `onProgress` is called regularly, and what it throws ends the work.
+ */
+export async function convertToMrc(
+  bytes: Uint8Array,
+  options: MrcOptions = DEFAULT_MRC,
+  onProgress: (done: number, total: number) => void = () => {},
+  protection?: MrcProtection,
+): Promise<MrcResult> {
+  const brokenOff = () => t('La construction du PDF s’est interrompue.');
+  const drawers = [startDrawer(brokenOff)];
+  const writer = startWriter(brokenOff);
+  let [done, total] = [0, 1];
+  const report = () => onProgress(done, total);
+
+  async function convert() {
+    const file = await (drawers[0] as (typeof drawers)[0]).call('share', await copyOf(bytes));
+    const wanted = await writer.call('open', file, options.analyze, dictionary, locale);
+    const waiting = [...wanted.keys()].filter(index => wanted[index]);
+    total = wanted.length;
+    done = total - waiting.length;
+    const count = Math.min(MOST_DRAWERS, Math.ceil(navigator.hardwareConcurrency / 2), waiting.length);
+    while (drawers.length < count) drawers.push(startDrawer(brokenOff));
+    await Promise.all(
+      drawers.slice(0, count).map(async ({ call }) => {
+        await call('open', file);
+        for (let index = waiting.shift(); index !== undefined; index = waiting.shift()) {
+          await writer.call('write', index, await call('separate', index, options));
+          done++;
+        }
+      }),
+    );
+    return writer.call('finish', protection);
+  }
+
+  try {
+    report();
+    const copy = await whileReporting(convert(), report);
+    report();
+    return { ...copy, before: bytes.length, after: copy.bytes.length };
+  } finally {
+    for (const { end } of [...drawers, writer]) end();
+  }
+}
+
+function startWriter(brokenOff: () => string) {
+  const worker = new Worker(new URL('./writingWorker.ts', import.meta.url), { type: 'module' });
+  const { call, takeReply, giveUp } = createCaller<MrcWriter>(question => worker.postMessage(question));
+  worker.onmessage = ({ data }: MessageEvent<Reply>) => takeReply(data);
+  worker.onerror = cause => giveUp(new Error(brokenOff(), { cause }));
+  return { call, end: () => worker.terminate() };
+}

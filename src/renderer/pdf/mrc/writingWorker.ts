@@ -1,0 +1,32 @@
+// Writes one compact copy.
+import { fill, setCoreTranslator } from '../../../core/i18n';
+import type { MrcPage } from '../../../core/mrc/mrcPage';
+import { type MrcProtection, openForMrc } from '../../../core/mrc/mrcWriter';
+import { setCMapSource } from '../../../core/pdfFonts/standardCMaps';
+import { createAnswerer, type Question } from '../../../shared/workerCalls';
+import { fetchCMap } from '../../text/fetchCMap';
+
+setCMapSource(fetchCMap);
+
+let copy: Awaited<ReturnType<typeof openForMrc>>;
+
+const functions = {
+  /** Answers which pages are to be drawn. */
+  async open(file: Blob, analyze: boolean, dictionary: ReadonlyMap<string, string>, locale: string) {
+    setCoreTranslator(
+      (text, values) => fill(dictionary.get(text) ?? text, values),
+      () => locale,
+    );
+    copy = await openForMrc(new Uint8Array(await file.arrayBuffer()), analyze);
+    return copy.wanted;
+  },
+  write: (index: number, page: MrcPage) => copy.write(index, page),
+  finish: (protection?: MrcProtection) => copy.finish(protection),
+};
+export type MrcWriter = typeof functions;
+
+const answer = createAnswerer<MrcWriter>(functions, reply => {
+  const bytes = (reply.value as { bytes?: Uint8Array } | undefined)?.bytes;
+  postMessage(reply, { transfer: bytes ? [bytes.buffer as ArrayBuffer] : [] });
+});
+addEventListener('message', ({ data }: MessageEvent<Question<MrcWriter>>) => void answer(data));

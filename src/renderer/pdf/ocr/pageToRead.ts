@@ -1,0 +1,33 @@
+import { type EngineDocument, fileOf } from '../engine';
+import { nextTask } from '../nextTask';
+import { type PageView, visibleLayers } from '../pageView';
+import type { PageToRead, SharedFile } from './readingWorker';
+
+const PIECE_BYTES = 4 * 1024 * 1024;
+
+const files = new Map<EngineDocument, Promise<SharedFile>>();
+let lastId = 0;
+
+/** Once nobody reads any more. */
+export const forgetFiles = () => files.clear();
+
+/** One copy for all workers, of which each reads what it needs. It is made in pieces: a large one would hold up the page. */
+async function share(pdf: EngineDocument): Promise<SharedFile> {
+  const file = fileOf(pdf);
+  if (!file) throw new Error('the document has ended');
+  const id = ++lastId;
+  const pieces: Blob[] = [];
+  for (let at = 0; at < file.bytes.length; at += PIECE_BYTES) {
+    if (at) await nextTask();
+    pieces.push(new Blob([new Uint8Array(file.bytes.slice(at, at + PIECE_BYTES))]));
+  }
+  return { id, blob: new Blob(pieces), password: file.password };
+}
+
+/** What a worker has to know to draw the page itself. */
+export async function pageToRead(view: PageView, turn: number): Promise<PageToRead> {
+  const { pdf, pageIndex, box } = view;
+  const sharing = files.get(pdf) ?? share(pdf);
+  files.set(pdf, sharing);
+  return { file: await sharing, pageIndex, box, layers: await visibleLayers(view), turn };
+}

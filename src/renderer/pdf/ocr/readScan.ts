@@ -1,0 +1,91 @@
+import type { Rect } from '../../../core/document/geometry';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { OcrChoice } from '../../../core/ocr/ocrChoice';
+import type { PageReading } from '../../../core/ocr/pageReading';
+import { wordsOutsideText } from '../../../core/ocr/wordsOutsideText';
+import { askReader } from '../editing/askReader';
+import { enginePage } from '../engine';
+import { MOST_ON_A_SCAN, pageTextInfo } from '../pageText';
+import { type PageView, pageViewFor } from '../pageView';
+import { type DocumentSource, sizeIn } from '../source';
+import { recognizePageDetailed, straightenedPagePdf } from './recognize';
+
+interface ScanReading {
+  choice: OcrChoice;
+  signal: AbortSignal;
+  /** Opens a file of one page beside the document. */
+  open(pdf: Uint8Array, isStraightened: boolean): Promise<{ page: PageRef; source: DocumentSource }>;
+}
+
+/**
+ * Recognises the text of a page as the choice wants it; null for one that is left out because it has text. What the page
+ * says already is never read again, so that nobody finds it twice.
+ */
+export async function readScan(
+  page: PageRef,
+  source: DocumentSource,
+  reading: ScanReading,
+): Promise<PageReading | null> {
+  const { choice } = reading;
+  const view = await pageViewFor(page, source);
+  const text = await pageTextInfo(view.pdf, view.pageIndex);
+  const isTextPage = text.length > MOST_ON_A_SCAN;
+  if (choice.scope === 'textless' && (isTextPage || page.ocrWords.length)) return null;
+
+  const replaces = isTextPage && choice.existing === 'replace';
+  const seen =
+    text.hasText && (replaces || !isTextPage)
+      ? await askReader(source, page.pageIndex, (ask, name) => ask('besideHidden', name))
+      : null;
+  if (seen) {
+    const isScan = seen.reduce((length, { text }) => length + text.trim().length, 0) <= MOST_ON_A_SCAN;
+    const rects = seen.map(({ rect }) => rect);
+    return { ...(await readWords(page, view, rects, reading, isScan)), replacesText: true };
+  }
+  if (isTextPage) {
+    const isReplaced = replaces && (await isBare(page, view));
+    return isReplaced
+      ? { ...(await readPicture(page, view, reading, { skew: 0, clean: false })), replacesText: true }
+      : { ...(await readWords(page, view, text.rects, reading, false)), isOfPictures: true, isKept: replaces };
+  }
+
+  const found = await readWords(page, view, text.rects, reading, true);
+  const [skew, clean] = [choice.straighten ? found.skew : 0, !!choice.clean];
+  const isUpright = !found.turn && !page.rotation && !sizeIn(source, page)?.rotate;
+  const isFresh = isUpright && page.ocrWords.length === 0;
+  if (!(skew || clean) || found.words.length === 0 || !isFresh || !(await isBare(page, view))) return found;
+  return { ...(await readPicture(page, view, reading, { skew, clean })), wasAskew: found.wasAskew };
+}
+
+/** Of a page of text, only the pictures are read: it lies as it should. */
+async function readWords(
+  { rotation }: PageRef,
+  view: PageView,
+  text: readonly Rect[],
+  { choice, signal }: ScanReading,
+  isScan: boolean,
+) {
+  const how = isScan ? choice : { ...choice, autoOrient: false, deskew: false };
+  const { words, orientation, skew } = await recognizePageDetailed(view, choice.language, rotation, { ...how, signal });
+  return { words: wordsOutsideText(words, text), turn: orientation, skew, wasAskew: skew !== 0 };
+}
+
+/** The page becomes its picture. */
+async function readPicture(
+  { rotation }: PageRef,
+  view: PageView,
+  reading: ScanReading,
+  { skew, clean }: { skew: number; clean: boolean },
+): Promise<PageReading> {
+  const pdf = await straightenedPagePdf(view, 0, skew, clean, reading.signal);
+  const opened = await reading.open(pdf, !!skew || clean);
+  const page = { ...opened.page, rotation };
+  const { words } = await readWords(page, await pageViewFor(page, opened.source), [], reading, false);
+  return { words, turn: 0, wasAskew: false, picture: { page, isStraightened: !!skew, isCleaned: clean } };
+}
+
+/** Fields, links, comments and marks would be lost with the page, or lie elsewhere. */
+async function isBare({ annotations, objects, fields, newLinks, redactions, crop }: PageRef, view: PageView) {
+  if (crop || [annotations, objects, fields, newLinks, redactions].some(list => list.length > 0)) return false;
+  return (await (await enginePage(view.pdf, view.pageIndex)).getAnnotations()).length === 0;
+}

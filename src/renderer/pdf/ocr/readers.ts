@@ -1,0 +1,78 @@
+import { createCaller, type Reply } from '../../../shared/workerCalls';
+import { t } from '../../i18n';
+import { unlessAborted } from '../unlessAborted';
+import { forgetFiles } from './pageToRead';
+import type { PageReader } from './readingWorker';
+import { pagesAtATime } from './readPages';
+
+/** Each takes some 200 MB, and half a second to start. */
+const PATIENCE_MS = 5000;
+
+type Reader = ReturnType<typeof startReader>;
+
+/** With the timers that end them. */
+const idle = new Map<Reader, ReturnType<typeof setTimeout>>();
+let busy = 0;
+const waiting: (() => void)[] = [];
+
+function startReader() {
+  const worker = new Worker(new URL('./readingWorker.ts', import.meta.url), { type: 'module' });
+  const { call, takeReply, giveUp } = createCaller<PageReader>(question => worker.postMessage(question));
+  const reader = {
+    call,
+    hasEnded: false,
+    end() {
+      reader.hasEnded = true;
+      worker.terminate();
+    },
+  };
+  worker.onmessage = ({ data }: MessageEvent<Reply>) => takeReply(data);
+  worker.onerror = cause => {
+    reader.end();
+    giveUp(new Error(t('La reconnaissance du texte s’est interrompue.'), { cause }));
+  };
+  return reader;
+}
+
+function takeReader() {
+  const [reader = startReader()] = idle.keys();
+  clearTimeout(idle.get(reader));
+  idle.delete(reader);
+  return reader;
+}
+
+function leaveReader(reader: Reader) {
+  if (reader.hasEnded) return;
+  const end = () => {
+    reader.end();
+    idle.delete(reader);
+    if (!busy && !idle.size) forgetFiles();
+  };
+  idle.set(reader, setTimeout(end, PATIENCE_MS));
+}
+
+/**
+ * Has a worker to itself for a while. There are as many as pages can be read side by side; who comes later waits. An abort
+ * ends the worker: nothing else stops its engine.
+ */
+export async function withReader<Result>(
+  work: (call: Reader['call']) => Promise<Result>,
+  signal?: AbortSignal,
+): Promise<Result> {
+  if (busy >= pagesAtATime()) await new Promise<void>(resolve => waiting.push(resolve));
+  else busy++;
+  try {
+    signal?.throwIfAborted();
+    const reader = takeReader();
+    try {
+      return await unlessAborted(signal, work(reader.call));
+    } finally {
+      if (signal?.aborted) reader.end();
+      leaveReader(reader);
+    }
+  } finally {
+    const next = waiting.shift();
+    if (next) next();
+    else busy--;
+  }
+}

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest';
+import type { RecognitionOptions } from '../../src/renderer/pdf/ocr/recognize';
+import { handmade } from '../fixtures/handmade';
+import { serveViewer } from '../viewerPage/driveViewer';
+
+const open = serveViewer();
+
+const LINES = [
+  'La commune de Saint-Martin vous adresse sa facture annuelle.',
+  'Le montant est à régler avant la fin du mois, par virement',
+  'ou par chèque. Les services de la mairie répondent à vos',
+  'questions du lundi au vendredi, de neuf heures à midi.',
+];
+const PRICES = ['Cantine', '12,50', 'Garderie', '108,75', 'Piscine', '3,20'];
+const OCTAL = (text: string) => text.replace(/[^ -~]/g, letter => `\\${letter.charCodeAt(0).toString(8)}`);
+
+/** A letter with a ruled table: small words, close to its lines. */
+const letter = [
+  ...LINES.map((line, row) => `BT /F 12 Tf 70 ${700 - 20 * row} Td (${OCTAL(line)}) Tj ET`),
+  '.6 w 70 500 240 90 re S 70 530 m 310 530 l 70 560 m 310 560 l 190 500 m 190 590 l S',
+  ...PRICES.map((text, at) => `BT /F 9 Tf ${76 + 120 * (at % 2)} ${571 - 30 * Math.floor(at / 2)} Td (${text}) Tj ET`),
+].join('\n');
+
+const askew = (degrees: number) => {
+  const [cos, sin] = [Math.cos((degrees * Math.PI) / 180), Math.sin((degrees * Math.PI) / 180)];
+  return `${cos} ${sin} ${-sin} ${cos} 0 0 cm`;
+};
+
+const BOX = '/MediaBox[0 0 595 842]';
+const scans = handmade('Upright Reversed Askew', {
+  font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+  ...{ Upright: BOX, Reversed: `${BOX}/Rotate 180`, Askew: BOX },
+  ...{ Uprighttext: `<<>> stream ${letter}`, Reversedtext: `<<>> stream ${letter}` },
+  Askewtext: `<<>> stream ${askew(3)} ${letter}`,
+});
+
+test('the words of a page are read where they lie, also upside down, askew, and in a table', async () => {
+  const { page } = await open(scans);
+  const read = (pageIndex: number, options: RecognitionOptions = {}) =>
+    page.evaluate(
+      async ([pageIndex, options]) => {
+        const { recognizePageDetailed } = await window.probe.recognition();
+        const [{ pdf }] = window.probe.app.doc.sources() as [never];
+        return recognizePageDetailed({ pdf, pageIndex }, 'fra', 0, options);
+      },
+      [pageIndex, options] as const,
+    );
+  const upright = await read(0);
+  const text = upright.words.map(({ text }) => text).join(' ');
+  expect(text).toBe([...LINES, ...PRICES].join(' '));
+  const priceIn = ({ words }: typeof upright) => words.find(({ text }) => text === '108,75')?.rect;
+  const itsPlace = [197, 540, 223, 547].map(side => expect.closeTo(side, -0.5));
+  expect(priceIn(upright)).toEqual(itsPlace);
+
+  const reversed = await read(1, { autoOrient: true });
+  expect(reversed).toMatchObject({ orientation: 180, skew: 0 });
+  const askew = await read(2, { deskew: true, autoOrient: true });
+  expect(askew).toMatchObject({ orientation: 0, skew: expect.closeTo(3, 0) });
+  for (const { words } of [reversed, askew]) expect(words.map(({ text }) => text).join(' ')).toBe(text);
+  expect(priceIn(reversed)).toEqual(itsPlace);
+});
