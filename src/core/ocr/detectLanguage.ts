@@ -24,13 +24,13 @@ const chineseForms: ReadonlyMap<string, number> = new Map(
   Array.from(CHINESE_PAIRS, (character, index) => [character, index % 2 ? -1 : 1]),
 );
 
-export const tokens = (text: string): string[] => text.toLowerCase().match(/\p{L}+/gu) ?? [];
+const tokens = (text: string): string[] => text.toLowerCase().match(/\p{L}+/gu) ?? [];
 
 /** A word that many languages share says little of each. */
 const weightOf = (word: string) => 1 / [...frequentWords.values()].filter(words => words.has(word)).length;
 
 /** The best one first. */
-export function latinLanguageScores(text: string, candidates: readonly string[]): LanguageScore[] {
+function latinLanguageScores(text: string, candidates: readonly string[]): LanguageScore[] {
   const words = tokens(text);
   if (!words.length) return [];
   return candidates
@@ -52,7 +52,7 @@ export function detectLatinLanguages(text: string, candidates: readonly string[]
   return mixed ? [best.code, second.code] : [best.code];
 }
 
-export function scriptCounts(text: string) {
+function scriptCounts(text: string) {
   const letters = text.replace(/[\s\p{P}\p{N}\p{S}]/gu, '');
   const count = (script: RegExp) => letters.match(script)?.length ?? 0;
   const latin = count(/\p{Script=Latin}/gu);

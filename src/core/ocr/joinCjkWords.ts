@@ -1,7 +1,7 @@
 import type { EngineWord, PixelBox } from './engineWord';
 
 /** Chinese and Japanese characters with their punctuation; the extensions have the sign of long vowels too. */
-export const CJK_CHAR =
+const CJK_CHAR =
   /[\p{Script=Han}\p{Script_Extensions=Hiragana}\p{Script_Extensions=Katakana}\u3000-\u303f\uff00-\uffef]/u;
 
 const endsInCjk = new RegExp(`${CJK_CHAR.source}$`, 'u');

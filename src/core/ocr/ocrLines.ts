@@ -1,13 +1,7 @@
-import {
-  invertMatrix,
-  type Matrix,
-  multiplyMatrices,
-  type Point,
-  type Rect,
-  transformRect,
-} from '../document/geometry';
+import { invertMatrix, type Matrix, multiplyMatrices, type Point, transformRect } from '../document/geometry';
 import { readingMatrix } from '../document/viewGeometry';
 import { letterShape } from '../text/letterShape';
+import type { TextPiece } from '../text/textPiece';
 import type { OcrWord } from './ocrWord';
 
 export interface OcrLine {
@@ -18,15 +12,17 @@ export interface OcrLine {
   words: readonly { text: string; start: number; end: number; rise: number }[];
 }
 
-/** As the line reads: its lines run to the right, or nearly so. */
-interface Box {
-  text: string;
-  rect: Rect;
+type Box = Pick<OcrWord, 'text' | 'rect'>;
+
+/** Where its line runs to the right, or nearly so. How far it reaches from its baseline is told in shares of its size. */
+interface Upright extends Box {
+  above: number;
+  below: number;
 }
 
 /** Between two lines of a page that lies askew. Less than a third of a degree is no slope. */
 const LEAST_SLOPE = 0.005;
-const TURNS = [0, 90, 180, 270];
+const TURNS = [0, 90, 180, 270] as const;
 
 /**
  * The lines that recognised words form, in the order of reading, in which the words come too. Boxes hug the letters of
@@ -34,23 +30,23 @@ const TURNS = [0, 90, 180, 270];
  */
 export function ocrLines(words: readonly OcrWord[]): OcrLine[] {
   const written = words.flatMap(({ text, rect }) => (text.trim() ? { text: text.trim(), rect } : []));
-  const turn = turnOf(written);
-  const lines = cutIntoLines(turned(written, turn));
+  const turn = readingTurn(written);
+  const lines = cutIntoLines(turned(written, turn).map(box => ({ ...box, ...reachOf(box.text) })));
   const slope = slopeOf(lines);
   const toPage = invertMatrix(readingMatrix(turn));
   return lines.map(line => placeLine(line, slope, toPage));
 }
 
-const turned = (boxes: readonly Box[], turn: number): Box[] => {
+function turned(boxes: readonly Box[], turn: number): Box[] {
   const matrix = readingMatrix(turn);
   return boxes.map(({ text, rect }) => ({ text, rect: transformRect(matrix, rect) }));
-};
+}
 
 const widthOf = ({ rect }: Box) => rect[2] - rect[0];
 const heightOf = ({ rect }: Box) => rect[3] - rect[1];
 
-/** How the page has to be turned for its words to read upright. Long words tell their axis, the next words the rest. */
-function turnOf(boxes: readonly Box[]): number {
+/** The turn of the page at which its words read upright. Long words tell their axis, the order of the words the rest. */
+export function readingTurn(boxes: readonly Box[]): TextPiece['rotation'] {
   const long = boxes.filter(({ text }) => text.length > 2);
   const lying = long.filter(box => widthOf(box) > heightOf(box)).length;
   const axis = 2 * lying >= long.length ? 0 : 90;
@@ -71,8 +67,8 @@ function isOnLineOf(a: Box, b: Box) {
   return common > Math.min(heightOf(a), heightOf(b)) / 2;
 }
 
-function cutIntoLines(boxes: readonly Box[]): Box[][] {
-  const lines: Box[][] = [];
+function cutIntoLines(boxes: readonly Upright[]): Upright[][] {
+  const lines: Upright[][] = [];
   for (const box of boxes) {
     const line = lines.at(-1);
     // Next to a dash or a full stop, the word before that tells more.
@@ -85,8 +81,8 @@ function cutIntoLines(boxes: readonly Box[]): Box[][] {
 }
 
 /** How fast the lines rise. Long ones tell it best, and each guess makes the next one better. */
-function slopeOf(lines: readonly Box[][]): number {
-  const long = lines.filter(line => lengthOf(line) > 10 * heightOf(line[0] as Box));
+function slopeOf(lines: readonly Upright[][]): number {
+  const long = lines.filter(line => lengthOf(line) > 10 * heightOf(line[0] as Upright));
   let slope = 0;
   for (let guess = 0; guess < 3; guess++) {
     slope = median(long.map(line => [slopeThrough(baselineOf(line, slope).points), lengthOf(line)]));
@@ -94,14 +90,13 @@ function slopeOf(lines: readonly Box[][]): number {
   return Math.abs(slope) < LEAST_SLOPE ? 0 : slope;
 }
 
-const lengthOf = (line: readonly Box[]) => (line.at(-1)?.rect[2] ?? 0) - (line[0]?.rect[0] ?? 0);
+const lengthOf = (line: readonly Upright[]) => (line.at(-1)?.rect[2] ?? 0) - (line[0]?.rect[0] ?? 0);
 
 /** The size of a line that rises so, and where the middle of each word stands on it. */
-function baselineOf(line: readonly Box[], slope: number): { size: number; points: Point[] } {
-  const words = line.map(({ text, rect: [x1, y1, x2, y2] }) => {
+function baselineOf(line: readonly Upright[], slope: number): { size: number; points: Point[] } {
+  const words = line.map(({ text, rect: [x1, y1, x2, y2], above, below }) => {
     // A box is higher by as much as its word rises.
     const rise = Math.min(Math.abs(slope) * (x2 - x1), 0.7 * (y2 - y1));
-    const { above, below } = reachOf(text);
     return { text, x: (x1 + x2) / 2, bottom: y1 + rise / 2, below, size: (y2 - y1 - rise) / (above - below) };
   });
   const size = Math.max(median(words.map(word => [word.size, word.text.length])), 1);
@@ -116,7 +111,7 @@ function slopeThrough(points: readonly Point[]): number {
   return across && points.reduce((sum, point) => sum + (point[0] - x) * (point[1] - y), 0) / across;
 }
 
-function placeLine(line: readonly Box[], slope: number, toPage: Matrix): OcrLine {
+function placeLine(line: readonly Upright[], slope: number, toPage: Matrix): OcrLine {
   const left = line[0]?.rect[0] ?? 0;
   const { size, points } = baselineOf(line, slope);
   const base = median(points.map(([x, y], index) => [y - slope * (x - left), line[index]?.text.length ?? 0]));
@@ -135,7 +130,6 @@ function placeLine(line: readonly Box[], slope: number, toPage: Matrix): OcrLine
 /** Letters of which nothing is known fill their box. */
 const FULL = { above: 0.86, below: -0.1 };
 
-/** How far a word reaches above and below its baseline, in shares of its size. */
 function reachOf(text: string) {
   const shapes = Array.from(text, letter => letterShape(letter) ?? FULL);
   return {

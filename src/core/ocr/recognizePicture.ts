@@ -117,7 +117,7 @@ export function skewOf(picture: PagePicture, orientation = 0): number {
 }
 
 /** The way to the pixels of a picture that is turned clockwise, and large enough for all of it. */
-function turned({ width, height }: Size, orientation: number, skew = 0): { matrix: Matrix; size: Size } {
+export function turned({ width, height }: Size, orientation: number, skew = 0): { matrix: Matrix; size: Size } {
   const angle = ((orientation + skew) * Math.PI) / 180;
   const [cos, sin] = skew
     ? [Math.cos(angle), Math.sin(angle)]

@@ -17,15 +17,18 @@ export interface PageView {
   contentConfig?: Promise<ContentConfig>;
   /** What is seen of the page, where that is not what its file shows. */
   box?: Rect | undefined;
+  /** The objects of the file, unless edits change what they draw. */
+  objects?: DocumentSource['editable'];
 }
 
 type Shown = Pick<PageRef, 'pageIndex' | 'size'>;
 
-const fileView = ({ pdf, contentConfig }: DocumentSource, { pageIndex, size }: Shown): PageView => ({
+const fileView = ({ pdf, contentConfig, editable }: DocumentSource, { pageIndex, size }: Shown): PageView => ({
   pdf,
   pageIndex,
   contentConfig,
   box: size?.view,
+  objects: editable,
 });
 
 /** By their ids, for who draws it elsewhere. */

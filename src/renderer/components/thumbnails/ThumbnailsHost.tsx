@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { documentState, sourceLookup } from '../../state/document';
+import { backstage } from '../../state/frame';
 import { pagesPanelSizes } from '../../state/panels';
 import { authorRights } from '../../state/protection';
 import { selection, selectPage } from '../../state/selection';
@@ -18,6 +19,8 @@ export function ThumbnailsHost() {
   const { pagesWidth, thumbWidth } = useSlice(pagesPanelSizes);
   const { area } = useSlice(viewArea);
   const isFollowing = useSlice(documentState, state => state.following);
+  // Whoever comes back from the options may have changed what is read here.
+  useSlice(backstage, ({ shown }) => !shown);
   const isFixed = useSlice(authorRights).assemblyDenied || isFollowing;
 
   return (

@@ -1,7 +1,9 @@
 import { type EngineDocument, fileOf } from '../engine';
+import { loadOnce } from '../loadOnce';
 import { nextTask } from '../nextTask';
 import { type PageView, visibleLayers } from '../pageView';
-import type { PageToRead, SharedFile } from './readingWorker';
+import type { SharedFile } from './drawByEngine';
+import type { PageToRead } from './drawToRead';
 
 const PIECE_BYTES = 4 * 1024 * 1024;
 
@@ -24,10 +26,20 @@ async function share(pdf: EngineDocument): Promise<SharedFile> {
   return { id, blob: new Blob(pieces), password: file.password };
 }
 
+const loadScanReader = loadOnce(() => import('../../../core/ocr/scanOnPage'));
+
+/** Nothing when the page is more than a photograph, or its file can't be read. */
+async function scanOf({ objects, pageIndex, box }: PageView) {
+  const doc = await objects?.catch(() => undefined);
+  return doc && (await loadScanReader()).scanOnPage(doc.getPage(pageIndex), box);
+}
+
 /** What a worker has to know to draw the page itself. */
 export async function pageToRead(view: PageView, turn: number): Promise<PageToRead> {
+  const scan = await scanOf(view);
+  if (scan) return { scan, turn };
   const { pdf, pageIndex, box } = view;
   const sharing = files.get(pdf) ?? share(pdf);
   files.set(pdf, sharing);
-  return { file: await sharing, pageIndex, box, layers: await visibleLayers(view), turn };
+  return { page: { file: await sharing, pageIndex, box, layers: await visibleLayers(view) }, turn };
 }

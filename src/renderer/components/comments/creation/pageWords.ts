@@ -1,6 +1,7 @@
 // The text of a page as comments take it: that of its file, and words that were recognised on its picture.
 import type { TextMark } from '../../../../core/comments/annotation';
 import { intersect } from '../../../../core/document/geometry';
+import { readingTurn } from '../../../../core/ocr/ocrLines';
 import type { TextPiece } from '../../../../core/text/textPiece';
 import { textPieces, textUnder } from '../../../pdf/pageText';
 import { textViewFor } from '../../../pdf/pageView';
@@ -10,7 +11,8 @@ type Sheet = Pick<PageFrame, 'page' | 'source'>;
 
 /** In its order. None where it can't be read. */
 export async function piecesOn({ page, source }: Sheet): Promise<TextPiece[]> {
-  const words = page.ocrWords.map(({ rect }): TextPiece => ({ rect, rotation: 0 }));
+  const rotation = readingTurn(page.ocrWords);
+  const words = page.ocrWords.map(({ rect }): TextPiece => ({ rect, rotation }));
   try {
     const { pdf, pageIndex } = await textViewFor(page, source);
     return [...(await textPieces(pdf, pageIndex)), ...words];

@@ -17,7 +17,7 @@ const MULTIPLE = '__plusieurs';
 /** Their codes, while they change. */
 export const useOcrLanguages = () => useSyncExternalStore(onOcrLanguagesChange, availableOcrLanguages);
 
-export const ocrLanguageChoices = (available: readonly string[], current: OcrLanguage): OcrLanguage[] => [
+const ocrLanguageChoices = (available: readonly string[], current: OcrLanguage): OcrLanguage[] => [
   ...new Set([...FIRST, ...available, current]),
 ];
 

@@ -1,0 +1,133 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { answer } from '../../../../test/answer';
+import { handmade, link } from '../../../../test/fixtures/handmade';
+import { photograph } from '../../../../test/fixtures/photograph';
+import { pdfReaders } from '../../../../test/pdfReaders';
+import { playDocuments } from '../../../../test/playDocuments';
+import { picturePage } from '../../../core/creation/picturePage';
+import type { OcrChoice } from '../../../core/ocr/ocrChoice';
+import type { OcrWord } from '../../../core/ocr/ocrWord';
+import type { OcrPageResult } from '../../pdf/ocr/recognize';
+import type { PageView } from '../../pdf/pageView';
+import { scanDocument, searchTerms } from '../../pdf/search';
+import { loadOcrChoice } from '../../state/ocr';
+import { recognition } from '../../state/recognition';
+import { cancelActions } from '../../window/runner';
+import { recognitionFeature } from './recognitionFeature';
+import { runOcr } from './runOcr';
+
+const word = (text: string, x = 20, confidence = 95): OcrWord => ({ text, rect: [x, 100, x + 40, 110], confidence });
+const reading = (words: OcrWord[], orientation = 0): OcrPageResult => ({
+  words,
+  orientation,
+  skew: 0,
+  confidence: 90,
+  language: 'fra',
+});
+
+const engine = vi.hoisted(() => ({ read: (_pageIndex: number): Promise<unknown> => Promise.reject() }));
+vi.mock('../../pdf/ocr/recognize', () => ({
+  recognizePageDetailed: (view: PageView) => engine.read(view.pageIndex),
+  straightenedPagePdf: () => picturePage(photograph(1), { width: 300, height: 200 }),
+}));
+beforeEach(() => {
+  engine.read = async () => reading([word('Reconnu')]);
+});
+
+const page = (content: string) => `<<>> stream ${content}`;
+const shown = (text: string, mode = 0) => `BT ${mode} Tr /F 9 Tf 20 150 Td (${text}) Tj ET`;
+const FILE = handmade('A B C D', {
+  resources: '<</Font<</F @font>>/XObject<</Scan @scan>>>>',
+  scan: '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream x',
+  Atext: page('/Scan Do'),
+  Btext: page(`/Scan Do ${shown('mauvaise lecture du scanner', 3)}`),
+  Ctext: page(shown('une page de texte sans rien dessus')),
+  D: '/Annots[@link]',
+  Dtext: page(shown('une page de texte avec un lien')),
+  link: link('/A<</S/URI/URI(https://a.fr)>>'),
+});
+
+async function play() {
+  const played = playDocuments([recognitionFeature]);
+  await played.open('/scan.pdf', FILE);
+  const { app, state } = played;
+  return {
+    ...played,
+    run: (choice: Partial<OcrChoice>) => runOcr(app, { ...loadOcrChoice('fra'), verify: false, ...choice }),
+    words: () => state().pages.map(({ ocrWords }) => ocrWords.map(({ text }) => text).join(' ')),
+    saved: async () => pdfReaders((await app.doc.build()).bytes),
+  };
+}
+
+test('wrong text is replaced: nobody finds it any more, nor the new one twice', async () => {
+  const { app, state, run, saved, said, words } = await play();
+  await run({ scope: 'all', existing: 'replace' });
+  expect(words()).toEqual(['Reconnu', 'Reconnu', 'Reconnu', 'Reconnu']);
+  expect(said()).toMatch(/4 page\(s\), texte d’origine remplacé sur 2 page\(s\).*1 page\(s\) gardent leur texte/);
+
+  const found: string[] = [];
+  await scanDocument(state().pages, app.doc.source, searchTerms(['lecture', 'Reconnu', 'rien', 'lien']), {
+    onPage: results => found.push(results.map(({ excerpt }) => excerpt.match).join(' ')),
+  });
+  expect(found).toEqual(['Reconnu', 'Reconnu', 'Reconnu', 'lien Reconnu']);
+  const { pages, carries } = await saved();
+  expect(pages().map(text => text.replace(/\s+/g, ' '))).toEqual([
+    'Reconnu',
+    'Reconnu',
+    'Reconnu',
+    'une page de texte avec un lien Reconnu',
+  ]);
+  expect(carries().links).toHaveLength(1);
+
+  app.doc.undo();
+  expect((await saved()).pages().join()).toMatch(/mauvaise lecture.*sans rien/s);
+});
+
+test('a page that fails and a page upside down: what was read is one step of undo', async () => {
+  const { app, state, run, words, said } = await play();
+  engine.read = async index => (index === 1 ? Promise.reject(new Error('panne')) : reading([word('Lu')], 180));
+  await run({ scope: 'all' });
+  expect(words()).toEqual(['Lu', '', 'Lu', 'Lu']);
+  expect(state().pages.map(({ rotation }) => rotation)).toEqual([180, 0, 180, 180]);
+  expect(said()).toContain('Page(s) non lue(s) : 2 (panne)');
+  app.doc.undo();
+  expect([words().join(''), state().canUndo]).toEqual(['', false]);
+});
+
+test('a stop keeps the pages that were read, and says so', async () => {
+  const { app, run, words, said } = await play();
+  let stop = (_: Error) => {};
+  const endless = new Promise((_, fail) => {
+    stop = fail;
+  });
+  engine.read = index => (index === 0 ? Promise.resolve(reading([word('Lu', 20, 50)])) : endless);
+  const running = run({ scope: 'all', verify: true });
+  await vi.waitFor(() => expect(said()).toContain('OCR : page 2/4'));
+  cancelActions(app);
+  stop(new Error());
+  await running;
+  expect(words()).toEqual(['Lu', '', '', '']);
+  expect(said()).toMatch(/^OCR arrêté. OCR terminé : 1 mot/);
+  expect(app.get(recognition).verifying).toBe(false);
+});
+
+test('doubtful words are corrected one by one, or all that read alike, and undone', async () => {
+  const { app, run, state, words } = await play();
+  const read = [word('Dupond', 20, 60), word('sûr', 70), word('~', 120, 10), word('Dupond', 170, 60)];
+  engine.read = async index => reading(index === 0 ? read : index === 1 ? [word('Dupond', 20, 60)] : []);
+  await run({ scope: 'all' });
+
+  app.command('verifyOcr');
+  await answer('4 mot(s) douteux', 'Tout modifier', 'Dupont');
+  await answer('1 mot(s) douteux', 'Ignorer');
+  await answer('Aucun mot douteux', 'Terminé');
+  expect(words().slice(0, 2)).toEqual(['Dupont sûr Dupont', 'Dupont']);
+  expect(state().pages[0]?.ocrWords[0]?.rect).toEqual(read[0]?.rect);
+  app.doc.undo();
+  app.doc.undo();
+  app.command('verifyOcr');
+  await answer('4 mot(s) douteux', 'Page prête');
+  await answer('1 mot(s) douteux', 'Ignorer tout');
+  await answer('Aucun mot douteux', 'Terminé');
+  expect(words().slice(0, 2)).toEqual(['Dupond sûr ~ Dupond', 'Dupond']);
+});
