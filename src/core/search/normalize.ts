@@ -29,10 +29,14 @@ const MOST_KNOWN = 0x10000;
 /** `normalizeChar` by the code point, for the millions of a long document. */
 export function normalizer(options: SearchOptions) {
   const key = `${!!options.caseSensitive} ${options.ignoreAccents === false}`;
-  const forms = known.get(key) ?? Array(MOST_KNOWN).fill(undefined);
+  const forms = known.get(key) ?? Array<string | undefined>(MOST_KNOWN).fill(undefined);
   known.set(key, forms);
   const formOf = (code: number) => normalizeChar(String.fromCodePoint(code), options);
-  return (code: number) => (code < MOST_KNOWN ? (forms[code] ??= formOf(code)) : formOf(code));
+  return (code: number) => {
+    if (code >= MOST_KNOWN) return formOf(code);
+    forms[code] ??= formOf(code);
+    return forms[code] as string;
+  };
 }
 
 export const normalizeQuery = (query: string, options?: SearchOptions) =>
