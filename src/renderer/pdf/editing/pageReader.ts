@@ -1,6 +1,7 @@
 // What the worker of edited pages answers. A page is named as it was handed over.
 import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { OcrWord } from '../../../core/ocr/ocrWord';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
@@ -28,6 +29,8 @@ export interface PageReader {
   ): Promise<Uint8Array>;
   /** What the page shows as text beside its hidden one; null when it has none that is hidden. */
   besideHidden(page: string): Promise<readonly SeenText[] | null>;
+  /** The words of its hidden text. */
+  hiddenWords(page: string): Promise<readonly OcrWord[]>;
   forget(page: string): Promise<void>;
 }
 

@@ -1,5 +1,6 @@
 import { isLayerStream, type KeepStream, pageContentStreams } from '../../../core/content/pageContent';
 import type { Rect } from '../../../core/document/geometry';
+import { pageWords } from '../../../core/mrc/pageWords';
 import { visibleBox } from '../../../core/pages/pageBoxes';
 import { setEntry } from '../../../core/pdf/objects';
 import { openPdf } from '../../../core/pdf/openPdf';
@@ -91,6 +92,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
         },
         box,
       ),
+    hiddenWords: async name => pageWords({ ...(await opened(name)).text, runs: [] }),
     besideHidden: async name => besideHidden((await opened(name)).text),
     forget: async name => void files.delete(name),
   };
