@@ -44,6 +44,7 @@ export type SomeHits = { type: 'hits'; search: number; hits: FileHit[] };
 
 export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
   const kept = new Map<string, Kept>();
+  const arriving = new Map<string, Uint8Array[]>();
   const stopped = new Set<number>();
 
   const keptAt = (location: string) => kept.get(location) as Kept;
@@ -64,11 +65,19 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
       );
     },
 
-    /** From its file; null for a new one. Changes that are not saved yet are done to it as well. */
-    async read(location: string, bytes: Uint8Array | null) {
-      const index = bytes
-        ? await readIndex(gunzip(bytes), baseOf(location))
-        : { settings: EMPTY_INDEX, files: new Map() };
+    /** A part of its file; the first one begins anew. */
+    async take(location: string, part: Uint8Array, rank: number) {
+      const parts = (rank > 0 && arriving.get(location)) || [];
+      parts.push(part);
+      arriving.set(location, parts);
+    },
+    /** From the parts taken, unless it is new. Changes that are not saved yet are done to it as well. */
+    async read(location: string, isNew: boolean) {
+      const parts = arriving.get(location) ?? [];
+      arriving.delete(location);
+      const index = isNew
+        ? { settings: EMPTY_INDEX, files: new Map() }
+        : await readIndex(gunzip(parts), baseOf(location));
       const { changes = [] } = kept.get(location) ?? {};
       for (const run of changes) run(index);
       kept.set(location, { index, changes });

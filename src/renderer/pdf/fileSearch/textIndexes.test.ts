@@ -1,6 +1,7 @@
 import '../../../../test/fileWorkersInNode';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
+import { indexFiles } from '../../../../test/indexFiles';
 import { playPlatform } from '../../../../test/playPlatform';
 import type { IndexQuery } from '../../../core/search/textIndex/indexQuery';
 import { EMPTY_INDEX, type IndexSettings, newIndex } from '../../../core/search/textIndex/indexSettings';
@@ -17,11 +18,7 @@ const openTab = () => createTextIndexes(disk.platform);
 beforeEach(() => {
   away = [];
   disk = playPlatform({
-    async textIndexLoad(location) {
-      const bytes = disk.files.get(location);
-      if (!bytes && location) throw new Error('Index illisible ou introuvable à cet emplacement.');
-      return { path: location, bytes: bytes?.slice() ?? null, version: await disk.core.fileVersion(location) };
-    },
+    ...indexFiles(() => disk),
     async textIndexList(folder) {
       if (away.includes(folder)) return { files: [], unlisted: [folder] };
       const inside = [...disk.files].filter(([path]) => path.startsWith(`${folder}/`) && path.endsWith('.pdf'));

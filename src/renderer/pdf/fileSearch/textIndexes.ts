@@ -81,8 +81,10 @@ export function createTextIndexes(platform: IndexPlatform) {
   }
 
   async function load({ call }: StartedKeeper, location: string) {
-    const { bytes, ...file } = await textIndex.load(location);
-    const summary = await call('read', location, bytes).catch(cause => {
+    const { parts, isNew, ...file } = await textIndex.load(location);
+    let rank = 0;
+    for await (const part of parts) await call('take', location, part, rank++);
+    const summary = await call('read', location, isNew).catch(cause => {
       throw new Error(t('Index illisible ou introuvable à cet emplacement.'), { cause });
     });
     files.set(location, file);
@@ -139,7 +141,7 @@ export function createTextIndexes(platform: IndexPlatform) {
       during(async ({ call }) => {
         await inTurn(location, async () => {
           await call('forget', location);
-          await call('read', location, null);
+          await call('read', location, true);
           files.set(location, { path: location, version: await platform.fileVersion(location) });
           await call('set', location, EMPTY_INDEX, settings);
         });

@@ -5,6 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { draw } from '../../../../../test/draw';
 import { openFiles } from '../../../../../test/engineInNode';
 import { richPdf } from '../../../../../test/fixtures/richPdf';
+import { indexFiles } from '../../../../../test/indexFiles';
 import { playWindow } from '../../../../../test/playWindow';
 import type { Desktop } from '../../../../bridge/contract';
 import { documentState } from '../../../state/document';
@@ -18,11 +19,7 @@ const INDEX = '/partage/Archives.oxindex';
 function play(members: Partial<Desktop> = {}) {
   const picks: string[] = [];
   const played = playWindow([], {
-    async textIndexLoad(path) {
-      const bytes = played.files.get(path)?.slice() ?? null;
-      if (path && !bytes) throw new Error('introuvable');
-      return { path, bytes, version: await played.core.fileVersion(path) };
-    },
+    ...indexFiles(() => played),
     textIndexPick: async () => picks.shift() ?? null,
     pickFolder: async () => picks.shift() ?? null,
     textIndexList: async folder => ({
