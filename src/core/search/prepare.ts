@@ -85,19 +85,6 @@ function joiner({ text, width, hasEOL, frame }: Piece, next: Piece): 'none' | 's
   return text.endsWith('-') && /\p{L}-$/u.test(text) && /^\p{Ll}/u.test(next.text) ? 'dehyphen' : 'line';
 }
 
-/** As an index keeps it: each line for itself, and the pieces of a word together. `linesOf` leads back. */
-export function plainText(items: readonly PageTextItem[]) {
-  const pieces = piecesOf(items);
-  return pieces
-    .map((piece, index) => {
-      const next = pieces[index + 1];
-      const join = next && joiner(piece, next);
-      const end = !join || join === 'none' ? '' : piece.hasEOL || join === 'dehyphen' ? '\n' : ' ';
-      return piece.text.replace(/\s+/g, ' ') + end;
-    })
-    .join('');
-}
-
 /** A text that lies on no page, to be searched like one. */
 export const linesOf = (text: string): PageTextItem[] =>
   text.split('\n').map(str => ({ str, transform: [], width: 0, height: 0, hasEOL: true }));
