@@ -139,6 +139,13 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
       if (known?.size !== file.size || known.mtime !== file.mtime) await this.put(location, file, { pages: [] }, []);
     },
 
+    /** By their paths: they were put in as they were read. */
+    async sort(location: string) {
+      change(location, index => {
+        index.files = new Map([...index.files].sort(([a], [b]) => (a < b ? -1 : 1)));
+      });
+    },
+
     /** The hits come before the answer, by `sendHits`. */
     async search(
       id: number,

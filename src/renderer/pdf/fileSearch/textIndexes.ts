@@ -213,6 +213,7 @@ export function createTextIndexes(platform: IndexPlatform) {
           if (!signal.aborted) throw error;
         });
         onProgress({ done, total: stale.length, current: '' });
+        if (done > 0) await call('sort', location);
         const before = await call('summary', location);
         const updated = new Date().toISOString();
         await call('set', location, before.settings, { ...before.settings, updated });
