@@ -47,7 +47,7 @@ async function start(settings: Partial<IndexSettings> = {}) {
 test('files are read once, and found by another tab', async () => {
   const tab = await start();
   expect(await update(tab)).toMatchObject({ index: { fileCount: 3 }, unread: [], unlisted: [] });
-  expect(await find('mammouth renne')).toEqual(['a.pdf', 'c.pdf']);
+  expect(await find('mammouth renne')).toEqual(['c.pdf', 'a.pdf']);
   const read = vi.spyOn(disk.core, 'fileContent');
   disk.files.set('/n/b.pdf', page('Un cheval'));
   disk.files.delete('/n/a.pdf');
