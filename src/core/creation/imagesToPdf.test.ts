@@ -35,6 +35,17 @@ test.each<[string, PreparedImage, ImageSheet, string, string]>([
 });
 
 test.each([
+  ['one that tells its resolution', 'JFIF\0\x01\x01\x01\x00\x50\x00\x50\0\0', '14.4 x 7.2'],
+  ['one with the ratio of its pixels only', 'JFIF\0\x01\x01\x00\x00\x50\x00\x50\0\0', '7.68 x 3.84'],
+])('a scan is as large as its paper was: %s', async (_, header, page) => {
+  const [start, rest] = [photograph(1).subarray(0, 2), photograph(1).subarray(2)];
+  const jpeg = joinBytes([start, latin1Bytes(`\xff\xe0\0\x10${header}`), rest]);
+  const file = pdfReaders(joinBytes(await imagesToPdf([{ format: 'jpg', bytes: jpeg }], 'scan'))).everything();
+  const box = /MediaBox \[\s+0\s+0\s+(\S+)\s+(\S+)/.exec(file) ?? [];
+  expect(`${box[1]} x ${box[2]}`).toBe(page);
+});
+
+test.each([
   [1, '16 x 8: x. ..'],
   [2, '16 x 8: .x ..'],
   [3, '16 x 8: .. .x'],

@@ -144,7 +144,16 @@ function partRect({ width, frame }: Pick<Piece, 'width' | 'frame'>, shares: read
 }
 
 /** None when it tells no place. */
-export const boxOfItem = (item: PageTextItem): Rect[] => partRect({ width: item.width, frame: frameOf(item) }, [0, 1]);
+export function boxOfItem(item: PageTextItem): Rect[] {
+  const frame = frameOf(item);
+  const [, , c = 0, d = 0] = item.transform;
+  const size = Math.hypot(c, d);
+  // Of a column the engine tells its length as the height, and where the middle of its first letter's top is.
+  if (!frame || item.height < 1.01 * size) return partRect({ width: item.width, frame }, [0, 1]);
+  const { origin, u, v } = frame;
+  const ends = [origin, moveAlong(origin, v, -item.height)];
+  return [boundsOf(ends.flatMap(end => [moveAlong(end, u, -size / 2), moveAlong(end, u, size / 2)]))];
+}
 
 /** One for each piece that `display` has from `start` up to `end`. Within a piece, letters are as wide as Helvetica's. */
 export function rectsOf({ pieces }: PreparedText, start: number, end: number): Rect[] {

@@ -15,7 +15,12 @@ export interface PageReader {
   /** Where the letters of the edited page lie that a selection on the screen means. */
   zones(page: string, edits: readonly TextEdit[], quads: readonly Rect[]): Promise<readonly Rect[]>;
   /** Where the letters of the edited page lie that a search has found: the zones of each hit. */
-  hits(page: string, edits: readonly TextEdit[], hits: readonly (readonly TextPlace[])[]): Promise<Rect[][]>;
+  hits(
+    page: string,
+    edits: readonly TextEdit[],
+    hits: readonly (readonly TextPlace[])[],
+    words: readonly OcrWord[],
+  ): Promise<Rect[][]>;
   /** Where the letters of the edited page lie that go with a zone though part of them is seen beside it. */
   stray(page: string, edits: readonly TextEdit[], zone: Rect): Promise<readonly Rect[]>;
   /** Where an edited block will stand; nothing when the edit no longer applies. */
