@@ -5,7 +5,7 @@ import type { PageRef } from '../document/pageRef';
 import { findTakenWidgets, removeTakenWidgets } from '../forms/file/takenWidgets';
 import { french } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
-import { writeOcrText } from '../ocr/writeOcrText';
+import { writeOcrText } from '../ocr/words/writeOcrText';
 import { normalizeRotation } from '../pages/crop';
 import { applyCrop, pageRotation, setVisibleBox } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';

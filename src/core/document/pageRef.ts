@@ -4,7 +4,7 @@ import type { TakenComment } from '../comments/takenComment';
 import type { FormAction } from '../forms/actions/formAction';
 import type { NewLink } from '../links/newLink';
 import type { AddedObject } from '../objects/addedObject';
-import type { OcrWord } from '../ocr/ocrWord';
+import type { OcrWord } from '../ocr/words/ocrWord';
 import type { CropMargins } from '../pages/crop';
 import type { ForeignRedaction, RedactionLook, RedactionNote } from '../redaction/zones';
 import type { TextEdit } from '../text/edits/textEdit';

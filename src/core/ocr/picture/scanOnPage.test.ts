@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { handmade } from '../../../test/fixtures/handmade';
-import { photograph } from '../../../test/fixtures/photograph';
-import { openPdf } from '../pdf/openPdf';
-import { latin1 } from '../pdf/strings';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { photograph } from '../../../../test/fixtures/photograph';
+import { openPdf } from '../../pdf/openPdf';
+import { latin1 } from '../../pdf/strings';
 import { scanOnPage } from './scanOnPage';
 
 /** Twice as wide as it is high. */
