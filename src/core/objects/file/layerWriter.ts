@@ -72,10 +72,9 @@ export function createLayerWriter(tools: LayerTools) {
   }
 
   return {
-    /** Only what was read and is written again may go. */
     removeFrom(page: PDFPage) {
-      stripLayer(page);
       hasRemoved = true;
+      return stripLayer(page);
     },
 
     /** The page's layer stays as it is in its file. */
