@@ -114,6 +114,6 @@ const sizeOf = ({ background, inks }: MrcPage) =>
 
 /** What the page draws, without its fonts. */
 function contentSize(page: PDFPage): number {
-  const images = [...drawnImages(page)].flatMap(image => (image ? [image, streamAt(image.dict, 'SMask')] : []));
+  const images = [...drawnImages(page)].flatMap(({ image }) => (image ? [image, streamAt(image.dict, 'SMask')] : []));
   return [...pageContentStreams(page), ...images].reduce((sum, stream) => sum + (stream?.getContentsSize() ?? 0), 0);
 }

@@ -1,8 +1,8 @@
 import { afterEach, assert, beforeEach, describe, expect, test } from 'vitest';
 import { liberationSans } from '../../../test/fixtures/liberationSans';
 import { loadFontFace, setFontSource } from '../systemFonts/systemFonts';
+import { textWidth } from './textRuns';
 import { DEFAULT_TEXT_STYLE, type TextStyle } from './textStyle';
-import { textWidth } from './textWidth';
 
 const widthAt10 = (text: string, style: Partial<TextStyle> = {}) =>
   textWidth(text, { ...DEFAULT_TEXT_STYLE, size: 10, ...style });
@@ -15,7 +15,7 @@ test.each<[string, string, Partial<TextStyle>, number]>([
   ['a script is smaller', 'abcd', { family: 'courier', script: 'super' }, 15.6],
   ['the spacing is scaled too', 'abcd', { family: 'courier', charSpacing: 1, hScale: 50 }, 14],
   ['a line feed takes neither room nor spacing', 'ab\ncd', { family: 'courier', charSpacing: 1 }, 28],
-  ['an emoji is one question mark', '😀', { charSpacing: 1 }, 6.56],
+  ['an emoji is as wide as its size', '😀', { charSpacing: 1 }, 11],
   ['a tab is a space', '\t', {}, 2.78],
 ])('%s', (_case, text, style, width) => {
   expect(widthAt10(text, style)).toBeCloseTo(width);
@@ -27,10 +27,10 @@ describe('an installed family', () => {
   afterEach(() => setFontSource(null));
 
   test('measures as Helvetica until that very face is loaded', async () => {
-    expect(widthAt10('Ж', { family })).toBe(widthAt10('?'));
+    expect(widthAt10('Ж', { family })).toBe(widthAt10('Ж'));
     await loadFontFace(family, false, false);
     expect(widthAt10('Ж', { family })).toBeCloseTo(9.23);
-    expect(widthAt10('Ж', { family, bold: true })).toBe(widthAt10('?', { bold: true }));
+    expect(widthAt10('Ж', { family, bold: true })).toBe(widthAt10('Ж', { bold: true }));
   });
 
   test('spaces a ligature once', async () => {
