@@ -49,8 +49,9 @@ export const scanToPdf = (app: AppWindow, settings: ScanSettings) =>
     const marked = scan.outcome === 'image' ? '' : await markScans(app, shown, settings.marks);
     const oneSide = simplex ? t(' (recto seul : ce scanner ne numérise pas en recto verso)') : '';
     const done = t('{length} page(s) numérisée(s){ocrNote}.', { length, ocrNote: `${note}${oneSide}` });
-    const said = [done, marked, ...troubles].filter(Boolean).join(' ');
-    if (troubles.length) setNotice(app, said);
+    const said = [done, marked].filter(Boolean).join(' ');
+    // What is missing comes first: a small window cuts the end off.
+    if (troubles.length) setNotice(app, [...troubles, said].join(' — '));
     else setStatus(app, said);
   });
 
