@@ -21,6 +21,13 @@ export interface FileFacts {
 }
 /** Why a file could not be read: it is no longer there, another program or its rights keep it, or anything else. */
 export type Unread = 'gone' | 'locked' | 'broken';
+/** A file of which the data of large pictures is left out. */
+export interface LeanFile {
+  /** What is there, without anything between. */
+  bytes: Uint8Array;
+  /** What is not, in the order of the file. */
+  gaps: [at: number, length: number][];
+}
 export interface NewFile {
   name: string;
   bytes: Uint8Array;
@@ -59,8 +66,8 @@ export const fileMembers = {
   pickImages: request(text(), listOf(text()), flag).answers<ReadFile[]>(),
   /** paths → files read, in the order of the paths */
   readFiles: request(listOf(path)).answers<ReadFile[]>(),
-  /** path → its bytes, for work that goes through thousands of files: none is noted in the journal */
-  fileContent: request(path).answers<Uint8Array | Unread>(),
+  /** path → all but its pictures, for work that goes through thousands of files: none is noted in the journal */
+  fileContent: request(path).answers<LeanFile | Unread>(),
   /** paths → one flag per path, true when it no longer exists */
   missingFiles: request(listOf(path)).answers<boolean[]>(),
   /** paths → facts of each of the first 500, or null */
