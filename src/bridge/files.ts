@@ -1,4 +1,5 @@
 import type { FileVersion } from '../core/saving/fileVersion';
+import type { LeanFile } from './leanFile';
 import { type Argument, flag, given, listOf, local, number, optional, path, request, text } from './member';
 
 /** A file that the core read for a page. */
@@ -21,13 +22,6 @@ export interface FileFacts {
 }
 /** Why a file could not be read: it is no longer there, another program or its rights keep it, or anything else. */
 export type Unread = 'gone' | 'locked' | 'broken';
-/** A file of which the data of large pictures is left out. */
-export interface LeanFile {
-  /** What is there, without anything between. */
-  bytes: Uint8Array;
-  /** What is not, in the order of the file. */
-  gaps: [at: number, length: number][];
-}
 export interface NewFile {
   name: string;
   bytes: Uint8Array;

@@ -1,5 +1,6 @@
 import { open } from 'node:fs/promises';
-import type { LeanFile, Unread } from '../../bridge/files';
+import type { Unread } from '../../bridge/files';
+import type { LeanFile } from '../../bridge/leanFile';
 import { statHere } from './fileFacts';
 import { readWithoutPictures } from './readWithoutPictures';
 

@@ -1,5 +1,5 @@
 import type { FileHandle } from 'node:fs/promises';
-import type { LeanFile } from '../../bridge/files';
+import type { LeanFile } from '../../bridge/leanFile';
 import { reserveArray } from '../largeArrays';
 
 /** Read at a time. A picture that ends in the same piece stays. */

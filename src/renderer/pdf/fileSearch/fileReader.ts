@@ -1,5 +1,5 @@
 // What a worker does with the files that it is given.
-import type { LeanFile } from '../../../bridge/files';
+import { type LeanFile, withGaps } from '../../../bridge/leanFile';
 import { drawsImage } from '../../../core/content/drawsImage';
 import { fill, setCoreTranslator, t } from '../../../core/i18n';
 import { openPdf } from '../../../core/pdf/openPdf';
@@ -12,7 +12,6 @@ import { createContentSearch, type FolderQuery, MOST_IN_FILE } from '../../../co
 import { embeddedIndexOf, mayHaveEmbeddedIndex } from '../../../core/search/storedIndex';
 import type { FileReference } from '../../platform/batch';
 import { extractIndexedContent, type OnPage, readContent } from './extractContent';
-import { withGaps } from './withGaps';
 
 type ContentSearch = ReturnType<typeof createContentSearch>;
 

@@ -1,4 +1,10 @@
-import type { LeanFile } from '../../../bridge/files';
+/** A file of which the data of large pictures is left out. */
+export interface LeanFile {
+  /** What is there, without anything between. */
+  bytes: Uint8Array;
+  /** What is not, in the order of the file. */
+  gaps: [at: number, length: number][];
+}
 
 /** The file with zeros for what is missing: all else is where it belongs. They take no memory until somebody reads them. */
 export function withGaps({ bytes, gaps }: LeanFile): Uint8Array {
