@@ -188,11 +188,11 @@ export function createTextIndexes(platform: IndexPlatform) {
         await inFileWorkers<ListedFile, IndexedContent>(stale, {
           sizeOf: async ({ size }) => size,
           async read(file) {
-            const bytes = await platform.batch.read(file.location);
-            if (typeof bytes === 'string') busy.add(file);
-            return bytes;
+            const content = await platform.batch.read(file.location);
+            if (typeof content === 'string') busy.add(file);
+            return content;
           },
-          ask: (reader, _file, bytes) => reader.extract(bytes, kinds),
+          ask: (reader, _file, { bytes, gaps }) => reader.extract(bytes, gaps, kinds),
           onStart(file) {
             current = file.location;
             report();
