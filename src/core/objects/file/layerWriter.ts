@@ -7,8 +7,18 @@ import { dropLayers } from '../../layers/dropUnusedLayers';
 import { editorGroups, layerProperties } from '../../layers/readLayers';
 import { wholeBox } from '../../pages/pageBoxes';
 import { contentStream } from '../../pdf/deflate';
-import { deleteEntries, dictAt, ensureDict, entryAt, itemsAt, setEntries, setEntry } from '../../pdf/objects';
-import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
+import {
+  asDict,
+  deleteEntries,
+  dictAt,
+  ensureDict,
+  entryAt,
+  itemsAt,
+  nameAt,
+  setEntries,
+  setEntry,
+} from '../../pdf/objects';
+import type { PDFContext, PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { hexText } from '../../pdf/textString';
 import type { AddedObject } from '../addedObject';
@@ -40,11 +50,11 @@ export function createLayerWriter(tools: LayerTools) {
   let hasRemoved = false;
   const streams = new Map<string, PDFRef>();
 
-  /** Most pages have the same few words there, in one stream. */
+  /** Most pages have the same few words there, in one stream. The content before may end in a comment. */
   async function layerStream(content: string) {
     let ref = streams.get(content);
     if (!ref) {
-      const stream = await contentStream(context, [content]);
+      const stream = await contentStream(context, ['', content]);
       setEntry(stream.dict, LAYER_KEY, true);
       ref = context.register(stream);
       streams.set(content, ref);
@@ -130,13 +140,23 @@ function declareGroup({ context, catalog }: PDFDocument): PDFRef {
   const group = context.register(context.obj({ Type: 'OCG', Name: hexText(GROUP_NAME), [LAYER_KEY]: true }));
   const properties = ensureDict(catalog, 'OCProperties');
   const configuration = ensureDict(properties, 'D');
-  setEntry(properties, 'OCGs', [...itemsAt(properties, 'OCGs'), group]);
+  const others = itemsAt(properties, 'OCGs');
+  // As long as a document lists no layer, readers show what is in those that it has.
+  const listed = [...(others.length ? others : layersIn(context)), group];
+  setEntry(properties, 'OCGs', listed);
   setEntries(configuration, {
-    ON: [...itemsAt(configuration, 'ON'), group],
+    ON: [...itemsAt(configuration, 'ON'), ...(others.length ? [group] : listed)],
     Order: [...itemsAt(configuration, 'Order'), group],
   });
   return group;
 }
+
+const layersIn = (context: PDFContext) =>
+  context
+    .enumerateIndirectObjects()
+    .flatMap(([ref, object]) =>
+      nameAt(asDict(object), 'Type') === 'OCG' && !entryAt(asDict(object), LAYER_KEY) ? ref : [],
+    );
 
 /** What is drawn after a page's own content begins in the state in which the page does, once so many are closed. */
 function statesLeftOpen(page: PDFPage): number {
