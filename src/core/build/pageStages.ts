@@ -9,7 +9,7 @@ import { drawnBox } from '../objects/drawnBox';
 import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
 import { keepsLayer } from '../objects/takenLayer';
 import { loadFaces } from '../objects/textRuns';
-import { writeOcrText } from '../ocr/writeOcrText';
+import { writeOcrText } from '../ocr/words/writeOcrText';
 import { normalizeRotation } from '../pages/crop';
 import { applyCrop, pageRotation, setVisibleBox } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';

@@ -4,6 +4,7 @@ import { normalizeQuery, normalizer, type SearchOptions } from './normalize';
 import { stemFr } from './stemFr';
 
 const [UNKNOWN, NOTHING, SEVERAL] = [0, 1, 2];
+const LINE_FEED = 10;
 /** For each UTF-16 unit, what it gives: one of the above, or the byte of its letter. */
 const known = new Uint8Array(0x10000);
 const formOf = normalizer({});
@@ -19,15 +20,21 @@ function kindOf(unit: number) {
   return unit >= 0xd800 && unit < 0xe000 ? SEVERAL : more.length ? SEVERAL : first;
 }
 
-/** Its letters and digits, without accents, capitals and all that stands between them: a byte for each. */
-export function lettersOf(text: string): string {
+/**
+ * Its letters and digits, without accents, capitals and all that stands between them: a byte for each. `lineEnds` takes how
+ * many there are up to the end of each line.
+ */
+export function lettersOf(text: string, lineEnds?: number[]): string {
   let letters = new Uint8Array(text.length);
   let count = 0;
   for (let at = 0; at < text.length; at++) {
     const unit = text.charCodeAt(at);
     let kind = known[unit] as number;
     if (kind === UNKNOWN) kind = known[unit] = kindOf(unit);
-    if (kind === NOTHING) continue;
+    if (kind === NOTHING) {
+      if (unit === LINE_FEED) lineEnds?.push(count);
+      continue;
+    }
     if (kind !== SEVERAL) {
       letters[count++] = kind;
       continue;
@@ -44,6 +51,7 @@ export function lettersOf(text: string): string {
     letters.set(bytes, count);
     count += bytes.length;
   }
+  lineEnds?.push(count);
   return new TextDecoder('latin1').decode(letters.subarray(0, count));
 }
 

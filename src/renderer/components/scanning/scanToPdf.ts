@@ -100,8 +100,7 @@ async function openFinished(app: ActionWindow, { file, outcome, troubles }: Scan
   try {
     if (outcome !== 'image') bytes = await withText(app, file, troubles);
     if (outcome === 'mrc' && !app.signal.aborted) {
-      const options = { ...DEFAULT_MRC, analyze: false };
-      const copy = await convertToMrc(bytes, options, app.track('PDF MRC'));
+      const copy = await convertToMrc(bytes, DEFAULT_MRC, app.track('PDF MRC'));
       if (copy.after < copy.before) bytes = copy.bytes;
     }
   } catch (error) {

@@ -1,4 +1,4 @@
-import { type Rect, shareInside } from '../document/geometry';
+import { type Rect, shareInside } from '../../document/geometry';
 import type { OcrWord } from './ocrWord';
 
 /** Those that repeat no text of the page: they come from its pictures. */

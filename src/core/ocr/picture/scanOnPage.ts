@@ -1,12 +1,12 @@
-import { isName } from '../content/operands';
-import { pageContentBytes } from '../content/pageContent';
-import { parseContent } from '../content/parseContent';
-import { changedSpace } from '../content/spaces';
-import { boundsUnder, IDENTITY, type Matrix, type Rect, type Size } from '../document/geometry';
-import { pageRotation, visibleBox } from '../pages/pageBoxes';
-import { asDict, asName, dictAt, inheritedAt, nameAt, objectAt, oneOrManyAt, streamAt } from '../pdf/objects';
-import type { PDFPage, PDFStream } from '../pdf/pdflib';
-import { jpegHeader } from '../pictures/jpegHeader';
+import { isName } from '../../content/operands';
+import { pageContentBytes } from '../../content/pageContent';
+import { parseContent } from '../../content/parseContent';
+import { changedSpace } from '../../content/spaces';
+import { boundsUnder, IDENTITY, type Matrix, type Rect, type Size } from '../../document/geometry';
+import { pageRotation, visibleBox } from '../../pages/pageBoxes';
+import { asDict, asName, dictAt, inheritedAt, nameAt, objectAt, oneOrManyAt, streamAt } from '../../pdf/objects';
+import type { PDFPage, PDFStream } from '../../pdf/pdflib';
+import { jpegHeader } from '../../pictures/jpegHeader';
 
 /** The photograph that a page is. */
 export interface PageScan {

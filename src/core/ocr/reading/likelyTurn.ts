@@ -1,6 +1,6 @@
-import { applyMatrix, type Matrix, multiplyMatrices, type Point } from '../document/geometry';
+import { applyMatrix, type Matrix, multiplyMatrices, type Point } from '../../document/geometry';
+import { type PagePicture, turned } from '../picture/pagePicture';
 import type { EngineWord } from './engineWord';
-import { type PagePicture, turned } from './pagePicture';
 import { type LanguagesToRead, meanConfidence, recognizeText, withText } from './recognizeText';
 import type { ReadPicture } from './tesseract';
 

@@ -1,6 +1,6 @@
-import { byText } from '../../shared/byText';
-import { french, t } from '../i18n';
-import type { OcrLanguage } from './ocrChoice';
+import { byText } from '../../../shared/byText';
+import { french, t } from '../../i18n';
+import type { OcrLanguage } from '../ocrChoice';
 
 /** The language is found out, page by page. */
 export const AUTO_LANGUAGE: OcrLanguage = 'auto';

@@ -1,5 +1,5 @@
-import type { PixelBox } from './engineWord';
 import type { GrayImage } from './grayImage';
+import type { PixelBox } from './pixelBox';
 
 const DARK = 140;
 

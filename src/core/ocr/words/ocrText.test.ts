@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { opened } from '../../../test/built';
-import { handmade } from '../../../test/fixtures/handmade';
-import { applyMatrix, boundsUnder, type Matrix } from '../document/geometry';
-import { letterShape } from '../text/letterShape';
+import { opened } from '../../../../test/built';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { applyMatrix, boundsUnder, type Matrix } from '../../document/geometry';
+import { letterShape } from '../../text/letterShape';
 import { isGarbled } from './isGarbled';
 import { ocrTextItems } from './ocrTextItems';
 import type { OcrWord } from './ocrWord';

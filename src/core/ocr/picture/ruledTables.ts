@@ -1,7 +1,7 @@
-import type { PixelBox } from './engineWord';
 import { findStrokes } from './findStrokes';
 import type { GrayImage } from './grayImage';
 import { createGroups } from './joinedGroups';
+import type { PixelBox } from './pixelBox';
 
 export interface RuledTable {
   box: PixelBox;

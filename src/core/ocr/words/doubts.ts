@@ -1,4 +1,4 @@
-import { changePages, type Pages } from '../document/pageList';
+import { changePages, type Pages } from '../../document/pageList';
 import { isDoubtful, type OcrWord } from './ocrWord';
 
 /** A doubtful word, and where it stands. */

@@ -1,10 +1,4 @@
-/** In pixels of a picture, `y` downwards. */
-export interface PixelBox {
-  x0: number;
-  y0: number;
-  x1: number;
-  y1: number;
-}
+import type { PixelBox } from '../picture/pixelBox';
 
 /** A word as the engine reads it on a picture. */
 export interface EngineWord {

@@ -1,8 +1,9 @@
-import { chooseByProbe, detectLatinLanguages } from './detectLanguage';
-import type { EngineWord, PixelBox } from './engineWord';
-import type { GrayImage } from './grayImage';
-import type { OcrDetection } from './ocrDetection';
-import { isLatinOcrCode } from './ocrLanguages';
+import { chooseByProbe, detectLatinLanguages } from '../languages/detectLanguage';
+import { isLatinOcrCode } from '../languages/ocrLanguages';
+import type { OcrDetection } from '../ocrDetection';
+import type { GrayImage } from '../picture/grayImage';
+import type { PixelBox } from '../picture/pixelBox';
+import type { EngineWord } from './engineWord';
 import type { EngineLine, ReadPicture } from './tesseract';
 
 /** Under it, a word is doubtful and left out. */

@@ -1,4 +1,5 @@
-import type { EngineWord, PixelBox } from './engineWord';
+import type { PixelBox } from '../picture/pixelBox';
+import type { EngineWord } from './engineWord';
 
 /** Chinese and Japanese characters with their punctuation; the extensions have the sign of long vowels too. */
 const CJK_CHAR =

@@ -1,4 +1,4 @@
-import { groupBy } from '../../shared/groupBy';
+import { groupBy } from '../../../shared/groupBy';
 
 /** Numbers from 0 on, of which any two can be joined. */
 export function createGroups(count: number) {

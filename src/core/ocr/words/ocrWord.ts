@@ -1,4 +1,4 @@
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../../document/geometry';
 
 /** A word recognised on the picture of a page. */
 export interface OcrWord {

@@ -1,12 +1,14 @@
-import { boundsUnder, invertMatrix, multiplyMatrices, type Rect } from '../document/geometry';
-import type { EngineWord, PixelBox } from './engineWord';
-import type { GrayImage } from './grayImage';
+import { boundsUnder, invertMatrix, multiplyMatrices, type Rect } from '../../document/geometry';
+import { writesWithoutSpaces } from '../languages/ocrLanguages';
+import type { OcrDetection } from '../ocrDetection';
+import type { GrayImage } from '../picture/grayImage';
+import { type PagePicture, skewOf, turned } from '../picture/pagePicture';
+import type { PixelBox } from '../picture/pixelBox';
+import { eraseTableLines, findRuledTables, orderByCells } from '../picture/ruledTables';
+import type { OcrWord } from '../words/ocrWord';
+import type { EngineWord } from './engineWord';
 import { joinCjkWords } from './joinCjkWords';
 import { likelyTurn } from './likelyTurn';
-import type { OcrDetection } from './ocrDetection';
-import { writesWithoutSpaces } from './ocrLanguages';
-import type { OcrWord } from './ocrWord';
-import { type PagePicture, skewOf, turned } from './pagePicture';
 import {
   type LanguagesToRead,
   MIN_CONFIDENCE,
@@ -15,7 +17,6 @@ import {
   sureWords,
   wordsOf,
 } from './recognizeText';
-import { eraseTableLines, findRuledTables, orderByCells } from './ruledTables';
 import type { ReadPicture } from './tesseract';
 
 export interface PictureOrder {

@@ -1,9 +1,9 @@
-import { addResource, isolateResources } from '../content/resources';
-import { formatExact, formatName, operator } from '../content/writeContent';
-import { contentStream } from '../pdf/deflate';
-import { ensureDict, itemsAt, setEntry } from '../pdf/objects';
-import type { PDFDocument, PDFPage } from '../pdf/pdflib';
-import { hex16 } from '../systemFonts/toUnicode';
+import { addResource, isolateResources } from '../../content/resources';
+import { formatExact, formatName, operator } from '../../content/writeContent';
+import { contentStream } from '../../pdf/deflate';
+import { ensureDict, itemsAt, setEntry } from '../../pdf/objects';
+import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
+import { hex16 } from '../../systemFonts/toUnicode';
 import { type OcrFont, ocrFontOf } from './ocrFont';
 import { type OcrLine, ocrLines } from './ocrLines';
 import type { OcrWord } from './ocrWord';

@@ -1,8 +1,9 @@
-import { groupBy } from '../../shared/groupBy';
-import type { EngineWord, PixelBox } from './engineWord';
-import type { GrayImage } from './grayImage';
+import { groupBy } from '../../../shared/groupBy';
+import { writesWithoutSpaces } from '../languages/ocrLanguages';
+import type { GrayImage } from '../picture/grayImage';
+import type { PixelBox } from '../picture/pixelBox';
+import type { EngineWord } from './engineWord';
 import { joinCjkWords } from './joinCjkWords';
-import { writesWithoutSpaces } from './ocrLanguages';
 import { type LanguagesToRead, recognizeText, sureWords } from './recognizeText';
 import type { EngineLine, ReadPicture } from './tesseract';
 

@@ -1,9 +1,10 @@
 /// <reference path="./tesseractCore.d.ts" />
 // The one door to the recognition engine. It works where it is called, for seconds: call it in a worker.
 import createCore, { type TesseractCore } from 'tesseract.js-core/tesseract-core-simd-lstm.js';
-import type { EngineWord, PixelBox } from './engineWord';
-import type { GrayImage } from './grayImage';
-import type { OcrDetection } from './ocrDetection';
+import type { OcrDetection } from '../ocrDetection';
+import type { GrayImage } from '../picture/grayImage';
+import type { PixelBox } from '../picture/pixelBox';
+import type { EngineWord } from './engineWord';
 
 /** A line as the engine reads it. */
 export interface EngineLine {

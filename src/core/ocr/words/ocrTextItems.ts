@@ -1,4 +1,4 @@
-import { applyMatrix } from '../document/geometry';
+import { applyMatrix } from '../../document/geometry';
 import { type OcrLine, ocrLines } from './ocrLines';
 import type { OcrWord } from './ocrWord';
 

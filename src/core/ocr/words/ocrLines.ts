@@ -1,7 +1,7 @@
-import { invertMatrix, type Matrix, multiplyMatrices, type Point, transformRect } from '../document/geometry';
-import { readingMatrix } from '../document/viewGeometry';
-import { letterShape } from '../text/letterShape';
-import type { TextPiece } from '../text/textPiece';
+import { invertMatrix, type Matrix, multiplyMatrices, type Point, transformRect } from '../../document/geometry';
+import { readingMatrix } from '../../document/viewGeometry';
+import { letterShape } from '../../text/letterShape';
+import type { TextPiece } from '../../text/textPiece';
 import type { OcrWord } from './ocrWord';
 
 export interface OcrLine {
