@@ -51,8 +51,15 @@ test.each([
   ['turned and cropped', '/Rotate 90/CropBox[12 24 300 200]', BLANK, [48, 216, 72, 264]],
   ['with states that its content leaves open', '', `${BLANK}q .5 0 0 .5 9 9 cm q 3 w (Q)`, [36, 48, 84, 72]],
   ['whose content restores too much', '', `${BLANK}.5 0 0 .5 0 0 cm Q 0 0 24 24 re f`, [0, 0, 84, 72]],
+  ['whose content ends in a comment', '', `${BLANK}1 w % fin`, [36, 48, 84, 72]],
+  [
+    'whose layer the file does not list',
+    '/Resources<</Properties<</L @layer>>>>',
+    `${BLANK}/OC /L BDC 0 0 24 24 re f EMC`,
+    [0, 0, 84, 72],
+  ],
 ])('an object has its place on a page %s', async (_case, A1, A1text, box) => {
-  const { page, save } = await opened(handmade('A1', { A1, A1text }));
+  const { page, save } = await opened(handmade('A1', { A1, A1text, layer: '<</Type/OCG/Name(Plan)>>' }));
   expect(inkBox((await save([page(0, { objects: [BOX] })])).picture(1))).toEqual(box);
 });
 
