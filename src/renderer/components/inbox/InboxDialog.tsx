@@ -86,7 +86,13 @@ export function InboxDialog({ settings, onSettings, pickFolder, list, preview, o
     </>
   );
   return (
-    <Dialog title={t('Boîte de réception des numérisations')} size="large" footer={footer} onClose={onClose}>
+    <Dialog
+      title={t('Boîte de réception des numérisations')}
+      size="large"
+      footer={footer}
+      onClose={onClose}
+      onEnter={() => open(file)}
+    >
       <Row>
         <span>{t('Dossier :')}</span>
         <strong className="inbox-folder" title={folder}>
