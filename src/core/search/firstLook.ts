@@ -20,12 +20,13 @@ function kindOf(unit: number) {
   return unit >= 0xd800 && unit < 0xe000 ? SEVERAL : more.length ? SEVERAL : first;
 }
 
-/**
- * Its letters and digits, without accents, capitals and all that stands between them: a byte for each. `lineEnds` takes how
- * many there are up to the end of each line.
- */
-export function lettersOf(text: string, lineEnds?: number[]): string {
-  let letters = new Uint8Array(text.length);
+/** For all but long texts: a buffer for each would cost more than its letters. */
+const room = new Uint8Array(1 << 16);
+const decoder = new TextDecoder('latin1');
+
+/** A byte for each. They are there until the next call. `lineEnds` takes how many there are up to the end of each line. */
+function readLetters(text: string, lineEnds?: number[]): Uint8Array {
+  let letters = text.length < room.length ? room : new Uint8Array(text.length);
   let count = 0;
   for (let at = 0; at < text.length; at++) {
     const unit = text.charCodeAt(at);
@@ -52,7 +53,31 @@ export function lettersOf(text: string, lineEnds?: number[]): string {
     count += bytes.length;
   }
   lineEnds?.push(count);
-  return new TextDecoder('latin1').decode(letters.subarray(0, count));
+  return letters.subarray(0, count);
+}
+
+/** Its letters and digits, without accents, capitals and all that stands between them: a byte for each. */
+export const lettersOf = (text: string): string => decoder.decode(readLetters(text));
+
+/** Where the text has the letters of a term: from which line to which, one after the other. */
+export function linesWith(term: string): (text: string) => [first: number, last: number][] {
+  const asked = readLetters(term).slice();
+  return text => {
+    const lineEnds: number[] = [];
+    const letters = readLetters(text, lineEnds);
+    const found: [first: number, last: number][] = [];
+    let line = 0;
+    for (let at = 0; at <= letters.length - asked.length; at++) {
+      let same = 0;
+      while (same < asked.length && letters[at + same] === asked[same]) same++;
+      if (same < asked.length) continue;
+      while ((lineEnds[line] as number) <= at) line++;
+      let last = line;
+      while ((lineEnds[last] as number) < at + asked.length) last++;
+      found.push([line, last]);
+    }
+    return found;
+  };
 }
 
 /** Whether a search for the term may find something where these letters are. */

@@ -1,5 +1,5 @@
 import { CONTEXT, type Excerpt, findInText, findRangeInPage } from './findInPage';
-import { firstLook, lettersOf } from './firstLook';
+import { firstLook, lettersOf, linesWith } from './firstLook';
 import type { SearchOptions } from './normalize';
 import { linesOf } from './prepare';
 import type { Leaf } from './searchExpression';
@@ -18,34 +18,31 @@ export function textSearch(leaf: Leaf, options: SearchOptions = {}): TextSearch 
   }
   const term = leaf.text.trim();
   const mayFindIn = firstLook(term, options);
-  const isTold = !options.fuzzy && !options.stem && /^[\p{L}\p{N}](.*[\p{L}\p{N}])?$/su.test(term);
   const findIn = (text: string) => findInText(text, [term], options);
-  const find = isTold
-    ? (text: string) => passagesWith(lettersOf(term), text.normalize('NFC')).flatMap(findIn)
-    : (text: string) => (mayFindIn(lettersOf(text)) ? findIn(text) : []);
-  return { mayFindIn, find };
+  if (options.fuzzy || options.stem || !/^[\p{L}\p{N}](.*[\p{L}\p{N}])?$/su.test(term))
+    return { mayFindIn, find: text => (mayFindIn(lettersOf(text)) ? findIn(text) : []) };
+  const linesOfTerm = linesWith(term);
+  return {
+    mayFindIn,
+    find(written) {
+      const text = written.normalize('NFC');
+      return passages(text, linesOfTerm(text)).flatMap(findIn);
+    },
+  };
 }
 
-/** The lines that have these letters, with as many others around them as an excerpt shows. No two overlap. */
-function passagesWith(asked: string, text: string): string[] {
-  const lineEnds: number[] = [];
-  const letters = lettersOf(text, lineEnds);
-  let at = letters.indexOf(asked);
-  if (at < 0) return [];
-
+/** Lines of a text, with as many others around them as an excerpt shows. No two passages overlap. */
+function passages(text: string, found: readonly (readonly [first: number, last: number])[]): string[] {
+  if (!found.length) return [];
   const lines = text.split('\n');
   const lengthOf = (line: number) => lines[line]?.length ?? Infinity;
-  const passages: [first: number, last: number][] = [];
-  let line = 0;
-  for (; at >= 0; at = letters.indexOf(asked, at + 1)) {
-    while ((lineEnds[line] as number) <= at) line++;
-    let [first, last] = [line, line];
-    while ((lineEnds[last] as number) < at + asked.length) last++;
+  const spans: [first: number, last: number][] = [];
+  for (let [first, last] of found) {
     for (let around = 0; around <= CONTEXT; around += lengthOf(first)) first--;
     for (let around = 0; around <= CONTEXT; around += lengthOf(last)) last++;
-    const before = passages.at(-1);
-    if (before && first <= before[1]) before[1] = Math.max(before[1], last);
-    else passages.push([first, last]);
+    const before = spans.at(-1);
+    if (before && first <= before[1]) before[1] = last;
+    else spans.push([first, last]);
   }
-  return passages.map(([first, last]) => lines.slice(Math.max(first, 0), last + 1).join('\n'));
+  return spans.map(([first, last]) => lines.slice(Math.max(first, 0), last + 1).join('\n'));
 }

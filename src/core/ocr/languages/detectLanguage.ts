@@ -78,10 +78,16 @@ function bonus({ code, text }: LanguageProbe) {
   return 0;
 }
 
+/** The models of other scripts read Latin letters too: a poor scan in French or English is no Japanese. */
+function isInOtherScript({ text }: LanguageProbe) {
+  const { latin, han, kana, hangul, other } = scriptCounts(text);
+  return han + kana + hangul + other > latin / 2;
+}
+
 /** The language in which the probe was read best. */
 export function chooseByProbe(probes: readonly LanguageProbe[], minConfidence = 60): string | undefined {
   const [best] = probes
-    .filter(({ confidence }) => confidence >= minConfidence)
+    .filter(probe => probe.confidence >= minConfidence && isInOtherScript(probe))
     .map(probe => ({ code: probe.code, score: probe.confidence + bonus(probe) }))
     .sort((a, b) => b.score - a.score);
   return best?.code;

@@ -8,7 +8,7 @@ import { eraseTableLines, findRuledTables, orderByCells } from '../picture/ruled
 import type { OcrWord } from '../words/ocrWord';
 import type { EngineWord } from './engineWord';
 import { joinCjkWords } from './joinCjkWords';
-import { likelyTurn } from './likelyTurn';
+import { likelyTurn, UPRIGHT_CONFIDENCE } from './likelyTurn';
 import {
   type LanguagesToRead,
   MIN_CONFIDENCE,
@@ -41,8 +41,6 @@ export interface OcrPageResult {
   language: string;
 }
 
-/** A reading so sure is upright. */
-const UPRIGHT_CONFIDENCE = 70;
 /** By so much another turn has to be read better. */
 const CLEARLY_BETTER = 5;
 

@@ -17,7 +17,9 @@ async function read(readings: Readings) {
       asked.push(height < 1000 ? `part ${name}` : name);
       const [text, confidence] = readings[name] ?? ['', 0];
       const bbox = { x0: 100, y0: 100, x1: 900, y1: 800 };
-      const words = text.split(' ').map(text => ({ text, confidence, bbox, line: 0 }));
+      const words = text
+        .split(' ')
+        .map(text => ({ text, confidence: /[|~]/.test(text) ? 20 : confidence, bbox, line: 0 }));
       return [{ paragraph: 0, bbox, baseline: bbox, words }];
     },
     { image, dpi: 300, layout: 'block' },
@@ -36,6 +38,12 @@ test.each<[string, Readings, string, string]>([
     { fra: ['% $ RS = x', 25], chi_sim: ['東京都の予算', 84], jpn: ['東京都の予算', 80] },
     'jpn',
     'fra, part chi_sim, part jpn, part kor, jpn',
+  ],
+  [
+    'English with much that is unreadable, and no Japanese',
+    { fra: [`${english} ${'|;~%& '.repeat(20)}`, 85], eng: [english, 90], jpn: [`${english} のが`, 70] },
+    'eng',
+    'fra, part chi_sim, part jpn, part kor, eng',
   ],
   ['a photograph', { fra: ['% $ RS = x', 25], jpn: ['一', 30] }, 'fra', 'fra, part chi_sim, part jpn, part kor'],
 ])('a page of %s is read in its language', async (_, readings, language, asked) =>

@@ -54,30 +54,38 @@ export async function recognizeText(read: ReadPicture, picture: Picture, languag
   const first = await readIn(['fra']);
   const all = withText(first);
   const sure = sureWords(all);
-  const isLatin = letters(all) > 0 && letters(sure) / letters(all) >= 0.7;
-  if (isLatin) {
-    if (letters(sure) < 15) return first;
-    const found = detectLatinLanguages(joined(sure), languages.among.filter(isLatinOcrCode));
-    if (!found.length || found.join() === 'fra') return first;
-    const second = await readIn(found);
-    return meanConfidence(sureWords(withText(second))) >= meanConfidence(sure) - 2 ? second : first;
+  const readsWell = letters(all) > 0 && letters(sure) / letters(all) >= 0.7;
+  const others = languages.among.filter(code => !isLatinOcrCode(code));
+  const other = readsWell || all.length < 3 ? undefined : await otherScript(read, picture, all, others);
+  if (other) {
+    const second = await readIn([other]);
+    if (meanConfidence(withText(second)) > meanConfidence(all)) return second;
   }
 
-  const others = languages.among.filter(code => !isLatinOcrCode(code));
-  if (!others.length || all.length < 3) return first;
+  if (letters(sure) < 15) return first;
+  const found = detectLatinLanguages(joined(sure), languages.among.filter(isLatinOcrCode));
+  if (!found.length || found.join() === 'fra') return first;
+  const second = await readIn(found);
+  return meanConfidence(sureWords(withText(second))) >= meanConfidence(sure) - 2 ? second : first;
+}
+
+/** The language, among those of other scripts, in which the beginning of the page reads well. */
+async function otherScript(
+  read: ReadPicture,
+  { image, dpi }: Picture,
+  words: readonly EngineWord[],
+  codes: readonly string[],
+) {
   const probe = beginningOf(
-    picture.image,
-    all.map(({ bbox }) => bbox),
+    image,
+    words.map(({ bbox }) => bbox),
   );
   const probes = [];
-  for (const code of others) {
-    const words = withText({ lines: await read(probe, picture.dpi, [code], 'block') });
+  for (const code of codes) {
+    const words = withText({ lines: await read(probe, dpi, [code], 'block') });
     probes.push({ code, text: joined(words), confidence: meanConfidence(words) });
   }
-  const chosen = chooseByProbe(probes);
-  if (!chosen) return first;
-  const second = await readIn([chosen]);
-  return meanConfidence(withText(second)) > meanConfidence(all) ? second : first;
+  return chooseByProbe(probes);
 }
 
 /** The first lines of the page, as high as a quarter of it. */
