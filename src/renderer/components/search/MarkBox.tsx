@@ -6,6 +6,7 @@ import { searchState } from '../../state/search';
 import { busy } from '../../state/status';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
+import { pressable } from '../kit/buttonBar';
 import { optionsOf, Row, Select } from '../kit/fields';
 import { NumberField } from '../kit/NumberField';
 
@@ -49,8 +50,9 @@ export function MarkBox({ forRedaction }: { forRedaction: boolean }) {
             <Button
               key={kind}
               icon={kind}
-              disabled={isBusy || !ticked.length}
-              onClick={async () => (await marking()).annotateResults(app, ticked, kind)}
+              {...pressable(!isBusy && ticked.length > 0, async () =>
+                (await marking()).annotateResults(app, ticked, kind),
+              )}
             >
               {label}
             </Button>
@@ -87,8 +89,7 @@ function Redacting({ count, onRedact }: { count: number; onRedact(part: MatchPar
       <Button
         kind="primary"
         title={t('Marquer les occurrences cochées pour le caviardage (supprimées définitivement à l’enregistrement)')}
-        disabled={isBusy || !count}
-        onClick={() => onRedact(part)}
+        {...pressable(!isBusy && count > 0, () => onRedact(part))}
       >
         {t('Caviarder les {count} occurrence(s) cochée(s)', { count })}
       </Button>

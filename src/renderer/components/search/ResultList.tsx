@@ -1,4 +1,4 @@
-import { Fragment, memo, useEffect, useMemo, useRef } from 'react';
+import { Fragment, memo, useDeferredValue, useEffect, useMemo, useRef } from 'react';
 import { t } from '../../i18n';
 import type { SearchResult } from '../../pdf/search';
 import { searchRequest, searchState } from '../../state/search';
@@ -28,7 +28,8 @@ function groupsOf(results: readonly SearchResult[], byExactness: boolean) {
 }
 
 export const ResultList = memo(() => {
-  const results = useSlice(searchState, state => state.results);
+  // A thousand rows are drawn in steps.
+  const results = useDeferredValue(useSlice(searchState, state => state.results));
   const active = useSlice(searchState, state => state.active);
   const byExactness = useSlice(searchState, ({ searched }) => !!searched?.choices.fuzzy && searched.choices.exactOnTop);
   const unticked = useSlice(searchState, state => state.unticked);

@@ -32,7 +32,12 @@ function rowsOf(groups: readonly HitGroup[]) {
     for (let at = 0; at < Math.min(group.hits.length, MOST_SHOWN); at += HITS_IN_ROW) {
       const hits = group.hits.slice(at, Math.min(at + HITS_IN_ROW, MOST_SHOWN));
       const heading = at === 0 ? group : undefined;
-      rows.push({ key: `${at} ${group.location}`, likelyHeight: 22 * hits.length + (heading ? 28 : 0), heading, hits });
+      rows.push({
+        key: heading ? group.location : `${at} ${group.location}`,
+        likelyHeight: 22 * hits.length + (heading ? 28 : 0),
+        heading,
+        hits,
+      });
     }
   return rows;
 }
