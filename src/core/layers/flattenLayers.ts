@@ -1,0 +1,165 @@
+import { isLayerStream, pageContentBytes } from '../content/pageContent';
+import { appearancesOn, contentOf, pruneResources } from '../content/resources';
+import { annotations } from '../pdf/annotations';
+import { deflate } from '../pdf/deflate';
+import {
+  asDict,
+  asStream,
+  deleteEntries,
+  dictAt,
+  dictOf,
+  entriesOf,
+  entryAt,
+  inheritedAt,
+  itemsAt,
+  setEntry,
+} from '../pdf/objects';
+import {
+  type PDFContext,
+  type PDFDict,
+  type PDFDocument,
+  type PDFObject,
+  type PDFPage,
+  PDFRawStream,
+  type PDFRef,
+  PDFStream,
+} from '../pdf/pdflib';
+import { streamBytes } from '../pdf/streamBytes';
+import { removeWithAnswers } from '../redaction/redactBeside';
+import { dropLayers } from './dropUnusedLayers';
+import { finalContent, isHiddenObject } from './finalContent';
+import { layerProperties, shownBy } from './readLayers';
+import { createVerdicts, type VerdictOf } from './settledGroups';
+
+/** What can draw something that has layers. */
+const DRAWING = ['XObject', 'Pattern', 'Font', 'ExtGState'];
+
+/**
+ * Makes layers final, as the document opens with them: what they show becomes ordinary content, and what they hide
+ * leaves the file. Gives the pages that have lost something, each with the numbers of its tagged content that has.
+ */
+export async function flattenLayers(
+  out: PDFDocument,
+  layers: readonly PDFRef[],
+): Promise<ReadonlyMap<PDFPage, ReadonlySet<number>>> {
+  const losing = new Map<PDFPage, ReadonlySet<number>>();
+  const properties = layerProperties(out);
+  if (!properties || layers.length === 0) return losing;
+  const isShown = shownBy(dictAt(properties, 'D'));
+  const verdictOf = createVerdicts(out.context, new Map(layers.map(layer => [layer, isShown(layer)])));
+  const pages = out.getPages();
+  for (const page of pages) {
+    const lost = await settlePage(page, verdictOf);
+    if (settleAnnotations(page, verdictOf) || lost) losing.set(page, lost ?? new Set());
+  }
+  // Which pages draw a form that has lost something is not known.
+  if (await settleDrawn(out.context, pages, verdictOf)) {
+    for (const page of pages) if (!losing.has(page)) losing.set(page, new Set());
+  }
+  if (losing.size) pruneResources(pages);
+
+  dropLayers(properties, layers, true);
+  if (itemsAt(properties, 'OCGs').length === 0) deleteEntries(out.catalog, 'OCProperties');
+  return losing;
+}
+
+/** Tells whether some have gone. */
+function settleAnnotations(page: PDFPage, verdictOf: VerdictOf): boolean {
+  const before = annotations(page);
+  if (before.some(({ dict }) => isHiddenObject(dict, verdictOf))) {
+    removeWithAnswers(page, ({ dict }) => isHiddenObject(dict, verdictOf));
+  }
+  const left = annotations(page);
+  for (const { dict } of left) if (verdictOf(entryAt(dict, 'OC'))) deleteEntries(dict, 'OC');
+  return left.length < before.length;
+}
+
+/** Gives the numbers of the tagged content that has lost something, if anything has gone. */
+async function settlePage(page: PDFPage, verdictOf: VerdictOf) {
+  const resources = asDict(inheritedAt(page.node, 'Resources'));
+  if (!namesFinal(resources, verdictOf)) return undefined;
+  // What the editor has added stays a layer of its own.
+  const final = finalContent(
+    pageContentBytes(page, stream => !isLayerStream(stream)),
+    resources,
+    verdictOf,
+  );
+  if (!final) return undefined;
+  const { context } = page.doc;
+  const entries = itemsAt(page.node, 'Contents');
+  const isAdded = (entry: PDFObject) => {
+    const stream = asStream(context.lookup(entry));
+    return stream !== undefined && isLayerStream(stream);
+  };
+  const first = entries.findIndex(entry => !isAdded(entry));
+  const packed = PDFRawStream.of(context.obj({ Filter: 'FlateDecode' }), await deflate(final.data));
+  const [before, after] = [entries.slice(0, first), entries.slice(first).filter(isAdded)];
+  const own = context.register(packed);
+  setEntry(page.node, 'Contents', before.length + after.length ? [...before, own, ...after] : own);
+  return final.hasLost ? final.lost : undefined;
+}
+
+const namesFinal = (resources: PDFDict | undefined, verdictOf: VerdictOf) =>
+  !!dictAt(resources, 'Properties')
+    ?.values()
+    .some(value => verdictOf(value) !== undefined);
+
+/** Forms, patterns, letters and appearances; tells whether one of them has lost something. */
+async function settleDrawn(context: PDFContext, pages: readonly PDFPage[], verdictOf: VerdictOf): Promise<boolean> {
+  const refs = new Map<PDFObject, PDFRef>(
+    context.enumerateIndirectObjects().flatMap(([ref, object]) => (object instanceof PDFStream ? [[object, ref]] : [])),
+  );
+  const seen = new Set<PDFObject>();
+  const waiting: { object: PDFObject; around: PDFDict | undefined }[] = [];
+  const wait = (object: PDFObject | undefined, around: PDFDict | undefined) => {
+    if (!object || seen.has(object)) return;
+    seen.add(object);
+    waiting.push({ object, around });
+  };
+  const waitFor = (resources: PDFDict | undefined) => {
+    if (!resources || seen.has(resources)) return;
+    seen.add(resources);
+    for (const kind of DRAWING) for (const [, object] of entriesOf(dictAt(resources, kind))) wait(object, resources);
+  };
+  for (const page of pages) {
+    const resources = asDict(inheritedAt(page.node, 'Resources'));
+    waitFor(resources);
+    for (const look of appearancesOn(page)) wait(look, resources);
+  }
+
+  let hasLost = false;
+  /** Something still leads to them where content could not be followed. */
+  const gone: PDFRef[] = [];
+  for (const { object, around } of waiting) {
+    const own = verdictOf(entryAt(dictOf(object), 'OC'));
+    const ref = refs.get(object);
+    if (own === false && ref) {
+      gone.push(ref);
+      continue;
+    }
+    if (own) deleteEntries(dictOf(object), 'OC');
+    const content = contentOf(object);
+    if (!content) continue;
+    const resources = dictAt(content.holder, 'Resources') ?? around;
+    waitFor(resources);
+    if (!namesFinal(resources, verdictOf)) continue;
+    for (const stream of content.streams) {
+      const place = refs.get(stream);
+      const final = place && finalContent(streamBytes(stream), resources, verdictOf);
+      if (!final) continue;
+      context.assign(place, await packedAnew(stream, final.data));
+      hasLost ||= final.hasLost;
+    }
+  }
+  for (const ref of gone) {
+    context.assign(ref, context.stream('', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 0, 0] }));
+  }
+  return hasLost || gone.length > 0;
+}
+
+async function packedAnew({ dict }: PDFStream, data: Uint8Array<ArrayBuffer>) {
+  const copy = dict.clone();
+  deleteEntries(copy, 'Length', 'DecodeParms', 'DL', 'F', 'FFilter', 'FDecodeParms', 'PieceInfo');
+  setEntry(copy, 'Filter', 'FlateDecode');
+  return PDFRawStream.of(copy, await deflate(data));
+}
