@@ -97,13 +97,13 @@ function decorations({ out, pages, sources, main, options }: Build) {
   );
 }
 
-async function layers({ out, pages, sources, extras, options }: Build) {
+async function layers({ out, pages, sources, extras, options, removedLetters }: Build) {
   const { merges, flatten } = writeSourceLayers(
     out,
     sources.map(({ id, copy }) => ({ copy, states: options.layerStates?.get(id), edits: extras.layerEdits?.[id] })),
   );
   mergeLayers(out, merges);
-  const losing = await flattenLayers(out, flatten);
+  const losing = await flattenLayers(out, flatten, removedLetters);
   for (const placed of pages) {
     const lost = losing.get(placed.page);
     if (lost && placed.lost !== 'all') placed.lost = new Set([...(placed.lost ?? []), ...lost]);

@@ -16,7 +16,11 @@ export interface FinalContent {
   /** The numbers of the tagged content that has lost something. */
   lost: Set<number>;
   hasLost: boolean;
+  /** It has lost letters among others. */
+  hasLostText: boolean;
 }
+
+const SHOWS_TEXT = new Set(['Tj', 'TJ', "'", '"']);
 
 /**
  * Content without the marks of the layers that are final, and without what the hidden ones draw. Colours, clips and
@@ -30,7 +34,7 @@ export function finalContent(
   const ops = parseContent(data);
   const { marks, inside, lost } = findFinal(ops, resources, verdictOf);
   if (marks.length + inside.length === 0) return undefined;
-  if (inside.length === 0) return { data: withoutOperations(data, marks), lost, hasLost: false };
+  if (inside.length === 0) return { data: withoutOperations(data, marks), lost, hasLost: false, hasLostText: false };
 
   const replacements = new Map<number, string>();
   const painting = inside.filter(index => !isQuiet(ops[index] as ContentOp));
@@ -41,7 +45,12 @@ export function finalContent(
     if (by !== undefined) replacements.set(index, by);
   }
   for (const { index } of marks) replacements.set(index, '');
-  return { data: spliceContent(content, replacements).data, lost, hasLost: painting.length > 0 };
+  return {
+    data: spliceContent(content, replacements).data,
+    lost,
+    hasLost: painting.length > 0,
+    hasLostText: painting.some(index => SHOWS_TEXT.has(ops[index]?.op ?? '')),
+  };
 }
 
 /** Forms and pictures may have a layer of their own. */
@@ -54,7 +63,8 @@ interface Mark {
   end: number;
 }
 
-function findFinal(ops: readonly ContentOp[], resources: PDFDict | undefined, verdictOf: VerdictOf) {
+/** The marks of final layers among operations, and all that the hidden ones hold. */
+export function findFinal(ops: readonly ContentOp[], resources: PDFDict | undefined, verdictOf: VerdictOf) {
   const groups = dictAt(resources, 'Properties');
   const known = new Map<string, Verdict>();
   const verdictBy = (name: string) => {

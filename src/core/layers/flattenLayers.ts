@@ -1,10 +1,9 @@
-import { isLayerStream, pageContentBytes } from '../content/pageContent';
+import { pageContentBytes } from '../content/pageContent';
 import { appearancesOn, contentOf, pruneResources } from '../content/resources';
 import { annotations } from '../pdf/annotations';
 import { deflate } from '../pdf/deflate';
 import {
   asDict,
-  asStream,
   deleteEntries,
   dictAt,
   dictOf,
@@ -25,9 +24,11 @@ import {
   PDFStream,
 } from '../pdf/pdflib';
 import { streamBytes } from '../pdf/streamBytes';
+import type { Letters } from '../redaction/fonts/forgetLetters';
 import { removeWithAnswers } from '../redaction/redactBeside';
 import { dropLayers } from './dropUnusedLayers';
 import { finalContent, isHiddenObject } from './finalContent';
+import { isOwnStream, removeHiddenLetters, replaceOwnContent } from './hiddenLetters';
 import { layerProperties, shownBy } from './readLayers';
 import { createVerdicts, type VerdictOf } from './settledGroups';
 
@@ -41,6 +42,7 @@ const DRAWING = ['XObject', 'Pattern', 'Font', 'ExtGState'];
 export async function flattenLayers(
   out: PDFDocument,
   layers: readonly PDFRef[],
+  removedLetters: Letters,
 ): Promise<ReadonlyMap<PDFPage, ReadonlySet<number>>> {
   const losing = new Map<PDFPage, ReadonlySet<number>>();
   const properties = layerProperties(out);
@@ -49,7 +51,7 @@ export async function flattenLayers(
   const verdictOf = createVerdicts(out.context, new Map(layers.map(layer => [layer, isShown(layer)])));
   const pages = out.getPages();
   for (const page of pages) {
-    const lost = await settlePage(page, verdictOf);
+    const lost = await settlePage(page, verdictOf, removedLetters);
     if (settleAnnotations(page, verdictOf) || lost) losing.set(page, lost ?? new Set());
   }
   // Which pages draw a form that has lost something is not known.
@@ -75,27 +77,17 @@ function settleAnnotations(page: PDFPage, verdictOf: VerdictOf): boolean {
 }
 
 /** Gives the numbers of the tagged content that has lost something, if anything has gone. */
-async function settlePage(page: PDFPage, verdictOf: VerdictOf) {
+async function settlePage(page: PDFPage, verdictOf: VerdictOf, removedLetters: Letters) {
   const resources = asDict(inheritedAt(page.node, 'Resources'));
   if (!namesFinal(resources, verdictOf)) return undefined;
-  // What the editor has added stays a layer of its own.
-  const final = finalContent(
-    pageContentBytes(page, stream => !isLayerStream(stream)),
-    resources,
-    verdictOf,
-  );
+  const read = () =>
+    finalContent(pageContentBytes(page, isOwnStream), asDict(inheritedAt(page.node, 'Resources')), verdictOf);
+  const final = read();
   if (!final) return undefined;
-  const { context } = page.doc;
-  const entries = itemsAt(page.node, 'Contents');
-  const isAdded = (entry: PDFObject) => {
-    const stream = asStream(context.lookup(entry));
-    return stream !== undefined && isLayerStream(stream);
-  };
-  const first = entries.findIndex(entry => !isAdded(entry));
-  const packed = PDFRawStream.of(context.obj({ Filter: 'FlateDecode' }), await deflate(final.data));
-  const [before, after] = [entries.slice(0, first), entries.slice(first).filter(isAdded)];
-  const own = context.register(packed);
-  setEntry(page.node, 'Contents', before.length + after.length ? [...before, own, ...after] : own);
+  const hasLeftLetters = final.hasLostText && (await removeHiddenLetters(page, verdictOf, removedLetters));
+  const { data } = (hasLeftLetters && read()) || final;
+  const packed = PDFRawStream.of(page.doc.context.obj({ Filter: 'FlateDecode' }), await deflate(data));
+  replaceOwnContent(page, page.doc.context.register(packed));
   return final.hasLost ? final.lost : undefined;
 }
 
@@ -116,9 +108,11 @@ async function settleDrawn(context: PDFContext, pages: readonly PDFPage[], verdi
     seen.add(object);
     waiting.push({ object, around });
   };
+  const groups: (PDFDict | undefined)[] = [];
   const waitFor = (resources: PDFDict | undefined) => {
     if (!resources || seen.has(resources)) return;
     seen.add(resources);
+    groups.push(dictAt(resources, 'Properties'));
     for (const kind of DRAWING) for (const [, object] of entriesOf(dictAt(resources, kind))) wait(object, resources);
   };
   for (const page of pages) {
@@ -151,6 +145,9 @@ async function settleDrawn(context: PDFContext, pages: readonly PDFPage[], verdi
       hasLost ||= final.hasLost;
     }
   }
+  // Nothing names them any more.
+  for (const dict of groups)
+    for (const [key, value] of dict?.entries() ?? []) if (verdictOf(value) !== undefined) dict?.delete(key);
   for (const ref of gone) {
     context.assign(ref, context.stream('', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 0, 0] }));
   }

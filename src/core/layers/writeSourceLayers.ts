@@ -79,7 +79,8 @@ function applyEdits(properties: PDFDict, { copy, states, edits = {} }: LayerSour
   for (const [key, ref] of copies) {
     const edit = edits[key] ?? {};
     const group = context.lookup(ref) as PDFDict;
-    const heir = heirOf(key, edits, copies);
+    const heir = heirOf(key, edits);
+    const into = copies.get(heir);
     const final = edits[heir]?.flatten;
     const shown = final ?? edit.initial ?? states?.get(key);
     if (shown !== undefined) setShown(ensureDict(properties, 'D'), [ref], () => shown);
@@ -93,18 +94,17 @@ function applyEdits(properties: PDFDict, { copy, states, edits = {} }: LayerSour
     }
 
     if (final !== undefined) ops.flatten.push(ref);
-    else if (heir !== key) ops.merges.push({ from: ref, into: copies.get(heir) as PDFRef });
+    else if (into && into !== ref) ops.merges.push({ from: ref, into });
   }
 }
 
 /** The layer that has the content of this one in the end: it may have been merged into one that was merged in turn. */
-function heirOf(key: string, edits: Readonly<Record<string, LayerEdit>>, copies: ReadonlyMap<string, PDFRef>): string {
+function heirOf(key: string, edits: Readonly<Record<string, LayerEdit>>): string {
   const line = new Set<string>();
-  let heir = key;
-  while (!line.has(heir)) {
+  for (let heir = key; !line.has(heir); ) {
     line.add(heir);
     const { flatten, mergeInto } = edits[heir] ?? {};
-    if (flatten !== undefined || !mergeInto || !copies.has(mergeInto)) return heir;
+    if (flatten !== undefined || !mergeInto) return heir;
     heir = mergeInto;
   }
   return key;
