@@ -5,7 +5,7 @@ import type { PDFDict, PDFDocument, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
 import { dropLayers, dropUnusedLayers, reachedFrom } from './dropUnusedLayers';
-import { type LayerEdit, USAGES, type Usage, type UsageState, usageEvent } from './layer';
+import { heirOf, type LayerEdit, USAGES, type Usage, type UsageState, usageEvent } from './layer';
 import { groupsAt, isOwnGroup, layerKey, layerProperties, shownBy } from './readLayers';
 
 /** Both by layer key. */
@@ -96,18 +96,6 @@ function applyEdits(properties: PDFDict, { copy, states, edits = {} }: LayerSour
     if (final !== undefined) ops.flatten.push(ref);
     else if (into && into !== ref) ops.merges.push({ from: ref, into });
   }
-}
-
-/** The layer that has the content of this one in the end: it may have been merged into one that was merged in turn. */
-function heirOf(key: string, edits: Readonly<Record<string, LayerEdit>>): string {
-  const line = new Set<string>();
-  for (let heir = key; !line.has(heir); ) {
-    line.add(heir);
-    const { flatten, mergeInto } = edits[heir] ?? {};
-    if (flatten !== undefined || !mergeInto) return heir;
-    heir = mergeInto;
-  }
-  return key;
 }
 
 /** Null takes the usage out. */
