@@ -20,7 +20,8 @@ export interface FinalContent {
   hasLostText: boolean;
 }
 
-const SHOWS_TEXT = new Set(['Tj', 'TJ', "'", '"']);
+const SHOWING = new Set(['Tj', 'TJ', "'", '"']);
+export const showsText = ({ op }: Pick<ContentOp, 'op'>) => SHOWING.has(op);
 
 /**
  * Content without the marks of the layers that are final, and without what the hidden ones draw. Colours, clips and
@@ -49,7 +50,7 @@ export function finalContent(
     data: spliceContent(content, replacements).data,
     lost,
     hasLost: painting.length > 0,
-    hasLostText: painting.some(index => SHOWS_TEXT.has(ops[index]?.op ?? '')),
+    hasLostText: painting.some(index => showsText(ops[index] as ContentOp)),
   };
 }
 

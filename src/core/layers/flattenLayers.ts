@@ -26,9 +26,10 @@ import {
 import { streamBytes } from '../pdf/streamBytes';
 import type { Letters } from '../redaction/fonts/forgetLetters';
 import { removeWithAnswers } from '../redaction/redactBeside';
+import { cutLayers } from './cutLayers';
 import { dropLayers } from './dropUnusedLayers';
 import { finalContent, isHiddenObject } from './finalContent';
-import { isOwnStream, removeHiddenLetters, replaceOwnContent } from './hiddenLetters';
+import { isOwnStream, noteLostLetters, removeHiddenLetters, replaceOwnContent } from './hiddenLetters';
 import { layerProperties, shownBy } from './readLayers';
 import { createVerdicts, type VerdictOf } from './settledGroups';
 
@@ -78,18 +79,32 @@ function settleAnnotations(page: PDFPage, verdictOf: VerdictOf): boolean {
 
 /** Gives the numbers of the tagged content that has lost something, if anything has gone. */
 async function settlePage(page: PDFPage, verdictOf: VerdictOf, removedLetters: Letters) {
-  const resources = asDict(inheritedAt(page.node, 'Resources'));
-  if (!namesFinal(resources, verdictOf)) return undefined;
-  const read = () =>
-    finalContent(pageContentBytes(page, isOwnStream), asDict(inheritedAt(page.node, 'Resources')), verdictOf);
-  const final = read();
+  const resources = () => asDict(inheritedAt(page.node, 'Resources'));
+  if (!namesFinal(resources(), verdictOf)) return undefined;
+  const content = pageContentBytes(page, isOwnStream);
+  const groups = dictAt(resources(), 'Properties');
+  const cut = !hidesDrawings(resources(), verdictOf) && cutLayers(content, name => verdictOf(entryAt(groups, name)));
+  if (cut) {
+    noteLostLetters(page, cut.lostText, removedLetters);
+    await writeOwnContent(page, cut.data);
+    return cut.hasLost ? new Set<number>() : undefined;
+  }
+
+  const final = finalContent(content, resources(), verdictOf);
   if (!final) return undefined;
   const hasLeftLetters = final.hasLostText && (await removeHiddenLetters(page, verdictOf, removedLetters));
-  const { data } = (hasLeftLetters && read()) || final;
-  const packed = PDFRawStream.of(page.doc.context.obj({ Filter: 'FlateDecode' }), await deflate(data));
-  replaceOwnContent(page, page.doc.context.register(packed));
+  const rest = hasLeftLetters && finalContent(pageContentBytes(page, isOwnStream), resources(), verdictOf);
+  await writeOwnContent(page, (rest || final).data);
   return final.hasLost ? final.lost : undefined;
 }
+
+async function writeOwnContent(page: PDFPage, data: Uint8Array<ArrayBuffer>) {
+  const packed = PDFRawStream.of(page.doc.context.obj({ Filter: 'FlateDecode' }), await deflate(data));
+  replaceOwnContent(page, page.doc.context.register(packed));
+}
+
+const hidesDrawings = (resources: PDFDict | undefined, verdictOf: VerdictOf) =>
+  entriesOf(dictAt(resources, 'XObject')).some(([, object]) => isHiddenObject(object, verdictOf));
 
 const namesFinal = (resources: PDFDict | undefined, verdictOf: VerdictOf) =>
   !!dictAt(resources, 'Properties')

@@ -1,11 +1,12 @@
 import { isLayerStream } from '../content/pageContent';
-import { asStream, itemsAt, setEntry } from '../pdf/objects';
+import { asStream, entryAt, itemsAt, setEntry } from '../pdf/objects';
 import type { PDFObject, PDFPage, PDFRef, PDFStream } from '../pdf/pdflib';
 import { type Letters, noteRemoved } from '../redaction/fonts/forgetLetters';
 import type { ShownItem } from '../text/pageText';
 import { salvagePageText } from '../text/readPageText';
 import { rewriteWithout } from '../text/removeLetters';
 import { setPageContent } from '../text/rewriteContent';
+import { shownItems } from '../text/shownItems';
 import { findFinal } from './finalContent';
 import type { VerdictOf } from './settledGroups';
 
@@ -34,6 +35,16 @@ export async function removeHiddenLetters(page: PDFPage, verdictOf: VerdictOf, r
   setEntry(page.node, 'Contents', entries);
   replaceOwnContent(page, own);
   return true;
+}
+
+/** The fonts of a page forget the letters of content that it has lost. */
+export function noteLostLetters(page: PDFPage, lost: Uint8Array, removed: Letters) {
+  if (lost.length === 0) return;
+  const contents = entryAt(page.node, 'Contents');
+  setEntry(page.node, 'Contents', page.doc.context.stream(lost));
+  const text = salvagePageText(page);
+  setEntry(page.node, 'Contents', contents);
+  noteRemoved(removed, text, new Set(Array.from(shownItems(text), ([letter]) => letter)));
 }
 
 export function replaceOwnContent(page: PDFPage, content: PDFRef) {

@@ -95,7 +95,7 @@ const drawing = handmade('A1', {
   catalog: '/OCProperties<</OCGs[@h @s @k]/D<</OFF[@h @s]/Order[@h[@k]]>>>>',
   A1: `/PieceInfo<</App<</Private(secret)>>>>/Annots[@note @reply @seen]/Resources<</Font<</F @font>>/Pattern<</P @tile>>
     /Properties<</H @h/S @s/K @k/Any @any/Not @not>>/XObject<</I @image/D @form/E @inner>>>>`,
-  A1text: `<<>> stream /OC/H BDC 1 0 0 rg BT /F 20 Tf 20 150 Td (secret) Tj EMC (kept1) Tj ET 9 9 9 9 re f
+  A1text: `<<>> stream /OC/H BDC 1 0 0 rg 77 77 7 7 re f BT /F 20 Tf 20 150 Td (secret) Tj EMC (kept1) Tj ET 9 9 9 9 re f
     /OC/S BDC BT /F 20 Tf 20 120 Td (kept2) Tj ET EMC /OC/K BDC BT /F 20 Tf 20 90 Td (kept3) Tj ET EMC
     /OC/Any BDC BT /F 20 Tf 20 60 Td (kept4) Tj ET EMC /OC/Not BDC BT /F 20 Tf 20 60 Td (secret) Tj ET EMC
     /I Do /D Do /E Do /Pattern cs /P scn 50 9 9 9 re f`,
@@ -121,6 +121,7 @@ test('of a hidden layer that is made final nothing is left but what the rest nee
   const written = await save(undefined, { layerEdits: { s1: { [h]: { flatten: false }, [s]: { flatten: true } } } });
 
   expect(written.everything()).not.toContain('secret');
+  expect(written.everything()).not.toContain('77 77');
   expect(written.everything()).toContain('1 0 0 rg');
   expect(written.words().map(({ text }) => text)).toEqual(['kept1', 'kept2', 'kept3', 'kept4']);
   // It stays behind the letters that are gone.
