@@ -5,7 +5,11 @@ import type { PageRef } from '../document/pageRef';
 import { findTakenWidgets, removeTakenWidgets } from '../forms/file/takenWidgets';
 import { french } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
-import { writeOcrText } from '../ocr/writeOcrText';
+import { drawnBox } from '../objects/drawnBox';
+import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
+import { keepsLayer } from '../objects/takenLayer';
+import { loadFaces } from '../objects/textRuns';
+import { writeOcrText } from '../ocr/words/writeOcrText';
 import { normalizeRotation } from '../pages/crop';
 import { applyCrop, pageRotation, setVisibleBox } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
@@ -23,6 +27,7 @@ import { notYet } from './notYet';
 export const PAGE_STAGES: readonly PageStage[] = [
   rotate,
   resize,
+  removeLayer,
   removeTaken,
   editText,
   notYet(
@@ -32,7 +37,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
   redact,
   crop,
   recognisedText,
-  notYet(french('les objets ajoutés'), ({ record }) => record.objects.length),
+  addedObjects,
   notYet(french('les champs de formulaire'), ({ record }) => record.fields.some(field => !field.deleted)),
   comments,
 ];
@@ -43,6 +48,15 @@ function rotate({ page, sourcePage, record }: PlacedPage) {
 
 function resize({ page, record }: PlacedPage) {
   if (record.size) setVisibleBox(page, record.size.view);
+}
+
+/** Before all that reads or changes the page's own content. One that has nothing new to say stays. */
+function removeLayer(placed: PlacedPage, { layer, undrawn }: Build) {
+  const { page, record } = placed;
+  placed.keepsLayer = keepsLayer(record);
+  if (placed.keepsLayer) layer.keepOn(page);
+  else if (record.takenLayer) for (const form of layer.removeFrom(page)) undrawn.add(form);
+  else if (record.objects.length && hasOwnLayer(page)) makeLayerContent(page);
 }
 
 /** They are found by their ranks in /Annots, so all are found before the first is removed. */
@@ -87,11 +101,16 @@ async function redact(placed: PlacedPage, { options, extras, fontsFor, step, und
   placed.lost = redacted.lost;
   for (const ref of redacted.undrawn) undrawn.add(ref);
   if (placed.lost === 'all') result.pagesAsPictures++;
-  placed.record = { ...record, ocrWords: outside(record, record.ocrWords), objects: outside(record, record.objects) };
+  for (const object of record.objects) if (object.kind === 'text') await loadFaces(object.style, object.spans);
+  placed.record = {
+    ...record,
+    ocrWords: outside(record, record.ocrWords, word => word.rect),
+    objects: outside(record, record.objects, drawnBox),
+  };
 }
 
-const outside = <Placed extends { rect: Rect }>({ redactions }: PageRef, items: readonly Placed[]) =>
-  items.filter(({ rect }) => !redactions.some(zone => intersect(zone, rect)));
+const outside = <Item>({ redactions }: PageRef, items: readonly Item[], boxOf: (item: Item) => Rect) =>
+  items.filter(item => !redactions.some(zone => intersect(zone, boxOf(item))));
 
 function crop({ page, record }: PlacedPage) {
   if (record.crop) applyCrop(page, record.crop, 0);
@@ -99,6 +118,10 @@ function crop({ page, record }: PlacedPage) {
 
 async function recognisedText({ page, record }: PlacedPage, { out }: Build) {
   await writeOcrText(out, page, record.ocrWords);
+}
+
+async function addedObjects({ page, record, keepsLayer }: PlacedPage, { layer }: Build) {
+  if (record.objects.length && !keepsLayer) await layer.writePage(page, record.objects);
 }
 
 async function comments({ page, record, annots }: PlacedPage, build: Build) {

@@ -1,10 +1,47 @@
-import type { Rect } from '../document/geometry';
+import type { BinaryId } from '../document/binaries';
+import type { Rgb } from '../document/color';
+import type { Point, Rect } from '../document/geometry';
+import type { ShapeKind } from './shapes';
+import type { TextSpan, TextStyle } from './textStyle';
 
-/** What every text box, image and shape has that the editor adds to a page. */
-export interface AddedObject {
+/** What the editor adds to a page. Whatever comes from outside passes `checkedObject`. */
+export type AddedObject = AddedText | AddedImage | AddedShape;
+export type AddedObjectKind = AddedObject['kind'];
+
+interface Placed {
   id: string;
-  kind: 'text' | 'image' | 'shape';
+  /** In page space. */
   rect: Rect;
+  /** Of the page on the screen when it was made, so that it stands upright: 0, 90, 180 or 270. */
+  rotation: number;
+}
+
+export interface AddedText extends Placed {
+  kind: 'text';
+  /** Its lines end at line feeds, and are not wrapped. */
+  text: string;
+  style: TextStyle;
+  spans?: readonly TextSpan[];
+}
+
+/** It fills its frame. */
+export interface AddedImage extends Placed {
+  kind: 'image';
+  format: 'png' | 'jpg';
+  binary: BinaryId;
+  opacity: number;
+}
+
+export interface AddedShape extends Placed {
+  kind: 'shape';
+  shape: ShapeKind;
+  /** In points. */
+  width: number;
+  stroke?: Rgb;
+  fill?: Rgb;
+  /** Of a line, an arrow or a freehand stroke: parts of its frame, from the upper left corner as seen. */
+  points?: readonly Point[];
+  opacity: number;
 }
 
 export const newObjectId = () => `opdf-obj-${crypto.randomUUID()}`;

@@ -1,7 +1,7 @@
 import type { Size } from '../document/geometry';
+import { textWidth } from './textRuns';
 import { styleAt } from './textSpans';
 import { FRAME_PADDING, type TextSpan, type TextStyle, textLineHeight } from './textStyle';
-import { textWidth } from './textWidth';
 
 /** An added text in lines, with the size of the frame that just holds it. All in points. */
 export interface TextLayout extends Size {

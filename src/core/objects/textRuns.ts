@@ -1,0 +1,81 @@
+import { drawnText, fontPieces, lettersOf, pieceWidth } from '../pdfFonts/fontPieces';
+import { isStandardFamily, standardFont } from '../pdfFonts/standardFonts';
+import { drawnGlyphs } from '../systemFonts/drawnGlyphs';
+import {
+  fontHasGlyph,
+  fontTextWidth,
+  loadedFontFace,
+  loadFontFace,
+  type SystemFontFace,
+} from '../systemFonts/systemFonts';
+import { shownSize, type TextSpan, type TextStyle } from './textStyle';
+
+/** What one font draws of a line. */
+export interface TextRun {
+  text: string;
+  /** Its family is the one that is drawn: Helvetica in place of one that is not installed, or lacks the letters. */
+  style: TextStyle;
+  /** With its spacing and scale, in points. */
+  width: number;
+  /** Its letters are in no standard font: whoever draws it stretches what another font gives to this width. */
+  foreign?: true;
+}
+
+/**
+ * The runs of a text written on one line, from left to right. An installed family counts as Helvetica until its face is
+ * loaded: whoever measures or writes calls `loadFaces` first.
+ */
+export function textRuns(text: string, style: TextStyle): TextRun[] {
+  const line = drawnText(text.replaceAll('\n', ''));
+  const face = isStandardFamily(style.family) ? null : loadedFontFace(style.family, style.bold, style.italic);
+  return face ? runsInFace(line, style, face) : standardRuns(line, style);
+}
+
+function standardRuns(line: string, style: TextStyle): TextRun[] {
+  const drawn = isStandardFamily(style.family) ? style : { ...style, family: 'helvetica' };
+  return fontPieces(line).map(piece => {
+    const letters = pieceWidth(piece, standardFont(drawn), shownSize(drawn));
+    return { ...piece, style: drawn, width: spaced(letters, [...piece.text].length, drawn) };
+  });
+}
+
+function runsInFace(line: string, style: TextStyle, face: SystemFontFace): TextRun[] {
+  const runs: TextRun[] = [];
+  for (const { text, isThere } of stretchesIn(line, face)) {
+    if (!isThere) runs.push(...standardRuns(text, { ...style, family: 'helvetica' }));
+    else {
+      // The spacing follows each glyph (ISO 32000, 9.3.2), so a ligature gets it once.
+      const glyphs = style.charSpacing ? drawnGlyphs(face.font, text).length : 0;
+      runs.push({ text, style, width: spaced(fontTextWidth(face, text, shownSize(style)), glyphs, style) });
+    }
+  }
+  return runs;
+}
+
+/** Cut between letters that the face has and others. */
+function stretchesIn(line: string, face: SystemFontFace) {
+  if (!line || fontHasGlyph(face, line)) return line ? [{ text: line, isThere: true }] : [];
+  const stretches: { text: string; isThere: boolean }[] = [];
+  for (const letter of lettersOf(line)) {
+    const isThere = fontHasGlyph(face, letter);
+    const last = stretches.at(-1);
+    if (last?.isThere === isThere) last.text += letter;
+    else stretches.push({ text: letter, isThere });
+  }
+  return stretches;
+}
+
+const spaced = (letters: number, count: number, { charSpacing = 0, hScale = 100 }: TextStyle) =>
+  ((letters + charSpacing * count) * hScale) / 100;
+
+/** Of a text written on one line, in points. */
+export const textWidth = (text: string, style: TextStyle) =>
+  textRuns(text, style).reduce((sum, run) => sum + run.width, 0);
+
+/** Loads the installed faces in which a text is drawn. It never fails. */
+export const loadFaces = (style: TextStyle, spans: readonly TextSpan[] = []) =>
+  Promise.all(
+    [style, ...spans.map(span => ({ ...style, ...span.style }))]
+      .filter(({ family }) => !isStandardFamily(family))
+      .map(({ family, bold, italic }) => loadFontFace(family, bold, italic)),
+  );
