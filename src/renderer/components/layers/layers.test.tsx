@@ -10,7 +10,7 @@ import type { LayerSection } from './layerSections';
 
 const PLAN = handmade('A', {
   catalog: `/OCProperties<</OCGs[@walls @doors @wires @own @mark]
-    /D<</Order[(Bâti)[@walls[@doors]]@walls @own]/OFF[@doors]/Locked[@walls]/RBGroups[[@walls @wires]]>>>>`,
+    /D<</Order[[(Bâti)@walls[@doors]]@walls @own]/OFF[@doors]/Locked[@walls]/RBGroups[[@walls @wires]]>>>>`,
   walls: '<</Type/OCG/Name(Murs)>>',
   doors: '<</Type/OCG/Name(Portes)>>',
   wires: '<</Type/OCG/Name(Câbles)>>',
