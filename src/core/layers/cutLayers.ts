@@ -9,7 +9,8 @@ import { findMarks } from './findMarks';
 import type { Verdict } from './settledGroups';
 
 export interface CutContent {
-  data: Uint8Array<ArrayBuffer>;
+  /** Absent when no layer of it is final. */
+  data?: Uint8Array<ArrayBuffer>;
   hasLost: boolean;
   /** What the hidden layers held, but for their lines and areas; empty without letters. */
   lostText: Uint8Array;
@@ -56,9 +57,11 @@ export function cutLayers(data: Uint8Array, verdictBy: (name: string) => Verdict
     } else if (closed?.verdict && !hiddenFrom) cut(start, end);
   }
   if (hiddenFrom) return undefined;
+  if (parts.length === 0) return { hasLost, lostText: NOTHING };
   return { data: joinBytes([...parts, data.subarray(copied)]), hasLost, lostText: joinBytes(lostText) };
 }
 
+const NOTHING = new Uint8Array();
 const SPACE = Uint8Array.of(32);
 
 const withoutLines = (data: Uint8Array, ops: readonly ContentOp[]) =>

@@ -82,11 +82,10 @@ async function settlePage(page: PDFPage, verdictOf: VerdictOf, removedLetters: L
   const resources = () => asDict(inheritedAt(page.node, 'Resources'));
   if (!namesFinal(resources(), verdictOf)) return undefined;
   const content = pageContentBytes(page, isOwnStream);
-  const groups = dictAt(resources(), 'Properties');
-  const cut = !hidesDrawings(resources(), verdictOf) && cutLayers(content, name => verdictOf(entryAt(groups, name)));
+  const cut = cutSimply(content, resources(), verdictOf);
   if (cut) {
     noteLostLetters(page, cut.lostText, removedLetters);
-    await writeOwnContent(page, cut.data);
+    if (cut.data) await writeOwnContent(page, cut.data);
     return cut.hasLost ? new Set<number>() : undefined;
   }
 
@@ -102,6 +101,11 @@ async function writeOwnContent(page: PDFPage, data: Uint8Array<ArrayBuffer>) {
   const packed = PDFRawStream.of(page.doc.context.obj({ Filter: 'FlateDecode' }), await deflate(data));
   replaceOwnContent(page, page.doc.context.register(packed));
 }
+
+const cutSimply = (data: Uint8Array, resources: PDFDict | undefined, verdictOf: VerdictOf) =>
+  hidesDrawings(resources, verdictOf)
+    ? undefined
+    : cutLayers(data, name => verdictOf(entryAt(dictAt(resources, 'Properties'), name)));
 
 const hidesDrawings = (resources: PDFDict | undefined, verdictOf: VerdictOf) =>
   entriesOf(dictAt(resources, 'XObject')).some(([, object]) => isHiddenObject(object, verdictOf));
@@ -154,8 +158,10 @@ async function settleDrawn(context: PDFContext, pages: readonly PDFPage[], verdi
     if (!namesFinal(resources, verdictOf)) continue;
     for (const stream of content.streams) {
       const place = refs.get(stream);
-      const final = place && finalContent(streamBytes(stream), resources, verdictOf);
-      if (!final) continue;
+      if (!place) continue;
+      const data = streamBytes(stream);
+      const final = cutSimply(data, resources, verdictOf) ?? finalContent(data, resources, verdictOf);
+      if (!final?.data) continue;
       context.assign(place, await packedAnew(stream, final.data));
       hasLost ||= final.hasLost;
     }

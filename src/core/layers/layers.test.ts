@@ -145,3 +145,15 @@ test.each([
   expect((await layersOf(bytes)).order).toBe(order);
   expect(everything().match(/BDC/g) ?? []).toHaveLength(marks);
 });
+
+test('what a redaction leaves of a hidden layer stays hidden', async () => {
+  const file = handmade('A', {
+    catalog: '/OCProperties<</OCGs[@h]/D<</OFF[@h]>>>>',
+    h: '<</Type/OCG/Name(h)>>',
+    resources: '<</Font<</F @font>>/Properties<</H @h>>>>',
+    Atext: '<<>> stream /OC /H BDC BT /F 20 Tf 20 150 Td (secret) Tj ET 9 9 99 99 re f EMC',
+  });
+  const { page, save } = await opened(file);
+  const { everything } = await save([page(0, { redactions: [[10, 140, 290, 170]] })]);
+  expect(everything()).toMatch(/\/OC \/H BDC/);
+});
