@@ -157,3 +157,21 @@ test('what a redaction leaves of a hidden layer stays hidden', async () => {
   const { everything } = await save([page(0, { redactions: [[10, 140, 290, 170]] })]);
   expect(everything()).toMatch(/\/OC \/H BDC/);
 });
+
+test('what the editor has added can still be edited when layers under it are made final', async () => {
+  const box = {
+    id: 'box',
+    kind: 'shape',
+    shape: 'rectangle',
+    width: 1,
+    fill: [0, 0, 0],
+    rotation: 0,
+    opacity: 1,
+  } as const;
+  const { doc, page, save } = await opened(drawing);
+  const edits = Object.fromEntries(Array.from(readLayerFacts(doc).keys(), key => [key, { flatten: false }]));
+  const objects = [{ ...box, rect: [36, 48, 84, 72] as const }];
+  const { bytes, picture } = await save([page(0, { objects })], { layerEdits: { s1: edits } });
+  expect((await opened(bytes)).page(0).objects).toMatchObject([{ id: 'box' }]);
+  expect(picture(1).greys.includes(0)).toBe(true);
+});
