@@ -32,7 +32,10 @@ const ASSEMBLY_COMMANDS: readonly CommandId[] = [
   'insertImages', 'toc', 'bookmarkFromSelection', 'bookmarkProperties', 'pageRange',
 ];
 
-const MODIFYING_COMMANDS: readonly CommandId[] = ['applyRedactions', 'redactPages', 'redactStyle', 'attachFile'];
+// biome-ignore format: a list
+const MODIFYING_COMMANDS: readonly CommandId[] = [
+  'applyRedactions', 'redactPages', 'redactStyle', 'attachFile', 'searchablePdf', 'searchablePdfSettings',
+];
 
 /**
  * The document can't be written: the author of one of its files forbids what was changed since it was opened, or any
