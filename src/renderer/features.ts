@@ -20,6 +20,7 @@ import { formSettingsFeature } from './components/forms/settings/feature';
 import { frameFeature } from './components/frame/feature';
 import { inboxFeature } from './components/inbox/feature';
 import { journalFeature } from './components/journal/feature';
+import { layersFeature } from './components/layers/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
 import { mrcFeature } from './components/mrc/feature';
@@ -89,6 +90,7 @@ export const FEATURES: readonly Feature[] = [
   linksFeature,
   favoritesFeature,
   attachmentsFeature,
+  layersFeature,
   searchFeature,
   folderSearchFeature,
   textIndexFeature,

@@ -12,7 +12,8 @@ import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
 import { formOf } from '../forms/file/fieldTree';
 import { joinAnswered, rebuildAcroForm } from '../forms/file/rebuildAcroForm';
 import { french } from '../i18n';
-import { writeSourceLayers } from '../layers/writeSourceLayers';
+import { flattenLayers } from '../layers/flattenLayers';
+import { mergeLayers, writeSourceLayers } from '../layers/writeSourceLayers';
 import { isCorrection } from '../links/bookmarks';
 import { carryArticles } from '../links/carryArticles';
 import { carryDestinations, settleOpening } from '../links/carryDestinations';
@@ -99,12 +100,17 @@ function decorations({ out, pages, sources, main, options }: Build) {
   );
 }
 
-function layers({ out, sources, extras, options }: Build) {
+async function layers({ out, pages, sources, extras, options, removedLetters }: Build) {
   const { merges, flatten } = writeSourceLayers(
     out,
     sources.map(({ id, copy }) => ({ copy, states: options.layerStates?.get(id), edits: extras.layerEdits?.[id] })),
   );
-  notYet(french('les calques fusionnés ou aplatis'), Boolean)(merges.length + flatten.length);
+  mergeLayers(out, merges);
+  const losing = await flattenLayers(out, flatten, removedLetters);
+  for (const placed of pages) {
+    const lost = losing.get(placed.page);
+    if (lost && placed.lost !== 'all') placed.lost = new Set([...(placed.lost ?? []), ...lost]);
+  }
 }
 
 function attachments({ out, main, sources, extras, options }: Build) {

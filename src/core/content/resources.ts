@@ -143,7 +143,7 @@ function namesIn(contents: readonly Uint8Array[]): Set<string> {
 const streamsIn = (dict: PDFDict | undefined) => entriesOf(dict).flatMap(([, value]) => asStream(value) ?? []);
 
 /** Of a form, a tiling pattern, a soft mask or a Type 3 font. */
-function contentOf(resource: PDFObject | undefined): { holder: PDFDict; streams: PDFStream[] } | undefined {
+export function contentOf(resource: PDFObject | undefined): { holder: PDFDict; streams: PDFStream[] } | undefined {
   const dict = dictOf(resource);
   if (dict && nameAt(dict, 'Subtype') === 'Type3')
     return { holder: dict, streams: streamsIn(dictAt(dict, 'CharProcs')) };
@@ -152,7 +152,7 @@ function contentOf(resource: PDFObject | undefined): { holder: PDFDict; streams:
   return isContent ? { holder: stream.dict, streams: [stream] } : undefined;
 }
 
-const appearancesOn = (page: PDFPage) =>
+export const appearancesOn = (page: PDFPage) =>
   annotations(page)
     .flatMap(({ dict }) => [...entriesOf(dictAt(dict, 'AP')), ...entriesOf(dictAt(dict, 'MK'))])
     .flatMap(([, value]) => asStream(value) ?? streamsIn(asDict(value)));

@@ -48,15 +48,16 @@ export function dropUnusedLayers(copy: SourceCopy) {
   );
 }
 
-/** Out of every list. The parent of a layer that is left stays. */
-export function dropLayers(properties: PDFDict, layers: readonly PDFRef[]) {
+/** Out of every list. The parent of a layer that is left stays, unless its children are to take its place. */
+export function dropLayers(properties: PDFDict, layers: readonly PDFRef[], leaveChildren = false) {
   const { context } = properties;
   const going = new Set<PDFObject>(layers);
   if (going.size === 0) return;
 
   const configurations = [...dictsAt(properties, 'D'), ...dictsAt(properties, 'Configs')];
   for (const configuration of configurations) {
-    if (entryAt(configuration, 'Order')) setEntry(configuration, 'Order', orderWithout(configuration, going));
+    if (entryAt(configuration, 'Order'))
+      setEntry(configuration, 'Order', orderWithout(configuration, going, leaveChildren));
   }
   const stays = (entry: PDFObject) => !going.has(entry);
   const filter = (dict: PDFDict, key: string) => setList(dict, key, itemsAt(dict, key).filter(stays));
@@ -76,8 +77,8 @@ export function dropLayers(properties: PDFDict, layers: readonly PDFRef[]) {
 
 const itemsOf = (array: PDFObject | undefined) => (array instanceof PDFArray ? array.asArray() : []);
 
-/** A label goes with the last layer under it. A layer with children that stay is taken out of `going`. */
-function orderWithout(configuration: PDFDict, going: Set<PDFObject>) {
+/** A label goes with the last layer under it. Without `leaveChildren`, a layer with children that stay is taken out of `going`. */
+function orderWithout(configuration: PDFDict, going: Set<PDFObject>, leaveChildren: boolean) {
   const { context } = configuration;
   const seen = new Set<PDFObject>();
 
@@ -97,8 +98,13 @@ function orderWithout(configuration: PDFDict, going: Set<PDFObject>) {
       const children = filter(object, depth + 1);
       const isLabel = (child: PDFObject | undefined) => asText(context.lookup(child)) !== undefined;
       if (children.every(isLabel)) continue;
+      const parent = isLabel(children[0]) ? undefined : (entries[index - 1] as PDFObject | undefined);
+      if (leaveChildren && parent && going.has(parent)) {
+        kept.push(...children.reverse());
+        continue;
+      }
       kept.push(context.obj(children));
-      if (!isLabel(children[0])) going.delete(entries[index - 1] as PDFObject);
+      if (parent) going.delete(parent);
     }
     return kept.reverse();
   }

@@ -27,3 +27,21 @@ export interface LayerEdit extends Partial<Record<Usage, UsageState | null>> {
   /** The key of the layer of the same file that takes its content. */
   mergeInto?: string;
 }
+
+/** Of one file, by layer key. */
+export type LayerEdits = Readonly<Record<string, LayerEdit>>;
+
+/** It waits for the next save to leave the list of layers. */
+export const isGone = ({ mergeInto, flatten }: LayerEdit = {}) => mergeInto !== undefined || flatten !== undefined;
+
+/** The layer that has the content of this one in the end: it may have been merged into one that was merged in turn. */
+export function heirOf(key: string, edits: LayerEdits): string {
+  const line = new Set<string>();
+  for (let heir = key; !line.has(heir); ) {
+    line.add(heir);
+    const { flatten, mergeInto } = edits[heir] ?? {};
+    if (flatten !== undefined || !mergeInto) return heir;
+    heir = mergeInto;
+  }
+  return key;
+}

@@ -1,10 +1,11 @@
 // The layers of a document whose pages were copied. What is neither edited nor joined stays as its file has it.
+import { replaceRefs } from '../pdf/cleanup';
 import { asDict, dictAt, dictsAt, ensureDict, entryAt, itemsAt, nameAt, setEntry, setList } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
-import { dropUnusedLayers, reachedFrom } from './dropUnusedLayers';
-import { type LayerEdit, USAGES, type Usage, type UsageState, usageEvent } from './layer';
+import { dropLayers, dropUnusedLayers, reachedFrom } from './dropUnusedLayers';
+import { heirOf, type LayerEdit, USAGES, type Usage, type UsageState, usageEvent } from './layer';
 import { groupsAt, isOwnGroup, layerKey, layerProperties, shownBy } from './readLayers';
 
 /** Both by layer key. */
@@ -37,6 +38,18 @@ export function writeSourceLayers(out: PDFDocument, sources: readonly LayerSourc
   return ops;
 }
 
+/** From now on, the content of each layer `from` is that of `into`. */
+export function mergeLayers(out: PDFDocument, merges: LayerOps['merges']) {
+  const properties = layerProperties(out);
+  if (!properties || merges.length === 0) return;
+  dropLayers(
+    properties,
+    merges.map(({ from }) => from),
+    true,
+  );
+  replaceRefs(out, new Map(merges.map(({ from, into }) => [from, into])));
+}
+
 /** Has an opened document open with these layers shown or hidden, by layer key. */
 export function showLayers(doc: PDFDocument, states: ReadonlyMap<string, boolean>) {
   const properties = layerProperties(doc);
@@ -66,7 +79,10 @@ function applyEdits(properties: PDFDict, { copy, states, edits = {} }: LayerSour
   for (const [key, ref] of copies) {
     const edit = edits[key] ?? {};
     const group = context.lookup(ref) as PDFDict;
-    const shown = edit.flatten ?? edit.initial ?? states?.get(key);
+    const heir = heirOf(key, edits);
+    const into = copies.get(heir);
+    const final = edits[heir]?.flatten;
+    const shown = final ?? edit.initial ?? states?.get(key);
     if (shown !== undefined) setShown(ensureDict(properties, 'D'), [ref], () => shown);
     if (edit.locked !== undefined) setListed(ensureDict(properties, 'D'), 'Locked', ref, edit.locked);
     if (edit.name?.trim()) setEntry(group, 'Name', hexText(edit.name.trim()));
@@ -77,8 +93,7 @@ function applyEdits(properties: PDFDict, { copy, states, edits = {} }: LayerSour
       setApplied(ensureDict(properties, 'D'), usage, ref, state !== null);
     }
 
-    const into = edit.mergeInto && edits[edit.mergeInto]?.flatten === undefined && copies.get(edit.mergeInto);
-    if (edit.flatten !== undefined) ops.flatten.push(ref);
+    if (final !== undefined) ops.flatten.push(ref);
     else if (into && into !== ref) ops.merges.push({ from: ref, into });
   }
 }

@@ -31,20 +31,27 @@ const [SLIVER, SLIVER_SHARE] = [3, 0.25];
  * Gives the files that went with all this: they may be attachments of the document as well.
  */
 export function redactBeside(page: PDFPage, zones: readonly Rect[]): PDFObject[] {
-  const going = annotationsUnder(annotations(page), zones);
+  const isUnder = ({ dict }: PageAnnotation) => areasOf(dict).some(area => zones.some(zone => covers(zone, area)));
+  const files = [...removeWithAnswers(page, isUnder), ...filesOf(page.node)];
+  deleteEntries(page.node, ...COPIES);
+  return files;
+}
+
+const filesOf = (dict: PDFDict) => [...itemsAt(dict, 'AF'), ...itemsAt(dict, 'FS')];
+
+/** Deletes annotations with their answers and windows, and gives the files that went with them. */
+export function removeWithAnswers(page: PDFPage, goes: (annotation: PageAnnotation) => boolean): PDFObject[] {
+  const going = withAnswers(annotations(page), goes);
   removeAnnotations(page, ({ index }) => going.has(index));
   for (const { ref, dict } of going.values()) {
     if (nameAt(dict, 'Subtype') === 'Widget') forgetChoice(dict, ref);
     if (ref) page.doc.context.delete(ref);
   }
-  const holders = [page.node, ...Array.from(going.values(), ({ dict }) => dict)];
-  const files = holders.flatMap(dict => [...itemsAt(dict, 'AF'), ...itemsAt(dict, 'FS')]);
-  deleteEntries(page.node, ...COPIES);
-  return files;
+  return Array.from(going.values()).flatMap(({ dict }) => filesOf(dict));
 }
 
 /** By their ranks. */
-function annotationsUnder(list: readonly PageAnnotation[], zones: readonly Rect[]): Map<number, PageAnnotation> {
+function withAnswers(list: readonly PageAnnotation[], goes: (annotation: PageAnnotation) => boolean) {
   const here = new Set<PDFObject | undefined>(list.map(({ ref }) => ref));
   const going = new Map<number, PageAnnotation>();
   const refs = new Set<PDFObject | undefined>();
@@ -60,8 +67,7 @@ function annotationsUnder(list: readonly PageAnnotation[], zones: readonly Rect[
     const leader = leaderOf(annotation.dict);
     // No reader shows an answer in its own place.
     const hasPlace = !here.has(leader) || isGrouped(annotation.dict);
-    const isUnder = () => areasOf(annotation.dict).some(area => zones.some(zone => covers(zone, area)));
-    if (hasPlace && isUnder()) take(annotation);
+    if (hasPlace && goes(annotation)) take(annotation);
   }
   for (let count = 0; count < going.size; ) {
     count = going.size;

@@ -22,7 +22,8 @@ export function withoutSpokenTexts(content: ContentText, inside: ReadonlySet<num
   for (const index of around) {
     const { op, args } = content.ops[index] as ContentOp;
     const [tag, properties] = args;
-    const entries = op === 'BDC' ? propertiesOf(properties, content) : [];
+    // A layer is known by its dictionary itself, and has its name for all that is in it.
+    const entries = op === 'BDC' && !(isName(tag) && tag.v === 'OC') ? propertiesOf(properties, content) : [];
     const rest = entries.filter(([key, value]) => key === 'Lang' || !HOLDS_TEXT.test(value));
     if (!isName(tag) || rest.length === entries.length) continue;
     marks.set(

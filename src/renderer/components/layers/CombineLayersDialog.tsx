@@ -1,0 +1,78 @@
+import { useState } from 'react';
+import { t } from '../../i18n';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { Checkbox, Field, Select } from '../kit/fields';
+import { Section } from '../kit/Section';
+import type { LayerRow } from './layerRows';
+
+export interface Combining {
+  ids: readonly string[];
+  /** Into which they are merged. Without it they are made final. */
+  target?: string;
+}
+
+interface CombineLayersDialogProps {
+  mode: 'merge' | 'flatten';
+  layers: readonly Pick<LayerRow, 'id' | 'name'>[];
+  onCombine(combining: Combining): void;
+  onClose(): void;
+}
+
+export function CombineLayersDialog({ mode, layers, onCombine, onClose }: CombineLayersDialogProps) {
+  const [ticked, setTicked] = useState<readonly string[]>([]);
+  const [target, setTarget] = useState('');
+  const isMerge = mode === 'merge';
+  const isComplete = ticked.length > 0 && (!isMerge || target !== '');
+  const tick = (id: string, isTicked: boolean) =>
+    setTicked(isTicked ? [...ticked, id] : ticked.filter(other => other !== id));
+  const combine = () => isComplete && onCombine({ ids: ticked, ...(isMerge && { target }) });
+  const targets = layers.filter(({ id }) => !ticked.includes(id)).map(({ id, name }) => ({ value: id, label: name }));
+
+  const footer = (
+    <>
+      <Button onClick={onClose}>{t('Annuler')}</Button>
+      <Button kind="primary" disabled={!isComplete} onClick={combine}>
+        {isMerge ? t('Fusionner') : t('Aplatir')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog
+      title={isMerge ? t('Fusionner des calques') : t('Aplatir des calques')}
+      size="small"
+      footer={footer}
+      onClose={onClose}
+      onEnter={combine}
+    >
+      <p className="hint">
+        {isMerge
+          ? t(
+              'Le contenu des calques cochés passe dans le calque cible, qui en règle désormais l’affichage, l’impression et l’export ; les calques cochés disparaissent.',
+            )
+          : t(
+              'Les calques cochés deviennent définitifs : affiché, leur contenu devient du contenu ordinaire ; masqué, il est retiré. Les autres calques restent.',
+            )}
+      </p>
+      <Section title={isMerge ? t('Calques à fusionner') : t('Calques à aplatir')}>
+        <div className="layer-choices">
+          {layers.map(({ id, name }) => (
+            <Checkbox
+              key={id}
+              label={name}
+              checked={ticked.includes(id)}
+              disabled={isMerge && id === target}
+              onChange={isTicked => tick(id, isTicked)}
+            />
+          ))}
+        </div>
+      </Section>
+      {isMerge && (
+        <Field label={t('Calque cible')}>
+          <Select value={target} options={[{ value: '', label: t('Choisir…') }, ...targets]} onChange={setTarget} />
+        </Field>
+      )}
+      <p className="hint">{t('Appliqué à l’enregistrement ; Ctrl+Z revient en arrière.')}</p>
+    </Dialog>
+  );
+}

@@ -1,0 +1,110 @@
+import { useState } from 'react';
+import { type LayerEdit, type LayerFacts, USAGES, type Usage, type UsageState } from '../../../core/layers/layer';
+import { compact } from '../../../shared/compact';
+import { t } from '../../i18n';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { Checkbox, Field, optionsOf, Select } from '../kit/fields';
+import { onEnter } from '../kit/onEnter';
+
+export interface LayerProperties {
+  /** As the panel shows it. */
+  name: string;
+  fileName: string;
+  facts: LayerFacts extends Map<string, infer Facts> ? Facts : never;
+  edit: LayerEdit;
+}
+
+interface LayerPropertiesDialogProps extends LayerProperties {
+  /** Null where the layer is as its file has it. */
+  onApply(edit: LayerEdit | null): void;
+  onClose(): void;
+}
+
+const STATES = [
+  { value: true, label: t('Affiché') },
+  { value: false, label: t('Masqué') },
+];
+
+const usageLabels: Record<Usage, { title: string; options: ReturnType<typeof optionsOf<'' | UsageState>> }> = {
+  view: {
+    title: t('Affichage'),
+    options: optionsOf({ '': t('Visible s’il est affiché'), ON: t('Toujours visible'), OFF: t('Jamais visible') }),
+  },
+  print: {
+    title: t('Impression'),
+    options: optionsOf({ '': t('Imprimé s’il est affiché'), ON: t('Toujours imprimé'), OFF: t('Jamais imprimé') }),
+  },
+  export: {
+    title: t('Export'),
+    options: optionsOf({ '': t('Exporté s’il est affiché'), ON: t('Toujours exporté'), OFF: t('Jamais exporté') }),
+  },
+};
+
+export function LayerPropertiesDialog({ name, fileName, facts, edit, onApply, onClose }: LayerPropertiesDialogProps) {
+  const [typed, setTyped] = useState(name);
+  const [initial, setInitial] = useState(edit.initial ?? facts.initial);
+  const [locked, setLocked] = useState(edit.locked ?? facts.locked);
+  const [usages, setUsages] = useState<Record<Usage, UsageState | null>>(() => {
+    const present = (usage: Usage) => (edit[usage] === undefined ? (facts[usage] ?? null) : edit[usage]);
+    return { view: present('view'), print: present('print'), export: present('export') };
+  });
+  const newName = typed.trim();
+
+  function apply() {
+    if (!newName) return;
+    const changed = USAGES.filter(usage => usages[usage] !== (facts[usage] ?? null));
+    const next = compact({
+      mergeInto: edit.mergeInto,
+      flatten: edit.flatten,
+      name: newName === fileName ? undefined : newName,
+      initial: initial === facts.initial ? undefined : initial,
+      locked: locked === facts.locked ? undefined : locked,
+      ...Object.fromEntries(changed.map(usage => [usage, usages[usage]])),
+    });
+    onApply(Object.keys(next).length ? next : null);
+  }
+  const footer = (
+    <>
+      <Button onClick={onClose}>{t('Annuler')}</Button>
+      <Button kind="primary" disabled={!newName} onClick={apply}>
+        {t('Appliquer')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={t('Propriétés du calque')} size="small" footer={footer} onClose={onClose} onEnter={apply}>
+      <Field label={t('Nom')}>
+        <input
+          autoFocus
+          value={typed}
+          onFocus={({ target }) => target.select()}
+          onChange={({ target }) => setTyped(target.value)}
+          onKeyDown={onEnter(apply)}
+        />
+      </Field>
+      <Field label={t('État à l’ouverture du document')}>
+        <Select value={initial} options={STATES} onChange={setInitial} />
+      </Field>
+      {USAGES.map(usage => (
+        <Field key={usage} label={usageLabels[usage].title}>
+          <Select
+            value={usages[usage] ?? ''}
+            options={usageLabels[usage].options}
+            onChange={state => setUsages({ ...usages, [usage]: state || null })}
+          />
+        </Field>
+      ))}
+      <Checkbox
+        label={t('Verrouillé (son affichage ne se change pas dans les lecteurs)')}
+        checked={locked}
+        onChange={setLocked}
+      />
+      <p className="hint">
+        {t(
+          'Écrit dans le fichier à l’enregistrement ; l’affichage, l’impression et l’export imposés sont suivis par les lecteurs PDF.',
+        )}
+      </p>
+    </Dialog>
+  );
+}

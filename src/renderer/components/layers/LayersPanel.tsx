@@ -1,0 +1,49 @@
+import './LayersPanel.css';
+import { useState } from 'react';
+import { t } from '../../i18n';
+import { loadDocOptions } from '../../state/docOptions';
+import { documentState } from '../../state/document';
+import { authorRights } from '../../state/protection';
+import { useSlice } from '../../window/hooks';
+import { PanelTitle } from '../kit/PanelTitle';
+import { LayersOfFile } from './LayersOfFile';
+import { useLayerSections } from './layerSections';
+
+export default function LayersPanel() {
+  const sections = useLayerSections();
+  const isFollowing = useSlice(documentState, state => state.following);
+  const editable = !useSlice(authorRights).modificationDenied && !isFollowing;
+  const allEdits = useSlice(documentState, ({ extras }) => extras.layerEdits);
+  const [collapsed, setCollapsed] = useState<ReadonlySet<string>>(new Set());
+
+  return (
+    <div className="layers-panel">
+      <PanelTitle>{t('Calques')}</PanelTitle>
+      {sections?.map(section => (
+        <LayersOfFile
+          key={section.source.id}
+          section={section}
+          title={sections.length > 1 ? section.source.name : undefined}
+          edits={allEdits?.[section.source.id] ?? {}}
+          editable={editable}
+          collapsed={collapsed}
+          onCollapse={setCollapsed}
+        />
+      ))}
+      {!sections?.length && (
+        <p className="hint">
+          {sections
+            ? t('Ce document n’a pas de calques (contenu optionnel, fréquent dans les plans et les cartes).')
+            : t('Lecture…')}
+        </p>
+      )}
+      <p className="hint">
+        {loadDocOptions().saveLayerState
+          ? t('L’affichage choisi ici sera enregistré dans le fichier (Fichier › Options › Document et liens).')
+          : t('Affichage seulement : le fichier n’est pas modifié, l’impression suit les réglages du document.')}
+        {editable &&
+          ` ${t('Nom, propriétés, verrouillage, fusions et aplatissements sont écrits à l’enregistrement.')}`}
+      </p>
+    </div>
+  );
+}

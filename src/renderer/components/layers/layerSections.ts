@@ -1,0 +1,69 @@
+// The layers of the files of a document, as the panel lists them.
+import { useEffect, useState } from 'react';
+import type { ContentConfig } from '../../pdf/engine';
+import { type DocumentSource, editableDoc } from '../../pdf/source';
+import { documentState } from '../../state/document';
+import { useLayersVersion } from '../../state/layers';
+import { useSlice } from '../../window/hooks';
+import { type FileLayers, type LayerRow, rowsOf } from './layerRows';
+
+export interface LayerSection extends FileLayers {
+  source: DocumentSource;
+  config: ContentConfig;
+  rows: readonly LayerRow[];
+  /** What was shown when the panel first saw the file. */
+  initial: ReadonlyMap<string, boolean>;
+}
+
+const factsCache = new WeakMap<DocumentSource, Promise<FileLayers>>();
+
+/** Read once for each file. */
+function factsOf(source: DocumentSource): Promise<FileLayers> {
+  const known = factsCache.get(source) ?? readFacts(source);
+  factsCache.set(source, known);
+  return known;
+}
+
+async function readFacts(source: DocumentSource): Promise<FileLayers> {
+  try {
+    const { readLayerFacts, readLayerOrder } = await import('../../../core/layers/readLayers');
+    const doc = await editableDoc(source);
+    return { facts: readLayerFacts(doc), order: readLayerOrder(doc) };
+  } catch {
+    return { facts: undefined, order: null };
+  }
+}
+
+const initialState = new WeakMap<ContentConfig, ReadonlyMap<string, boolean>>();
+
+function initialOf(config: ContentConfig) {
+  const known = initialState.get(config) ?? new Map(Array.from(config, ([id, { visible }]) => [id, visible]));
+  initialState.set(config, known);
+  return known;
+}
+
+/** A file that the engine can't tell about has no section. */
+async function readSection(source: DocumentSource): Promise<LayerSection[]> {
+  const config = await source.contentConfig.catch(() => undefined);
+  if (!config) return [];
+  const initial = initialOf(config);
+  const facts = await factsOf(source);
+  const rows = rowsOf(source, config, facts);
+  return rows.some(({ id }) => id) ? [{ source, config, rows, initial, ...facts }] : [];
+}
+
+/** Null until the first reading is done. */
+export function useLayerSections(): readonly LayerSection[] | null {
+  const sources = useSlice(documentState, state => state.sources);
+  const version = useLayersVersion();
+  const [sections, setSections] = useState<readonly LayerSection[] | null>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the engine's objects stay the same when layers are shown or hidden
+  useEffect(() => {
+    let isCurrent = true;
+    void Promise.all(sources.map(readSection)).then(read => isCurrent && setSections(read.flat()));
+    return () => {
+      isCurrent = false;
+    };
+  }, [sources, version]);
+  return sections;
+}

@@ -1,0 +1,72 @@
+import { expect, test, vi } from 'vitest';
+import { draw } from '../../../../test/draw';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../test/playDocuments';
+import type { DocumentSource } from '../../pdf/source';
+import { documentState } from '../../state/document';
+import LayersPanel from './LayersPanel';
+import { flatten, mergeInto } from './layerActions';
+import type { LayerSection } from './layerSections';
+
+const PLAN = handmade('A', {
+  catalog: `/OCProperties<</OCGs[@walls @doors @wires @own @mark]
+    /D<</Order[[(Bâti)@walls[@doors]]@walls @own]/OFF[@doors]/Locked[@walls]/RBGroups[[@walls @wires]]>>>>`,
+  walls: '<</Type/OCG/Name(Murs)>>',
+  doors: '<</Type/OCG/Name(Portes)>>',
+  wires: '<</Type/OCG/Name(Câbles)>>',
+  own: '<</Type/OCG/Name(objets)/OPdfLayer true>>',
+  mark: '<</Type/OCG/Name(filigrane)/OPdfWmOC true>>',
+});
+
+async function play() {
+  const played = playDocuments([]);
+  await played.open('/plan.pdf', PLAN);
+  const host = draw(played.app, <LayersPanel />);
+  const source = played.app.get(documentState).sources[0] as DocumentSource;
+  const config = await source.contentConfig;
+  const keys = new Map(Array.from(config, ([id, { name }]) => [name, id]));
+  const lines = () =>
+    Array.from(host.querySelectorAll('li'), line => {
+      const box = line.querySelector('input');
+      return `${line.textContent}${box ? ` ${box.checked ? 'on' : 'off'}${box.disabled ? ' locked' : ''}` : ''}`;
+    });
+  const press = (label: string) =>
+    Array.from(host.querySelectorAll('button'))
+      .find(button => (button.getAttribute('aria-label') ?? button.textContent) === label)
+      ?.click();
+  await vi.waitFor(() => expect(lines()).toHaveLength(4));
+  return { ...played, source, config, key: (name: string) => keys.get(name) as string, lines, press };
+}
+
+test('layers are listed once, as the file arranges them, and shown and hidden unless they are locked', async () => {
+  const { lines, press, app } = await play();
+  expect(lines()).toEqual(['Bâti', 'Murs on locked', 'Portes off', 'Câbles on']);
+  press('Tout masquer');
+  await vi.waitFor(() => expect(lines()).toEqual(['Bâti', 'Murs on locked', 'Portes off', 'Câbles off']));
+  // Also those that exclude each other.
+  press('Rétablir');
+  await vi.waitFor(() => expect(lines()).toEqual(['Bâti', 'Murs on locked', 'Portes off', 'Câbles on']));
+  press('Tout réduire');
+  await vi.waitFor(() => expect(lines()).toEqual(['Bâti', 'Câbles on']));
+  expect(app.get(documentState).extras.layerEdits).toBeUndefined();
+});
+
+test('what is merged is shown with its target until the save, and comes back by undo', async () => {
+  const { app, source, config, key, lines, press } = await play();
+  const section = { source, config, rows: [], initial: new Map(), facts: undefined, order: null } as LayerSection;
+  mergeInto(app, section, {}, [key('Câbles')], key('Portes'));
+  await vi.waitFor(() => expect(lines()).toEqual(['Bâti', 'Murs on locked', 'Portes off']));
+  expect(config.getGroup(key('Câbles'))?.visible).toBe(false);
+  press('Tout afficher');
+  await vi.waitFor(() => expect(config.getGroup(key('Câbles'))?.visible).toBe(true));
+
+  flatten(app, section, app.get(documentState).extras.layerEdits?.[source.id] ?? {}, [key('Portes')]);
+  await vi.waitFor(() => expect(lines()).toEqual(['Bâti', 'Murs on locked']));
+  press('Annuler les fusions et aplatissements');
+  await vi.waitFor(() => expect(lines()).toHaveLength(4));
+  app.doc.undo();
+  expect(app.get(documentState).extras.layerEdits?.[source.id]).toEqual({
+    [key('Câbles')]: { mergeInto: key('Portes') },
+    [key('Portes')]: { flatten: true },
+  });
+});
