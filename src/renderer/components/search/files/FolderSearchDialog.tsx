@@ -256,9 +256,8 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
           }}
         />
         <datalist id={suggestions}>
-          {history.map(entry => (
-            <option key={entry} value={entry} />
-          ))}
+          {/* Once searched, they would lie over the choices below. */}
+          {query.trim() !== history[0] && history.map(entry => <option key={entry} value={entry} />)}
         </datalist>
         <div className="search-choices">
           {CHOICES.filter(([name]) =>
