@@ -23,6 +23,7 @@ import { journalFeature } from './components/journal/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
 import { mrcFeature } from './components/mrc/feature';
+import { objectsFeature } from './components/objects/feature';
 import { ocrFeature } from './components/ocr/feature';
 import { recognitionFeature } from './components/ocr/recognitionFeature';
 import { combiningFeature } from './components/pages/combining/feature';
@@ -112,6 +113,7 @@ export const FEATURES: readonly Feature[] = [
   formSettingsFeature,
   redactionFeature,
   textEditingFeature,
+  objectsFeature,
   redactionDialogsFeature,
   zonesFeature,
   ocrFeature,
