@@ -7,6 +7,7 @@ import type { PageRef } from '../document/pageRef';
 import type { TakenWidget } from '../forms/file/takenWidgets';
 import type { TakenAnnotations } from '../links/linkAnnotations';
 import type { Places } from '../links/writeTargets';
+import type { LayerWriter } from '../objects/file/layerWriter';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import type { Letters } from '../redaction/fonts/forgetLetters';
@@ -93,6 +94,8 @@ export interface PlacedPage {
   takenWidgets: ReadonlyMap<string, TakenWidget>;
   /** Those that are still on the page, as they were or changed. */
   takenLinks?: TakenAnnotations;
+  /** What the editor has once added to it stays in the file. */
+  keepsLayer?: boolean;
   /** Of a redacted page. */
   lost?: LostContent;
   silenced?: SilencedText;
@@ -117,6 +120,7 @@ export interface Build {
 
   fontsFor: FontsFor;
   commentStreams: CommentStreams;
+  layer: LayerWriter;
   /** Its named destinations are known once they are written. */
   places: Places;
   /** The links and bookmarks of the files that led to pages left out. */

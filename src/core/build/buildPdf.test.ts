@@ -172,7 +172,6 @@ test('long lists are no problem', async () => {
 describe('a build fails rather than leave something out', () => {
   const any = [{ id: 'x' }] as never;
   test.each<[Partial<PageRef>, Partial<DocumentExtras>?, BuildOptions?]>([
-    [{ objects: any }],
     [{ fields: any }],
     [{ objectEdits: any }],
     [{ erasedZones: any }],

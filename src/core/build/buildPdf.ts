@@ -5,6 +5,9 @@ import { EMPTY_EXTRAS } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import { DEFAULT_PDF_VERSION, readInfo } from '../document/storedInfo';
 import { t } from '../i18n';
+import { createLayerWriter } from '../objects/file/layerWriter';
+import { picturesInFiles } from '../objects/file/picturesInFiles';
+import { writtenTexts } from '../objects/takenLayer';
 import { deleteEntries, nameAt, setEntry } from '../pdf/objects';
 import { PDFDocument } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
@@ -80,9 +83,25 @@ async function start(
   const infoBefore = readInfo(main.copy.source, files.get(main.id) as Uint8Array);
   const extras = options.extras ?? { ...EMPTY_EXTRAS, info: infoBefore, portfolio: readPortfolio(main.copy) };
   const missingLetters = new Set<string>();
-  const texts = [...shownTexts(records), ...coverTexts(records, extras.redactionStyle ?? DEFAULT_REDACTION_STYLE)];
+  const texts = [
+    ...shownTexts(records),
+    ...writtenTexts(records),
+    ...coverTexts(records, extras.redactionStyle ?? DEFAULT_REDACTION_STYLE),
+  ];
   const fonts = await letterFonts(foreignLetters(texts));
   const refs = new Map(pages.map(({ record, page }) => [record.id, page.ref]));
+  const fontsFor = await createFontsFor(out, fonts, letter => missingLetters.add(letter));
+  const copies = new Map(sources.map(({ id, copy }) => [id, copy]));
+  const inFiles = new Map([...streamsInFiles(out, pages), ...picturesInFiles(out, copies, records)]);
+  const commentStreams = createCommentStreams(out, inFiles, options.binaries);
+  const result = {
+    signaturesRemoved: 0,
+    failedFields: [],
+    failedTextEdits: 0,
+    lostBinaries: 0,
+    pagesAsPictures: 0,
+    missingLetters,
+  };
   return {
     out,
     options,
@@ -98,22 +117,21 @@ async function start(
       title: options.newTitle || extras.info.title || options.title || '',
       language: extras.info.language || infoBefore.language,
     },
-    fontsFor: await createFontsFor(out, fonts, letter => missingLetters.add(letter)),
-    commentStreams: createCommentStreams(out, streamsInFiles(out, pages), options.binaries),
+    fontsFor,
+    commentStreams,
+    layer: createLayerWriter({
+      out,
+      fontsFor,
+      pictureOf: commentStreams.picture,
+      onLost: () => void result.lostBinaries++,
+    }),
     undrawn: new Set(),
     removedLetters: new Map(),
     commentsRemoved: 0,
     rewrittenTags: new Map(),
     places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined },
     orphans: new Set(),
-    result: {
-      signaturesRemoved: 0,
-      failedFields: [],
-      failedTextEdits: 0,
-      lostBinaries: 0,
-      pagesAsPictures: 0,
-      missingLetters,
-    },
+    result,
   };
 }
 

@@ -20,6 +20,7 @@ import { writeNewLinks } from '../links/linkAnnotations';
 import { outlineNodes } from '../links/outlineTree';
 import { settleViews } from '../links/settleViews';
 import { keepPageBookmarks, writeBookmarks, writeOutline } from '../links/writeOutline';
+import { layerDicts } from '../objects/file/ownLayer';
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
@@ -50,6 +51,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   announce('calques, pièces jointes, liens et signets'),
   decorations,
   layers,
+  ({ layer }) => layer.finish(),
   notYet(french('le papier à en-tête'), ({ extras }) => overlaysOf(extras).length),
   notYet(french('les en-têtes et les filigranes'), ({ extras }) => extras.headerFooter ?? extras.watermark),
   attachments,
@@ -93,6 +95,7 @@ function decorations({ out, pages, sources, main, options }: Build) {
     sources.map(({ copy }) => copy),
     options.isJoined ? undefined : main.copy,
     pages.map(({ record }) => record.sourceId === main.id),
+    new Set(pages.flatMap(({ page, keepsLayer }) => (keepsLayer ? layerDicts(page) : []))),
   );
 }
 

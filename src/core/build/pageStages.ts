@@ -5,6 +5,8 @@ import type { PageRef } from '../document/pageRef';
 import { findTakenWidgets, removeTakenWidgets } from '../forms/file/takenWidgets';
 import { french } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
+import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
+import { keepsLayer } from '../objects/takenLayer';
 import { writeOcrText } from '../ocr/writeOcrText';
 import { normalizeRotation } from '../pages/crop';
 import { applyCrop, pageRotation, setVisibleBox } from '../pages/pageBoxes';
@@ -23,6 +25,7 @@ import { notYet } from './notYet';
 export const PAGE_STAGES: readonly PageStage[] = [
   rotate,
   resize,
+  removeLayer,
   removeTaken,
   editText,
   notYet(
@@ -32,7 +35,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
   redact,
   crop,
   recognisedText,
-  notYet(french('les objets ajoutés'), ({ record }) => record.objects.length),
+  addedObjects,
   notYet(french('les champs de formulaire'), ({ record }) => record.fields.some(field => !field.deleted)),
   comments,
 ];
@@ -43,6 +46,15 @@ function rotate({ page, sourcePage, record }: PlacedPage) {
 
 function resize({ page, record }: PlacedPage) {
   if (record.size) setVisibleBox(page, record.size.view);
+}
+
+/** Before all that reads or changes the page's own content. One that has nothing new to say stays. */
+function removeLayer(placed: PlacedPage, { layer }: Build) {
+  const { page, record } = placed;
+  placed.keepsLayer = keepsLayer(record);
+  if (placed.keepsLayer) layer.keepOn(page);
+  else if (record.takenLayer) layer.removeFrom(page);
+  else if (record.objects.length && hasOwnLayer(page)) makeLayerContent(page);
 }
 
 /** They are found by their ranks in /Annots, so all are found before the first is removed. */
@@ -99,6 +111,10 @@ function crop({ page, record }: PlacedPage) {
 
 async function recognisedText({ page, record }: PlacedPage, { out }: Build) {
   await writeOcrText(out, page, record.ocrWords);
+}
+
+async function addedObjects({ page, record, keepsLayer }: PlacedPage, { layer }: Build) {
+  if (record.objects.length && !keepsLayer) await layer.writePage(page, record.objects);
 }
 
 async function comments({ page, record, annots }: PlacedPage, build: Build) {

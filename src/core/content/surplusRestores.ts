@@ -8,7 +8,7 @@ const [SAVE, RESTORE, SPACE] = Array.from('qQ ', character => character.charCode
  * engine forgets where the drawing lies.
  */
 export function withoutSurplusRestores(data: Uint8Array): Uint8Array<ArrayBuffer> | undefined {
-  if (!restoresTooMuch(data)) return undefined;
+  if (!glance(data).restoresTooMuch) return undefined;
   const mended = data.slice();
   let depth = 0;
   for (const { op, end } of parseContent(data)) {
@@ -19,14 +19,22 @@ export function withoutSurplusRestores(data: Uint8Array): Uint8Array<ArrayBuffer
   return mended;
 }
 
+/** How many states content leaves open that restores none too many. */
+export const openStates = (data: Uint8Array) =>
+  glance(data).depth === 0
+    ? 0
+    : parseContent(data).reduce((depth, { op }) => Math.max(0, depth + Number(op === 'q') - Number(op === 'Q')), 0);
+
 /** Counts the letters that stand alone: a glance, as the content of a thousand pages can't be parsed each time. */
-function restoresTooMuch(data: Uint8Array) {
+function glance(data: Uint8Array) {
   let depth = 0;
-  for (let at = 0; at < data.length && depth >= 0; at++) {
+  let restoresTooMuch = false;
+  for (let at = 0; at < data.length; at++) {
     const byte = data[at];
     if (byte !== SAVE && byte !== RESTORE) continue;
     if (isRegular(data[at - 1] ?? SPACE) || isRegular(data[at + 1] ?? SPACE)) continue;
     depth += byte === SAVE ? 1 : -1;
+    restoresTooMuch ||= depth < 0;
   }
-  return depth < 0;
+  return { depth, restoresTooMuch };
 }

@@ -4,6 +4,7 @@ import type { TakenComment } from '../comments/takenComment';
 import type { FormAction } from '../forms/actions/formAction';
 import type { NewLink } from '../links/newLink';
 import type { AddedObject } from '../objects/addedObject';
+import type { TakenLayer } from '../objects/takenLayer';
 import type { OcrWord } from '../ocr/ocrWord';
 import type { CropMargins } from '../pages/crop';
 import type { ForeignRedaction, RedactionLook, RedactionNote } from '../redaction/zones';
@@ -34,6 +35,8 @@ export interface PageRef {
   /** The file's annotations for which comments stand. Absent until the page's comments have been read. */
   takenComments?: readonly TakenComment[];
   objects: readonly AddedObject[];
+  /** What the file has of them. Absent until it was read: till then, and where it can't be, the page shows it itself. */
+  takenLayer?: TakenLayer;
   fields: readonly FormField[];
   ocrWords: readonly OcrWord[];
   /** The invisible text of the file goes: the page was read again. */
@@ -106,18 +109,20 @@ export type ByPageIndex<Item> = ReadonlyMap<number, readonly Item[]>;
 export const pagesFromSource = (
   sourceId: string,
   pageCount: number,
-  objects?: ByPageIndex<AddedObject>,
+  layers?: ReadonlyMap<number, TakenLayer>,
   altTexts?: ByPageIndex<string>,
 ): PageRef[] =>
   Array.from({ length: pageCount }, (_, pageIndex): PageRef => {
     const texts = unlessEmpty(altTexts?.get(pageIndex) ?? []);
+    const takenLayer = layers?.get(pageIndex);
     return {
       id: newPageId(),
       sourceId,
       pageIndex,
       rotation: 0,
       annotations: [],
-      objects: objects?.get(pageIndex) ?? [],
+      objects: takenLayer?.objects ?? [],
+      ...(takenLayer && { takenLayer }),
       fields: [],
       ocrWords: [],
       newLinks: [],

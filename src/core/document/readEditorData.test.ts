@@ -32,7 +32,6 @@ const SAVED_BY_THE_EDITOR = handmade('A1 A2', {
 test('what the editor has stored is read back', async () => {
   const data = await readEditorData(SAVED_BY_THE_EDITOR);
   expect(data).toMatchObject({
-    objects: new Map([[1, [OBJECT]]]),
     altTexts: new Map([[1, ['logo']]]),
     extras: { watermark: DEFAULT_WATERMARK, review: { folder: 'R:\\', id: 'r' }, tagging: true },
     structure: 'editor',

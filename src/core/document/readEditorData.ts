@@ -5,11 +5,12 @@ import { readPortfolio } from '../attachments/readPortfolio';
 import { type PageComments, readPageComments } from '../comments/file/readComments';
 import { storedDecorations } from '../decorations/storedDecorations';
 import { countFields, type FieldCounts } from '../forms/file/countFields';
+import { editorGroups } from '../layers/readLayers';
 import { type ReadLink, readNewLinks } from '../links/linkAnnotations';
-import type { AddedObject } from '../objects/addedObject';
-import { ownLayerReader } from '../objects/ownLayerReader';
+import { readOwnLayer } from '../objects/file/readOwnLayer';
+import type { TakenLayer } from '../objects/takenLayer';
 import type { Pause } from '../pdf/file/readFile';
-import { textAt } from '../pdf/objects';
+import { objectId, textAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import type { PDFDocument } from '../pdf/pdflib';
 import { readEmbeddedIndex } from '../search/storedIndex';
@@ -25,9 +26,10 @@ import { readInfo } from './storedInfo';
 export interface EditorData extends FieldCounts {
   extras: DocumentExtras;
   comments: Map<number, PageComments>;
-  objects: Map<number, AddedObject[]>;
-  /** The editor's own layers. */
+  /** The groups of what the editor has added to the pages. */
   layerIds: string[];
+  /** All that can be edited again of it. */
+  layers: Map<number, TakenLayer>;
   newLinks: Map<number, ReadLink[]>;
   linkAnnotationIds: string[];
   altTexts: Map<number, string[]>;
@@ -39,8 +41,8 @@ export interface EditorData extends FieldCounts {
 const nothingRead = (): EditorData => ({
   extras: EMPTY_EXTRAS,
   comments: new Map(),
-  objects: new Map(),
   layerIds: [],
+  layers: new Map(),
   newLinks: new Map(),
   linkAnnotationIds: [],
   altTexts: new Map(),
@@ -65,12 +67,13 @@ export async function readEditorData(
   return doc ? editorDataOf(doc, bytes, binaries) : nothingRead();
 }
 
-export type CatalogueData = FieldCounts & Pick<EditorData, 'extras' | 'structure'>;
+export type CatalogueData = FieldCounts & Pick<EditorData, 'extras' | 'structure' | 'layerIds'>;
 
 /** What is known without a look into the pages, which in a long document takes longer than to open it. */
 export async function catalogueDataOf(doc: PDFDocument, bytes: Uint8Array, pause?: Pause): Promise<CatalogueData> {
   const structure = structureKind(doc);
-  return { ...(await countFields(doc, pause)), extras: readExtras(doc, bytes, structure), structure };
+  const layerIds = editorGroups(doc).map(objectId);
+  return { ...(await countFields(doc, pause)), extras: readExtras(doc, bytes, structure), structure, layerIds };
 }
 
 /** All of it, for a file that is open already. */
@@ -81,23 +84,20 @@ export async function editorDataOf(
 ): Promise<EditorData> {
   const data: EditorData = { ...nothingRead(), ...(await catalogueDataOf(doc, bytes)), altTexts: readAltTexts(doc) };
 
-  const readOwnLayer = ownLayerReader();
-  const layerIds = new Set<string>();
   for (const [index, page] of doc.getPages().entries()) {
     try {
       const links = readNewLinks(page, placeholderId);
       const comments = readPageComments(page, binaries);
-      const layer = readOwnLayer(page);
+      const layer = await readOwnLayer(page, binaries);
       if (links.length) data.newLinks.set(index, links);
       if (comments.comments.length) data.comments.set(index, comments);
-      if (layer.objects.length) data.objects.set(index, layer.objects);
+      if (layer) data.layers.set(index, layer);
       for (const { annotationId } of links) data.linkAnnotationIds.push(annotationId);
-      for (const id of layer.layerIds) layerIds.add(id);
     } catch {
       data.unreadPages.push(index);
     }
   }
-  return { ...data, layerIds: [...layerIds] };
+  return data;
 }
 
 function readExtras(doc: PDFDocument, bytes: Uint8Array, structure: StructureKind): DocumentExtras {

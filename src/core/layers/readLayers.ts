@@ -26,6 +26,10 @@ export function shownBy(configuration: PDFDict | undefined): (group: PDFRef) => 
 /** The editor's own page layer and its watermark are no layers of the file. */
 export const isOwnGroup = (group: PDFDict) => !!(entryAt(group, 'OPdfLayer') ?? entryAt(group, 'OPdfWmOC'));
 
+/** Those of what the editor has added to the pages. */
+export const editorGroups = (doc: Holder) =>
+  groupsAt(layerProperties(doc), 'OCGs').filter(ref => entryAt(asDict(doc.catalog.context.lookup(ref)), 'OPdfLayer'));
+
 export function readLayerFacts(doc: Holder): LayerFacts {
   const properties = layerProperties(doc);
   const isShown = shownBy(dictAt(properties, 'D'));

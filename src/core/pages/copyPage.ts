@@ -13,13 +13,19 @@ export function copyComments({ annotations, takenComments }: Pick<PageRef, 'anno
   return { annotations: [...copies.values()], ...(takenComments && { takenComments: takenComments.map(copyOf) }) };
 }
 
+function copyObjects({ objects, takenLayer }: Pick<PageRef, 'objects' | 'takenLayer'>) {
+  const copies = new Map(objects.map(object => [object, withCopyId(object)]));
+  const read = takenLayer?.objects.map(object => copies.get(object) ?? object);
+  return { objects: [...copies.values()], ...(takenLayer && read && { takenLayer: { ...takenLayer, objects: read } }) };
+}
+
 /** A record that can stand in one document with its model: all that has an id has another. */
 export const copyPage = (page: PageRef): PageRef => ({
   ...page,
   id: newPageId(),
-  objects: page.objects.map(withCopyId),
   fields: page.fields.map(withCopyId),
   newLinks: page.newLinks.map(withCopyId),
+  ...copyObjects(page),
   ...copyComments(page),
 });
 

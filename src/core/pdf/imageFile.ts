@@ -1,25 +1,36 @@
 import { asName, nameAt, numberAt, oneOrManyAt, streamAt } from './objects';
 import type { PDFStream } from './pdflib';
 import { pngFile } from './pngFile';
-import { readableBytes } from './streamBytes';
+import { MAX_STREAM_BYTES, readableBytes } from './streamBytes';
+
+const isJpeg = (image: PDFStream) => oneOrManyAt(image.dict, 'Filter').map(asName).join() === 'DCTDecode';
+const hasPixels = ({ dict }: PDFStream) =>
+  /^Device(Gray|RGB)$/.test(nameAt(dict, 'ColorSpace') ?? '') && numberAt(dict, 'BitsPerComponent') === 8;
+
+/** Whether it is of a kind that the editor writes. Its data may still be damaged. */
+export const hasImageFile = (image: PDFStream) => isJpeg(image) || hasPixels(image);
 
 /**
  * The file that an image was made of: a JPEG is there as it was, pixels and their transparency become a PNG again.
  * Nothing for what the editor doesn't write, such as images of other colour spaces.
  */
 export function imageFile(image: PDFStream): Uint8Array | undefined {
-  if (oneOrManyAt(image.dict, 'Filter').map(asName).join() === 'DCTDecode') return image.getContents().slice();
+  if (isJpeg(image)) return image.getContents().slice();
 
   const [width = 0, height = 0] = [numberAt(image.dict, 'Width'), numberAt(image.dict, 'Height')];
   const count = nameAt(image.dict, 'ColorSpace') === 'DeviceGray' ? 1 : 3;
-  const colors = bytesOf(image, width * height * count);
-  if (!colors || (count === 3 && nameAt(image.dict, 'ColorSpace') !== 'DeviceRGB')) return undefined;
+  const colors = hasPixels(image) ? bytesOf(image, width * height * count) : undefined;
+  if (!colors) return undefined;
   const mask = streamAt(image.dict, 'SMask');
   return pngFile(width, height, { bytes: colors, count }, mask && bytesOf(mask, width * height));
 }
 
-/** Unless the image lacks some. */
+/** What is missing at the end of damaged data is black, or transparent. */
 function bytesOf(image: PDFStream, length: number) {
   const bytes = numberAt(image.dict, 'BitsPerComponent') === 8 ? readableBytes(image) : undefined;
-  return length > 0 && bytes && bytes.length >= length ? bytes : undefined;
+  if (!bytes?.length || !(length > 0 && length <= MAX_STREAM_BYTES)) return undefined;
+  if (bytes.length >= length) return bytes;
+  const whole = new Uint8Array(length);
+  whole.set(bytes);
+  return whole;
 }

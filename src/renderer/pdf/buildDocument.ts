@@ -8,6 +8,7 @@ import type { Rect } from '../../core/document/geometry';
 import type { Pages } from '../../core/document/pageList';
 import type { PageRef } from '../../core/document/pageRef';
 import { sourceIdsOf } from '../../core/document/pageRef';
+import { picturesBeside } from '../../core/objects/takenLayer';
 import { compact } from '../../shared/compact';
 import { t } from '../i18n';
 import { binaries } from '../state/comments';
@@ -69,7 +70,7 @@ async function prepare(
     files: new Map(await Promise.all(used.map(async source => [source.id, await readableFile(source)] as const))),
     options: {
       onStep,
-      binaries: bytesOf([...binariesOf(pages), ...addedContents(attachments)]),
+      binaries: bytesOf([...binariesOf(pages), ...picturesBeside(pages), ...addedContents(attachments)]),
       ...options,
       ...(keepLayerState && { layerStates: await layerStatesOf(used) }),
       extras: compact({

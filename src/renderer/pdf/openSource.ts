@@ -45,7 +45,10 @@ export interface OpenedSource {
 export type SuitsOpening = (info: Pick<DocumentInfo, 'pageLayout' | 'openZoom'>) => boolean;
 
 type SourceFacts = SourceProtection &
-  Pick<DocumentSource, 'sizes' | 'damaged' | 'attachmentsLocked' | 'structure' | 'hasXfa' | keyof FieldCounts>;
+  Pick<
+    DocumentSource,
+    'sizes' | 'damaged' | 'attachmentsLocked' | 'structure' | 'hasXfa' | 'editorLayerIds' | keyof FieldCounts
+  >;
 
 /** Below it a file is read in no time, and the engine is asked for the sizes. */
 const MANY_PAGES = 200;
@@ -103,7 +106,6 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
       password,
       contentConfig,
       editable: reading.editable,
-      editorLayerIds: [],
       ...facts,
     });
     const whole = readWhole(pdf, reading.contents, isLong || bytes.length > MAX_WHOLE_BYTES);
@@ -163,6 +165,7 @@ async function readWhole(
     signatureFieldCount: contents?.signatureFieldCount ?? 0,
     signatureCount: contents?.signatureCount ?? 0,
     hasXfa: contents?.hasXfa ?? false,
+    editorLayerIds: contents?.layerIds ?? [],
   };
   return { facts, data: contents ?? { extras: EMPTY_EXTRAS } };
 }
@@ -180,6 +183,7 @@ const NOTHING_KNOWN = {
   signatureFieldCount: 0,
   signatureCount: 0,
   hasXfa: false,
+  editorLayerIds: [],
 } as const;
 
 const isSameSize = (a: PageSize, b: PageSize) => a.rotate === b.rotate && String(a.view) === String(b.view);

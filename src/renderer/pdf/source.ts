@@ -39,7 +39,7 @@ export interface DocumentSource extends LoadedPdf, SourceProtection, FieldCounts
   bytes: Uint8Array;
   password?: string;
   contentConfig: Promise<ContentConfig>;
-  /** The editor's own layers, where layers of the viewer draw them instead of the engine. */
+  /** The groups of what the editor has added to the pages: a page with `takenLayer` draws it itself. */
   editorLayerIds: readonly string[];
   /** See `editableDoc`. */
   editable: Promise<PDFDocument>;

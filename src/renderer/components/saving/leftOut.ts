@@ -12,7 +12,7 @@ export const leftOut = (
     count &&
       t('{done}, mais {count} modification(s) de texte ou d’objet n’ont pas pu être appliquées.', { done, count }),
     lostBinaries &&
-      t('{done}, mais {count} image(s) ou fichier(s) de commentaires sont illisibles et manquent.', {
+      t('{done}, mais {count} image(s) ou fichier(s) ajoutés sont illisibles et manquent.', {
         done,
         count: lostBinaries,
       }),

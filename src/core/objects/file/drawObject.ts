@@ -1,0 +1,119 @@
+import { dashes, drawingPath, pathOf, ROUND, strokeColor } from '../../comments/file/contentPaths';
+import { fillColor, formatName, operator, place } from '../../content/writeContent';
+import { inflate, type Matrix, multiplyMatrices } from '../../document/geometry';
+import { localFrame } from '../../document/viewGeometry';
+import { asStream } from '../../pdf/objects';
+import type { PDFDocument, PDFRef } from '../../pdf/pdflib';
+import { isStandardFamily } from '../../pdfFonts/standardFonts';
+import { uprightMatrix } from '../../pictures/embedPicture';
+import type { FontsFor, WrittenPart } from '../../systemFonts/fontsFor';
+import { fontTextWidth, loadedFontFace } from '../../systemFonts/systemFonts';
+import { documentFonts } from '../../text/edits/documentFonts';
+import type { AddedImage, AddedShape, AddedText } from '../addedObject';
+import { type PlacedRun, placeText, type TextStroke } from '../placeText';
+import { shapeGeometry } from '../shapes';
+import { loadFaces } from '../textRuns';
+import { createForm, type LayerForm, registerForm } from './layerForm';
+
+/** What is drawn is in page space, and leaves the state as it was. */
+export interface DrawingTools {
+  out: PDFDocument;
+  fontsFor: FontsFor;
+}
+
+const opacityState = (form: LayerForm, opacity: number) =>
+  opacity < 1
+    ? [`${form.use('ExtGState', form.resources.context.obj({ Type: 'ExtGState', ca: opacity, CA: opacity }))} gs`]
+    : [];
+
+export function drawImage(form: LayerForm, { rect, rotation, opacity }: AddedImage, picture: PDFRef) {
+  const { matrix, width, height } = localFrame(rect, rotation);
+  const image = asStream(form.resources.context.lookup(picture));
+  const upright = image ? [place(uprightMatrix(image))] : [];
+  const name = form.use('XObject', picture);
+  form.operators.push(
+    'q',
+    ...opacityState(form, opacity),
+    ...[place(matrix), place([width, 0, 0, height, 0, 0]), ...upright],
+    `${name} Do`,
+    'Q',
+  );
+  return name;
+}
+
+/** As one group where it is translucent: an arrow's head is no darker where it covers its shaft. */
+export async function drawShape(form: LayerForm, shape: AddedShape, { out, fontsFor }: DrawingTools) {
+  const operators = shapeOperators(shape);
+  if (operators.length === 0) return;
+  if (shape.opacity >= 1) return void form.operators.push('q', ...operators, 'Q');
+  const whole = createForm(out.context, fontsFor);
+  whole.operators.push(...operators);
+  const box = inflate(shape.rect, 6 + 4 * shape.width);
+  const group = await registerForm(out.context, whole, box, { Group: { S: 'Transparency' } });
+  form.operators.push('q', ...opacityState(form, shape.opacity), `${form.use('XObject', group)} Do`, 'Q');
+}
+
+function shapeOperators({ rect, rotation, shape, stroke, fill, width: line, points }: AddedShape): string[] {
+  const { matrix, width, height } = localFrame(rect, rotation);
+  const { outline, closed, head } = shapeGeometry(shape, width, height, line, points);
+  const filling = closed ? fill : undefined;
+  if (!stroke && !filling) return [];
+  const downwards: Matrix = [1, 0, 0, -1, 0, height];
+  return [
+    place(multiplyMatrices(downwards, matrix)),
+    ...(filling ? [fillColor(filling)] : []),
+    ...(stroke ? [strokeColor(stroke), operator('w', line), ROUND] : []),
+    drawingPath(outline),
+    stroke ? (filling ? 'B' : 'S') : 'f',
+    ...(stroke && head ? [fillColor(stroke), drawingPath(head), 'B'] : []),
+  ];
+}
+
+export async function drawText(form: LayerForm, text: AddedText, { out, fontsFor }: DrawingTools) {
+  await Promise.all([loadFaces(text.style, text.spans), documentFonts(out).ready()]);
+  const { matrix, height } = localFrame(text.rect, text.rotation);
+  const { runs, strokes } = placeText(text);
+  const partsOf = (run: PlacedRun) =>
+    isStandardFamily(run.style.family) ? fontsFor(run, run.style) : inFace(run, out);
+  form.operators.push(
+    ...['q', place(matrix)],
+    ...runs.flatMap(run => drawRun(form, run, height, partsOf(run))),
+    ...strokes.flatMap(stroke => drawStroke(stroke, height)),
+    'Q',
+  );
+}
+
+function inFace({ text, style }: PlacedRun, out: PDFDocument): WrittenPart[] {
+  const face = loadedFontFace(style.family, style.bold, style.italic);
+  return face ? [{ font: documentFonts(out).embed({ face }), text, width: fontTextWidth(face, text, 1) }] : [];
+}
+
+function drawRun({ fonts }: LayerForm, run: PlacedRun, height: number, parts: readonly WrittenPart[]) {
+  const { x, y, size, width, style, foreign } = run;
+  const { color, charSpacing = 0, hScale = 100, outline, outlineColor } = style;
+  const letters = parts.reduce((sum, part) => sum + part.width * size + charSpacing * [...part.text].length, 0);
+  const scale = foreign && letters > 0 ? (100 * width) / letters : hScale;
+  const settings = [
+    ...(scale === 100 ? [] : [operator('Tz', scale)]),
+    ...(charSpacing ? [operator('Tc', charSpacing)] : []),
+    ...(outline
+      ? [strokeColor(outlineColor ?? color), operator('w', Math.max(0.3, size * 0.04)), `${outlineColor ? 2 : 1} Tr`]
+      : []),
+  ];
+  const shown = [
+    `BT ${fillColor(color)} ${operator('Td', x, height - y)}`,
+    ...parts.map(
+      part => `${formatName(fonts.nameOf(part.font))} ${operator('Tf', size)} ${part.font.encodeText(part.text)} Tj`,
+    ),
+    'ET',
+  ];
+  return settings.length ? ['q', ...settings, ...shown, 'Q'] : shown;
+}
+
+const drawStroke = ({ x, y, length, width, dash, color }: TextStroke, height: number) => [
+  `${strokeColor(color)} ${operator('w', width)} ${dashes(dash)}`,
+  `${pathOf([
+    [x, height - y],
+    [x + length, height - y],
+  ])} S`,
+];

@@ -1,0 +1,148 @@
+import { pageContentBytes } from '../../content/pageContent';
+import { addResource, isolateResources } from '../../content/resources';
+import { openStates, withoutSurplusRestores } from '../../content/surplusRestores';
+import { formatName } from '../../content/writeContent';
+import type { BinaryId } from '../../document/binaries';
+import { dropLayers } from '../../layers/dropUnusedLayers';
+import { editorGroups, layerProperties } from '../../layers/readLayers';
+import { wholeBox } from '../../pages/pageBoxes';
+import { contentStream } from '../../pdf/deflate';
+import { dictAt, ensureDict, entryAt, itemsAt, setEntries, setEntry } from '../../pdf/objects';
+import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
+import { hexText } from '../../pdf/textString';
+import type { AddedObject } from '../addedObject';
+import { type DrawingTools, drawImage, drawShape, drawText } from './drawObject';
+import { createForm, registerForm } from './layerForm';
+import { groupNames, LAYER_DATA_KEY, LAYER_KEY, stripLayer } from './ownLayer';
+import { storedObjects } from './storedObjects';
+
+/** As other readers list it. */
+const GROUP_NAME = 'Ostrel PDF — contenu ajouté';
+
+interface LayerTools extends DrawingTools {
+  pictureOf(binary: BinaryId): Promise<PDFRef | undefined>;
+  /** A picture is damaged or missing, and the page was written without it. */
+  onLost(): void;
+}
+
+export type LayerWriter = ReturnType<typeof createLayerWriter>;
+
+/**
+ * Writes what the editor adds to the pages of one document: a layer over what each page draws, of which `finish` tells
+ * the readers.
+ */
+export function createLayerWriter(tools: LayerTools) {
+  const { out, fontsFor, pictureOf, onLost } = tools;
+  const { context } = out;
+  /** Where pages name the editor's group. */
+  const uses: { page: PDFPage; name: string }[] = [];
+  let hasRemoved = false;
+  const streams = new Map<string, PDFRef>();
+
+  /** Most pages have the same few words there, in one stream. */
+  async function layerStream(content: string) {
+    let ref = streams.get(content);
+    if (!ref) {
+      const stream = await contentStream(context, [content]);
+      setEntry(stream.dict, LAYER_KEY, true);
+      ref = context.register(stream);
+      streams.set(content, ref);
+    }
+    return ref;
+  }
+
+  async function drawn(objects: readonly AddedObject[]) {
+    const form = createForm(context, fontsFor);
+    const kept: AddedObject[] = [];
+    const names = new Map<AddedObject, string>();
+    for (const object of objects) {
+      if (object.kind === 'image') {
+        const picture = await pictureOf(object.binary);
+        if (!picture) {
+          onLost();
+          continue;
+        }
+        names.set(object, drawImage(form, object, picture).slice(1));
+      } else if (object.kind === 'shape') await drawShape(form, object, tools);
+      else await drawText(form, object, tools);
+      kept.push(object);
+    }
+    return { form, data: storedObjects(kept, object => names.get(object)) };
+  }
+
+  return {
+    /** Only what was read and is written again may go. */
+    removeFrom(page: PDFPage) {
+      stripLayer(page);
+      hasRemoved = true;
+    },
+
+    /** The page's layer stays as it is in its file. */
+    keepOn(page: PDFPage) {
+      uses.push(...groupNames(page).map(name => ({ page, name })));
+    },
+
+    /** To a page that has no such layer, after all else that draws on it. */
+    async writePage(page: PDFPage, objects: readonly AddedObject[]) {
+      const { form, data } = await drawn(objects);
+      const over = await registerForm(context, form, wholeBox(page), {
+        [LAYER_KEY]: true,
+        [LAYER_DATA_KEY]: hexText(data),
+      });
+      const restores = statesLeftOpen(page);
+      isolateResources(page);
+      const resources = ensureDict(page.node, 'Resources');
+      // The group is chosen at the end, when those of the files are there.
+      const group = addResource(resources, 'Properties', context.obj({}), 'OPdfOC');
+      const name = addResource(resources, 'XObject', over, 'OPdfOver');
+      uses.push({ page, name: group });
+      setEntry(page.node, 'Contents', [
+        await layerStream('q'),
+        ...itemsAt(page.node, 'Contents'),
+        await layerStream(`Q${' Q'.repeat(restores)}`),
+        await layerStream(`/OC ${formatName(group)} BDC q ${formatName(name)} Do Q EMC`),
+      ]);
+    },
+
+    /** Once the catalogue has the layers of the files: all that was read or written has one group. */
+    finish() {
+      if (uses.length === 0 && !hasRemoved) return;
+      const listed = editorGroups(out);
+      const group = uses.length ? (listed[0] ?? declareGroup(out)) : undefined;
+      if (group) for (const { page, name } of uses) setGroup(page, name, group);
+      const used = new Set(out.getPages().flatMap(page => groupsOf(page)?.values() ?? []));
+      const unused = listed.filter(ref => !used.has(ref));
+      if (unused.length) dropLayers(layerProperties(out) as PDFDict, unused);
+    },
+  };
+}
+
+const groupsOf = ({ node }: PDFPage) => dictAt(dictAt(node, 'Resources'), 'Properties');
+
+function setGroup(page: PDFPage, name: string, group: PDFRef) {
+  if (entryAt(groupsOf(page), name) === group) return;
+  isolateResources(page);
+  setEntry(groupsOf(page) as PDFDict, name, group);
+}
+
+function declareGroup({ context, catalog }: PDFDocument): PDFRef {
+  const group = context.register(context.obj({ Type: 'OCG', Name: hexText(GROUP_NAME), [LAYER_KEY]: true }));
+  const properties = ensureDict(catalog, 'OCProperties');
+  const configuration = ensureDict(properties, 'D');
+  setEntry(properties, 'OCGs', [...itemsAt(properties, 'OCGs'), group]);
+  setEntries(configuration, {
+    ON: [...itemsAt(configuration, 'ON'), group],
+    Order: [...itemsAt(configuration, 'Order'), group],
+  });
+  return group;
+}
+
+/** What is drawn after a page's own content begins in the state in which the page does, once so many are closed. */
+function statesLeftOpen(page: PDFPage): number {
+  const { context } = page.doc;
+  const content = pageContentBytes(page, undefined, () => {});
+  const mended = withoutSurplusRestores(content);
+  // They would close what is opened around the content.
+  if (mended) setEntry(page.node, 'Contents', context.register(context.flateStream(mended)));
+  return openStates(mended ?? content);
+}

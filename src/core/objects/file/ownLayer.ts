@@ -1,0 +1,74 @@
+// What the editor has added to a page, as it stands in the file. Its content streams, its forms and its group all bear a
+// mark: what it is called there means nothing.
+import { isLayerStream, pageContentStreams } from '../../content/pageContent';
+import { isolateResources } from '../../content/resources';
+import { cloneDirect } from '../../pdf/cloneDirect';
+import {
+  asDict,
+  asStream,
+  deleteEntries,
+  dictAt,
+  dictOf,
+  entriesOf,
+  entryAt,
+  inheritedAt,
+  itemsAt,
+  setEntry,
+} from '../../pdf/objects';
+import type { PDFDict, PDFObject, PDFPage } from '../../pdf/pdflib';
+
+/** On a content stream, a form or a group. */
+export const LAYER_KEY = 'OPdfLayer';
+/** Of the form that the page draws last: the text of `storedObjects`. */
+export const LAYER_DATA_KEY = 'OPdfData';
+
+const isOfLayer = (object: PDFObject | undefined) => !!entryAt(dictOf(object), LAYER_KEY);
+
+const resourcesOf = ({ node }: PDFPage) => asDict(inheritedAt(node, 'Resources'));
+
+export const hasOwnLayer = (page: PDFPage) => pageContentStreams(page).some(isLayerStream);
+
+/** The names under which the page finds the editor's group. */
+export const groupNames = (page: PDFPage) =>
+  entriesOf(dictAt(resourcesOf(page), 'Properties')).flatMap(([name, group]) => (isOfLayer(group) ? name : []));
+
+/** The marked dictionaries that the page draws with. */
+export const layerDicts = (page: PDFPage): PDFDict[] =>
+  [...pageContentStreams(page), ...entriesOf(dictAt(resourcesOf(page), 'XObject')).map(([, form]) => form)].flatMap(
+    object => (isOfLayer(object) ? (dictOf(object) as PDFDict) : []),
+  );
+
+/** Takes the layer off the page. Only what was read and is written again may go. */
+export function stripLayer(page: PDFPage) {
+  const { context } = page.doc;
+  const streams = itemsAt(page.node, 'Contents');
+  setEntry(
+    page.node,
+    'Contents',
+    streams.filter(entry => !isOfLayer(context.lookup(entry))),
+  );
+  isolateResources(page);
+  for (const kind of ['XObject', 'Properties']) {
+    const resources = dictAt(resourcesOf(page), kind);
+    for (const [name, resource] of entriesOf(resources)) if (isOfLayer(resource)) deleteEntries(resources, name);
+  }
+}
+
+/** A layer that can't be read stays, as content like any other. Other pages may share its parts, and keep their marks. */
+export function makeLayerContent(page: PDFPage) {
+  const { context } = page.doc;
+  const unmarked = (entry: PDFObject) => {
+    const stream = asStream(context.lookup(entry));
+    if (!stream || !isOfLayer(stream)) return entry;
+    const copy = cloneDirect(stream, context);
+    deleteEntries(copy.dict, LAYER_KEY, LAYER_DATA_KEY);
+    return context.register(copy);
+  };
+  setEntry(page.node, 'Contents', itemsAt(page.node, 'Contents').map(unmarked));
+  isolateResources(page);
+  const forms = dictAt(resourcesOf(page), 'XObject');
+  for (const [name] of entriesOf(forms)) setEntry(forms as PDFDict, name, unmarked(entryAt(forms, name) as PDFObject));
+  const groups = dictAt(resourcesOf(page), 'Properties') as PDFDict;
+  // A membership without layers always shows what refers to it.
+  for (const name of groupNames(page)) setEntry(groups, name, { Type: 'OCMD' });
+}

@@ -1,0 +1,80 @@
+import { isRecord, parseJson } from '../../../shared/json';
+import { isName } from '../../content/operands';
+import { isLayerStream, pageContentStreams } from '../../content/pageContent';
+import { parseContent } from '../../content/parseContent';
+import type { Binaries, BinaryId } from '../../document/binaries';
+import type { Fields } from '../../document/soundValues';
+import { hasImageFile, imageFile } from '../../pdf/imageFile';
+import { asDict, asRef, asStream, dictAt, entryAt, inheritedAt, objectAt, objectId, textAt } from '../../pdf/objects';
+import type { PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
+import { readableBytes } from '../../pdf/streamBytes';
+import { latin1, latin1Bytes } from '../../pdf/strings';
+import { checkPicture } from '../../pictures/checkPicture';
+import { checkedObject } from '../checkObject';
+import type { TakenLayer } from '../takenLayer';
+import { LAYER_DATA_KEY } from './ownLayer';
+import { PICTURE_KEY } from './storedObjects';
+
+/**
+ * What the editor has added to a page, when all of it can be read and written again. A layer of which a part is missing,
+ * or that was made otherwise, stays what it is in the file.
+ */
+export async function readOwnLayer(page: PDFPage, binaries: Binaries): Promise<TakenLayer | undefined> {
+  const form = objectForm(page);
+  const stored = form && parseJson(textAt(form.dict, LAYER_DATA_KEY));
+  if (!form || !Array.isArray(stored)) return undefined;
+
+  const pictures = new Map<BinaryId, string>();
+  const images = dictAt(dictAt(form.dict, 'Resources'), 'XObject');
+  function inForm({ [PICTURE_KEY]: name }: Fields) {
+    const ref = typeof name === 'string' ? asRef(entryAt(images, name)) : undefined;
+    const image = ref && asStream(page.doc.context.lookup(ref));
+    if (!image || !hasImageFile(image)) return undefined;
+    const id = binaries.keepStream(image, () => imageFile(image));
+    pictures.set(id, objectId(ref as PDFRef));
+    return id;
+  }
+  const inline = new Map<unknown, BinaryId>();
+  for (const { base64 } of stored.filter(isRecord)) {
+    const bytes = typeof base64 === 'string' && !inline.has(base64) ? await soundPicture(base64) : undefined;
+    if (bytes) inline.set(base64, binaries.keep(bytes));
+  }
+
+  const objects = stored.flatMap(item => checkedObject(item, held => inline.get(held.base64) ?? inForm(held)) ?? []);
+  const isWhole = objects.length === stored.length && new Set(objects.map(({ id }) => id)).size === objects.length;
+  return isWhole ? { objects, pictures } : undefined;
+}
+
+/** Old copies hold their pictures themselves. */
+async function soundPicture(base64: string) {
+  try {
+    const bytes = latin1Bytes(atob(base64));
+    await checkPicture(bytes);
+    return bytes;
+  } catch {
+    return undefined;
+  }
+}
+
+/** The form that draws the added objects. Nothing unless the layer has all its parts, and nothing else in it. */
+function objectForm(page: PDFPage): PDFStream | undefined {
+  const forms = dictAt(asDict(inheritedAt(page.node, 'Resources')), 'XObject');
+  const wrapping: string[] = [];
+  const drawn: (PDFStream | undefined)[] = [];
+  for (const stream of pageContentStreams(page, isLayerStream)) {
+    const ops = parseContent(readableBytes(stream) ?? new Uint8Array());
+    if (ops.every(({ op }) => op === 'q' || op === 'Q')) wrapping.push(ops.map(({ op }) => op).join(''));
+    for (const { op, args } of ops) {
+      if (op === 'Do' && isName(args[0])) drawn.push(asStream(objectAt(forms, args[0].v)));
+    }
+  }
+  const [form, ...others] = drawn;
+  const isWhole = /^q,Q+$/.test(wrapping.join()) && form && isLayerStream(form) && others.length === 0;
+  return isWhole && !drawsDecorations(form) ? form : undefined;
+}
+
+/** Headers and watermarks are artifacts. They are drawn anew from the document's settings, and never from here. */
+function drawsDecorations(form: PDFStream) {
+  const content = readableBytes(form);
+  return !content || latin1(content).includes('/Artifact');
+}

@@ -1,0 +1,42 @@
+import type { BinaryId } from '../document/binaries';
+import type { PageRef } from '../document/pageRef';
+import type { AddedObject } from './addedObject';
+
+/**
+ * What the editor has once added to a page, as it was read. The objects stand for it: they are drawn in its place, and
+ * the build replaces it once one of them was changed.
+ */
+export interface TakenLayer {
+  objects: readonly AddedObject[];
+  /** Where the file has their pictures: the `objectId` of each. */
+  pictures: ReadonlyMap<BinaryId, string>;
+}
+
+/** Whether a build leaves it in the file as it is, with fonts that may be missing here. */
+export function keepsLayer({ objects, takenLayer, ...page }: PageRef): boolean {
+  const isUnchanged =
+    objects.length === takenLayer?.objects.length &&
+    objects.every((object, index) => object === takenLayer.objects[index]);
+  const { textEdits, objectEdits, erasedZones, redactions, hiddenTextGone } = page;
+  const changesContent = hiddenTextGone || [textEdits, objectEdits, erasedZones, redactions].some(list => list?.length);
+  return isUnchanged && !changesContent;
+}
+
+/** The pictures that a build of these pages needs beside their files. */
+export function picturesBeside(pages: readonly PageRef[]): Set<BinaryId> {
+  const inFiles = new Set(pages.flatMap(({ takenLayer }) => [...(takenLayer?.pictures.keys() ?? [])]));
+  const named = pages.flatMap(({ objects }) =>
+    objects.flatMap(object => (object.kind === 'image' ? object.binary : [])),
+  );
+  return new Set(named.filter(id => !inFiles.has(id)));
+}
+
+/** What is written of added texts, in each of their styles. */
+export const writtenTexts = (pages: readonly PageRef[]) =>
+  pages
+    .flatMap(page => (keepsLayer(page) ? [] : page.objects))
+    .flatMap(object => {
+      if (object.kind !== 'text') return [];
+      const { text, style, spans = [] } = object;
+      return [{}, ...spans.map(span => span.style)].map(part => ({ text, font: { ...style, ...part } }));
+    });
