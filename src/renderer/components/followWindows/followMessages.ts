@@ -17,11 +17,13 @@ export interface FollowBase extends Omit<Mirror, 'sources'> {
   binaryIds: ReadonlySet<BinaryId>;
 }
 
-/** The pictures of stamps that no file's page shows. */
-const picturesOf = (page: PageRef) =>
-  shownComments(page, {}).drawn.flatMap(({ comment, look }) =>
+/** Those of stamps that no file's page shows, and of added objects. */
+const picturesOf = (page: PageRef) => [
+  ...shownComments(page, {}).drawn.flatMap(({ comment, look }) =>
     !look && comment.kind === 'stamp' && comment.image ? comment.image.binary : [],
-  );
+  ),
+  ...page.objects.flatMap(object => (object.kind === 'image' ? object.binary : [])),
+];
 
 /** Once the message of this state has been sent. */
 export const followBaseOf = (

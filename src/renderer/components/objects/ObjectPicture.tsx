@@ -34,8 +34,8 @@ function Shape({ shape }: { shape: AddedShape }) {
   const fill = closed && shape.fill ? shown(shape.fill) : 'none';
   return (
     <g opacity={opacity} strokeLinecap="round" strokeLinejoin="round">
-      <path className="object-outline" d={stepsPath(outline)} {...drawn} fill={fill} />
-      {head && line && <path className="object-outline" d={stepsPath(head)} {...drawn} fill={line} />}
+      <path d={stepsPath(outline)} {...drawn} fill={fill} />
+      {head && line && <path d={stepsPath(head)} {...drawn} fill={line} />}
     </g>
   );
 }
@@ -61,7 +61,7 @@ function useFaces({ style, spans }: AddedText) {
   const [faces, setFaces] = useState<unknown>();
   useEffect(() => {
     let isOver = false;
-    loadFaces(style, spans).then(loaded => isOver || !loaded.length || setFaces(loaded));
+    void loadFaces(style, spans).then(loaded => isOver || !loaded.length || setFaces(loaded));
     return () => {
       isOver = true;
     };
@@ -78,7 +78,8 @@ function Run({ text, x, y, size, width, foreign, style }: PlacedRun) {
     <text
       transform={`matrix(${[wide, 0, 0, 1, x, y]})`}
       fill={isHollow ? 'none' : shown(color)}
-      {...(outline && { stroke: shown(outlineColor ?? color), strokeWidth: Math.max(0.3, size * 0.04) })}
+      stroke={outline ? shown(outlineColor ?? color) : 'none'}
+      strokeWidth={Math.max(0.3, size * 0.04)}
       fontFamily={cssFamily(family)}
       fontSize={size}
       fontWeight={bold ? 700 : undefined}
