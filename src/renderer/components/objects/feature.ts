@@ -48,6 +48,7 @@ export const objectsFeature: Feature = {
   tools: ['addText', 'signature'],
   commands: {
     insertImage: async app => (await pictures()).insertImageFile(app),
+    editImageExternal: async app => (await import('./externalEditor')).editSelectedImage(app),
   },
   layers: { objects: lazy(() => import('./ObjectLayer')) },
   clipboards: { objects: useClipboard },

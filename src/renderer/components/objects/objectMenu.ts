@@ -54,7 +54,7 @@ function imageEntries(app: AppWindow, pageId: string, image: AddedObject): (Menu
     null,
     ...IMAGE_EFFECTS.map(({ id, label }) => ({
       label: t('Effet : {x}', { x: t(label) }),
-      onClick: () => applyEffect(app, image, id),
+      onClick: () => applyEffect(app, pageId, image, id),
     })),
     null,
   ];

@@ -28,7 +28,9 @@ interface Place {
 
 const MOST_OF_PAGE = 0.5;
 
-export const imageObject = ({ format, bytes }: Pick<Picture, 'format' | 'bytes'>, rect: Rect, rotation: number) =>
+type PictureFile = Pick<Picture, 'format' | 'bytes'>;
+
+export const imageObject = ({ format, bytes }: PictureFile, rect: Rect, rotation: number) =>
   ({
     id: newObjectId(),
     kind: 'image',
@@ -66,11 +68,11 @@ export const insertImage = (app: AppWindow, file: { name: string; bytes: Uint8Ar
   });
 
 /** Gives an added picture another content, where and as it is by then. */
-export function changePicture(app: AppWindow, objectId: string, { format, bytes }: Pick<Picture, 'format' | 'bytes'>) {
-  const page = app.get(documentState).pages.find(({ objects }) => objects.some(({ id }) => id === objectId));
+export function changePicture(app: AppWindow, pageId: string, objectId: string, { format, bytes }: PictureFile) {
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
   const object = page?.objects.find(({ id }) => id === objectId);
-  if (!page || object?.kind !== 'image') return false;
-  return replaceObjects(app, page.id, [{ ...object, format, binary: binaries.keep(bytes) }]);
+  if (object?.kind !== 'image') return false;
+  return replaceObjects(app, pageId, [{ ...object, format, binary: binaries.keep(bytes) }]);
 }
 
 export const bytesOf = ({ binary }: AddedImage) => {
@@ -79,10 +81,10 @@ export const bytesOf = ({ binary }: AddedImage) => {
   return bytes;
 };
 
-export const applyEffect = (app: AppWindow, image: AddedImage, effect: ImageEffect) =>
+export const applyEffect = (app: AppWindow, pageId: string, image: AddedImage, effect: ImageEffect) =>
   app.run(t('Image'), async ({ signal }) => {
     const bytes = await pngWithEffect(bytesOf(image), effect, signal);
-    if (changePicture(app, image.id, { format: 'png', bytes })) setStatus(app, t('Effet appliqué à l’image.'));
+    if (changePicture(app, pageId, image.id, { format: 'png', bytes })) setStatus(app, t('Effet appliqué à l’image.'));
   });
 
 export const saveImage = (app: AppWindow, pageId: string, image: AddedImage) =>
