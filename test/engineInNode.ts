@@ -93,7 +93,7 @@ async function readHere(
   handed.set(name, joinBytes(alone.file));
   reader ??= createPageReader(handed);
   const ask = (question: keyof PageReader, ...values: unknown[]) =>
-    reader?.[question](...(values as [never, never, never]));
+    reader?.[question](...(values as [never, never, never, never]));
   return question(ask as Parameters<typeof question>[0], name, alone);
 }
 

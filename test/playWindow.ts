@@ -14,6 +14,7 @@ import { playPlatform } from './playPlatform';
 /** A real window with these features started, without React and over a core in memory. It leaves nothing stored. */
 export function playWindow(features: readonly Feature[] = [], members: Partial<Desktop> = {}) {
   const played = playPlatform({
+    ocrLanguagesList: async () => [],
     setTheme() {},
     setDirty() {},
     initialDocuments: async () => [],

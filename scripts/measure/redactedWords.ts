@@ -25,6 +25,8 @@ interface Result {
   /** Why there is none. */
   failure?: string;
   words: number;
+  /** On pages of which a redaction makes a picture. */
+  unsure: number;
   /** Some of their letters stay. */
   missed: string[];
   /** Other letters go with them. */
@@ -42,6 +44,7 @@ else {
     name: basename(file),
     failure: String(error).slice(0, 200),
     words: 0,
+    unsure: 0,
     missed: [],
     wide: [],
   });
@@ -55,7 +58,7 @@ function plain(text: string) {
 
 async function measure(file: string): Promise<Result> {
   plugEngineCMaps();
-  const result: Result = { name: basename(file), words: 0, missed: [], wide: [] };
+  const result: Result = { name: basename(file), words: 0, unsure: 0, missed: [], wide: [] };
   const data = readFileSync(file);
   const own = await openPdf(data);
   const engine = await loadEngine();
@@ -77,6 +80,10 @@ async function measure(file: string): Promise<Result> {
     for (const [rank, { excerpt }] of hits.entries()) {
       const taken = Array.from(glyphsUnder(text, zones[rank] ?? []), ({ glyph }) => glyph.text || UNKNOWN).join('');
       const [wanted, found] = [plain(excerpt.match), plain(taken)];
+      if (text.doubts.size) {
+        result.unsure++;
+        continue;
+      }
       result.words++;
       if (wanted === found) continue;
       const left = Array.from(found);
@@ -86,7 +93,9 @@ async function measure(file: string): Promise<Result> {
         return at < 0;
       });
       const said = `p. ${index + 1} “${excerpt.match}” takes “${taken}” ${JSON.stringify(zones[rank]?.[0]?.map(Math.round))}`;
-      (stays ? result.missed : result.wide).push(said);
+      // Two readers may tell a letter differently.
+      const isMissed = stays && found.length < wanted.length;
+      (isMissed ? result.missed : result.wide).push(said);
     }
   }
   return result;
@@ -101,6 +110,6 @@ function report(results: Result[]) {
   }
   console.log(
     `${results.length} files, ${results.filter(({ failure }) => failure).length} not read; ${sum(({ words }) => words)} words, ` +
-      `${sum(({ missed }) => missed.length)} not wholly taken, ${sum(({ wide }) => wide.length)} with other letters`,
+      `${sum(({ missed }) => missed.length)} not wholly taken, ${sum(({ wide }) => wide.length)} with other letters; ${sum(({ unsure }) => unsure)} on pages that would become pictures`,
   );
 }

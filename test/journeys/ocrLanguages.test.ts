@@ -2,6 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
+import { pdfReaders } from '../pdfReaders';
 import { startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
@@ -13,11 +14,12 @@ const unreadable = handmade('A', {
   Atext: '<<>> stream BT /F 24 Tf 70 700 Td (Le budget de la commune est public.) Tj ET',
 });
 
-test('whoever opens a scan reads it in a language that he has added', async () => {
+test('whoever opens a scan reads it in a language that he has added, and its file keeps the text', async () => {
   const folder = temporaryFolder();
   const path = join(folder, 'scan.pdf');
   writeFileSync(path, unreadable);
-  const page = await (await startProgram({ args: [path] })).pageShowing('Ce document semble numérisé');
+  const program = await startProgram({ args: [path] });
+  const page = await program.pageShowing('Ce document semble numérisé');
 
   const french = join(import.meta.dirname, '../../node_modules/@tesseract.js-data/fra/4.0.0_best_int');
   const data = readFileSync(join(french, 'fra.traineddata.gz')).toString('base64');
@@ -36,4 +38,8 @@ test('whoever opens a scan reads it in a language that he has added', async () =
   await dialog.getByLabel('Langue').selectOption({ label: 'Occitan' });
   await dialog.getByRole('button', { name: 'Reconnaître', exact: true }).click();
   await page.getByText('OCR terminé : 7 mot(s)').waitFor();
+
+  await page.keyboard.press('Control+s');
+  await program.pageShowing(`Enregistré : ${path}`);
+  expect(pdfReaders(readFileSync(path)).pages()[0]).toContain('Le budget de la commune est public.');
 });

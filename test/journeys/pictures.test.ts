@@ -54,6 +54,38 @@ test('an effect changes a picture, and a fax keeps its shape as a PNG', async ()
   expect([blackQuarters(pdf), blackQuarters(pdf, 2)]).toEqual(['16 x 8: xx x.', '16 x 17: x. ..']);
 });
 
+/** Of 16 × 8 pixels at 300 an inch, whose upper left quarter has this colour. The lowest row comes first. */
+function bitmap(color: number[]) {
+  const rows = Array.from({ length: 8 * 16 }, (_, at) => (at >= 64 && at % 16 < 8 ? color : [255, 255, 255]));
+  const header = new DataView(new ArrayBuffer(54));
+  header.setUint16(0, 0x424d);
+  const numbers = { 2: 438, 10: 54, 14: 40, 18: 16, 22: 8, 38: 11_811, 42: 11_811 };
+  for (const [at, value] of Object.entries(numbers)) header.setUint32(Number(at), value, true);
+  header.setUint16(26, 1, true);
+  header.setUint16(28, 24, true);
+  return joinBytes([new Uint8Array(header.buffer), Uint8Array.from(rows.flat())]);
+}
+
+test('scans become small files that tell how large the paper was', async () => {
+  const { page } = await open(numberedPages(1));
+  const [pdf, starts, failure] = await page.evaluate(
+    async files => {
+      const { imageFilesToPdf, smallScans } = await window.probe.images();
+      const small = (bytes: Uint8Array) => smallScans({ name: '', bytes });
+      const scans = (await Promise.all(files.map(small))).flat();
+      const failure = await small(new Uint8Array(9)).catch(error => String(error.message));
+      const named = scans.map(bytes => ({ name: '', bytes }));
+      return [await imageFilesToPdf(named, 'scan'), scans.map(([first]) => first), failure] as const;
+    },
+    [bitmap([0, 0, 0]), bitmap([60, 20, 0]), base64(FAX), photograph(1)],
+  );
+  expect(starts).toEqual([0x89, 0xff, 0x89, 0xff]);
+  // At 150 pixels an inch.
+  const pages = [1, 2, 3, 4].map(number => blackQuarters(pdf, number));
+  expect(pages).toEqual(['8 x 4: x. ..', '8 x 4: x. ..', '12 x 13: x. ..', '16 x 8: x. ..']);
+  expect(failure).toMatch(/^Image illisible/);
+});
+
 test('files are pictured as small as they are shown, and one with too many pixels is not unpacked', async () => {
   const { page } = await open(numberedPages(1));
   const header = joinBytes([uint32(15_000, 15_000), new Uint8Array([1, 0, 0, 0, 0])]);

@@ -8,7 +8,7 @@ const [SAVE, RESTORE, SPACE] = Array.from('qQ ', character => character.charCode
  * engine forgets where the drawing lies.
  */
 export function withoutSurplusRestores(data: Uint8Array): Uint8Array<ArrayBuffer> | undefined {
-  if (!glance(data).restoresTooMuch) return undefined;
+  if (!glance([data]).restoresTooMuch) return undefined;
   const mended = data.slice();
   let depth = 0;
   for (const { op, end } of parseContent(data)) {
@@ -19,22 +19,28 @@ export function withoutSurplusRestores(data: Uint8Array): Uint8Array<ArrayBuffer
   return mended;
 }
 
-/** How many states content leaves open that restores none too many. */
+/** Whether the streams of a page seem to restore just what they have saved. */
+export function isBalanced(streams: Iterable<Uint8Array>): boolean {
+  const { depth, restoresTooMuch } = glance(streams);
+  return depth === 0 && !restoresTooMuch;
+}
+
+/** How many states content leaves open. */
 export const openStates = (data: Uint8Array) =>
-  glance(data).depth === 0
-    ? 0
-    : parseContent(data).reduce((depth, { op }) => Math.max(0, depth + Number(op === 'q') - Number(op === 'Q')), 0);
+  parseContent(data).reduce((depth, { op }) => Math.max(0, depth + Number(op === 'q') - Number(op === 'Q')), 0);
 
 /** Counts the letters that stand alone: a glance, as the content of a thousand pages can't be parsed each time. */
-function glance(data: Uint8Array) {
+function glance(streams: Iterable<Uint8Array>) {
   let depth = 0;
   let restoresTooMuch = false;
-  for (let at = 0; at < data.length; at++) {
-    const byte = data[at];
-    if (byte !== SAVE && byte !== RESTORE) continue;
-    if (isRegular(data[at - 1] ?? SPACE) || isRegular(data[at + 1] ?? SPACE)) continue;
-    depth += byte === SAVE ? 1 : -1;
-    restoresTooMuch ||= depth < 0;
+  for (const data of streams) {
+    for (let at = 0; at < data.length; at++) {
+      const byte = data[at];
+      if (byte !== SAVE && byte !== RESTORE) continue;
+      if (isRegular(data[at - 1] ?? SPACE) || isRegular(data[at + 1] ?? SPACE)) continue;
+      depth += byte === SAVE ? 1 : -1;
+      restoresTooMuch ||= depth < 0;
+    }
   }
   return { depth, restoresTooMuch };
 }

@@ -19,6 +19,13 @@ test.each<[string, PreparedImage, ImageSheet, string, string]>([
   ['a wide one turns the sheet', blank(1000, 500), 'a4', '841.89 x 595.28', '785.89 0 0 392.945 28 101.1675'],
   ['an upright one fills its width', blank(600, 800), 'a4', '595.28 x 841.89', '539.28 0 0 719.04 28 61.425'],
   ['a square one stays upright', blank(1000, 1000), 'a4', '595.28 x 841.89', '539.28 0 0 539.28 28 151.305'],
+  [
+    'a scan of the whole sheet keeps its size',
+    blank(2480, 3508),
+    'a4',
+    '595.28 x 841.89',
+    '595.1788 0 0 841.89 0.0506 0',
+  ],
   ['one on American paper', blank(600, 800), 'letter', '612 x 792', '552 0 0 736 30 28'],
   ['one as large as its page', blank(2480, 3508), 'image', '1190.4 x 1683.84', '1190.4 0 0 1683.84 0 0'],
   [
@@ -32,6 +39,17 @@ test.each<[string, PreparedImage, ImageSheet, string, string]>([
   const box = /MediaBox \[\s+0\s+0\s+(\S+)\s+(\S+)/.exec(file) ?? [];
   expect(`${box[1]} x ${box[2]}`).toBe(page);
   expect(file).toContain(`\n${matrix} cm`);
+});
+
+test.each([
+  ['one that tells its resolution', 'JFIF\0\x01\x01\x01\x00\x50\x00\x50\0\0', '14.4 x 7.2'],
+  ['one with the ratio of its pixels only', 'JFIF\0\x01\x01\x00\x00\x50\x00\x50\0\0', '7.68 x 3.84'],
+])('a scan is as large as its paper was: %s', async (_, header, page) => {
+  const [start, rest] = [photograph(1).subarray(0, 2), photograph(1).subarray(2)];
+  const jpeg = joinBytes([start, latin1Bytes(`\xff\xe0\0\x10${header}`), rest]);
+  const file = pdfReaders(joinBytes(await imagesToPdf([{ format: 'jpg', bytes: jpeg }], 'scan'))).everything();
+  const box = /MediaBox \[\s+0\s+0\s+(\S+)\s+(\S+)/.exec(file) ?? [];
+  expect(`${box[1]} x ${box[2]}`).toBe(page);
 });
 
 test.each([

@@ -18,6 +18,9 @@ export type ImageSheet = keyof typeof SHEETS | 'image' | 'scan';
 /** For pages as large as their picture. */
 const PIXELS_PER_INCH = 150;
 
+/** A picture whose shape is so near to that of the sheet is one of a whole sheet, and keeps its size. */
+const SAME_SHAPE = 0.01;
+
 /**
  * A page for each picture. The next one is asked for when the last is in the document. `margin` is the least distance to
  * the edges of a sheet, in points. The file comes in parts, which share the data that stays as it is.
@@ -59,7 +62,9 @@ function placeOnSheet(
   }
   const [shorter, longer] = SHEETS[sheet];
   const page = width > height ? { width: longer, height: shorter } : { width: shorter, height: longer };
-  const drawn = fitInto(width, height, page.width - 2 * margin, page.height - 2 * margin);
+  const isWholeSheet = Math.abs(((width / height) * page.height) / page.width - 1) < SAME_SHAPE;
+  const edge = isWholeSheet ? 0 : margin;
+  const drawn = fitInto(width, height, page.width - 2 * edge, page.height - 2 * edge);
   const corner = [(page.width - drawn.width) / 2, (page.height - drawn.height) / 2] as const;
   return { page, box: [drawn.width, 0, 0, drawn.height, ...corner] };
 }

@@ -3,8 +3,7 @@ import { compact, unlessEmpty } from '../../shared/compact';
 import type { Annotation } from '../comments/annotation';
 import { recordHistory } from '../comments/recordHistory';
 import type { NewLink } from '../links/newLink';
-import type { OcrWord } from '../ocr/ocrWord';
-import { changePage, changePages, type Pages } from './pageList';
+import { changePage, type Pages } from './pageList';
 import type { PageActions, PageRef, TakenLink } from './pageRef';
 
 type ListKey = 'annotations' | 'objects' | 'fields' | 'textEdits' | 'objectEdits' | 'newLinks';
@@ -93,10 +92,6 @@ export const takeLink = (pages: Pages, pageId: string, { index, annotationId }: 
       newLinks: [...newLinks, { ...link, origin: { index, read: link } }],
     };
   });
-
-/** By page id. */
-export const setOcrWords = (pages: Pages, words: ReadonlyMap<string, readonly OcrWord[]>) =>
-  changePages(pages, page => words.has(page.id) && { ocrWords: words.get(page.id) });
 
 export const setPageActions = (pages: Pages, pageId: string, { open, close }: PageActions) =>
   changePage(pages, pageId, () => ({ pageActions: (open ?? close) && compact({ open, close }) }));

@@ -20,9 +20,16 @@ const at = (values: { readonly [index: number]: number }, index: number) => valu
 export function findColors(page: RasterImage, ink: Uint8Array, paper: PixelColor): PixelColor[] {
   const grid = gridOf(page, 4);
   const cellColors = colorsOfCells(page, ink, grid, paper);
-  const colors = mainColors(cellColors.values());
+  const colors = mainColors(Array.from(cellColors.values(), ({ main }) => main));
   const own = new Int8Array(grid.columns * grid.rows).fill(-1);
-  for (const [cell, color] of cellColors) own[cell] = nearest(color, colors);
+  const pale: PaleCell[] = [];
+  for (const [cell, { main, seen }] of cellColors) {
+    own[cell] = nearest(main, colors);
+    if (seen === main) continue;
+    const ink = nearest(seen, colors);
+    if (ink !== own[cell]) pale.push({ cell, ink });
+  }
+  followPaleStrokes(grid, own, pale);
   spread(page, ink, grid, own, colors, paper);
   return colors;
 }
@@ -52,13 +59,28 @@ function colorsOfCells({ width, height, pixels }: RasterImage, ink: Uint8Array, 
     const weight = at(weights, cell);
     return [at(red, cell) / weight, at(green, cell) / weight, at(blue, cell) / weight];
   };
-  const colors = new Map<number, PixelColor>();
+  const colors = new Map<number, { main: PixelColor; seen: PixelColor }>();
   for (let cell = 0; cell < weights.length; cell++) {
     if (!weights[cell]) continue;
-    const [own, main] = [colorAt([reds, greens, blues, weights], cell), colorAt(sumsAround, cell)];
-    colors.set(cell, distanceFromInk(own, main, paper) < SAME_INK ? main : own);
+    const [seen, darker] = [colorAt([reds, greens, blues, weights], cell), colorAt(sumsAround, cell)];
+    colors.set(cell, { main: distanceFromInk(seen, darker, paper) < SAME_INK ? darker : seen, seen });
   }
   return colors;
+}
+
+/** What looks like another ink than the darker one beside it. */
+interface PaleCell {
+  cell: number;
+  ink: number;
+}
+
+/** A pale stroke that goes on beyond the reach of a dark one is no part of that: a pencil has crossed a line. */
+function followPaleStrokes({ columns }: CellGrid, own: Int8Array, pale: readonly PaleCell[]) {
+  const steps = [-columns, 0, columns].flatMap(row => [row - 1, row, row + 1]);
+  for (let reach = 0; reach < 2; reach++) {
+    const before = own.slice();
+    for (const { cell, ink } of pale) if (steps.some(step => before[cell + step] === ink)) own[cell] = ink;
+  }
 }
 
 /** How far a colour is from all that the ink can look like on this paper. */
@@ -132,12 +154,15 @@ function spread(
   const byDarkness = colors
     .map((_, index) => index)
     .sort((a, b) => levelOf(colors[a] as PixelColor) - levelOf(colors[b] as PixelColor));
-  function inkOf(pixel: number, near: number) {
+  /** What fits several inks is that of its cell, or else the darkest. */
+  function inkOf(pixel: number, main: number, near: number) {
     const color = [at(pixels, 4 * pixel), at(pixels, 4 * pixel + 1), at(pixels, 4 * pixel + 2)] as const;
-    let [best, least] = [0, Number.POSITIVE_INFINITY];
+    const distance = (index: number) =>
+      Math.max(distanceFromInk(color, colors[index] as PixelColor, paper), SAME_INK / 2);
+    let [best, least] = [main, distance(main)];
     for (const index of byDarkness) {
       if (!(near & (1 << index))) continue;
-      const far = Math.max(distanceFromInk(color, colors[index] as PixelColor, paper), SAME_INK / 2);
+      const far = distance(index);
       if (far < least) [best, least] = [index, far];
     }
     return best;
@@ -157,7 +182,7 @@ function spread(
       for (let y = 4 * row; y < Math.min(4 * row + 4, height); y++) {
         for (let x = 4 * column; x < Math.min(4 * column + 4, width); x++) {
           const pixel = y * width + x;
-          if (ink[pixel]) ink[pixel] = 1 + (isAlone ? main : inkOf(pixel, near));
+          if (ink[pixel]) ink[pixel] = 1 + (isAlone ? main : inkOf(pixel, main, near));
         }
       }
     }

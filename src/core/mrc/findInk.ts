@@ -3,6 +3,8 @@ import { type CellGrid, gridOf, lowestAround, sumAround } from './cells';
 
 /** Less than that between ink and paper is left to the background. */
 const LEAST_CONTRAST = 40;
+/** What is as pale is ink only as a stroke: as an area it is a ground for other inks. */
+const PALE = 90;
 /** Around a broad stroke, paper is looked for in so many cells. */
 const PAPER_REACH = 4;
 /** More changes between ink and paper in a row of a cell belong to the dots of a printed picture. */
@@ -36,6 +38,8 @@ function strokesOf(page: GrayImage): Uint8Array {
     }
   }
   const paperAt = lowestAround(papers, brightest, PAPER_REACH);
+  // Without strokes, but with all that is broader, such as the colour of a highlighter.
+  const groundAt = upsideDown(lowestAround(papers, upsideDown(lowestAround(papers, brightest, 2)), 3));
   const strokeAt = lowestAround(strokes, darkest, 1);
 
   const ink = new Uint8Array(levels.length);
@@ -44,13 +48,17 @@ function strokesOf(page: GrayImage): Uint8Array {
     for (let x = 0; x < width; x++, at++) {
       const paper = 255 - (paperAt[paperRow + (x >> 3)] as number);
       const level = levels[at] as number;
-      if (paper - level < LEAST_CONTRAST / 2) continue;
+      const contrast = paper - level;
+      if (contrast < LEAST_CONTRAST / 2) continue;
+      if (contrast < PALE && 2 * (255 - (groundAt[paperRow + (x >> 3)] as number) - level) < contrast) continue;
       const stroke = strokeAt[strokeRow + (x >> 1)] as number;
       if (paper - stroke >= LEAST_CONTRAST && 2 * level < paper + stroke) ink[at] = 1;
     }
   }
   return ink;
 }
+
+const upsideDown = (levels: Uint8Array) => levels.map(level => 255 - level);
 
 /**
  * Ink in one colour on even paper is one way to show a part of the page, a coarse picture the other. Each part gets the

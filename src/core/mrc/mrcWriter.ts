@@ -22,6 +22,8 @@ import { pageWords } from './pageWords';
 
 /** A page without pictures that has more letters is text, which nothing makes smaller or sharper. */
 const FEW_LETTERS = 50;
+/** Of a page's size before. For less gain it is not drawn anew: a fax would only lose by it. */
+const LARGEST = 0.8;
 
 export interface MrcCopy {
   bytes: Uint8Array;
@@ -55,7 +57,7 @@ export async function openForMrc(input: Uint8Array, analyze: boolean) {
 
     async write(index: number, drawn: MrcPage) {
       const page = pages[index] as PDFPage;
-      if (analyze && sizeOf(drawn) >= contentSize(page)) {
+      if (analyze && sizeOf(drawn) > LARGEST * contentSize(page)) {
         counts.compact++;
         return;
       }

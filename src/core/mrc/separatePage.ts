@@ -22,10 +22,11 @@ export interface SeparatedPage extends Omit<MrcPage, 'background'> {
  */
 export function separatePage(page: RasterImage, scale: number, mayDrop: boolean): SeparatedPage {
   const { width, height, pixels } = page;
-  const ink = findInk(toGray(new Uint8ClampedArray(pixels.buffer), width, height));
+  const gray = toGray(new Uint8ClampedArray(pixels.buffer), width, height);
+  const ink = findInk(gray);
   const paper = paperOf(page);
   const colors = findColors(page, ink, paper);
-  const background = findBackground(page, ink, scale);
+  const background = findBackground(page, gray, ink, scale);
   return {
     width,
     height,

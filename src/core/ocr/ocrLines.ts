@@ -9,13 +9,12 @@ export interface OcrLine {
   /** From the line's own space to page space: it runs to the right from (0, 0), in points. */
   matrix: Matrix;
   /** `rise` is how far above the baseline a word stands when the page lies askew. */
-  words: readonly { text: string; start: number; end: number; rise: number }[];
+  words: readonly { word: OcrWord; text: string; start: number; end: number; rise: number }[];
 }
 
-type Box = Pick<OcrWord, 'text' | 'rect'>;
-
 /** Where its line runs to the right, or nearly so. How far it reaches from its baseline is told in shares of its size. */
-interface Upright extends Box {
+interface Upright extends OcrWord {
+  word: OcrWord;
   above: number;
   below: number;
 }
@@ -29,29 +28,30 @@ const TURNS = [0, 90, 180, 270] as const;
  * their words, and the page may be turned or lie askew: here, a line has one size and one baseline.
  */
 export function ocrLines(words: readonly OcrWord[]): OcrLine[] {
-  const written = words.flatMap(({ text, rect }) => (text.trim() ? { text: text.trim(), rect } : []));
+  const written = words.filter(({ text }) => text.trim());
   const turn = readingTurn(written);
-  const lines = cutIntoLines(turned(written, turn).map(box => ({ ...box, ...reachOf(box.text) })));
+  const toReading = readingMatrix(turn);
+  const upright = written.map(word => {
+    const text = word.text.trim();
+    return { word, text, rect: transformRect(toReading, word.rect), ...reachOf(text) };
+  });
+  const lines = cutIntoLines(upright);
   const slope = slopeOf(lines);
-  const toPage = invertMatrix(readingMatrix(turn));
+  const toPage = invertMatrix(toReading);
   return lines.map(line => placeLine(line, slope, toPage));
 }
 
-function turned(boxes: readonly Box[], turn: number): Box[] {
-  const matrix = readingMatrix(turn);
-  return boxes.map(({ text, rect }) => ({ text, rect: transformRect(matrix, rect) }));
-}
-
-const widthOf = ({ rect }: Box) => rect[2] - rect[0];
-const heightOf = ({ rect }: Box) => rect[3] - rect[1];
+type Placed = Pick<OcrWord, 'rect'>;
+const widthOf = ({ rect }: Placed) => rect[2] - rect[0];
+const heightOf = ({ rect }: Placed) => rect[3] - rect[1];
 
 /** The turn of the page at which its words read upright. Long words tell their axis, the order of the words the rest. */
-export function readingTurn(boxes: readonly Box[]): TextPiece['rotation'] {
-  const long = boxes.filter(({ text }) => text.length > 2);
+export function readingTurn(words: readonly OcrWord[]): TextPiece['rotation'] {
+  const long = words.filter(({ text }) => text.length > 2);
   const lying = long.filter(box => widthOf(box) > heightOf(box)).length;
   const axis = 2 * lying >= long.length ? 0 : 90;
   const votes = (turn: number) => {
-    const placed = turned(boxes, turn);
+    const placed = words.map(({ rect }) => ({ rect: transformRect(readingMatrix(turn), rect) }));
     return placed.filter((box, at) => {
       const last = placed[at - 1];
       return last && (isOnLineOf(last, box) ? box.rect[0] > last.rect[0] : box.rect[1] < last.rect[1]);
@@ -62,7 +62,7 @@ export function readingTurn(boxes: readonly Box[]): TextPiece['rotation'] {
 }
 
 /** Whether two words that follow each other share half of the height of the smaller one. */
-function isOnLineOf(a: Box, b: Box) {
+function isOnLineOf(a: Placed, b: Placed) {
   const common = Math.min(a.rect[3], b.rect[3]) - Math.max(a.rect[1], b.rect[1]);
   return common > Math.min(heightOf(a), heightOf(b)) / 2;
 }
@@ -118,7 +118,8 @@ function placeLine(line: readonly Upright[], slope: number, toPage: Matrix): Ocr
   return {
     size,
     matrix: multiplyMatrices([1, 0, 0, 1, left, base], toPage),
-    words: line.map(({ text, rect: [x1, , x2] }) => ({
+    words: line.map(({ word, text, rect: [x1, , x2] }) => ({
+      word,
       text,
       start: x1 - left,
       end: x2 - left,

@@ -26,7 +26,8 @@ const PROBE_MARGIN = 20;
 
 export const wordsOf = (lines: readonly EngineLine[]): EngineWord[] => lines.flatMap(({ words }) => words);
 
-const withText = ({ lines }: Pick<Reading, 'lines'>) => wordsOf(lines).filter(({ text }) => text);
+/** Of a reading, those that say something. */
+export const withText = ({ lines }: Pick<Reading, 'lines'>) => wordsOf(lines).filter(({ text }) => text);
 
 export const sureWords = (words: readonly EngineWord[]) =>
   words.filter(({ text, confidence }) => text && confidence >= MIN_CONFIDENCE);

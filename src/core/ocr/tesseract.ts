@@ -64,7 +64,7 @@ export async function startTesseract({ loadLanguage, wasmUrl }: Surroundings): P
 
   return async (picture, dpi, codes, layout) => {
     await speak(codes);
-    core.FS.writeFile(INPUT, portableGraymap(picture));
+    core.FS.writeFile(INPUT, bitmapFile(picture));
     const failed = api.SetImageFile(1, 0);
     core.FS.unlink(INPUT);
     if (failed) throw new Error('the engine refuses the picture');
@@ -80,11 +80,31 @@ export async function startTesseract({ loadLanguage, wasmUrl }: Surroundings): P
   };
 }
 
-function portableGraymap({ width, height, data }: GrayImage) {
-  const header = new TextEncoder().encode(`P5\n${width} ${height}\n255\n`);
-  const file = new Uint8Array(header.length + data.length);
-  file.set(header);
-  file.set(data, header.length);
+const HEADER = 54;
+const GRAYS = 256;
+
+/** The one kind of file that the engine reads in no time. */
+function bitmapFile({ width, height, data }: GrayImage) {
+  // Rows begin at whole words, and the lowest comes first.
+  const stride = Math.ceil(width / 4) * 4;
+  const start = HEADER + 4 * GRAYS;
+  const file = new Uint8Array(start + stride * height);
+  const view = new DataView(file.buffer);
+  view.setUint16(0, 0x424d);
+  for (const [at, value] of [
+    [2, file.length],
+    [10, start],
+    [14, 40],
+    [18, width],
+    [22, height],
+    [26, (8 << 16) + 1],
+    [34, stride * height],
+    [46, GRAYS],
+  ] as const)
+    view.setUint32(at, value, true);
+  for (let gray = 0; gray < GRAYS; gray++) view.setUint32(HEADER + 4 * gray, gray * 0x010101, true);
+  for (let row = 0; row < height; row++)
+    file.set(data.subarray(row * width, (row + 1) * width), start + (height - 1 - row) * stride);
   return file;
 }
 

@@ -4,17 +4,7 @@ import { formatName, place } from '../content/writeContent';
 import type { PageRef } from '../document/pageRef';
 import { t } from '../i18n';
 import { pageRotation, visibleBox } from '../pages/pageBoxes';
-import {
-  asDict,
-  deleteEntries,
-  dictAt,
-  dictOf,
-  ensureDict,
-  entriesOf,
-  inheritedAt,
-  setEntries,
-  setEntry,
-} from '../pdf/objects';
+import { asDict, dictAt, ensureDict, inheritedAt, setEntries, setEntry } from '../pdf/objects';
 import { type PDFPage, PDFRef } from '../pdf/pdflib';
 import { latin1Bytes } from '../pdf/strings';
 import { embedPicture } from '../pictures/embedPicture';
@@ -26,6 +16,7 @@ import type { PageText, ShownItem } from '../text/pageText';
 import { salvagePageText } from '../text/readPageText';
 import { removeLetters } from '../text/removeLetters';
 import { type Replacements, rewriteContent, setPageContent } from '../text/rewriteContent';
+import { adoptLayer } from './adoptLayer';
 import { coverOperators } from './covers';
 import { cutOffLetters } from './cutOffLetters';
 import { redactDrawings } from './drawings/redactDrawings';
@@ -71,13 +62,6 @@ function drawnBy({ node }: PDFPage): PDFRef[] {
   const resources = asDict(inheritedAt(node, 'Resources'));
   const lists = ['XObject', 'Pattern', 'Font'].flatMap(kind => dictAt(resources, kind) ?? []);
   return lists.flatMap(list => list.values()).filter(value => value instanceof PDFRef);
-}
-
-/** What the editor has added is redacted like all else, so it is no longer a layer of its own that could be edited. */
-function adoptLayer({ node }: PDFPage) {
-  for (const [, form] of entriesOf(dictAt(asDict(inheritedAt(node, 'Resources')), 'XObject'))) {
-    deleteEntries(dictOf(form), 'OPdfLayer', 'OPdfData');
-  }
 }
 
 interface NewContent {

@@ -16,6 +16,7 @@ test.each<[RedactPatternId, string]>([
     'phone',
     '|01 - 23 - 45 - 67 - 89|, |O6 12 34 56 78|, au bout de la ligne |06 12 34\n56 78| puis |06 12 3\n4 56 78|',
   ],
+  ['phone', 'Tél|0612345678|Fax|0123456789|.'],
   ['phone', '106 12 34 56 78, 06 12 34 56 789, +15 000 €'],
   ['email', 'Voir |jean-paul@ville.fr|. Merci à |a.b+c@sous.domaine.gouv.fr| et @ville, x@y'],
   ['email', '|jean.\ndupont@ville-de-nulle-part.\ngouv.fr|.\nMerci'],
@@ -29,6 +30,7 @@ test.each<[RedactPatternId, string]>([
     'IBAN|FR7630006000011\n234567890189| |F R 7 6 3 0 0 0 6 0 0 0 0 1 1 2 3 4 5 6 7 8 9 0 1 8 9| |GB29 NWBK 6016 1331 9268 19| EUR',
   ],
   ['iban', '|ER76 3000 6000 0112 3456 7890 189|, FROID DANS LES SALLES DE CLASSE, 49701012345678931234, DE 12 H 30'],
+  ['iban', 'Compte|FR7630006000011234567890189BIC| AGRIFRPP'],
   ['nir', '|2 85 05 2A 006 084 36|, |1850578006084 36|, |1 85 05 78 006 084 / 36| et |185-05-78-006-084|'],
   ['nir', '31850578006084, 18505780060841234'],
   [

@@ -42,9 +42,9 @@ const IBAN = [
   ...IBAN_LENGTHS.map(([length, countries]) => {
     const rest = Number(length) - 4;
     const names = `${countries} ${countries.toLowerCase()}`.replace(/(.)(.)( |$)/g, '$1 ?$2|').slice(0, -1);
-    return `(?:${names})${GAP}${DIGIT}\\s?${DIGIT}(?:${GAP}[A-Z\\d]){${rest - 1},${rest}}[A-Z\\d]{0,2}`;
+    return `(?:${names})${GAP}${DIGIT}\\s?${DIGIT}(?:${GAP}[A-Z\\d]){${rest - 1},${rest}}[A-Z\\d]{0,8}`;
   }),
-  `(?=[A-Z\\d]?[A-Z])[A-Z\\d]{2}${PAIR}(?: ?[A-Z\\d]{4}){3,7}(?: ?[A-Z\\d]{1,3})?`,
+  `(?=[A-Z\\d]?[A-Z])[A-Z\\d]{2}${PAIR}(?: ?[A-Z\\d]{4}){3,7}(?: ?[A-Z\\d]{1,3}(?![A-Z\\d]))?`,
 ].join('|');
 
 interface Form {
@@ -57,7 +57,7 @@ interface Form {
 const FORMS: Record<RedactPatternId, readonly Form[]> = {
   phone: [
     {
-      source: String.raw`(?<![\p{L}\d+])(?:(?:\+|00)(?:33|262|59[046])${GAP}(?:\(0\)${GAP})?|[0O]\n?)[1-9Il](?:${GAP}${PAIR}){4}${NO_LETTER_AFTER}`,
+      source: String.raw`(?<![\d+])(?:(?:\+|00)(?:33|262|59[046])${GAP}(?:\(0\)${GAP})?|(?:0|(?<!\p{L})O)\n?)[1-9Il](?:${GAP}${PAIR}){4}(?!\d)`,
       holds: isNumber,
     },
     // Other countries group their digits as they like: the sign tells.
@@ -70,7 +70,7 @@ const FORMS: Record<RedactPatternId, readonly Form[]> = {
   ],
   iban: [
     {
-      source: `(?:${NO_LETTER_BEFORE}|(?<=IBAN))(?:${IBAN})${NO_LETTER_AFTER}`,
+      source: `(?:(?<![A-Z\\d])|(?<=IBAN))(?:${IBAN})`,
       holds: found => digitsOf(found).length >= 10,
     },
   ],
@@ -102,9 +102,9 @@ const FORMS: Record<RedactPatternId, readonly Form[]> = {
     },
   ],
   card: [
-    { source: String.raw`(?<![\p{L}\d]|[A-Z]{2}\d\d(?: ?[A-Z\d]{4}){0,6} )[2-6]\d{3}(?:[\s.-]{1,2}\d{4}){3}(?!\d)` },
+    { source: String.raw`(?<!\d|[A-Z]{2}\d\d(?: ?[A-Z\d]{4}){0,6} )[2-6]\d{3}(?:[\s.-]{1,2}\d{4}){3}(?!\d)` },
     { source: String.raw`(?<!\d)3[47]\d\d[\s.-]{1,2}\d{6}[\s.-]{1,2}\d{5}(?!\d)` },
-    { source: String.raw`(?<![\p{L}\d])[2-6](?:\n?\d){12,18}(?!\d)`, holds: found => isCardNumber(digitsOf(found)) },
+    { source: String.raw`(?<!\d)[2-6](?:\n?\d){12,18}(?!\d)`, holds: found => isCardNumber(digitsOf(found)) },
   ],
   date: [
     { source: String.raw`(?<!\d)${DAY}[/.-]${MONTH}[/.-](?:\d{4}|\d\d)(?!\d)` },

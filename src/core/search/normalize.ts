@@ -22,14 +22,21 @@ export function normalizeChar(character: string, { caseSensitive, ignoreAccents 
   return caseSensitive ? letters : letters.toLowerCase();
 }
 
-const known = new Map<string, string[]>();
+const known = new Map<string, (string | undefined)[]>();
+/** A list with gaps would be a table to the engine, and ten times as slow. */
+const MOST_KNOWN = 0x10000;
 
 /** `normalizeChar` by the code point, for the millions of a long document. */
 export function normalizer(options: SearchOptions) {
   const key = `${!!options.caseSensitive} ${options.ignoreAccents === false}`;
-  const forms = known.get(key) ?? [];
+  const forms = known.get(key) ?? Array<string | undefined>(MOST_KNOWN).fill(undefined);
   known.set(key, forms);
-  return (code: number) => (forms[code] ??= normalizeChar(String.fromCodePoint(code), options));
+  const formOf = (code: number) => normalizeChar(String.fromCodePoint(code), options);
+  return (code: number) => {
+    if (code >= MOST_KNOWN) return formOf(code);
+    forms[code] ??= formOf(code);
+    return forms[code] as string;
+  };
 }
 
 export const normalizeQuery = (query: string, options?: SearchOptions) =>

@@ -85,19 +85,6 @@ function joiner({ text, width, hasEOL, frame }: Piece, next: Piece): 'none' | 's
   return text.endsWith('-') && /\p{L}-$/u.test(text) && /^\p{Ll}/u.test(next.text) ? 'dehyphen' : 'line';
 }
 
-/** As an index keeps it: each line for itself, and the pieces of a word together. `linesOf` leads back. */
-export function plainText(items: readonly PageTextItem[]) {
-  const pieces = piecesOf(items);
-  return pieces
-    .map((piece, index) => {
-      const next = pieces[index + 1];
-      const join = next && joiner(piece, next);
-      const end = !join || join === 'none' ? '' : piece.hasEOL || join === 'dehyphen' ? '\n' : ' ';
-      return piece.text.replace(/\s+/g, ' ') + end;
-    })
-    .join('');
-}
-
 /** A text that lies on no page, to be searched like one. */
 export const linesOf = (text: string): PageTextItem[] =>
   text.split('\n').map(str => ({ str, transform: [], width: 0, height: 0, hasEOL: true }));
@@ -144,7 +131,16 @@ function partRect({ width, frame }: Pick<Piece, 'width' | 'frame'>, shares: read
 }
 
 /** None when it tells no place. */
-export const boxOfItem = (item: PageTextItem): Rect[] => partRect({ width: item.width, frame: frameOf(item) }, [0, 1]);
+export function boxOfItem(item: PageTextItem): Rect[] {
+  const frame = frameOf(item);
+  const [, , c = 0, d = 0] = item.transform;
+  const size = Math.hypot(c, d);
+  // Of a column the engine tells its length as the height, and where the middle of its first letter's top is.
+  if (!frame || item.height < 1.01 * size) return partRect({ width: item.width, frame }, [0, 1]);
+  const { origin, u, v } = frame;
+  const ends = [origin, moveAlong(origin, v, -item.height)];
+  return [boundsOf(ends.flatMap(end => [moveAlong(end, u, -size / 2), moveAlong(end, u, size / 2)]))];
+}
 
 /** One for each piece that `display` has from `start` up to `end`. Within a piece, letters are as wide as Helvetica's. */
 export function rectsOf({ pieces }: PreparedText, start: number, end: number): Rect[] {

@@ -29,7 +29,8 @@ import { signatureText } from './signatureText';
 
 export const textOfPage = (page: PDFPage) =>
   plainLines(page)
-    .filter(line => line.trim() && !isGarbled(line))
+    // What has a word is worth keeping, and is told fast.
+    .filter(line => /\p{L}{3}/u.test(line) || (line.trim() && !isGarbled(line)))
     .join('\n');
 
 /** All but the texts of the pages. What a sound file has wrong counts as absent. */

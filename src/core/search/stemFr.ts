@@ -126,8 +126,19 @@ function residualSuffix(plural: string, { rv, r2 }: Regions) {
 
 const LAST_ACCENT = new RegExp(`[éè](?=[^${VOWELS}]+$)`);
 
+/** Long documents say the same words again and again. */
+const known = new Map<string, string>();
+const MOST_KNOWN = 50_000;
+
 /** What the words of one family have in common: "délibération" and "délibérés" give "déliber". */
 export function stemFr(text: string): string {
+  const stem = known.get(text) ?? stemOf(text);
+  if (known.size >= MOST_KNOWN) known.clear();
+  known.set(text, stem);
+  return stem;
+}
+
+function stemOf(text: string): string {
   const lower = text.normalize('NFC').toLowerCase();
   if (!/^\p{L}{3,}$/u.test(lower)) return lower;
   const marked = prelude(lower);

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { pageWith, stream } from '../../../test/fixtures/textPages';
 import type { Matrix, Rect } from '../document/geometry';
 import { ocrTextItems } from '../ocr/ocrTextItems';
+import type { OcrWord } from '../ocr/ocrWord';
 import { glyphsUnder } from '../text/glyphsUnder';
 import type { PageText } from '../text/pageText';
 import { readPageText } from '../text/readPageText';
@@ -45,6 +46,15 @@ test.each<[string, string, Matrix | undefined, MatchPart, string]>([
   expect(under(text, zones)).toBe(letters);
 });
 
+test('recognised words are covered to their end, though each is stretched together with a space', () => {
+  const words = 'BT /F 10 Tf 3 Tr 80 Tz 100 100 Td (FR76 ) Tj 24 0 Td (3000 ) Tj ET';
+  const text = readPageText(pageWith(words));
+  const items = ['FR76 ', '3000'].map((str, index) => item(str, [10, 0, 0, 10, 100 + 24 * index, 100]));
+  const [match] = findInPage(items, 'FR76 3000');
+  const [zones = []] = zonesOfHits(text, [match?.places ?? []]);
+  expect(zones.map(zone => zone.map(Math.round))).toEqual([[99, 97, 146, 109]]);
+});
+
 test('text that a scan lies upon is taken by its words, with a margin; recognised words by their boxes', () => {
   const scan = stream('', { Subtype: 'Image', Width: 1, Height: 1, ColorSpace: 'DeviceGray', BitsPerComponent: 8 });
   const content = `BT /F 10 Tf 100 100 Td (${WORDS}) Tj ET 600 0 0 800 0 0 cm /Scan Do`;
@@ -53,10 +63,10 @@ test('text that a scan lies upon is taken by its words, with a margin; recognise
   const [[zone] = []] = zonesOfHits(text, [match?.places ?? []]);
   expect(zone?.map(Math.round)).toEqual([144, 97, 187, 109]);
 
-  const words = ocrTextItems([{ text: 'Mammouth', rect: [300, 300, 350, 312] }]);
-  const [seen] = findInPage(words, 'mouth');
-  const [[box] = []] = zonesOfHits(text, [seen?.places ?? []]);
-  expect(box?.map(Math.round)).toEqual([298, 299, 352, 313]);
+  const words: OcrWord[] = [320, 300].map(y => ({ text: 'Mammouth', rect: [300, y, 350, y + 12] }));
+  const [, seen] = findInPage(ocrTextItems(words), 'mouth');
+  const [[box] = []] = zonesOfHits(text, [seen?.places ?? []], { words });
+  expect(box?.map(Math.round)).toEqual([297, 299, 353, 313]);
 });
 
 test('the same letters elsewhere on the page, written twice or in forms of their own, are no trap', () => {
@@ -70,9 +80,17 @@ test('the same letters elsewhere on the page, written twice or in forms of their
   expect(under(text, age)).toBe('Âge');
 });
 
+test('where the page’s fonts tell other letters, the whole item is covered, also a column', () => {
+  const text = readPageText(pageWith('BT /F 10 Tf 100 100 Td (xyz) Tj ET'));
+  const boxes = [item('原則一'), { ...item('原則一'), width: 10, height: 30 }].map(unknown =>
+    zonesOfHits(text, [[{ item: unknown, start: 1, end: 2 }]])[0]?.map(zone => zone.map(Math.round)),
+  );
+  expect(boxes).toEqual([[[99, 97, 117, 110]], [[91, 69, 110, 101]]]);
+});
+
 test('what the edge of the page cuts off goes too', () => {
   const text = readPageText(pageWith(`BT /F 10 Tf 100 100 Td (${WORDS}) Tj ET`));
   const seen = { ...item('illimite Mamm'), width: 65 };
-  const [zones = []] = zonesOfHits(text, [[{ item: seen, start: 9, end: 13 }]], [0, 0, 164, 800]);
+  const [zones = []] = zonesOfHits(text, [[{ item: seen, start: 9, end: 13 }]], { box: [0, 0, 164, 800] });
   expect(under(text, zones)).toBe('Mammouth illicite');
 });

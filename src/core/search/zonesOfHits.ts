@@ -1,7 +1,17 @@
 // A search runs on the text of the rendering engine, which tells where a line begins and how long it is, but not where its
 // letters stand. What is marked or redacted needs them: they are found again among the glyphs of the page.
-import { boundsUnder, dot, isInRect, moveAlong, type Point, type Rect, vectorBetween } from '../document/geometry';
+import {
+  boundsUnder,
+  dot,
+  isInRect,
+  moveAlong,
+  type Point,
+  type Rect,
+  shareInside,
+  vectorBetween,
+} from '../document/geometry';
 import { OCR_FONT } from '../ocr/ocrTextItems';
+import type { OcrWord } from '../ocr/ocrWord';
 import { isBlank, SPACE_GAP } from '../text/cells';
 import { isVisible } from '../text/fragmentStyle';
 import { glyphsUnder } from '../text/glyphsUnder';
@@ -48,7 +58,11 @@ function lettersOf({ allRuns }: PageText) {
  * whole, since nothing tells where their letters stand, and a whole item goes where its letters are not found. `box` is what
  * is seen of the page: the engine doesn't read on beyond it, so the rest of a line that it cuts goes too.
  */
-export function zonesOfHits(page: PageText, hits: readonly (readonly TextPlace[])[], box?: Rect): Rect[][] {
+export function zonesOfHits(
+  page: PageText,
+  hits: readonly (readonly TextPlace[])[],
+  { box, words = [] }: { box?: Rect; words?: readonly OcrWord[] } = {},
+): Rect[][] {
   const { letters, owners, text } = lettersOf(page);
   const visible = visibleLetters(page);
   const isHidden = pictureTest(page);
@@ -110,24 +124,39 @@ export function zonesOfHits(page: PageText, hits: readonly (readonly TextPlace[]
     return all;
   }
 
+  /** Programs often stretch a recognised word with the space behind it to the width of the word alone. */
+  function withSpace(ranks: readonly number[]) {
+    const next = (ranks.at(-1) ?? 0) + 1;
+    const [last, space, after] = letters.slice(next - 1, next + 2);
+    const isOneText = space && isSpace(space.styled) && last?.run === space.run && after?.run !== space.run;
+    return isOneText ? [...ranks, next] : ranks;
+  }
+
   const placed = hits.map(places => {
     const zones: Rect[] = [];
-    const meant: StyledGlyph[] = [];
+    const seen: StyledGlyph[] = [];
+    const hidden: StyledGlyph[] = [];
+    const unnamed: StyledGlyph[] = [];
     for (const place of places) {
       const ranks = ranksOf(place);
-      if (!ranks) zones.push(...boxOfItem(place.item).map(box => withMargin(box, lookOf(place.item))));
-      const [first] = (ranks ?? []).flatMap(rank => letters[rank] ?? []);
+      const first = letters[ranks?.[0] ?? -1];
+      if (!ranks) {
+        const around = boxAround(place.item, words);
+        zones.push(...around);
+        // In some fonts they are much larger than the engine says.
+        unnamed.push(...visible.filter(([glyph]) => around.some(box => isInRect(glyph.place, box))));
+      }
       if (!ranks || !first) continue;
-      const hidden = isHidden(first.run, first.styled[0].place);
-      const shown = withNext(ranks, hidden ? isSameWord : isCutOff).flatMap(rank => {
-        const letter = letters[rank];
-        return letter && !isSpace(letter.styled) ? [letter.styled] : [];
-      });
-      const exact = zonesOnLetters(shown, visible);
-      zones.push(...(hidden ? exact.map(zone => withMargin(zone, first.styled[1])) : exact));
-      meant.push(...shown);
+      const isBehind = isHidden(first.run, first.styled[0].place);
+      const all = isBehind ? withSpace(withNext(ranks, isSameWord)) : withNext(ranks, isCutOff);
+      const meant = all.flatMap(rank => letters[rank] ?? []).map(({ styled }) => styled);
+      if (isBehind) hidden.push(...meant);
+      else seen.push(...meant.filter(letter => !isSpace(letter)));
     }
-    return { zones, meant };
+    zones.push(...zonesOnLetters(seen, visible));
+    const [, look] = hidden[0] ?? [];
+    if (look) zones.push(...zonesOnLetters(hidden, visible).map(zone => withMargin(zone, look)));
+    return { zones, meant: [...seen, ...hidden.filter(letter => !isSpace(letter)), ...unnamed] };
   });
 
   // A font may say little of how its letters look: none may be left for that.
@@ -147,6 +176,16 @@ export function zonesOfHits(page: PageText, hits: readonly (readonly TextPlace[]
 }
 
 const isSpace = ([{ text }]: StyledGlyph) => text !== '' && isBlank(text);
+
+/** That of the recognised word, or else what the engine tells of the item. */
+function boxAround(item: PageTextItem, words: readonly OcrWord[]): Rect[] {
+  return boxOfItem(item).map(box => {
+    const same = item.fontName === OCR_FONT ? words.filter(({ text }) => text.trim() === item.str.trim()) : [];
+    const share = ({ rect }: OcrWord) => shareInside(rect, box);
+    const word = same.sort((a, b) => share(b) - share(a))[0];
+    return withMargin(word?.rect ?? box, lookOf(item));
+  });
+}
 
 const lookOf = ({ transform: [a = 0, b = 0], height }: PageTextItem) => ({ u: [a, b] as const, fs: height });
 

@@ -66,6 +66,12 @@ test('an open dialog gives the files, read and noted in the journal', async () =
   ]);
 });
 
+test('one file among many is read without a note, or says why not', async () => {
+  const answers = [await file('a.pdf', 'un'), join(folder, 'parti.pdf'), folder].map(path => ask('fileContent', path));
+  expect((await Promise.all(answers)).map(String)).toEqual(['un', 'gone', 'broken']);
+  expect(note).not.toHaveBeenCalled();
+});
+
 test('a file that cannot be read fails the whole request with its reason', async () => {
   shell.dialogs.picks.push([await file('a.pdf'), join(folder, 'parti.pdf')]);
   await expect(ask('openPdfs', 'Ouvrir')).rejects.toThrow(

@@ -28,7 +28,7 @@ test('only a missing index of the workstation is a new one', async () => {
   const load = (location: string) => shell.ask(page, 'textIndexLoad', location) as Promise<IndexFile>;
   expect(await load('')).toEqual({
     path: join(profile, 'IndexTexte.json.gz'),
-    bytes: null,
+    token: null,
     version: expect.objectContaining({ size: null }),
   });
   mkdirSync(join(profile, 'IndexTexte.json.gz'));
@@ -36,7 +36,10 @@ test('only a missing index of the workstation is a new one', async () => {
   await expect(load('')).rejects.toThrow(unreadable);
   await expect(load(join(folder, 'a.oxindex'))).rejects.toThrow(unreadable);
   fill('a.OXINDEX');
-  expect((await load(join(folder, 'a.OXINDEX'))).bytes).toHaveLength(9);
+  const { token } = await load(join(folder, 'a.OXINDEX'));
+  const next = () => shell.ask(page, 'textIndexPart', token);
+  expect([await next(), await next()].map(part => (part as Uint8Array).length)).toEqual([9, 0]);
+  await expect(next()).rejects.toThrow(unreadable);
   for (const location of ['a.oxindex', join(folder, 'a.txt')])
     await expect(load(location)).rejects.toThrow('Emplacement d’index non valable');
 });

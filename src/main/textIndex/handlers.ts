@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { isAbsolute, join } from 'node:path';
 import type { textIndexMembers } from '../../bridge/textIndex';
 import { INDEX_EXTENSION } from '../../core/search/textIndex/indexPaths';
@@ -14,16 +15,19 @@ const WORKSTATION_FILE = 'IndexTexte.json.gz';
 export function createTextIndexHandlers(profile: string, dialogs: Dialogs): PageHandlers<typeof textIndexMembers> {
   const filters = () => [{ name: t('Index Ostrel PDF'), extensions: [INDEX_EXTENSION] }];
 
+  const parts = createParts();
+
   return {
+    textIndexPart: (_caller, token) => parts.next(token),
     async textIndexLoad(_caller, location) {
       const path = location ? indexPath(location) : join(profile, WORKSTATION_FILE);
       try {
         const { bytes, version } = await readPdf(path);
-        return { path, bytes, version: version ?? (await presentVersion(path)) };
+        return { path, token: parts.offer(bytes), version: version ?? (await presentVersion(path)) };
       } catch (cause) {
         // Only this one begins by itself. Any other that is missing may be on a network that is away.
         const version = location ? undefined : await presentVersion(path).catch(() => undefined);
-        if (version?.size === null) return { path, bytes: null, version };
+        if (version?.size === null) return { path, token: null, version };
         throw new Error(t('Index illisible ou introuvable à cet emplacement.'), { cause });
       }
     },
@@ -36,6 +40,33 @@ export function createTextIndexHandlers(profile: string, dialogs: Dialogs): Page
       }
       const [chosen = null] = await dialogs.openFiles(window, { title: t('Ouvrir un index'), filters: filters() });
       return chosen;
+    },
+  };
+}
+
+const PART_BYTES = 4 * 1024 ** 2;
+/** A page that has closed asks no more. */
+const PATIENCE_MS = 60_000;
+
+function createParts() {
+  const offered = new Map<string, { rest: Uint8Array; timer: NodeJS.Timeout }>();
+  return {
+    offer(bytes: Uint8Array) {
+      const token = randomUUID();
+      offered.set(token, { rest: bytes, timer: setTimeout(() => offered.delete(token), PATIENCE_MS) });
+      return token;
+    },
+    next(token: string) {
+      const offer = offered.get(token);
+      if (!offer) throw new Error(t('Index illisible ou introuvable à cet emplacement.'));
+      offer.timer.refresh();
+      const part = offer.rest.subarray(0, PART_BYTES);
+      offer.rest = offer.rest.subarray(PART_BYTES);
+      if (!part.length) {
+        clearTimeout(offer.timer);
+        offered.delete(token);
+      }
+      return part;
     },
   };
 }

@@ -6,6 +6,7 @@ import { dictionary, locale, t } from '../i18n';
 import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
 import { sendFile } from './filePieces';
 import { createHelp, type DrawPage } from './pageHelp';
+import { sendWords } from './sentWords';
 
 interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'binaries'> {
   signal?: AbortSignal | undefined;
@@ -59,7 +60,8 @@ export async function orderFromWorker<Result>(
     for (const [name, bytes] of files) await sendFile(name, [bytes], send, ended.signal);
     for (const [id, bytes] of binaries)
       await sendFile(id, [bytes], (piece, transfer) => send({ type: 'binary', piece }, transfer), ended.signal);
-    send({ ...order, dictionary, locale });
+    const rest = await sendWords(order, send, ended.signal);
+    send({ ...rest, dictionary, locale });
   }
 
   try {

@@ -5,6 +5,7 @@ import type { CombineFile, CombineOptions } from '../../core/pages/combining/com
 import type { Reply } from '../../shared/workerCalls';
 import type { FilePiece } from './filePieces';
 import type { HelpQuestion } from './pageHelp';
+import type { SentWords } from './sentWords';
 
 /** The pictures and files that the records name come before the order, as its files do. */
 type SentOptions = Omit<BuildOptions, 'onStep' | 'pictures' | 'binaries'>;
@@ -22,6 +23,7 @@ export type ToBuilder =
   | Reply
   | FilePiece
   | { type: 'binary'; piece: FilePiece }
+  | SentWords
   /** The page has taken a part. */
   | { type: 'taken' }
   | (BuildOrder & { dictionary: ReadonlyMap<string, string>; locale: string });

@@ -4,15 +4,18 @@ import { buildPdfDetailed } from '../../core/build/buildPdf';
 import { measurePages } from '../../core/build/measurePages';
 import type { BinaryId } from '../../core/document/binaries';
 import { fill, setCoreTranslator } from '../../core/i18n';
+import type { OcrWord } from '../../core/ocr/ocrWord';
 import { combineFiles } from '../../core/pages/combining/combineFiles';
 import { openPdf } from '../../core/pdf/openPdf';
 import { PasswordError } from '../../core/protection/passwordError';
 import { pictures, plugFonts, takeReply } from './askPage';
 import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
 import { takePiece } from './filePieces';
+import { withWords } from './sentWords';
 
 const files = new Map<string, Uint8Array>();
 const binaries = new Map<BinaryId, Uint8Array>();
+const words = new Map<string, readonly OcrWord[]>();
 
 plugFonts();
 
@@ -43,6 +46,7 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
   try {
     if (data.type === 'piece') return takePiece(files, data);
     if (data.type === 'binary') return takePiece(binaries, data.piece);
+    if (data.type === 'words') return void words.set(data.pageId, data.words);
     if (data.type === 'reply') return takeReply(data);
     if (data.type === 'taken') {
       waiting--;
@@ -53,7 +57,7 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
       () => data.locale,
     );
     if (data.type === 'parts') {
-      await makeParts(data);
+      await makeParts(withWords(data, words));
       return answer({ type: 'built', result: undefined });
     }
     if (data.type === 'measure') {
@@ -61,7 +65,7 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
       const result = await measurePages(await openPdf(file, data.password), data.isProtected);
       return answer({ type: 'built', result });
     }
-    const result = await make(data);
+    const result = await make(withWords(data, words));
     answer({ type: 'built', result }, [result.bytes.buffer as ArrayBuffer]);
   } catch (error) {
     const lockedSourceId = error instanceof PasswordError ? error.sourceId : undefined;

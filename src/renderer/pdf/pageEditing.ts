@@ -56,9 +56,9 @@ export const selectionZones = (source: DocumentSource, { pageIndex, textEdits }:
 /** The same for the letters that a search has found: the zones of each hit. */
 export const hitZones = (
   source: DocumentSource,
-  { pageIndex, textEdits }: PageRef,
+  { pageIndex, textEdits, ocrWords }: PageRef,
   hits: readonly (readonly TextPlace[])[],
-) => askReader(source, pageIndex, (ask, page) => ask('hits', page, textEdits, hits));
+) => askReader(source, pageIndex, (ask, page) => ask('hits', page, textEdits, hits, ocrWords));
 
 /** Where letters lie, in page space, that go with a zone though part of them is seen beside it. */
 export const strayLetters = (source: DocumentSource, { pageIndex, textEdits }: PageRef, zone: Rect) =>

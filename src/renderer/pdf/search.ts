@@ -23,7 +23,6 @@ import { findExpressionInPage, type SearchExpression } from '../../core/search/s
 import { t } from '../i18n';
 import { oncePerPage } from './engine';
 import { nextTask } from './nextTask';
-import { showsPicture } from './pageText';
 import { type PageView, textViewFor } from './pageView';
 import type { DocumentSource } from './source';
 import { isSeenIn } from './uncropped';
@@ -67,8 +66,7 @@ export async function scanDocument(
       const file = source(page.sourceId) as DocumentSource;
       const view = await textViewFor(page, file);
       const [matches, letters] = await Promise.all([search(page, view), lettersOn(page, view)]);
-      const isScan = letters > 0 && letters <= LETTERS_ON_A_SCAN && (await showsPicture(file, page.pageIndex));
-      return { matches, unread: letters === 0 || isScan };
+      return { matches, unread: letters <= LETTERS_ON_A_SCAN && (await showsMore(file, page, letters > 0)) };
     } catch {
       return { matches: [], unread: true };
     }
@@ -94,6 +92,16 @@ const textOf = oncePerPage(
   async page =>
     (await page.getTextContent()).items.filter(item => 'str' in item && !isGarbled(item.str)) as PageTextItem[],
 );
+
+/** Than its text: a picture, or any drawing where there is no letter. */
+async function showsMore({ editable }: DocumentSource, { pageIndex }: PageRef, hasLetters: boolean) {
+  const [{ drawsImage }, { drawsSomething }, doc] = await Promise.all([
+    import('../../core/content/drawsImage'),
+    import('../../core/content/drawsSomething'),
+    editable,
+  ]);
+  return (hasLetters ? drawsImage : drawsSomething)(doc.getPage(pageIndex));
+}
 
 const lettersOn = async ({ ocrWords }: PageRef, { pdf, pageIndex }: PageView) =>
   [...(await textOf(pdf, pageIndex)).map(({ str }) => str), ...ocrWords.map(({ text }) => text)].reduce(

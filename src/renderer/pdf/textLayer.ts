@@ -1,5 +1,6 @@
 // A page's text as transparent elements over its picture, to be selected and to be read by screen readers.
 import { sortLeftRightMarked } from '../../core/accessibility/readingOrder';
+import { isGarbled } from '../../core/ocr/isGarbled';
 import { OCR_FONT, ocrTextItems } from '../../core/ocr/ocrTextItems';
 import type { OcrWord } from '../../core/ocr/ocrWord';
 import { type EnginePage, enginePage, viewportOf } from './engine';
@@ -39,7 +40,9 @@ async function contentOf(page: EnginePage, { view: { box }, ocrWords, leftRight 
   const options = { includeMarkedContent: true };
   if (!box && !leftRight && ocrWords.length === 0) return page.streamTextContent(options);
   const content = await page.getTextContent(options);
-  const seen = content.items.filter(isSeenIn(box));
+  // What no font explains has been recognised: a copy would have both.
+  const isReadable = (item: object) => !ocrWords.length || !('str' in item) || !isGarbled(String(item.str));
+  const seen = content.items.filter(isSeenIn(box)).filter(isReadable);
   const items = leftRight ? (sortLeftRightMarked(seen) as typeof seen) : seen;
   return {
     ...content,

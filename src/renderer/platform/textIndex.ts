@@ -2,9 +2,18 @@ import type { Desktop } from '../../bridge/contract';
 import type { IndexFile } from '../../bridge/textIndex';
 import { sendDocument } from './saving';
 
+async function* partsOf(desktop: Desktop, token: string | null) {
+  if (token === null) return;
+  for (let part = await desktop.textIndexPart(token); part.length; part = await desktop.textIndexPart(token))
+    yield part;
+}
+
 /** The files of text indexes. The location of the workstation's is empty. */
 export const textIndexServices = (desktop: Desktop) => ({
-  load: (location: string) => desktop.textIndexLoad(location),
+  async load(location: string) {
+    const { token, ...file } = await desktop.textIndexLoad(location);
+    return { ...file, isNew: token === null, parts: partsOf(desktop, token) };
+  },
   /** Returns what the file is now. It fails when it is no longer the one that was read. */
   save: ({ path, version }: Pick<IndexFile, 'path' | 'version'>, bytes: Uint8Array) =>
     sendDocument(desktop, path, bytes, { expected: version }),

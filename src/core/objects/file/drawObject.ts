@@ -70,9 +70,10 @@ function shapeOperators({ rect, rotation, shape, stroke, fill, width: line, poin
 }
 
 export async function drawText(form: LayerForm, text: AddedText, { out, fontsFor }: DrawingTools) {
-  await Promise.all([loadFaces(text.style, text.spans), documentFonts(out).ready()]);
+  await loadFaces(text.style, text.spans);
   const { matrix, height } = localFrame(text.rect, text.rotation);
   const { runs, strokes } = placeText(text);
+  if (runs.some(run => !isStandardFamily(run.style.family))) await documentFonts(out).ready();
   const partsOf = (run: PlacedRun) =>
     isStandardFamily(run.style.family) ? fontsFor(run, run.style) : inFace(run, out);
   form.operators.push(

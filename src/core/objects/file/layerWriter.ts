@@ -1,14 +1,15 @@
-import { pageContentBytes } from '../../content/pageContent';
+import { pageContentBytes, pageContentStreams } from '../../content/pageContent';
 import { addResource, isolateResources } from '../../content/resources';
-import { openStates, withoutSurplusRestores } from '../../content/surplusRestores';
+import { isBalanced, openStates, withoutSurplusRestores } from '../../content/surplusRestores';
 import { formatName } from '../../content/writeContent';
 import type { BinaryId } from '../../document/binaries';
 import { dropLayers } from '../../layers/dropUnusedLayers';
 import { editorGroups, layerProperties } from '../../layers/readLayers';
 import { wholeBox } from '../../pages/pageBoxes';
 import { contentStream } from '../../pdf/deflate';
-import { dictAt, ensureDict, entryAt, itemsAt, setEntries, setEntry } from '../../pdf/objects';
+import { deleteEntries, dictAt, ensureDict, entryAt, itemsAt, setEntries, setEntry } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
+import { readableBytes } from '../../pdf/streamBytes';
 import { hexText } from '../../pdf/textString';
 import type { AddedObject } from '../addedObject';
 import { type DrawingTools, drawImage, drawShape, drawText } from './drawObject';
@@ -113,6 +114,7 @@ export function createLayerWriter(tools: LayerTools) {
       const used = new Set(out.getPages().flatMap(page => groupsOf(page)?.values() ?? []));
       const unused = listed.filter(ref => !used.has(ref));
       if (unused.length) dropLayers(layerProperties(out) as PDFDict, unused);
+      if (itemsAt(layerProperties(out), 'OCGs').length === 0) deleteEntries(out.catalog, 'OCProperties');
     },
   };
 }
@@ -139,10 +141,15 @@ function declareGroup({ context, catalog }: PDFDocument): PDFRef {
 
 /** What is drawn after a page's own content begins in the state in which the page does, once so many are closed. */
 function statesLeftOpen(page: PDFPage): number {
-  const { context } = page.doc;
+  if (isBalanced(contentsOf(page))) return 0;
   const content = pageContentBytes(page, undefined, () => {});
   const mended = withoutSurplusRestores(content);
   // They would close what is opened around the content.
-  if (mended) setEntry(page.node, 'Contents', context.register(context.flateStream(mended)));
+  if (mended) setEntry(page.node, 'Contents', page.doc.context.register(page.doc.context.flateStream(mended)));
   return openStates(mended ?? content);
+}
+
+/** One after the other: all at once, they would take memory that costs more time than to read them. */
+function* contentsOf(page: PDFPage) {
+  for (const stream of pageContentStreams(page)) yield readableBytes(stream) ?? new Uint8Array();
 }

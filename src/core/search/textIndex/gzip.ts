@@ -3,13 +3,13 @@
 /** Given at once, they would all wait in the stream. */
 const PIECE = 1 << 20;
 
-export const gunzip = (bytes: Uint8Array) =>
-  through(new DecompressionStream('gzip'), piecesOf(bytes as Uint8Array<ArrayBuffer>));
+export const gunzip = (parts: readonly Uint8Array[]) => through(new DecompressionStream('gzip'), piecesOf(parts));
 
 export const gzip = (parts: Iterable<Uint8Array<ArrayBuffer>>) => through(new CompressionStream('gzip'), parts);
 
-function* piecesOf(bytes: Uint8Array<ArrayBuffer>) {
-  for (let at = 0; at < bytes.length; at += PIECE) yield bytes.subarray(at, at + PIECE);
+function* piecesOf(parts: readonly Uint8Array[]) {
+  for (const part of parts as readonly Uint8Array<ArrayBuffer>[])
+    for (let at = 0; at < part.length; at += PIECE) yield part.subarray(at, at + PIECE);
 }
 
 async function* through({ writable, readable }: CompressionStream, parts: Iterable<Uint8Array<ArrayBuffer>>) {

@@ -84,7 +84,8 @@ export async function* splitJson(chunks: AsyncIterable<Uint8Array>, opened: stri
 
 /** Where the quotation mark stands that ends a text; -1 when it has not come yet. */
 function endOfText(bytes: Uint8Array, from: number, start: number, length: number) {
-  for (let at = bytes.indexOf(QUOTE, from); at >= 0 && at < length; at = bytes.indexOf(QUOTE, at + 1)) {
+  const present = bytes.subarray(0, length);
+  for (let at = present.indexOf(QUOTE, from); at >= 0; at = present.indexOf(QUOTE, at + 1)) {
     let slashes = 0;
     while (at - slashes > start && bytes[at - slashes - 1] === BACKSLASH) slashes++;
     if (slashes % 2 === 0) return at;

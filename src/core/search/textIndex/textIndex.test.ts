@@ -69,11 +69,11 @@ describe('the file', () => {
     index.files.set('c:\\docs\\été\\c.pdf', fileToKeep(added, 'C:\\Docs'));
     const packed = await all(gzip(writeIndex(index, 'C:\\Docs')));
     const { broken: _, ...files } = stored.files;
-    expect(JSON.parse(new TextDecoder().decode(await all(gunzip(packed))))).toEqual({
+    expect(JSON.parse(new TextDecoder().decode(await all(gunzip([packed]))))).toEqual({
       ...stored,
       files: { ...files, 'été/c.pdf': { ...added, location: 'Été/c.pdf' } },
     });
-    const moved = await readIndex(gunzip(packed), '/srv/docs');
+    const moved = await readIndex(gunzip([packed]), '/srv/docs');
     expect([...moved.files.values()].map(({ location }) => location)).toEqual([
       '/srv/docs/Notes/A.pdf',
       'D:\\B.pdf',
@@ -94,8 +94,8 @@ describe('the file', () => {
 
   test('cut off or damaged, it is no index either', async () => {
     const whole = await all(gzip([bytesOf(JSON.stringify(stored))]));
-    await expect(readIndex(gunzip(whole.subarray(0, -20)), '')).rejects.toThrow(IndexUnreadable);
-    await expect(readIndex(gunzip(bytesOf('{"version":1}')), '')).rejects.toThrow(IndexUnreadable);
+    await expect(readIndex(gunzip([whole.subarray(0, -20)]), '')).rejects.toThrow(IndexUnreadable);
+    await expect(readIndex(gunzip([bytesOf('{"version":1}')]), '')).rejects.toThrow(IndexUnreadable);
   });
 });
 

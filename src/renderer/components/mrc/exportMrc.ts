@@ -1,20 +1,13 @@
-import type { Pages } from '../../../core/document/pageList';
-import type { PageRef } from '../../../core/document/pageRef';
 import type { MrcOptions } from '../../../core/mrc/mrcPage';
 import { isProtected } from '../../../core/protection/security';
 import { samePath } from '../../../shared/recentFolders';
 import { locale, t } from '../../i18n';
 import { passwordsOf } from '../../pdf/buildDocument';
 import { convertToMrc, type MrcResult } from '../../pdf/mrc/convertToMrc';
-import { readPages } from '../../pdf/ocr/readPages';
-import { recognizePage } from '../../pdf/ocr/recognize';
-import { needsRecognition } from '../../pdf/pageText';
-import { pageViewFor } from '../../pdf/pageView';
-import type { DocumentSource } from '../../pdf/source';
 import { baseName, documentState } from '../../state/document';
-import { ocrLanguage } from '../../state/ocr';
+import { prepareScanned } from '../../state/prepareScanned';
 import { setStatus } from '../../state/status';
-import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import type { AppWindow } from '../../window/appWindow';
 import { askConfirm } from '../kit/prompts';
 import { unlockAttachments } from '../protection/unlockAttachments';
 import { savedApart } from '../saving/leftOut';
@@ -27,8 +20,9 @@ export const exportMrc = (app: AppWindow, options: MrcOptions) =>
     const { security, certificates } = extras;
     // Never in the clear instead.
     if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
-    const recognised = options.ocr ? await withWords(app, pages) : { pages, failed: 0 };
-    const built = await app.doc.build(recognised.pages, {
+    const prepared = await prepareScanned(app, pages, options.ocr ? 'ocr' : 'image');
+    if (typeof prepared === 'string') return setStatus(app, prepared);
+    const built = await app.doc.build(prepared.pages, {
       isWhole: true,
       plain: true,
       keepLayerState: true,
@@ -50,32 +44,10 @@ export const exportMrc = (app: AppWindow, options: MrcOptions) =>
     // The user has just agreed to replace what is there now.
     const expected = await app.platform.fileVersion(location).catch(() => undefined);
     await app.platform.saveTo(location, copy.bytes, expected);
-    const { failed: count } = recognised;
+    const { unread: count } = prepared;
     const unread = count ? ` ${t('{count} page(s) n’ont pas pu être reconnues.', { count })}` : '';
     setStatus(app, savedApart(built, t('Copie enregistrée'), `${summary(copy)} — ${location}`) + unread);
   });
-
-/** The scans among them get words, which the document itself doesn't. */
-async function withWords(app: ActionWindow, pages: Pages): Promise<{ pages: Pages; failed: number }> {
-  const sourceOf = (page: PageRef) => app.doc.source(page.sourceId) as DocumentSource;
-  const scans: PageRef[] = [];
-  for (const page of pages)
-    if (!page.ocrWords.length && (await needsRecognition(sourceOf(page), page.pageIndex))) scans.push(page);
-  const step = app.track(t('Reconnaissance du texte'));
-  const { language } = app.get(ocrLanguage);
-  const recognise = async (page: PageRef) =>
-    recognizePage(await pageViewFor(page, sourceOf(page)), language, page.rotation);
-  step(0, scans.length);
-  const { read, failed } = await readPages(scans, recognise, {
-    signal: app.signal,
-    onPage: done => app.signal.aborted || step(done, scans.length),
-  });
-  app.signal.throwIfAborted();
-  return {
-    pages: pages.map(page => ({ ...page, ocrWords: read.get(page.id) ?? page.ocrWords })),
-    failed: failed.size,
-  };
-}
 
 const sizeText = (bytes: number) => t('{n} Ko', { n: Math.round(bytes / 1024).toLocaleString(locale) });
 
@@ -89,11 +61,12 @@ const isWanted = ({ before, after }: MrcResult) =>
     confirm: t('Enregistrer'),
   });
 
-function summary({ before, after, kept, compact, blackWhite }: MrcResult) {
+function summary({ before, after, kept, compact, blackWhite, undrawn }: MrcResult) {
   const parts = [
     kept && t('{kept} page(s) numérique(s) gardée(s)', { kept }),
     compact && t('{compact} page(s) déjà compacte(s) gardée(s)', { compact }),
     blackWhite && t('{blackWhite} page(s) en noir et blanc sans fond', { blackWhite }),
+    undrawn && t('{undrawn} page(s) endommagée(s) gardée(s)', { undrawn }),
   ].filter(Boolean);
   const sizes = `PDF MRC : ${sizeText(before)} → ${sizeText(after)}`;
   return parts.length ? `${sizes} (${parts.join(', ')})` : sizes;

@@ -5,11 +5,14 @@ import { photograph } from '../../../../test/fixtures/photograph';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import { picturePage } from '../../../core/creation/picturePage';
+import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import type { OcrWord } from '../../../core/ocr/ocrWord';
 import type { OcrPageResult } from '../../pdf/ocr/recognize';
+import { recognizedWords } from '../../pdf/ocr/recognizedWords';
 import type { PageView } from '../../pdf/pageView';
 import { scanDocument, searchTerms } from '../../pdf/search';
+import type { DocumentSource } from '../../pdf/source';
 import { loadOcrChoice } from '../../state/ocr';
 import { recognition } from '../../state/recognition';
 import { cancelActions } from '../../window/runner';
@@ -130,4 +133,34 @@ test('doubtful words are corrected one by one, or all that read alike, and undon
   await answer('1 mot(s) douteux', 'Ignorer tout');
   await answer('Aucun mot douteux', 'Terminé');
   expect(words().slice(0, 2)).toEqual(['Dupond sûr ~ Dupond', 'Dupond']);
+});
+
+test('a searchable copy is saved once its doubtful words were checked', async () => {
+  const { app, picks, files, idle } = await play();
+  engine.read = async () => reading([word('Dupond', 20, 60)]);
+  picks.push('/copie.pdf');
+  app.command('searchablePdf');
+  await answer('1 mot(s) douteux', 'Modifier', 'Dupont');
+  expect(files.has('/copie.pdf')).toBe(false);
+  await answer('Aucun mot douteux', 'Terminé');
+  await vi.waitFor(() => expect(files.has('/copie.pdf')).toBe(true));
+  await idle();
+  expect(pdfReaders(files.get('/copie.pdf') as Uint8Array).pages()[0]).toBe('Dupont');
+});
+
+test('the words of a file that was recognised are shown, and a document without any says so', async () => {
+  const { app, open, said, state } = await play();
+  const [, scan] = state().pages as [PageRef, PageRef];
+  const [source] = state().sources as [DocumentSource];
+  expect((await recognizedWords(scan, source)).map(({ text }) => text)).toEqual([
+    'mauvaise',
+    'lecture',
+    'du',
+    'scanner',
+  ]);
+  app.command('showOcrText');
+  await open('/vide.pdf', handmade('A'));
+  app.command('showOcrText');
+  app.command('showOcrText');
+  await vi.waitFor(() => expect(said()).toContain('Aucun texte reconnu'));
 });

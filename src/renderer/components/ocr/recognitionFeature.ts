@@ -1,46 +1,42 @@
 import { createElement, lazy } from 'react';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
+import { recognizedWords } from '../../pdf/ocr/recognizedWords';
+import { documentState, sourceLookup } from '../../state/document';
 import { askOcrChoice } from '../../state/ocr';
 import { recognition } from '../../state/recognition';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { derive, watch } from '../../window/slices';
+import { derive, until } from '../../window/slices';
 import { save } from '../saving/save';
 import { runOcr } from './runOcr';
 import { OcrTextLayer } from './textLayer/OcrTextLayer';
 
 const OcrVerifyHost = lazy(async () => ({ default: (await import('./verify/OcrVerifyHost')).OcrVerifyHost }));
 
-function showOcrText(app: AppWindow) {
-  app.set(recognition, { shown: !app.get(recognition).shown });
-  if (app.get(documentState).pages.every(page => page.ocrWords.length === 0))
-    setStatus(app, t('Aucun texte reconnu dans ce document : lancez d’abord Reconnaître le texte (OCR).'));
+/** A file that was recognised shows it soon. */
+const PAGES_TO_ASK = 10;
+
+async function showOcrText(app: AppWindow) {
+  const shown = !app.get(recognition).shown;
+  app.set(recognition, { shown });
+  const { pages } = app.get(documentState);
+  if (!shown || pages.some(page => page.ocrWords.length > 0)) return;
+  for (const page of pages.slice(0, PAGES_TO_ASK)) {
+    const source = app.get(sourceLookup)(page.sourceId);
+    const words = source ? await recognizedWords(page, source).catch(() => []) : [];
+    if (words.length) return;
+  }
+  setStatus(app, t('Aucun texte reconnu dans ce document : lancez d’abord Reconnaître le texte (OCR).'));
 }
 
 /** The doubtful words come first, if the user checks them. */
 async function makeSearchable(app: AppWindow, choice?: OcrChoice) {
   await runOcr(app, choice);
-  await verified(app);
+  await until(app, recognition, ({ verifying }) => !verifying);
   await save(app, 'saveAs');
-}
-
-function verified(app: AppWindow): Promise<void> {
-  if (!app.get(recognition).verifying) return Promise.resolve();
-  return new Promise(resolve => {
-    const off = watch(
-      app,
-      recognition,
-      ({ verifying }) => verifying,
-      () => {
-        off();
-        resolve();
-      },
-    );
-  });
 }
 
 /** Reading scanned pages, and what becomes of the words. */

@@ -53,7 +53,7 @@ export function MarkFields({ marks, onChange }: MarkFieldsProps) {
     <>
       {box}
       {words('terms', t('Mots ou expressions, séparés par ; (ex. Dupont ; facture)'))}
-      <Row className="scan-patterns">
+      <Row>
         {REDACT_PATTERNS.map(({ id, label, example }) => (
           <Checkbox
             key={id}

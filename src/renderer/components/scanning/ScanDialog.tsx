@@ -1,4 +1,3 @@
-import './ScanDialog.css';
 import { useState } from 'react';
 import type { ScannerLists } from '../../../bridge/scanning';
 import { normalizeScannerSettings } from '../../../core/scanning/scannerSettings';
@@ -75,7 +74,14 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
   );
   return (
     <>
-      <Dialog title={t('Numériser')} size="medium" footer={footer} onClose={onClose} onEnter={scan}>
+      <Dialog
+        title={t('Numériser')}
+        size="medium"
+        className="dialog-columns"
+        footer={footer}
+        onClose={onClose}
+        onEnter={scan}
+      >
         <p className="hint">
           {retained
             ? t(
@@ -85,114 +91,112 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
                 'La boîte de numérisation de Windows s’ouvre pour chaque page ; Ostrel PDF propose ensuite d’en numériser une autre.',
               )}
         </p>
-        <div className="scan-columns">
-          <div>
-            <Section title={t('Destination')}>
-              <RadioGroup
-                label={t('Destination')}
-                value={target}
-                options={[
-                  { value: 'new' as const, label: t('Nouveau PDF') },
-                  {
-                    value: 'append' as const,
-                    label: t('Ajouter au document ouvert (après les pages sélectionnées)'),
-                    disabled: !hasDoc,
-                  },
-                ]}
-                onChange={target => change({ target })}
-              />
-            </Section>
-            <Section title={t('Scanner')}>
-              <Row>
-                <Select
-                  aria-label={t('Scanner')}
-                  value={scanners.findIndex(saved => isSameScanner(saved, scanner))}
-                  options={[
-                    { value: -1, label: t('Scanner de Windows (WIA)') },
-                    ...scanners.map(({ label, driver }, index) => ({
-                      value: index,
-                      label: `${label} (${driver.toUpperCase()})`,
-                    })),
-                  ]}
-                  onChange={index => {
-                    const chosen = scanners[index];
-                    change({ scanner: chosen, ...(chosen?.feeder && { source: 'feeder' }) });
-                  }}
-                />
-                {scanner && (
-                  <Button title={t('Oublier ce scanner')} onClick={() => keep(others(scanner))}>
-                    ×
-                  </Button>
-                )}
-                {devices && <Button onClick={() => setAssisted(true)}>{t('Assistant de configuration…')}</Button>}
-              </Row>
-              {isTwain && (
-                <p className="hint">
-                  {t(
-                    'La fenêtre du fabricant s’ouvre : réglez la numérisation (chargeur, recto verso, résolution) et lancez-la ; toutes les pages arrivent ensemble.',
-                  )}
-                </p>
-              )}
-            </Section>
-            <Section title={t('Réglages du scanner')} disabled={isTwain}>
-              <RadioGroup
-                label={t('Réglages du scanner')}
-                value={retained}
-                options={[
-                  { value: false, label: t('Dans la boîte de numérisation de Windows, à chaque fois') },
-                  { value: true, label: t('Retenus ici, sans la boîte de Windows (scanner WIA)') },
-                ]}
-                onChange={retained => change({ retained, ...(retained && { scannerSettings }) })}
-              />
-              {retained && (
-                <ScannerSettingsFields
-                  value={scannerSettings}
-                  onChange={scannerSettings => change({ scannerSettings })}
-                />
-              )}
-            </Section>
-          </div>
-          <div>
-            <Section title={t('Pages')} disabled={isTwain || retained}>
-              <RadioGroup
-                label={t('Pages')}
-                value={source}
-                options={[
-                  { value: 'dialog' as const, label: t('Une à une (boîte de numérisation de Windows)') },
-                  { value: 'feeder' as const, label: t('Chargeur de documents : tout le paquet en une fois') },
-                ]}
-                onChange={source => change({ source })}
-              />
-            </Section>
-            <Section title={t('Résultat')}>
-              <RadioGroup
-                label={t('Résultat')}
-                value={outcome}
-                options={OUTCOMES.map(([value, label, description]) => ({
-                  value,
-                  label: (
-                    <>
-                      {label} <span className="hint">— {description}</span>
-                    </>
-                  ),
-                }))}
-                onChange={result => change({ result, ocr: result !== 'image' })}
-              />
-            </Section>
-            <Section title={t('Marquer dès la numérisation')} disabled={outcome === 'image'}>
-              <MarkFields marks={marks} onChange={marks => change({ marks })} />
-            </Section>
-            <Field label={t('Taille des pages')}>
+        <div>
+          <Section title={t('Destination')}>
+            <RadioGroup
+              label={t('Destination')}
+              value={target}
+              options={[
+                { value: 'new' as const, label: t('Nouveau PDF') },
+                {
+                  value: 'append' as const,
+                  label: t('Ajouter au document ouvert (après les pages sélectionnées)'),
+                  disabled: !hasDoc,
+                },
+              ]}
+              onChange={target => change({ target })}
+            />
+          </Section>
+          <Section title={t('Scanner')}>
+            <Row>
               <Select
-                value={pageSize}
+                aria-label={t('Scanner')}
+                value={scanners.findIndex(saved => isSameScanner(saved, scanner))}
                 options={[
-                  { value: 'a4' as const, label: t('A4') },
-                  { value: 'fit' as const, label: t('Celle de la numérisation') },
+                  { value: -1, label: t('Scanner de Windows (WIA)') },
+                  ...scanners.map(({ label, driver }, index) => ({
+                    value: index,
+                    label: `${label} (${driver.toUpperCase()})`,
+                  })),
                 ]}
-                onChange={pageSize => change({ pageSize })}
+                onChange={index => {
+                  const chosen = scanners[index];
+                  change({ scanner: chosen, ...(chosen?.feeder && { source: 'feeder' }) });
+                }}
               />
-            </Field>
-          </div>
+              {scanner && (
+                <Button title={t('Oublier ce scanner')} onClick={() => keep(others(scanner))}>
+                  ×
+                </Button>
+              )}
+              {devices && <Button onClick={() => setAssisted(true)}>{t('Assistant de configuration…')}</Button>}
+            </Row>
+            {isTwain && (
+              <p className="hint">
+                {t(
+                  'La fenêtre du fabricant s’ouvre : réglez la numérisation (chargeur, recto verso, résolution) et lancez-la ; toutes les pages arrivent ensemble.',
+                )}
+              </p>
+            )}
+          </Section>
+          <Section title={t('Réglages du scanner')} disabled={isTwain}>
+            <RadioGroup
+              label={t('Réglages du scanner')}
+              value={retained}
+              options={[
+                { value: false, label: t('Dans la boîte de numérisation de Windows, à chaque fois') },
+                { value: true, label: t('Retenus ici, sans la boîte de Windows (scanner WIA)') },
+              ]}
+              onChange={retained => change({ retained, ...(retained && { scannerSettings }) })}
+            />
+            {retained && (
+              <ScannerSettingsFields
+                value={scannerSettings}
+                onChange={scannerSettings => change({ scannerSettings })}
+              />
+            )}
+          </Section>
+        </div>
+        <div>
+          <Section title={t('Pages')} disabled={isTwain || retained}>
+            <RadioGroup
+              label={t('Pages')}
+              value={source}
+              options={[
+                { value: 'dialog' as const, label: t('Une à une (boîte de numérisation de Windows)') },
+                { value: 'feeder' as const, label: t('Chargeur de documents : tout le paquet en une fois') },
+              ]}
+              onChange={source => change({ source })}
+            />
+          </Section>
+          <Section title={t('Résultat')}>
+            <RadioGroup
+              label={t('Résultat')}
+              value={outcome}
+              options={OUTCOMES.map(([value, label, description]) => ({
+                value,
+                label: (
+                  <>
+                    {label} <span className="hint">— {description}</span>
+                  </>
+                ),
+              }))}
+              onChange={result => change({ result, ocr: result !== 'image' })}
+            />
+          </Section>
+          <Section title={t('Marquer dès la numérisation')} disabled={outcome === 'image'}>
+            <MarkFields marks={marks} onChange={marks => change({ marks })} />
+          </Section>
+          <Field label={t('Taille des pages')}>
+            <Select
+              value={pageSize}
+              options={[
+                { value: 'a4' as const, label: t('A4') },
+                { value: 'fit' as const, label: t('Celle de la numérisation') },
+              ]}
+              onChange={pageSize => change({ pageSize })}
+            />
+          </Field>
         </div>
       </Dialog>
       {assisted && devices && (

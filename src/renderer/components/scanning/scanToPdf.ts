@@ -40,15 +40,15 @@ export const scanToPdf = (app: AppWindow, settings: ScanSettings) =>
       outcome: scanResultOf(settings),
       troubles,
     };
-    const added = (settings.target === 'append' && (await append(app, scan))) || (await openHere(app, scan));
+    const isFree = !app.get(hasDoc);
+    const added = (settings.target === 'append' ? await append(app, scan) : undefined) ?? (await openHere(app, scan));
     const isDone = added ? await readAdded(app, scan, added) : await openFinished(app, scan);
 
     // A document keeps its pages as they are.
     const outcome = added && scan.outcome === 'mrc' ? 'searchable' : scan.outcome;
     const note = isDone ? NOTES[outcome] : '';
-    const { marks } = settings;
-    const isMarked = marks && added && scan.outcome !== 'image' && !app.signal.aborted;
-    const marked = isMarked ? await markScans(app, added, marks).catch(describeLoadError) : '';
+    const shown = added ?? (isFree ? app.get(documentState).pages : undefined);
+    const marked = scan.outcome === 'image' ? '' : await markScans(app, shown, settings.marks);
     const oneSide = simplex ? t(' (recto seul : ce scanner ne numérise pas en recto verso)') : '';
     const done = t('{length} page(s) numérisée(s){ocrNote}.', { length, ocrNote: `${note}${oneSide}` });
     const said = [done, marked, ...troubles].filter(Boolean).join(' ');

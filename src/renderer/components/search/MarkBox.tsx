@@ -3,12 +3,13 @@ import type { MarkKind } from '../../../core/comments/textMarks';
 import type { MatchPart } from '../../../core/search/partOfMatch';
 import { t } from '../../i18n';
 import { searchState } from '../../state/search';
-import { annotateResults, redactResults } from '../../state/searchMarks';
 import { busy } from '../../state/status';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { optionsOf, Row, Select } from '../kit/fields';
 import { NumberField } from '../kit/NumberField';
+
+const marking = () => import('../../state/searchMarks');
 
 const PARTS = optionsOf({
   all: t('toute l’occurrence'),
@@ -40,7 +41,7 @@ export function MarkBox({ forRedaction }: { forRedaction: boolean }) {
         <Button onClick={() => app.set(searchState, { unticked: new Set(results) })}>{t('Tout décocher')}</Button>
       </Row>
       {forRedaction ? (
-        <Redacting count={ticked.length} onRedact={part => redactResults(app, ticked, part)} />
+        <Redacting count={ticked.length} onRedact={async part => (await marking()).redactResults(app, ticked, part)} />
       ) : (
         <Row>
           {t('Occurrences cochées :')}
@@ -49,7 +50,7 @@ export function MarkBox({ forRedaction }: { forRedaction: boolean }) {
               key={kind}
               icon={kind}
               disabled={isBusy || !ticked.length}
-              onClick={() => annotateResults(app, ticked, kind)}
+              onClick={async () => (await marking()).annotateResults(app, ticked, kind)}
             >
               {label}
             </Button>

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { REDACT_PATTERNS, type RedactPatternId } from '../../../core/search/redactPatterns';
 import { splitTerms } from '../../../core/search/splitTerms';
 import { t } from '../../i18n';
@@ -22,15 +21,15 @@ export const USUAL_PATTERNS: PatternChoice = {
 interface PatternsBoxProps {
   forRedaction: boolean;
   busy: boolean;
+  open: boolean;
+  onOpen(open: boolean): void;
   choice: PatternChoice;
   onChange(choice: PatternChoice): void;
   onSearch(patterns: { ids: RedactPatternId[]; masks: string[] }): void;
 }
 
 /** Personal data and texts of a form, which are looked for in the whole document at once. */
-export function PatternsBox({ forRedaction, busy, choice, onChange, onSearch }: PatternsBoxProps) {
-  // Once it has found something, the results need the room.
-  const [open, setOpen] = useState(true);
+export function PatternsBox({ forRedaction, busy, open, onOpen, choice, onChange, onSearch }: PatternsBoxProps) {
   const ids = REDACT_PATTERNS.flatMap(({ id }) => (choice.ids.has(id) ? id : []));
   const masks = splitTerms(choice.masks);
 
@@ -40,12 +39,8 @@ export function PatternsBox({ forRedaction, busy, choice, onChange, onSearch }: 
     else ticked.delete(id);
     onChange({ ...choice, ids: ticked });
   }
-  function search() {
-    setOpen(false);
-    onSearch({ ids, masks });
-  }
   return (
-    <details className="search-patterns" open={open} onToggle={event => setOpen(event.currentTarget.open)}>
+    <details className="search-patterns" open={open} onToggle={event => onOpen(event.currentTarget.open)}>
       <summary>
         <Icon name="chevronRight" />
         {forRedaction
@@ -75,7 +70,7 @@ export function PatternsBox({ forRedaction, busy, choice, onChange, onSearch }: 
           onChange={event => onChange({ ...choice, masks: event.target.value })}
         />
       </label>
-      <Button disabled={busy || !(ids.length || masks.length)} onClick={search}>
+      <Button disabled={busy || !(ids.length || masks.length)} onClick={() => onSearch({ ids, masks })}>
         {t('Rechercher ces modèles')}
       </Button>
       {forRedaction && (

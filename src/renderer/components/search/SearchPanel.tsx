@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import {
+  type Asked,
   clearSearchHistory,
   loadSearchHistory,
   NO_CHOICES,
@@ -87,15 +88,21 @@ export function SearchPanel() {
   const [query, setQuery] = useState('');
   const [choices, setChoices] = useState(NO_CHOICES);
   const [showPatterns, setShowPatterns] = useState(false);
+  const [patternsOpen, setPatternsOpen] = useState(true);
   const [patterns, setPatterns] = useState(USUAL_PATTERNS);
   const [history, setHistory] = useState(loadSearchHistory);
   const field = useRef<HTMLInputElement>(null);
   const suggestions = useId();
   const { searched, results, running, done, total, incomplete, unread } = state;
 
-  function search(text: string, how = choices) {
-    setHistory(rememberSearch(text));
-    void runSearch(app, { query: text, choices: how, forRedaction });
+  function ask(asked: Pick<Asked, 'query' | 'patterns'>, how = choices) {
+    // The results need the room.
+    setPatternsOpen(false);
+    void runSearch(app, { ...asked, choices: how, forRedaction });
+  }
+  function search(query: string, how?: SearchChoices) {
+    setHistory(rememberSearch(query));
+    ask({ query }, how);
   }
   const enter = (step: 1 | -1) =>
     searched?.query === query && (running || done === total) ? stepResult(app, step) : search(query);
@@ -113,6 +120,7 @@ export function SearchPanel() {
     // Nothing that tells the same may be left out, unless the user says so.
     const all = { ...choices, comments: true, inBookmarks: true };
     setChoices(all);
+    setPatternsOpen(!searched);
     if (searched) void runSearch(app, { ...searched, choices: all, forRedaction }, true);
   });
   useEffect(() => followMode(forRedaction), [forRedaction]);
@@ -177,7 +185,10 @@ export function SearchPanel() {
               label={t('Modèles (téléphone, e-mail, IBAN…)')}
               title={t('Téléphones, e-mails, IBAN, numéros de sécurité sociale, cartes bancaires… et vos masques')}
               checked={showPatterns}
-              onChange={setShowPatterns}
+              onChange={on => {
+                setShowPatterns(on);
+                setPatternsOpen(on);
+              }}
             />
           )}
         </div>
@@ -227,7 +238,9 @@ export function SearchPanel() {
             busy={!!running}
             choice={patterns}
             onChange={setPatterns}
-            onSearch={asked => void runSearch(app, { query: '', choices, patterns: asked, forRedaction })}
+            open={patternsOpen}
+            onOpen={setPatternsOpen}
+            onSearch={asked => ask({ query: '', patterns: asked })}
           />
         )}
         <MarkBox forRedaction={forRedaction} />

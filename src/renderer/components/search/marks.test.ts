@@ -2,7 +2,9 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import { setTextEdit } from '../../../core/document/pageEdits';
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
+import { makeEdit, pageTextBlocks } from '../../pdf/pageEditing';
 import { documentState } from '../../state/document';
 import { loadNewPagesChoice } from '../../state/pages';
 import { NO_CHOICES, searchState } from '../../state/search';
@@ -92,6 +94,27 @@ test('personal data goes from pages, comments and answers; pages that can’t be
   expect(file.everything()).not.toMatch(/3000|7890/);
   await findData('phone');
   expect(state().results).toEqual([]);
+});
+
+test('a corrected text is found and redacted where it stands now', async () => {
+  const { app, state, ticked, built, said } = await play({ A: page('illi Mammouth milli') });
+  const [record] = app.get(documentState).pages;
+  const source = app.doc.source(record?.sourceId ?? '');
+  const [block] = source ? await pageTextBlocks(source, 0) : [];
+  if (!record || !block) throw new Error('no text');
+  await runSearch(app, { query: 'mammouth', choices: NO_CHOICES, forRedaction: true });
+  const before = ticked();
+  const edit = makeEdit(block, undefined, { text: 'mimi illi Mammouth milli' });
+  app.doc.update(pages => setTextEdit(pages, record.id, edit));
+  await redactResults(app, before);
+  expect(said()).toContain('1 occurrence(s) non marquée(s)');
+
+  await runSearch(app, { query: 'mammouth', choices: NO_CHOICES, forRedaction: true });
+  expect(state().results).toHaveLength(1);
+  await redactResults(app, ticked());
+  const file = await built();
+  expect(file.pages().join(' ').match(/\S+/g)).toEqual(['mimi', 'illi', 'milli']);
+  expect(file.everything()).not.toMatch(/Mammouth/);
 });
 
 test('results are highlighted by their letters, in one step', async () => {

@@ -1,7 +1,7 @@
 import type { PlatformFile } from '../../../bridge/documents';
 import type { ImageSheet } from '../../../core/creation/imagesToPdf';
 import type { ImageEffect } from '../../../core/images/imageEffects';
-import { imageKind } from '../../../core/images/imageKind';
+import { jpegHeader } from '../../../core/pictures/jpegHeader';
 import { inCreationWorker } from './inCreationWorker';
 import { neededBytes, putTogether } from './photographs';
 
@@ -28,8 +28,9 @@ export const imageToPng = ({ name, bytes }: NamedFile, signal?: AbortSignal): Pr
 export const pngWithEffect = (bytes: Uint8Array, effect: ImageEffect, signal?: AbortSignal): Promise<Uint8Array> =>
   inCreationWorker(signal, 'pngWithEffect', [bytes], effect);
 
-/** What a scanner has written, as small as it goes: drivers give pages of dozens of megabytes. Some hold several. */
+/**
+ * The pages in a file that a scanner has written, as small as they go: drivers give dozens of megabytes. What comes out
+ * can become a PDF; what can't fails with a sentence for the user.
+ */
 export const smallScans = ({ bytes }: NamedFile, signal?: AbortSignal): Promise<Uint8Array[]> =>
-  ['jpg', 'png'].includes(imageKind(bytes) ?? '')
-    ? Promise.resolve([bytes])
-    : inCreationWorker(signal, 'smallScans', [bytes]);
+  jpegHeader(bytes) ? Promise.resolve([bytes]) : inCreationWorker(signal, 'smallScans', [bytes]);

@@ -19,18 +19,21 @@ export async function* tiffPages(bytes: Uint8Array): AsyncGenerator<Uint8Array> 
   for await (const { canvas } of drawnTiffPages(bytes)) yield encodeCanvas(canvas);
 }
 
-export async function* drawnTiffPages(bytes: Uint8Array) {
+/** With `isExact`, a picture in black and white gets no grey where it is stretched. */
+export async function* drawnTiffPages(bytes: Uint8Array, isExact = false) {
   for (const image of tiffImages(bytes)) {
     const stored = drawPixels(await decodeTiff(image));
-    yield { canvas: drawUpright(stored, image.orientation, pixelHeight(image)), dpi: image.resolution?.x };
+    const canvas = drawUpright(stored, image.orientation, pixelHeight(image), isExact);
+    yield { canvas, dpi: image.resolution?.x };
   }
 }
 
-function drawUpright(stored: OffscreenCanvas, orientation: number, pixelHeight: number) {
+function drawUpright(stored: OffscreenCanvas, orientation: number, pixelHeight: number, isExact: boolean) {
   const upright = uprightBy(orientation);
   const [width, height] = [stored.width, Math.max(1, Math.round(stored.height * pixelHeight))];
   const canvas = upright[0] ? new OffscreenCanvas(width, height) : new OffscreenCanvas(height, width);
   const pen = penOf(canvas);
+  pen.imageSmoothingEnabled = !isExact;
   // `upright` leads from one unit square to another, in which y goes upwards.
   pen.transform(canvas.width, 0, 0, -canvas.height, 0, canvas.height);
   pen.transform(...upright);

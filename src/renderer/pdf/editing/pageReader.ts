@@ -1,6 +1,7 @@
 // What the worker of edited pages answers. A page is named as it was handed over.
 import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { OcrWord } from '../../../core/ocr/ocrWord';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
@@ -14,7 +15,12 @@ export interface PageReader {
   /** Where the letters of the edited page lie that a selection on the screen means. */
   zones(page: string, edits: readonly TextEdit[], quads: readonly Rect[]): Promise<readonly Rect[]>;
   /** Where the letters of the edited page lie that a search has found: the zones of each hit. */
-  hits(page: string, edits: readonly TextEdit[], hits: readonly (readonly TextPlace[])[]): Promise<Rect[][]>;
+  hits(
+    page: string,
+    edits: readonly TextEdit[],
+    hits: readonly (readonly TextPlace[])[],
+    words: readonly OcrWord[],
+  ): Promise<Rect[][]>;
   /** Where the letters of the edited page lie that go with a zone though part of them is seen beside it. */
   stray(page: string, edits: readonly TextEdit[], zone: Rect): Promise<readonly Rect[]>;
   /** Where an edited block will stand; nothing when the edit no longer applies. */
@@ -28,6 +34,8 @@ export interface PageReader {
   ): Promise<Uint8Array>;
   /** What the page shows as text beside its hidden one; null when it has none that is hidden. */
   besideHidden(page: string): Promise<readonly SeenText[] | null>;
+  /** The words of its hidden text. */
+  hiddenWords(page: string): Promise<readonly OcrWord[]>;
   forget(page: string): Promise<void>;
 }
 

@@ -1,10 +1,12 @@
 import { isLayerStream, type KeepStream, pageContentStreams } from '../../../core/content/pageContent';
 import type { Rect } from '../../../core/document/geometry';
+import { pageWords } from '../../../core/mrc/pageWords';
 import { visibleBox } from '../../../core/pages/pageBoxes';
 import { setEntry } from '../../../core/pdf/objects';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { restOfPage } from '../../../core/pdf/pageAlone';
 import type { PDFPage } from '../../../core/pdf/pdflib';
+import { adoptLayer } from '../../../core/redaction/adoptLayer';
 import { strayLetters } from '../../../core/redaction/strayLetters';
 import { zonesOfHits } from '../../../core/search/zonesOfHits';
 import { applyTextEdits } from '../../../core/text/edits/applyTextEdits';
@@ -69,10 +71,12 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
   return {
     blocks: async name => textBlocks((await opened(name)).text),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
-    // With what the editor itself has added, and as far as it can be read.
-    async hits(name, edits, hits) {
-      const find = (page: PDFPage) => zonesOfHits(salvagePageText(page), hits, visibleBox(page));
-      return edits.length ? edited(name, edits, find) : find((await openPdf(files.get(name) as Uint8Array)).getPage(0));
+    async hits(name, edits, hits, words) {
+      const find = (page: PDFPage) => zonesOfHits(salvagePageText(page), hits, { box: visibleBox(page), words });
+      if (edits.length) return edited(name, edits, find);
+      const page = (await openPdf(files.get(name) as Uint8Array)).getPage(0);
+      adoptLayer(page);
+      return find(page);
     },
     stray: async (name, edits, zone) => strayLetters(await textOf(name, edits), zone),
     // Not while the page has the edits of a preview.
@@ -91,6 +95,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
         },
         box,
       ),
+    hiddenWords: async name => pageWords({ ...(await opened(name)).text, runs: [] }),
     besideHidden: async name => besideHidden((await opened(name)).text),
     forget: async name => void files.delete(name),
   };

@@ -4,9 +4,12 @@ import { dictionary, locale, t } from '../../i18n';
 import { unlessAborted } from '../unlessAborted';
 import type { FileReader } from './fileReader';
 
-const MOST_WORKERS = 8;
+/** Each takes its time until it reads fast, and some 50 MB. */
+const MOST_WORKERS = 4;
+/** After a search there often is another one, for which they are warm. */
+const REST_MS = 30_000;
 /** Of all files that are being read. A larger one is read alone. */
-const MOST_BYTES = 256 * 1024 ** 2;
+const MOST_BYTES = 160 * 1024 ** 2;
 /** Without a sign of life of a worker, which a damaged page can hold for ever. */
 const PATIENCE_MS = 60_000;
 
@@ -42,32 +45,47 @@ export async function inFileWorkers<File, Answer>(files: readonly File[], work: 
   const room = createRoom(MOST_BYTES);
   let next = 0;
 
+  /** Nothing when there is none left. */
+  function readNext() {
+    const index = next++;
+    const file = files[index];
+    if (file === undefined) return undefined;
+    const reading = unlessAborted(signal, work.sizeOf(file).then(room.enter)).then(async leave => ({
+      leave,
+      bytes: await unlessAborted(signal, work.read(file)).catch((error: Error) => error),
+    }));
+    // Who asks for it hears of its failure.
+    reading.catch(() => {});
+    return { index, file, reading };
+  }
+
   async function readOn() {
-    let worker: ReturnType<typeof startWorker> | undefined;
+    let worker: StartedWorker | undefined;
+    async function ask(file: File, bytes: Uint8Array | Unread | Error) {
+      if (bytes instanceof Error) throw bytes;
+      if (typeof bytes === 'string') throw new Error(REASONS[bytes]);
+      if (!worker?.isAlive()) {
+        worker = takeWorker(work.onPage);
+        await worker.reader.speak(dictionary, locale);
+        await work.prepare?.(worker.reader);
+      }
+      return work.ask(worker.reader, file, bytes);
+    }
     try {
-      while (next < files.length) {
-        const index = next++;
-        const file = files[index] as File;
-        const leave = await unlessAborted(signal, work.sizeOf(file).then(room.enter));
-        try {
-          work.onStart?.(file);
-          const bytes = await unlessAborted(signal, work.read(file));
-          if (typeof bytes === 'string') throw new Error(REASONS[bytes]);
-          if (!worker?.isAlive()) {
-            worker = startWorker(work.onPage);
-            await worker.reader.speak(dictionary, locale);
-            await work.prepare?.(worker.reader);
-          }
-          onEnd(index, await unlessAborted(signal, work.ask(worker.reader, file, bytes)));
-        } catch (error) {
-          signal.throwIfAborted();
-          onEnd(index, error instanceof Error ? error : new Error(String(error)));
-        } finally {
-          leave();
-        }
+      for (let now = readNext(); now; ) {
+        const { index, file, reading } = now;
+        const { leave, bytes } = await reading;
+        // It comes from the disk while the worker is busy.
+        now = readNext();
+        work.onStart?.(file);
+        const answer = await unlessAborted(signal, ask(file, bytes)).catch((error: Error) => error);
+        leave();
+        signal.throwIfAborted();
+        onEnd(index, answer);
       }
     } finally {
-      worker?.end();
+      if (signal.aborted) worker?.end();
+      else if (worker?.isAlive()) rest(worker);
     }
   }
   const cores = Math.max((navigator.hardwareConcurrency || 2) - 1, 1);
@@ -92,7 +110,23 @@ function createRoom(size: number) {
   };
 }
 
-function startWorker(onPage?: (done: number, count: number) => void) {
+type StartedWorker = ReturnType<typeof startWorker>;
+type OnPage = FileWork<unknown, unknown>['onPage'];
+
+const resting = new Set<StartedWorker>();
+
+function takeWorker(onPage: OnPage) {
+  const [worker = startWorker()] = resting;
+  resting.delete(worker);
+  worker.onPage = onPage;
+  return worker;
+}
+function rest(worker: StartedWorker) {
+  resting.add(worker);
+  setTimeout(() => resting.delete(worker) && worker.end(), REST_MS);
+}
+
+function startWorker() {
   const worker = new Worker(new URL('./fileWorker.ts', import.meta.url), { type: 'module' });
   const { call, takeReply, giveUp } = createCaller<FileReader>(question => {
     wait();
@@ -119,7 +153,7 @@ function startWorker(onPage?: (done: number, count: number) => void) {
   worker.onmessage = ({ data }) => {
     if (data.type === 'alive') {
       wait();
-      return onPage?.(data.done, data.count);
+      return started.onPage?.(data.done, data.count);
     }
     clearTimeout(patience);
     takeReply(data);
@@ -132,5 +166,6 @@ function startWorker(onPage?: (done: number, count: number) => void) {
     search: (...values) => call('search', ...values),
     extract: (...values) => call('extract', ...values),
   };
-  return { reader, end, isAlive: () => isAlive };
+  const started = { reader, end, isAlive: () => isAlive, onPage: undefined as OnPage };
+  return started;
 }

@@ -3,17 +3,12 @@ import { fill, setCoreTranslator, t } from '../../../core/i18n';
 import { matchesCriteria } from '../../../core/search/criteria';
 import type { IndexedContent } from '../../../core/search/embeddedIndex';
 import type { FileHit, FolderSearchResult } from '../../../core/search/fileHits';
-import { CONTENT_KEYS } from '../../../core/search/indexedKinds';
+import type { ContentKind } from '../../../core/search/indexedKinds';
 import { gunzip, gzip } from '../../../core/search/textIndex/gzip';
 import { indexChanges, type Listing } from '../../../core/search/textIndex/indexChanges';
 import { baseOf, pathKey } from '../../../core/search/textIndex/indexPaths';
 import type { IndexQuery } from '../../../core/search/textIndex/indexQuery';
-import {
-  contentOf,
-  EMPTY_INDEX,
-  type IndexSettings,
-  mergeSettings,
-} from '../../../core/search/textIndex/indexSettings';
+import { EMPTY_INDEX, type IndexSettings, mergeSettings } from '../../../core/search/textIndex/indexSettings';
 import {
   fileToKeep,
   type ListedFile,
@@ -49,6 +44,7 @@ export type SomeHits = { type: 'hits'; search: number; hits: FileHit[] };
 
 export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
   const kept = new Map<string, Kept>();
+  const arriving = new Map<string, Uint8Array[]>();
   const stopped = new Set<number>();
 
   const keptAt = (location: string) => kept.get(location) as Kept;
@@ -69,11 +65,19 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
       );
     },
 
-    /** From its file; null for a new one. Changes that are not saved yet are done to it as well. */
-    async read(location: string, bytes: Uint8Array | null) {
-      const index = bytes
-        ? await readIndex(gunzip(bytes), baseOf(location))
-        : { settings: EMPTY_INDEX, files: new Map() };
+    /** A part of its file; the first one begins anew. */
+    async take(location: string, part: Uint8Array, rank: number) {
+      const parts = (rank > 0 && arriving.get(location)) || [];
+      parts.push(part);
+      arriving.set(location, parts);
+    },
+    /** From the parts taken, unless it is new. Changes that are not saved yet are done to it as well. */
+    async read(location: string, isNew: boolean) {
+      const parts = arriving.get(location) ?? [];
+      arriving.delete(location);
+      const index = isNew
+        ? { settings: EMPTY_INDEX, files: new Map() }
+        : await readIndex(gunzip(parts), baseOf(location));
       const { changes = [] } = kept.get(location) ?? {};
       for (const run of changes) run(index);
       kept.set(location, { index, changes });
@@ -118,9 +122,12 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
         });
       return mode === 'purge' ? [] : mode === 'rebuild' ? [...listing.files] : stale;
     },
-    async put(location: string, { location: path, size, mtime }: ListedFile, content: IndexedContent) {
-      const kinds = contentOf(keptAt(location).index.settings);
-      const indexed = CONTENT_KEYS.filter(kind => kinds[kind]);
+    async put(
+      location: string,
+      { location: path, size, mtime }: ListedFile,
+      content: IndexedContent,
+      indexed: readonly ContentKind[],
+    ) {
       const listed = { location: path, name: fileName(path), size, mtime };
       const file = fileToKeep({ ...listed, ...content, indexed }, baseOf(location));
       change(location, ({ files }) => void files.set(pathKey(path), file));
@@ -129,7 +136,14 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
     /** What it was is kept as long as the file has not changed. */
     async putUnread(location: string, file: ListedFile) {
       const known = keptAt(location).index.files.get(pathKey(file.location));
-      if (known?.size !== file.size || known.mtime !== file.mtime) await this.put(location, file, { pages: [] });
+      if (known?.size !== file.size || known.mtime !== file.mtime) await this.put(location, file, { pages: [] }, []);
+    },
+
+    /** By their paths: they were put in as they were read. */
+    async sort(location: string) {
+      change(location, index => {
+        index.files = new Map([...index.files].sort(([a], [b]) => (a < b ? -1 : 1)));
+      });
     },
 
     /** The hits come before the answer, by `sendHits`. */

@@ -17,23 +17,23 @@ export interface FolderSearchProgress {
 
 /** More help nobody, and would fill the memory. */
 const MOST_HITS = 100_000;
-/** Between two reports. */
-const REPORT_MS = 200;
+/** Between two reports, and between two that bring results. */
+const [REPORT_MS, RESULTS_MS] = [200, 1000];
 
 /**
- * Searches files as they are on the disk, several at a time. The results come in the order of the files: `onProgress` gets
- * those that are sure to stay first. Once `signal` is aborted, what has been found is the answer.
+ * Searches files as they are on the disk, several at a time. The results come in the order of the files: now and then
+ * `onProgress` gets those that are sure to stay first. Once `signal` is aborted, what has been found is the answer.
  */
 export async function searchFiles(
   source: FileSource<FileReference>,
   files: readonly FileReference[],
   query: FolderQuery,
-  onProgress: (progress: FolderSearchProgress, soFar: FolderSearchResult) => void,
+  onProgress: (progress: FolderSearchProgress, soFar: FolderSearchResult | null) => void,
   signal: AbortSignal,
 ): Promise<FolderSearchResult> {
   const answers: (SearchedFile | Error | undefined)[] = files.map(() => undefined);
   const tooMany = new AbortController();
-  let reportedAt = 0;
+  let [reportedAt, shownAt] = [0, 0];
   let [done, found, current] = [0, 0, ''];
   /** Those before it are all there. */
   let gap = 0;
@@ -47,10 +47,17 @@ export async function searchFiles(
     if (answer && 'hits' in answer) for (const hit of answer.hits) result.hits.push(hit);
   }
   function report() {
-    if (performance.now() - reportedAt < REPORT_MS) return;
+    const now = performance.now();
+    if (now - reportedAt < REPORT_MS) return;
+    reportedAt = now;
+    onProgress({ done, total: files.length, found, current }, now - shownAt < RESULTS_MS ? null : newResults(now));
+  }
+  function newResults(now: number) {
+    const before = first.hits.length;
     for (; answers[gap]; gap++) add(first, gap);
-    onProgress({ done, total: files.length, found, current }, { ...first, hits: [...first.hits] });
-    reportedAt = performance.now();
+    if (first.hits.length === before) return null;
+    shownAt = now;
+    return { ...first, hits: [...first.hits] };
   }
 
   const stopped = await inFileWorkers<FileReference, SearchedFile>(files, {

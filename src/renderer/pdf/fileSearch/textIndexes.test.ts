@@ -1,42 +1,11 @@
+import '../../../../test/fileWorkersInNode';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
+import { indexFiles } from '../../../../test/indexFiles';
 import { playPlatform } from '../../../../test/playPlatform';
 import type { IndexQuery } from '../../../core/search/textIndex/indexQuery';
 import { EMPTY_INDEX, type IndexSettings, newIndex } from '../../../core/search/textIndex/indexSettings';
-import { createFileReader } from './fileReader';
-import { createIndexKeeper, type IndexKeeper } from './indexKeeper';
-import type { inFileWorkers } from './inFileWorkers';
-import type { StartedKeeper } from './startIndexKeeper';
 import { createTextIndexes } from './textIndexes';
-
-/** One file after the other, in the thread of the test. */
-vi.mock('./inFileWorkers', () => ({
-  inFileWorkers: (async (files, { read, ask, onEnd, signal }) => {
-    for (const [index, file] of files.entries()) {
-      signal.throwIfAborted();
-      const bytes = await read(file);
-      const answer =
-        typeof bytes === 'string'
-          ? new Error(bytes)
-          : await ask(
-              createFileReader(() => {}),
-              file,
-              bytes,
-            ).catch(error => error);
-      onEnd(index, answer);
-    }
-  }) satisfies typeof inFileWorkers,
-}));
-
-function keeperHere(): StartedKeeper {
-  const searches: StartedKeeper['searches'] = new Map();
-  const keeper = createIndexKeeper(({ search, hits }) => searches.get(search)?.(hits)) as Record<
-    keyof IndexKeeper,
-    (...values: unknown[]) => unknown
-  >;
-  const call = async (name: keyof IndexKeeper, ...values: unknown[]) => keeper[name](...structuredClone(values));
-  return { call: call as StartedKeeper['call'], searches, end() {} };
-}
 
 const INDEX = '/partage/notes.oxindex';
 const page = (text: string) => handmade('A', { Atext: `<<>> stream BT /F 9 Tf 9 99 Td (${text}) Tj ET` });
@@ -44,16 +13,12 @@ const page = (text: string) => handmade('A', { Atext: `<<>> stream BT /F 9 Tf 9 
 let disk: ReturnType<typeof playPlatform>;
 /** Folders that can't be listed. */
 let away: string[];
-const openTab = () => createTextIndexes(disk.platform, keeperHere);
+const openTab = () => createTextIndexes(disk.platform);
 
 beforeEach(() => {
   away = [];
   disk = playPlatform({
-    async textIndexLoad(location) {
-      const bytes = disk.files.get(location);
-      if (!bytes && location) throw new Error('Index illisible ou introuvable à cet emplacement.');
-      return { path: location, bytes: bytes?.slice() ?? null, version: await disk.core.fileVersion(location) };
-    },
+    ...indexFiles(() => disk),
     async textIndexList(folder) {
       if (away.includes(folder)) return { files: [], unlisted: [folder] };
       const inside = [...disk.files].filter(([path]) => path.startsWith(`${folder}/`) && path.endsWith('.pdf'));
@@ -82,7 +47,7 @@ async function start(settings: Partial<IndexSettings> = {}) {
 test('files are read once, and found by another tab', async () => {
   const tab = await start();
   expect(await update(tab)).toMatchObject({ index: { fileCount: 3 }, unread: [], unlisted: [] });
-  expect(await find('mammouth renne')).toEqual(['a.pdf', 'c.pdf']);
+  expect(await find('mammouth renne')).toEqual(['c.pdf', 'a.pdf']);
   const read = vi.spyOn(disk.core, 'fileContent');
   disk.files.set('/n/b.pdf', page('Un cheval'));
   disk.files.delete('/n/a.pdf');

@@ -3,6 +3,7 @@ import type { IndexFile } from '../../../bridge/textIndex';
 import { SaveFailure } from '../../../core/saving/saveFailure';
 import type { IndexedContent } from '../../../core/search/embeddedIndex';
 import type { FileHit, FolderSearchResult } from '../../../core/search/fileHits';
+import { CONTENT_KEYS } from '../../../core/search/indexedKinds';
 import type { Listing } from '../../../core/search/textIndex/indexChanges';
 import { WORKSTATION_INDEX } from '../../../core/search/textIndex/indexPaths';
 import type { IndexQuery } from '../../../core/search/textIndex/indexQuery';
@@ -44,7 +45,7 @@ const MOST_ATTEMPTS = 10;
 
 type IndexPlatform = Pick<Platform, 'textIndex' | 'batch' | 'hasChanged' | 'fileVersion'>;
 
-export function createTextIndexes(platform: IndexPlatform, startKeeper: typeof startIndexKeeper = startIndexKeeper) {
+export function createTextIndexes(platform: IndexPlatform) {
   const { textIndex } = platform;
   /** What the worker has. */
   const files = new Map<string, Pick<IndexFile, 'path' | 'version'>>();
@@ -66,7 +67,7 @@ export function createTextIndexes(platform: IndexPlatform, startKeeper: typeof s
     clearTimeout(ending);
     users++;
     try {
-      keeper ??= startKeeper(gone);
+      keeper ??= startIndexKeeper(gone);
       return await work(keeper);
     } finally {
       if (--users === 0) ending = setTimeout(end, PATIENCE_MS);
@@ -80,8 +81,10 @@ export function createTextIndexes(platform: IndexPlatform, startKeeper: typeof s
   }
 
   async function load({ call }: StartedKeeper, location: string) {
-    const { bytes, ...file } = await textIndex.load(location);
-    const summary = await call('read', location, bytes).catch(cause => {
+    const { parts, isNew, ...file } = await textIndex.load(location);
+    let rank = 0;
+    for await (const part of parts) await call('take', location, part, rank++);
+    const summary = await call('read', location, isNew).catch(cause => {
       throw new Error(t('Index illisible ou introuvable à cet emplacement.'), { cause });
     });
     files.set(location, file);
@@ -138,7 +141,7 @@ export function createTextIndexes(platform: IndexPlatform, startKeeper: typeof s
       during(async ({ call }) => {
         await inTurn(location, async () => {
           await call('forget', location);
-          await call('read', location, null);
+          await call('read', location, true);
           files.set(location, { path: location, version: await platform.fileVersion(location) });
           await call('set', location, EMPTY_INDEX, settings);
         });
@@ -173,6 +176,7 @@ export function createTextIndexes(platform: IndexPlatform, startKeeper: typeof s
         /** They may be readable a minute later: what the index has of them stays. */
         const busy = new Set<ListedFile>();
         const kinds = contentOf(settings);
+        const indexed = CONTENT_KEYS.filter(kind => kinds[kind]);
         let [done, current, reportedAt] = [0, '', 0];
         function report() {
           if (performance.now() - reportedAt < REPORT_MS) return;
@@ -197,10 +201,10 @@ export function createTextIndexes(platform: IndexPlatform, startKeeper: typeof s
             const file = stale[index] as ListedFile;
             done++;
             report();
-            if (!(answer instanceof Error)) void call('put', location, file, answer);
+            if (!(answer instanceof Error)) saver.needs(call('put', location, file, answer, indexed));
             else {
               unread.push({ name: fileName(file.location), message: answer.message });
-              if (!busy.has(file)) void call('putUnread', location, file);
+              if (!busy.has(file)) saver.needs(call('putUnread', location, file));
             }
             saver.offer();
           },
@@ -209,6 +213,7 @@ export function createTextIndexes(platform: IndexPlatform, startKeeper: typeof s
           if (!signal.aborted) throw error;
         });
         onProgress({ done, total: stale.length, current: '' });
+        if (done > 0) await call('sort', location);
         const before = await call('summary', location);
         const updated = new Date().toISOString();
         await call('set', location, before.settings, { ...before.settings, updated });
@@ -263,6 +268,10 @@ function createSaver(save: () => Promise<unknown>) {
   }
   return {
     failed: failure.signal,
+    /** What is to be saved. */
+    needs(work: Promise<unknown>) {
+      work.catch(error => failure.abort(error));
+    },
     offer() {
       const now = performance.now();
       if (!isSaving && now >= nextAt) void run(now);

@@ -11,6 +11,8 @@ import type { MrcWriter } from './writingWorker';
 const MOST_DRAWERS = 4;
 
 export interface MrcResult extends MrcCopy {
+  /** Damaged pages, which stayed as they were. */
+  undrawn: number;
   /** The sizes of the files. */
   before: number;
   after: number;
@@ -29,7 +31,7 @@ export async function convertToMrc(
   const brokenOff = () => t('La construction du PDF s’est interrompue.');
   const drawers = [startDrawer(brokenOff)];
   const writer = startWriter(brokenOff);
-  let [done, total] = [0, 1];
+  let [done, total, undrawn] = [0, 1, 0];
   const report = () => onProgress(done, total);
 
   async function convert() {
@@ -44,7 +46,9 @@ export async function convertToMrc(
       drawers.slice(0, count).map(async ({ call }) => {
         await call('open', file);
         for (let index = waiting.shift(); index !== undefined; index = waiting.shift()) {
-          await writer.call('write', index, await call('separate', index, options));
+          const page = await call('separate', index, options);
+          if (page) await writer.call('write', index, page);
+          else undrawn++;
           done++;
         }
       }),
@@ -56,7 +60,7 @@ export async function convertToMrc(
     report();
     const copy = await whileReporting(convert(), report);
     report();
-    return { ...copy, before: bytes.length, after: copy.bytes.length };
+    return { ...copy, undrawn, before: bytes.length, after: copy.bytes.length };
   } finally {
     for (const { end } of [...drawers, writer]) end();
   }

@@ -2,6 +2,7 @@ import { invertMatrix, type Matrix, type Rect } from '../../../core/document/geo
 import { drawContent, type VisibleLayers } from '../drawing/drawContent';
 import { enginePage, startPdf } from '../engine';
 import { bytesOf } from '../engineInWorker';
+import { type DrawnPicture, pictureOn, TO_READ } from './drawnPicture';
 
 export interface SharedFile {
   id: number;
@@ -26,13 +27,13 @@ async function open({ id, blob, password }: SharedFile) {
   return (await opened.starting).pdf;
 }
 
-/** In a worker, with a rendering engine of its own. */
-export async function drawByEngine(
-  { file, ...page }: PageOfFile,
-  drawing: { canvas: OffscreenCanvas; turn: number; dpi: number; maxPixels: number },
-) {
+const canvas = new OffscreenCanvas(1, 1);
+
+/** In a worker, with a rendering engine of its own. `turn` is added to the page's own. */
+export async function drawByEngine({ file, ...page }: PageOfFile, turn: number): Promise<DrawnPicture> {
   const pdf = await open(file);
-  const { viewport, dpi } = await drawContent(pdf, { ...page, ...drawing });
+  const { viewport, dpi } = await drawContent(pdf, { ...page, ...TO_READ, turn, canvas });
   (await enginePage(pdf, page.pageIndex)).cleanup();
-  return { dpi, toPage: invertMatrix(viewport.transform as unknown as Matrix) };
+  const toPage = invertMatrix(viewport.transform as unknown as Matrix);
+  return pictureOn(canvas, { width: canvas.width, height: canvas.height, dpi, toPage });
 }

@@ -5,8 +5,8 @@ import { forgetFiles } from './pageToRead';
 import type { PageReader } from './readingWorker';
 import { pagesAtATime } from './readPages';
 
-/** Each takes some 200 MB, and half a second to start. */
-const PATIENCE_MS = 5000;
+/** Each takes some 150 MB, and a second to start. */
+const PATIENCE_MS = 15_000;
 
 type Reader = ReturnType<typeof startReader>;
 
@@ -20,9 +20,8 @@ function startReader() {
   const { call, takeReply, giveUp } = createCaller<PageReader>(question => worker.postMessage(question));
   const reader = {
     call,
-    hasEnded: false,
     end() {
-      reader.hasEnded = true;
+      idle.delete(reader);
       worker.terminate();
     },
   };
@@ -41,19 +40,18 @@ function takeReader() {
   return reader;
 }
 
-function leaveReader(reader: Reader) {
-  if (reader.hasEnded) return;
-  const end = () => {
-    reader.end();
-    idle.delete(reader);
-    if (!busy && !idle.size) forgetFiles();
-  };
-  idle.set(reader, setTimeout(end, PATIENCE_MS));
+function rest() {
+  if (!busy && !idle.size) forgetFiles();
+}
+
+function endIdle(reader: Reader) {
+  reader.end();
+  rest();
 }
 
 /**
  * Has a worker to itself for a while. There are as many as pages can be read side by side; who comes later waits. An abort
- * ends the worker: nothing else stops its engine.
+ * ends the worker, since nothing else stops its engine; so does a failure, after which the engine may fail for ever.
  */
 export async function withReader<Result>(
   work: (call: Reader['call']) => Promise<Result>,
@@ -65,14 +63,17 @@ export async function withReader<Result>(
     signal?.throwIfAborted();
     const reader = takeReader();
     try {
-      return await unlessAborted(signal, work(reader.call));
-    } finally {
-      if (signal?.aborted) reader.end();
-      leaveReader(reader);
+      const result = await unlessAborted(signal, work(reader.call));
+      idle.set(reader, setTimeout(endIdle, PATIENCE_MS, reader));
+      return result;
+    } catch (error) {
+      reader.end();
+      throw error;
     }
   } finally {
     const next = waiting.shift();
     if (next) next();
     else busy--;
+    rest();
   }
 }

@@ -1,8 +1,10 @@
 // Reads pages, one at a time: each would hold up the window for seconds.
 import wasmUrl from 'tesseract.js-core/tesseract-core-simd-lstm.wasm?url';
+import { IDENTITY } from '../../../core/document/geometry';
 import { clearDarkBorders, despeckle } from '../../../core/ocr/cleanScan';
+import { skewOf, turnInPlace } from '../../../core/ocr/pagePicture';
 import { readLayout } from '../../../core/ocr/readLayout';
-import { type PictureOrder, recognizePicture, skewOf, turnInPlace } from '../../../core/ocr/recognizePicture';
+import { type PictureOrder, recognizePicture } from '../../../core/ocr/recognizePicture';
 import type { LanguagesToRead } from '../../../core/ocr/recognizeText';
 import { startTesseract } from '../../../core/ocr/tesseract';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
@@ -16,7 +18,14 @@ const tesseract = loadOnce(() => startTesseract({ loadLanguage, wasmUrl }));
 /** Of the picture that takes the place of a scan. */
 const QUALITY = 0.85;
 
+const BLANK = { width: 64, height: 64, data: new Uint8Array(64 * 64).fill(255) };
+
 const functions = {
+  /** Ahead of the first page. */
+  async prepare(codes: readonly string[]) {
+    await (await tesseract())(BLANK, 300, codes, 'block');
+  },
+
   async recognize(page: PageToRead, order: PictureOrder) {
     const [read, picture] = await Promise.all([tesseract(), drawToRead(page)]);
     return recognizePicture(read, picture, order);
@@ -24,9 +33,10 @@ const functions = {
 
   async layout(page: PageToRead, languages: LanguagesToRead) {
     const [read, picture] = await Promise.all([tesseract(), drawToRead(page)]);
-    const { dpi, toPage } = picture;
-    const paragraphs = await readLayout(read, { image: picture.gray(), dpi }, languages);
-    return { picture: picture.canvas.transferToImageBitmap(), toPage, scale: dpi / 72, paragraphs };
+    const { width, height, dpi, toPage } = picture;
+    const paragraphs = await readLayout(read, { image: picture.draw(IDENTITY, { width, height }), dpi }, languages);
+    const canvas = picture.turned(IDENTITY, { width, height });
+    return { picture: canvas.transferToImageBitmap(), toPage, scale: dpi / 72, paragraphs };
   },
 
   skew: async (page: PageToRead) => skewOf(await drawToRead(page)),

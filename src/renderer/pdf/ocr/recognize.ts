@@ -1,6 +1,6 @@
 import type { OcrChoice, OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { normalizeDetection } from '../../../core/ocr/ocrDetection';
-import { AUTO_LANGUAGE } from '../../../core/ocr/ocrLanguages';
+import { AUTO_LANGUAGE, DEFAULT_LANGUAGE, ocrCodes } from '../../../core/ocr/ocrLanguages';
 import type { OcrPageResult } from '../../../core/ocr/recognizePicture';
 import type { LanguagesToRead } from '../../../core/ocr/recognizeText';
 import type { PageView } from '../pageView';
@@ -17,6 +17,12 @@ export type RecognitionOptions = Partial<Pick<OcrChoice, 'autoOrient' | 'deskew'
 /** What to read a language value with. It fails for a language whose file is missing. */
 const languagesOf = async (language: OcrLanguage): Promise<LanguagesToRead> =>
   language === AUTO_LANGUAGE ? { among: availableOcrLanguages() } : { codes: await codesOf(language) };
+
+/** Has an engine ready for a recognition that may follow soon. */
+export async function prepareRecognition(language: OcrLanguage) {
+  const codes = ocrCodes(language);
+  await withReader(call => call('prepare', codes.length ? codes : [DEFAULT_LANGUAGE]));
+}
 
 /** `extraRotation` is the turn that the page got in the editor. Several pages may be asked for at a time. */
 export async function recognizePageDetailed(

@@ -79,17 +79,17 @@ const functions = {
   /** The size is in inches. */
   draw: (index: number, picture: SheetPicture) => inTurn(() => draw(index, picture)),
 
-  /** For a compact copy: what the page itself draws, as it lies. */
+  /** For a compact copy: what the page itself draws, as it lies. Nothing for one that can't be drawn. */
   separate: (index: number, options: MrcOptions) =>
     inTurn(async () => {
-      const rendering = {
-        annotationMode: AnnotationMode.DISABLE,
-        optionalContentConfigPromise: shownLayers(),
-      };
+      const rendering = { annotationMode: AnnotationMode.DISABLE, optionalContentConfigPromise: shownLayers() };
       const maxPixels = MOST_SEPARATED;
-      const { dpi } = await paint(await enginePage(pdf, index), { dpi: options.dpi, maxPixels, rendering });
+      const drawn = await enginePage(pdf, index)
+        .then(page => paint(page, { dpi: options.dpi, maxPixels, rendering }))
+        .catch(() => undefined);
+      if (!drawn) return undefined;
       const { layersOf } = await import('../mrc/layersOf');
-      return layersOf(canvas, { ...options, dpi });
+      return layersOf(canvas, { ...options, dpi: drawn.dpi });
     }),
 };
 export type SheetDrawer = typeof functions;

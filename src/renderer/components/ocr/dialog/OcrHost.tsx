@@ -1,3 +1,5 @@
+import { useEffect } from 'react';
+import { prepareRecognition } from '../../../pdf/ocr/recognize';
 import { loadOcrChoice, ocrDialog, ocrLanguage, saveOcrChoice } from '../../../state/ocr';
 import { selection } from '../../../state/selection';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -9,6 +11,10 @@ export function OcrHost() {
   const close = () => app.set(ocrDialog, { run: null });
   const { pages, passing } = app.get(selection);
   const initial = loadOcrChoice(app.get(ocrLanguage).language);
+  useEffect(() => {
+    // A failure shows when pages are read.
+    prepareRecognition(app.get(ocrLanguage).language).catch(() => {});
+  }, [app]);
   return (
     <OcrDialog
       // Who has only clicked on a page doesn't mean that one alone.

@@ -1,5 +1,5 @@
 import './FolderSearchDialog.css';
-import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useId, useMemo, useRef, useState } from 'react';
 import { filledCriteria } from '../../../../core/search/criteria';
 import type { FileHit, FolderSearchResult, PropertyCriterion } from '../../../../core/search/fileHits';
 import { exactFirst } from '../../../../core/search/findInPage';
@@ -56,26 +56,29 @@ const CHOICES: readonly [keyof Choices, label: string, title?: string][] = [
   ['comments', t('Commentaires')],
 ];
 
-export interface FolderSearchDialogProps {
-  /** While it is not, it shows nothing, and keeps all. */
-  isOpen: boolean;
+export interface FolderSearchActions {
   onClose(): void;
   /** Null when the user cancels. */
   pickFolder(recursive: boolean): Promise<SearchPlace | null>;
   pickFiles(): Promise<SearchPlace | null>;
   openDocuments(): Promise<SearchPlace>;
-  /** The PDF files of the portfolio that is open. */
-  portfolio: SearchPlace | null;
-  preset: SearchPlace | null;
   search(
     files: SearchPlace['files'],
     query: FolderQuery,
-    onProgress: (progress: FolderSearchProgress, soFar: FolderSearchResult) => void,
+    onProgress: (progress: FolderSearchProgress, soFar: FolderSearchResult | null) => void,
     signal: AbortSignal,
   ): Promise<FolderSearchResult>;
-  indexes: ChosenIndexes | null;
   onOpenHit(hit: FileHit): void;
   onExport(hits: readonly FileHit[], format: 'csv' | 'pdf', query: string): void;
+}
+
+interface FolderSearchDialogProps extends FolderSearchActions {
+  /** While it is not, it shows nothing, and keeps all. */
+  isOpen: boolean;
+  /** The PDF files of the portfolio that is open. */
+  portfolio: SearchPlace | null;
+  preset: SearchPlace | null;
+  indexes: ChosenIndexes | null;
 }
 
 export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDialogProps) {
@@ -137,13 +140,14 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
     const current = new AbortController();
     running.current = current;
     setResult(null);
+    setProgress(usesIndexes ? null : { done: 0, total: place?.files.length ?? 0, found: 0, current: '' });
     const { caseSensitive, wholeWord, fuzzy, stem, bookmarks, comments } = choices;
     const options = { caseSensitive, wholeWord, fuzzy, ...(stem && { stem }) };
     const isLatest = () => running.current === current;
-    function show(progress: FolderSearchProgress, soFar: FolderSearchResult) {
+    function show(progress: FolderSearchProgress, soFar: FolderSearchResult | null) {
       if (!isLatest()) return;
       setProgress(progress);
-      if (soFar.hits.length) setResult(soFar);
+      if (soFar) setResult(soFar);
     }
     try {
       const found = usesIndexes
@@ -165,9 +169,12 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
     }
   }
 
-  if (!isOpen) return null;
   const putsExactFirst = choices.fuzzy && choices.exactOnTop;
-  const shown = result && putsExactFirst ? { ...result, hits: exactFirst(result.hits) } : result;
+  const shown = useMemo(
+    () => result && (putsExactFirst ? { ...result, hits: exactFirst(result.hits) } : result),
+    [result, putsExactFirst],
+  );
+  if (!isOpen) return null;
   const forget = () => {
     clearSearchHistory();
     setHistory([]);

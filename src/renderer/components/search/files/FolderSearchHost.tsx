@@ -3,30 +3,37 @@ import { searchFiles } from '../../../pdf/fileSearch/searchFiles';
 import { useAttachments } from '../../../state/attachments';
 import { documentState } from '../../../state/document';
 import { chosenIndexes, folderSearchUi } from '../../../state/folderSearch';
+import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { FolderSearchDialog } from './FolderSearchDialog';
+import { type FolderSearchActions, FolderSearchDialog } from './FolderSearchDialog';
 import { exportHits, openHit } from './hitActions';
 import { filesOf, openDocuments, pickFiles, pickFolder, portfolioPlace } from './searchPlaces';
 
 export default function FolderSearchHost() {
   const app = useAppWindow();
   const { isOpen, preset } = useSlice(folderSearchUi);
+  // They stay the same: the list of hits is not drawn again with each step of a search.
+  const actions = useMemo(() => actionsOf(app), [app]);
   return (
     <FolderSearchDialog
       isOpen={!!isOpen}
-      onClose={() => app.set(folderSearchUi, { isOpen: false })}
-      pickFolder={recursive => pickFolder(app, recursive)}
-      pickFiles={() => pickFiles(app)}
-      openDocuments={() => openDocuments(app)}
-      portfolio={usePortfolio()}
       preset={preset}
-      search={(files, query, onProgress, signal) => searchFiles(filesOf(app), files, query, onProgress, signal)}
+      portfolio={usePortfolio()}
       indexes={useSlice(chosenIndexes).indexes}
-      onOpenHit={hit => openHit(app, hit)}
-      onExport={(hits, format, query) => exportHits(app, hits, format, query)}
+      {...actions}
     />
   );
 }
+
+const actionsOf = (app: AppWindow): FolderSearchActions => ({
+  onClose: () => app.set(folderSearchUi, { isOpen: false }),
+  pickFolder: recursive => pickFolder(app, recursive),
+  pickFiles: () => pickFiles(app),
+  openDocuments: () => openDocuments(app),
+  search: (files, query, onProgress, signal) => searchFiles(filesOf(app), files, query, onProgress, signal),
+  onOpenHit: hit => openHit(app, hit),
+  onExport: (hits, format, query) => exportHits(app, hits, format, query),
+});
 
 function usePortfolio() {
   const isPortfolio = useSlice(documentState, ({ extras }) => !!extras.portfolio);

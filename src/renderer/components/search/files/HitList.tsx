@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { memo, useMemo } from 'react';
 import type { FileHit, FolderSearchResult } from '../../../../core/search/fileHits';
 import { groupHits, type HitGroup, kindLabel } from '../../../../core/search/hitGroups';
 import { t } from '../../../i18n';
@@ -44,7 +44,7 @@ interface HitListProps {
   onOpenHit(hit: FileHit): void;
 }
 
-export function HitList({ result: { hits, errors, stopped }, order, onOrder, onOpenHit }: HitListProps) {
+export const HitList = memo(({ result: { hits, errors, stopped }, order, onOrder, onOpenHit }: HitListProps) => {
   const groups = useMemo(() => groupHits(hits, order), [hits, order]);
   const rows = useMemo(() => rowsOf(groups), [groups]);
   const counted = t('{length} résultat(s) dans {size} fichier(s)', { length: hits.length, size: groups.length });
@@ -85,4 +85,4 @@ export function HitList({ result: { hits, errors, stopped }, order, onOrder, onO
       )}
     </>
   );
-}
+});

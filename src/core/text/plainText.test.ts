@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { handmade } from '../../../test/fixtures/handmade';
+import { openPdf } from '../pdf/openPdf';
+import { plainLines } from './plainText';
+
+/** A page that shows these letters one after the other from the left, each by a code of its own. */
+async function linesOf(...shown: string[]) {
+  const letters = [...new Set(shown.join(''))];
+  const hex = (value: number, digits: number) => value.toString(16).padStart(digits, '0');
+  const codes = letters.map((letter, at) => `<${hex(at + 1, 2)}> <${hex(letter.charCodeAt(0), 4)}>`);
+  const show = (text: string, mode: number) =>
+    `${mode} Tr 0 -20 Td <${Array.from(text, letter => hex(letters.indexOf(letter) + 1, 2)).join('')}> Tj`;
+  const file = handmade('A', {
+    font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode @map>>',
+    map: `<<>> stream 1 begincodespacerange <00> <ff> endcodespacerange ${codes.length} beginbfchar ${codes.join(' ')} endbfchar`,
+    Atext: `<<>> stream BT /F 12 Tf 20 180 Td ${shown.map((text, rank) => show(text, rank ? 3 : 0)).join(' ')} ET`,
+  });
+  return plainLines((await openPdf(file)).getPage(0));
+}
+
+test.each([
+  ['Loi 12', 'Loi 12'],
+  ['.2024 םולש םלוע', 'עולם שלום 2024.'],
+  ['Voir םלוע םולש ici même', 'Voir שלום עולם ici même'],
+])('%j is read as %j', async (shown, read) => {
+  expect(await linesOf(shown)).toEqual([read]);
+});
+
+test('what recognition has written unseen is there too', async () => {
+  expect(await linesOf('Vu', 'Lu')).toEqual(['Vu', 'Lu']);
+});

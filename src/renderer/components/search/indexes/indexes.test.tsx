@@ -1,0 +1,113 @@
+import '../../../../../test/engineInNode';
+import '../../../../../test/fileWorkersInNode';
+import { flushSync } from 'react-dom';
+import { expect, test, vi } from 'vitest';
+import { draw } from '../../../../../test/draw';
+import { openFiles } from '../../../../../test/engineInNode';
+import { richPdf } from '../../../../../test/fixtures/richPdf';
+import { indexFiles } from '../../../../../test/indexFiles';
+import { playWindow } from '../../../../../test/playWindow';
+import type { Desktop } from '../../../../bridge/contract';
+import { documentState } from '../../../state/document';
+import { chosenIndexes } from '../../../state/folderSearch';
+import { loadIndexList, parseIndexList } from '../../../state/indexList';
+import EmbeddedIndexHost from './EmbeddedIndexHost';
+import { IndexManagerDialog } from './IndexManagerDialog';
+
+const INDEX = '/partage/Archives.oxindex';
+
+function play(members: Partial<Desktop> = {}) {
+  const picks: string[] = [];
+  const played = playWindow([], {
+    ...indexFiles(() => played),
+    textIndexPick: async () => picks.shift() ?? null,
+    pickFolder: async () => picks.shift() ?? null,
+    textIndexList: async folder => ({
+      files: Array.from(played.files, ([location, { length }]) => ({ location, size: length, mtime: 1 })).filter(
+        ({ location }) => location.startsWith(`${folder}/`),
+      ),
+      unlisted: [],
+    }),
+    ...members,
+  });
+  return { ...played, picks };
+}
+
+function show(dialog: HTMLElement) {
+  const controls = () => [...dialog.querySelectorAll<HTMLElement>('button, input, textarea')];
+  const named = (name: string) =>
+    vi.waitUntil(() =>
+      controls().find(control =>
+        (
+          control.getAttribute('aria-label') ??
+          control.closest('label')?.textContent ??
+          control.textContent
+        )?.startsWith(name),
+      ),
+    );
+  return {
+    async click(name: string) {
+      const control = await named(name);
+      flushSync(() => control.click());
+    },
+    says: (text: string) => vi.waitUntil(() => dialog.textContent?.includes(text)),
+  };
+}
+
+test('an index is made, filled and chosen for the search; forgotten, its file stays', async () => {
+  const { app, files, picks } = play();
+  files.set('/notes/a.pdf', richPdf());
+  const { click, says } = show(draw(app, <IndexManagerDialog onClose={() => {}} />));
+  await says('Index du poste0');
+  picks.push(INDEX, '/notes');
+  await click('Nouvel index…');
+  await says('Archives0');
+  await click('Ajouter un dossier…');
+  await says('/notes');
+  await click('Mettre à jour');
+  await says('Archives1');
+  expect(app.get(chosenIndexes).indexes).toMatchObject({ names: ['Index du poste', 'Archives'], fileCount: 1 });
+  const query = { mode: 'all', text: 'Dupont', options: {}, bookmarks: true, comments: true, criteria: [] } as const;
+  expect((await app.get(chosenIndexes).indexes?.search(query))?.hits).toMatchObject([{ location: '/notes/a.pdf' }]);
+
+  await click('Retirer de la liste');
+  expect(loadIndexList()).toEqual([{ location: '', selected: true }]);
+  expect(files.has(INDEX)).toBe(true);
+});
+
+test('an index that can’t be read is named as such, and stays in the list', async () => {
+  localStorage.setItem('ostrel.index.liste', JSON.stringify([{ location: INDEX }]));
+  const { app } = play();
+  const { click, says } = show(draw(app, <IndexManagerDialog onClose={() => {}} />));
+  await says('Archives.oxindex?');
+  await click('Archives.oxindex');
+  await says('Index illisible ou introuvable à cet emplacement.');
+});
+
+test('the list begins with the index of the workstation, and has each file once', () => {
+  const own = { location: '', selected: true };
+  const stored = [{ location: '/A', selected: false }, 7, { location: '/a' }, { location: '' }, { location: '/b' }];
+  const others = [
+    { location: '/A', selected: false },
+    { location: '/b', selected: true },
+  ];
+  expect(parseIndexList(JSON.stringify(stored))).toEqual([own, ...others]);
+  for (const text of [undefined, '{', '{}']) expect(parseIndexList(text)).toEqual([own]);
+});
+
+test('a document gets an index of its own, which tells when the pages have changed', async () => {
+  const { app } = play();
+  await openFiles(app, richPdf());
+  const { click, says } = show(draw(app, <EmbeddedIndexHost />));
+  await says('Ce document n’a pas d’index incorporé.');
+  await click('Créer');
+  await says('2 page(s) indexée(s).');
+  expect(app.get(documentState).extras.embeddedIndex).toMatchObject({
+    pageIds: app.get(documentState).pages.map(({ id }) => id),
+    content: { pages: ['A1', 'A2'], fields: ['doc.p1.nom : Dupont', 'doc.p2.secret : secret answer'] },
+  });
+  flushSync(() => app.doc.update(pages => pages.slice(1)));
+  await says('Les pages du document ont changé depuis');
+  await click('Supprimer');
+  await says('Ce document n’a pas d’index incorporé.');
+});

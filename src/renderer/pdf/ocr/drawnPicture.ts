@@ -1,0 +1,55 @@
+import { IDENTITY, type Matrix, multiplyMatrices, type Size } from '../../../core/document/geometry';
+import { type GrayImage, toGray } from '../../../core/ocr/grayImage';
+import type { PagePicture } from '../../../core/ocr/pagePicture';
+import { penOf } from '../canvas';
+
+/** A4 has 8.7 million pixels at this resolution; each takes 15 bytes while it is read. */
+export const TO_READ = { dpi: 300, maxPixels: 24_000_000 };
+
+/** It lasts until the next page is drawn. */
+export interface DrawnPicture extends PagePicture {
+  /** Another canvas with the same picture; the matrix leads from its pixels to those of the result. */
+  turned(matrix: Matrix, size: Size): OffscreenCanvas;
+}
+
+/** Fresh memory for each page would take longer than to draw one of text. */
+const canvas = new OffscreenCanvas(1, 1);
+
+export const isIdentity = (matrix: Matrix) => String(matrix) === String(IDENTITY);
+
+/** `matrix` leads from what is drawn already to the picture of the page. */
+export function pictureOn(
+  drawn: OffscreenCanvas | VideoFrame,
+  facts: Omit<PagePicture, 'draw'>,
+  matrix = IDENTITY,
+): DrawnPicture {
+  function turned(further: Matrix, size: Size) {
+    const whole = multiplyMatrices(matrix, further);
+    return isIdentity(whole) && drawn instanceof OffscreenCanvas ? drawn : paint(drawn, whole, size);
+  }
+  return { ...facts, turned, draw: (further, size) => grayOf(turned(further, size)) };
+}
+
+function paint(picture: CanvasImageSource, matrix: Matrix, size: Size) {
+  Object.assign(canvas, size);
+  const pen = penOf(canvas);
+  pen.fillStyle = 'white';
+  pen.fillRect(0, 0, size.width, size.height);
+  pen.setTransform(...(matrix as unknown as [number, number, number, number, number, number]));
+  pen.imageSmoothingQuality = 'high';
+  pen.drawImage(picture, 0, 0);
+  return canvas;
+}
+
+const ROWS_AT_ONCE = 128;
+
+function grayOf(source: OffscreenCanvas): GrayImage {
+  const { width, height } = source;
+  const pen = penOf(source);
+  const data = new Uint8Array(width * height);
+  for (let top = 0; top < height; top += ROWS_AT_ONCE) {
+    const rows = Math.min(ROWS_AT_ONCE, height - top);
+    data.set(toGray(pen.getImageData(0, top, width, rows).data, width, rows).data, top * width);
+  }
+  return { width, height, data };
+}
