@@ -1,26 +1,8 @@
 import { expect, test } from 'vitest';
 import type { Point, Rect } from '../document/geometry';
-import { moveWithin, resizeObject, turnObject } from './changePlace';
+import { resizeObject, turnObject } from './changePlace';
 
-const PAGE: Rect = [0, 0, 100, 200];
 const RECT: Rect = [40, 40, 60, 80];
-
-test.each<[Point, Point]>([
-  [
-    [5, -5],
-    [5, -5],
-  ],
-  [
-    [900, 900],
-    [50, 150],
-  ],
-  [
-    [-900, -900],
-    [-50, -70],
-  ],
-])('a move by %j leaves something on the page', (move, allowed) => {
-  expect(moveWithin(move, [RECT], PAGE)).toEqual(allowed);
-});
 
 test('four quarter turns bring an object back', () => {
   const object = { rect: RECT, rotation: 90 };

@@ -1,5 +1,5 @@
 // Where added objects lie on their page, in page space. No function changes what it is given.
-import { applyLinear, boundsOf, type Point, type Rect, rectCorners, type Size } from '../document/geometry';
+import { applyLinear, type Point, type Rect, type Size } from '../document/geometry';
 import { readingMatrix, rectAroundCenter, rectFromVisualBox, visualSize } from '../document/viewGeometry';
 import { seenCorner } from './seenCorner';
 
@@ -10,16 +10,6 @@ interface Placed {
 
 /** In points: nobody could pick a smaller object. */
 const LEAST_SIDE = 10;
-
-/** As much of a move as leaves a part of the objects on the visible page, where they can be picked again. */
-export function moveWithin([dx, dy]: Point, rects: readonly Rect[], [left, bottom, right, top]: Rect): Point {
-  const [x1, y1, x2, y2] = boundsOf(rects.flatMap(rectCorners));
-  const within = (move: number, low: number, high: number, least: number, most: number) => {
-    const kept = Math.min(LEAST_SIDE, high - low, most - least);
-    return Math.max(Math.min(move, most - kept - low), least + kept - high);
-  };
-  return [within(dx, x1, x2, left, right), within(dy, y1, y2, bottom, top)];
-}
 
 /** By a quarter turn to the right about its middle. */
 export function turnObject<Object extends Placed>(object: Object): Object {

@@ -1,6 +1,7 @@
 // What the editor has put on the pages: texts, pictures and shapes.
 import { addObject, removeObject, replaceObject } from '../../core/document/pageEdits';
 import type { Pages } from '../../core/document/pageList';
+import type { Sheet } from '../../core/document/placeOnSheet';
 import type { AddedObject, AddedText } from '../../core/objects/addedObject';
 import type { SpanStyle } from '../../core/objects/typeLetters';
 import type { AppWindow } from '../window/appWindow';
@@ -19,8 +20,8 @@ export interface TypedObject extends TypedHistory<{ object: AddedText; selected:
 export const objectsUi = defineSlice({
   /** It lives here: its field goes when its page leaves the view. */
   typed: null as TypedObject | null,
-  /** What was cut or copied last, unless something else was copied after it. */
-  clipboard: [] as readonly AddedObject[],
+  /** What was cut or copied last, with the page that it lay on, unless something else was copied after it. */
+  clipboard: null as { objects: readonly AddedObject[]; from: Sheet } | null,
 });
 
 /** With their page, in the order in which they were chosen. */

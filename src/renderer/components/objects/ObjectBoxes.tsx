@@ -22,7 +22,7 @@ import type { PageFrame } from '../kit/pageFrame';
 import { uprightBox } from '../kit/uprightBox';
 import { clearSelection } from '../textSelection/selectedText';
 import { dragCorner, dragObjects } from './dragObjects';
-import { ObjectPicture } from './ObjectPicture';
+import { ObjectPicture, ShapeReach } from './ObjectPicture';
 import { takeObjectKey } from './objectKeys';
 import { objectMenu } from './objectMenu';
 import { openText } from './typing/openText';
@@ -115,7 +115,8 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
           onMouseDown(event: MouseEvent) {
             event.preventDefault();
             clearSelection();
-            (event.target as Element).closest<HTMLElement>('.object-grip')?.focus({ preventScroll: true });
+            const box = (event.target as Element).closest('.added-object');
+            box?.querySelector<HTMLElement>('.object-grip')?.focus({ preventScroll: true });
           },
           // The page below would be selected.
           onClick: (event: MouseEvent) => event.stopPropagation(),
@@ -160,7 +161,7 @@ const nameOf = (object: AddedObject) =>
 
 /** Each draws only when it changes: a page may have hundreds. */
 const ObjectBox = memo(function ObjectBox({ place, object, isActive, isChosen, hasCorner }: ObjectBoxProps) {
-  const isBare = object.kind === 'shape' && !object.fill && !isChosen;
+  const shape = object.kind === 'shape' && !isChosen ? object : undefined;
   return (
     <div
       className={classes('added-object', isChosen && 'chosen')}
@@ -172,13 +173,14 @@ const ObjectBox = memo(function ObjectBox({ place, object, isActive, isChosen, h
       {isActive && (
         // biome-ignore lint/a11y/useSemanticElements: a button would keep the drag to itself
         <div
-          className={classes('object-grip', isBare && 'bare')}
+          className={classes('object-grip', shape && 'of-shape')}
           role="button"
           tabIndex={0}
           aria-label={nameOf(object)}
           aria-pressed={isChosen}
         />
       )}
+      {isActive && shape && <ShapeReach shape={shape} scale={place.scale} />}
       {isActive && hasCorner && object.kind !== 'text' && (
         <div className="object-corner" title={t('Glisser pour redimensionner (Maj : sans garder les proportions)')} />
       )}

@@ -24,11 +24,34 @@ function Picture({ image: { binary, format, opacity } }: { image: AddedImage }) 
   return url && <img className="object-image" src={url} alt="" draggable={false} style={{ opacity }} />;
 }
 
+function geometryOf({ shape, rect, rotation, width, points }: AddedShape) {
+  const size = visualSize(rect, rotation);
+  return shapeGeometry(shape, size.width, size.height, width, points);
+}
+
+/** In pixels: a thin line is hard to hit. */
+const LEAST_REACH = 10;
+
+/** Where the pointer reaches a shape: what lies within a bare outline is reached itself. */
+export function ShapeReach({ shape, scale }: { shape: AddedShape; scale: number }) {
+  const { outline, head = [] } = geometryOf(shape);
+  return (
+    <svg className="object-drawing" aria-hidden="true">
+      <path
+        className="object-reach"
+        transform={`scale(${scale})`}
+        d={stepsPath([...outline, ...head])}
+        strokeWidth={Math.max(shape.width, LEAST_REACH / scale)}
+        pointerEvents={shape.fill ? 'all' : 'stroke'}
+      />
+    </svg>
+  );
+}
+
 function Shape({ shape }: { shape: AddedShape }) {
   const { shown } = use(ShownColors);
-  const { rect, rotation, stroke, width, opacity, points } = shape;
-  const size = visualSize(rect, rotation);
-  const { outline, closed, head } = shapeGeometry(shape.shape, size.width, size.height, width, points);
+  const { stroke, width, opacity } = shape;
+  const { outline, closed, head } = geometryOf(shape);
   const line = stroke && shown(stroke);
   const drawn = { stroke: line ?? 'none', strokeWidth: width };
   const fill = closed && shape.fill ? shown(shape.fill) : 'none';

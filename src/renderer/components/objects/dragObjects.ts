@@ -1,6 +1,7 @@
 import { applyLinear, type Point } from '../../../core/document/geometry';
+import { moveWithin } from '../../../core/document/placeOnSheet';
 import type { AddedObject } from '../../../core/objects/addedObject';
-import { moveWithin, resizeObject } from '../../../core/objects/changePlace';
+import { resizeObject } from '../../../core/objects/changePlace';
 import { sizeIn } from '../../pdf/source';
 import type { AppWindow } from '../../window/appWindow';
 import { followDrag } from '../kit/followDrag';

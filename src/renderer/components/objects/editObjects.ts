@@ -1,20 +1,25 @@
 // What can be done to the added objects of a page. Each function is one step of undo, however many objects it changes.
-import type { Point } from '../../../core/document/geometry';
+import { applyLinear, invertMatrix, type Point } from '../../../core/document/geometry';
 import { changePage } from '../../../core/document/pageList';
+import { displayTransform } from '../../../core/document/pageSize';
+import { moveWithin, placeOnSheet, type Sheet } from '../../../core/document/placeOnSheet';
 import { type AddedObject, newObjectId, translateObject } from '../../../core/objects/addedObject';
 import type { ArrangeOperation } from '../../../core/objects/arrangeLabels';
 import { arrangeRects } from '../../../core/objects/arrangeRects';
-import { moveWithin, turnObject } from '../../../core/objects/changePlace';
+import { turnObject } from '../../../core/objects/changePlace';
 import { t } from '../../i18n';
+import { sizeIn } from '../../pdf/source';
 import { binaries, viewOfPage } from '../../state/comments';
-import { documentState } from '../../state/document';
+import { documentState, sourceLookup } from '../../state/document';
 import { objectsUi, selectedObjects, selectObjects } from '../../state/objects';
 import { mayModify } from '../../state/protection';
 import { setStatus } from '../../state/status';
+import { displayPages } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 
 /** In points, to the right and down: beside the model, which a copy would hide. */
 const BESIDE = 10;
+const NO_MOVE: Point = [0, 0];
 
 /** A change that gives the same list, or one that is refused, makes no step. */
 export function changeObjects(
@@ -94,28 +99,43 @@ export function removeSelected(app: AppWindow): boolean {
   return changeObjects(app, selected.page.id, objects => objects.filter(object => !chosen.has(object)));
 }
 
+/** As it is shown. */
+function sheetOf(app: AppWindow, pageId: string): Sheet | undefined {
+  const page = app.get(displayPages).find(({ id }) => id === pageId);
+  const size = page && sizeIn(app.get(sourceLookup)(page.sourceId), page);
+  return size && { size, rotation: page.rotation };
+}
+
 export function copySelected(app: AppWindow, cuts: boolean) {
-  const { objects = [] } = app.get(selectedObjects) ?? {};
+  const { page, objects = [] } = app.get(selectedObjects) ?? {};
+  const from = page && sheetOf(app, page.id);
   // What may not be removed is not taken either.
-  if (!objects.length || (cuts && !removeSelected(app))) return;
+  if (!from || !objects.length || (cuts && !removeSelected(app))) return;
   // The file that they come from may be closed before they are pasted.
   for (const object of objects) if (object.kind === 'image') binaries.hold(object.binary);
-  app.set(objectsUi, { clipboard: objects });
+  app.set(objectsUi, { clipboard: { objects, from } });
   setStatus(app, cuts ? t('Objet coupé : Ctrl+V pour le coller.') : t('Objet copié : Ctrl+V pour le coller.'));
 }
 
+/** Beside what lies there already, and upright as it was seen. */
 export function pasteObjects(app: AppWindow, pageId: string) {
   const { clipboard } = app.get(objectsUi);
   const { pages } = app.get(documentState);
   const index = pages.findIndex(({ id }) => id === pageId);
-  const present = pages[index]?.objects ?? [];
-  const isCovered = clipboard.some(({ id, rect }) =>
+  const [present, to] = [pages[index]?.objects ?? [], sheetOf(app, pageId)];
+  if (!clipboard || !to) return;
+  const placed = clipboard.objects.map(object => ({ ...object, ...placeOnSheet(object, clipboard.from, to) }));
+  const isCovered = placed.some(({ id, rect }) =>
     present.some(object => object.id === id || String(object.rect) === String(rect)),
   );
-  const by = isCovered ? BESIDE : 0;
-  const pasted = clipboard.map(object => ({ ...translateObject(object, by, -by), id: newObjectId() }));
+  const beside = isCovered
+    ? applyLinear(invertMatrix(displayTransform(to.size, to.rotation, 1)), [BESIDE, BESIDE])
+    : NO_MOVE;
+  const rects = placed.map(({ rect }) => rect);
+  const [dx, dy] = moveWithin(beside, rects, to.size.view);
+  const pasted = placed.map(object => ({ ...translateObject(object, dx, dy), id: newObjectId() }));
   if (!placeObjects(app, pageId, pasted)) return;
   // The next one lies beside this one.
-  app.set(objectsUi, { clipboard: pasted });
+  app.set(objectsUi, { clipboard: { objects: pasted, from: to } });
   setStatus(app, t('Objet collé page {x}.', { x: index + 1 }));
 }

@@ -26,7 +26,7 @@ function useClipboard(app: AppWindow, action: ClipboardAction) {
   }
   const page = app.get(documentState).pages[app.get(viewPosition).current];
   if (!page) return false;
-  if (app.get(objectsUi).clipboard.length) void edits().then(({ pasteObjects }) => pasteObjects(app, page.id));
+  if (app.get(objectsUi).clipboard) void edits().then(({ pasteObjects }) => pasteObjects(app, page.id));
   // Another program may have copied a picture.
   else if (app.get(toolSettings).tool === 'editObject' || !app.get(commentClipboard).comments.length)
     void pictures().then(({ pastePicture }) => pastePicture(app));
@@ -80,7 +80,7 @@ export const objectsFeature: Feature = {
         app,
         commentClipboard,
         ({ comments }) => comments,
-        () => app.set(objectsUi, { clipboard: [] }),
+        () => app.set(objectsUi, { clipboard: null }),
       ),
     ),
 };

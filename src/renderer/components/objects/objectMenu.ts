@@ -31,7 +31,7 @@ export function objectMenu(app: AppWindow): (MenuEntry | null | false)[] {
     { label: t('Copier'), onClick: () => copySelected(app, false) },
     {
       label: t('Coller'),
-      disabled: !app.get(objectsUi).clipboard.length,
+      disabled: !app.get(objectsUi).clipboard,
       onClick: () => pasteObjects(app, page.id),
     },
     null,
