@@ -58,14 +58,20 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
   }, [page.objects]);
 
   const select = (ids: readonly string[]) => selectObjects(app, page.id, ids);
+  /** Several events may come before the next drawing. */
+  function present() {
+    const { objects } = app.get(selection);
+    return objects?.pageId === page.id ? objects.objectIds : NONE;
+  }
 
   function press(event: PointerEvent) {
     const id = objectIdAt(event);
     if (!id || event.button !== 0 || !layer.current) return;
     event.stopPropagation();
     const isAdded = event.shiftKey || event.ctrlKey || event.metaKey;
-    if (isAdded) select(isChosen.has(id) ? chosen.filter(other => other !== id) : [...chosen, id]);
-    else if (!isChosen.has(id)) select([id]);
+    const before = present();
+    if (isAdded) select(before.includes(id) ? before.filter(other => other !== id) : [...before, id]);
+    else if (!before.includes(id)) select([id]);
 
     const { objects = [] } = app.get(selectedObjects) ?? {};
     const pressed = objects.find(object => object.id === id);
@@ -94,7 +100,7 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
     if (!id) return;
     event.preventDefault();
     event.stopPropagation();
-    if (!isChosen.has(id)) select([id]);
+    if (!present().includes(id)) select([id]);
     setMenu({ x: event.clientX, y: event.clientY });
   }
 
@@ -125,7 +131,7 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
           onKeyDown: takeKey,
           onFocus(event: SyntheticEvent<HTMLElement>) {
             const id = objectIdAt(event);
-            if (id && (event.target as Element).matches(':focus-visible') && !isChosen.has(id)) select([id]);
+            if (id && (event.target as Element).matches(':focus-visible') && !present().includes(id)) select([id]);
           },
         })}
       >
