@@ -12,9 +12,9 @@ vi.mock('../src/renderer/pdf/fileSearch/inFileWorkers', async () => {
       await prepare?.(reader);
       for (const [index, file] of files.entries()) {
         signal.throwIfAborted();
-        const bytes = await read(file);
+        const content = await read(file);
         const answer =
-          typeof bytes === 'string' ? new Error(bytes) : await ask(reader, file, bytes).catch(error => error);
+          typeof content === 'string' ? new Error(content) : await ask(reader, file, content).catch(error => error);
         onEnd(index, answer);
       }
     }) satisfies typeof inFileWorkers,

@@ -39,7 +39,10 @@ export function playPlatform(members: Partial<Desktop> = {}) {
         if (!bytes) throw new Error(`« ${fileName(path)} » est introuvable`);
         return { path, name: fileName(path), bytes, version: versionOf(bytes) };
       }),
-    fileContent: async path => files.get(path)?.slice() ?? 'gone',
+    async fileContent(path) {
+      const bytes = files.get(path)?.slice();
+      return bytes ? { bytes, gaps: [] } : 'gone';
+    },
     claimFiles: async files => files.map(() => true),
     releaseFiles() {},
     chooseSavePath: async () => picks.shift() ?? null,

@@ -4,7 +4,7 @@
 import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import { parseArgs } from 'node:util';
-import { isGarbled } from '../../src/core/ocr/isGarbled';
+import { isGarbled } from '../../src/core/ocr/words/isGarbled';
 import { openPdf } from '../../src/core/pdf/openPdf';
 import { findInPage } from '../../src/core/search/findInPage';
 import type { PageTextItem } from '../../src/core/search/prepare';

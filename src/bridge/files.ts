@@ -1,4 +1,5 @@
 import type { FileVersion } from '../core/saving/fileVersion';
+import type { LeanFile } from './leanFile';
 import { type Argument, flag, given, listOf, local, number, optional, path, request, text } from './member';
 
 /** A file that the core read for a page. */
@@ -59,8 +60,8 @@ export const fileMembers = {
   pickImages: request(text(), listOf(text()), flag).answers<ReadFile[]>(),
   /** paths → files read, in the order of the paths */
   readFiles: request(listOf(path)).answers<ReadFile[]>(),
-  /** path → its bytes, for work that goes through thousands of files: none is noted in the journal */
-  fileContent: request(path).answers<Uint8Array | Unread>(),
+  /** path → all but its pictures, for work that goes through thousands of files: none is noted in the journal */
+  fileContent: request(path).answers<LeanFile | Unread>(),
   /** paths → one flag per path, true when it no longer exists */
   missingFiles: request(listOf(path)).answers<boolean[]>(),
   /** paths → facts of each of the first 500, or null */

@@ -3,7 +3,6 @@ import type { TakenComment } from '../core/comments/takenComment';
 import type { BinaryId } from '../core/document/binaries';
 import type { DocumentExtras } from '../core/document/extras';
 import type { PageRef } from '../core/document/pageRef';
-import type { TakenLayer } from '../core/objects/takenLayer';
 import type { OpenView } from '../core/viewer/openingView';
 import { event, given, message, request } from './member';
 
@@ -21,11 +20,10 @@ export interface FollowSource {
 export type FollowComment = string | Annotation;
 
 /** A page that has changed. With thousands of comments, all of them at each change would be megabytes. */
-export interface FollowPage extends Omit<PageRef, 'annotations' | 'takenComments' | 'takenLayer'> {
+export interface FollowPage extends Omit<PageRef, 'annotations' | 'takenComments'> {
   annotations: readonly FollowComment[];
   /** "same" when they have not changed. */
   takenComments?: 'same' | readonly (Omit<TakenComment, 'read'> & { read: FollowComment })[];
-  takenLayer?: Omit<TakenLayer, 'pictures'> & { pictures: readonly (readonly [BinaryId, string])[] };
 }
 
 /** A document for the windows that follow it. The core passes it on and keeps nothing of it. */

@@ -40,8 +40,8 @@ test('the words of a page are read where they lie, also upside down, askew, and 
     page.evaluate(
       async ([pageIndex, options]) => {
         const { recognizePageDetailed } = await window.probe.recognition();
-        const [{ pdf }] = window.probe.app.doc.sources() as [never];
-        return recognizePageDetailed({ pdf, pageIndex }, 'fra', 0, options);
+        const [{ pdf, editable }] = window.probe.app.doc.sources() as [never];
+        return recognizePageDetailed({ pdf, pageIndex, objects: editable }, 'fra', 0, options);
       },
       [pageIndex, options] as const,
     );
@@ -58,4 +58,15 @@ test('the words of a page are read where they lie, also upside down, askew, and 
   expect(askew).toMatchObject({ orientation: 0, skew: expect.closeTo(3, 0) });
   for (const { words } of [reversed, askew]) expect(words.map(({ text }) => text).join(' ')).toBe(text);
   expect(priceIn(reversed)).toEqual(itsPlace);
+
+  // Its picture, which is read without the rendering engine.
+  await page.evaluate(async () => {
+    const { straightenedPagePdf } = await window.probe.recognition();
+    const { doc } = window.probe.app;
+    const [{ pdf }] = doc.sources() as [never];
+    await doc.open([{ name: 'scan.pdf', bytes: await straightenedPagePdf({ pdf, pageIndex: 0 }, 0, 0, true) }]);
+  });
+  const scan = await read(0, { deskew: true });
+  expect(scan.words.map(({ text }) => text).join(' ')).toBe(text);
+  expect(priceIn(scan)).toEqual(itsPlace);
 });

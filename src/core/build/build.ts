@@ -125,7 +125,7 @@ export interface Build {
   places: Places;
   /** The links and bookmarks of the files that led to pages left out. */
   orphans: ReadonlySet<PDFDict>;
-  /** What redacted pages have ceased to draw. */
+  /** What pages have ceased to draw. */
   undrawn: Set<PDFRef>;
   /** The letters that redactions have removed. */
   removedLetters: Letters;

@@ -5,9 +5,11 @@ import type { PageRef } from '../document/pageRef';
 import { findTakenWidgets, removeTakenWidgets } from '../forms/file/takenWidgets';
 import { french } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
+import { drawnBox } from '../objects/drawnBox';
 import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
 import { keepsLayer } from '../objects/takenLayer';
-import { writeOcrText } from '../ocr/writeOcrText';
+import { loadFaces } from '../objects/textRuns';
+import { writeOcrText } from '../ocr/words/writeOcrText';
 import { normalizeRotation } from '../pages/crop';
 import { applyCrop, pageRotation, setVisibleBox } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
@@ -49,11 +51,11 @@ function resize({ page, record }: PlacedPage) {
 }
 
 /** Before all that reads or changes the page's own content. One that has nothing new to say stays. */
-function removeLayer(placed: PlacedPage, { layer }: Build) {
+function removeLayer(placed: PlacedPage, { layer, undrawn }: Build) {
   const { page, record } = placed;
   placed.keepsLayer = keepsLayer(record);
   if (placed.keepsLayer) layer.keepOn(page);
-  else if (record.takenLayer) layer.removeFrom(page);
+  else if (record.takenLayer) for (const form of layer.removeFrom(page)) undrawn.add(form);
   else if (record.objects.length && hasOwnLayer(page)) makeLayerContent(page);
 }
 
@@ -99,11 +101,16 @@ async function redact(placed: PlacedPage, { options, extras, fontsFor, step, und
   placed.lost = redacted.lost;
   for (const ref of redacted.undrawn) undrawn.add(ref);
   if (placed.lost === 'all') result.pagesAsPictures++;
-  placed.record = { ...record, ocrWords: outside(record, record.ocrWords), objects: outside(record, record.objects) };
+  for (const object of record.objects) if (object.kind === 'text') await loadFaces(object.style, object.spans);
+  placed.record = {
+    ...record,
+    ocrWords: outside(record, record.ocrWords, word => word.rect),
+    objects: outside(record, record.objects, drawnBox),
+  };
 }
 
-const outside = <Placed extends { rect: Rect }>({ redactions }: PageRef, items: readonly Placed[]) =>
-  items.filter(({ rect }) => !redactions.some(zone => intersect(zone, rect)));
+const outside = <Item>({ redactions }: PageRef, items: readonly Item[], boxOf: (item: Item) => Rect) =>
+  items.filter(item => !redactions.some(zone => intersect(zone, boxOf(item))));
 
 function crop({ page, record }: PlacedPage) {
   if (record.crop) applyCrop(page, record.crop, 0);

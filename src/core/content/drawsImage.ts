@@ -1,34 +1,64 @@
+import { boundsUnder, IDENTITY, type Matrix, type Rect, shareInside } from '../document/geometry';
+import { visibleBox } from '../pages/pageBoxes';
 import { asDict, dictAt, inheritedAt, nameAt, streamAt } from '../pdf/objects';
 import type { PDFPage, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { isName } from './operands';
 import { pageContentBytes } from './pageContent';
 import { parseContent } from './parseContent';
+import { changedSpace, innerSpace } from './spaces';
 
 /** Longer content is a drawing, and takes long to read: that of a scan is a line or two. */
 const LONGEST_CONTENT = 1 << 20;
 
+/** All pictures are drawn in it. */
+const UNIT: Rect = [0, 0, 1, 1];
+
 /** Whether a page shows a picture, by itself or in a form. */
 export const drawsImage = (page: PDFPage) => !drawnImages(page).next().done;
 
-/** The pictures that a page shows; undefined for each that stands in its content. */
-export function* drawnImages(page: PDFPage): Generator<PDFStream | undefined, void> {
+/** Whether they take most of it. Some scanners leave a picture in strips, or a small sheet on a large one. */
+export function isCoveredByPictures(page: PDFPage): boolean {
+  const sheet = visibleBox(page);
+  return [...drawnImages(page)].reduce((share, { box }) => share + shareInside(sheet, box), 0) > 0.5;
+}
+
+interface DrawnPicture {
+  /** Absent for one that stands in the content. */
+  image?: PDFStream;
+  /** Where it lies on the page. */
+  box: Rect;
+}
+
+/** The pictures that a page shows, each once. */
+export function* drawnImages(page: PDFPage): Generator<DrawnPicture, void> {
   const seen = new Set<PDFStream>();
   const waiting = [
-    { data: pageContentBytes(page, undefined, () => {}), resources: asDict(inheritedAt(page.node, 'Resources')) },
+    {
+      data: pageContentBytes(page, undefined, () => {}),
+      resources: asDict(inheritedAt(page.node, 'Resources')),
+      space: IDENTITY,
+    },
   ];
-  for (const { data, resources } of waiting) {
-    for (const { op, args } of data.length > LONGEST_CONTENT ? [] : parseContent(data)) {
-      if (op === 'BI') yield undefined;
+  for (const { data, resources, space: base } of waiting) {
+    const outer: Matrix[] = [];
+    let space = base;
+    for (const operation of data.length > LONGEST_CONTENT ? [] : parseContent(data)) {
+      const { op, args } = operation;
+      if (op === 'q') outer.push(space);
+      else if (op === 'Q') space = outer.pop() ?? space;
+      else if (op === 'cm') space = changedSpace(operation, space);
+      else if (op === 'BI') yield { box: boundsUnder(space, UNIT) };
       const name = args.at(-1);
       const drawn = op === 'Do' && isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
       if (!drawn || seen.has(drawn)) continue;
       seen.add(drawn);
-      if (nameAt(drawn.dict, 'Subtype') === 'Image') yield drawn;
+      if (nameAt(drawn.dict, 'Subtype') === 'Image') yield { image: drawn, box: boundsUnder(space, UNIT) };
       else
         waiting.push({
           data: readableBytes(drawn) ?? new Uint8Array(),
           resources: dictAt(drawn.dict, 'Resources') ?? resources,
+          space: innerSpace(drawn.dict, space),
         });
     }
   }

@@ -5,7 +5,7 @@ import type { FormAction } from '../forms/actions/formAction';
 import type { NewLink } from '../links/newLink';
 import type { AddedObject } from '../objects/addedObject';
 import type { TakenLayer } from '../objects/takenLayer';
-import type { OcrWord } from '../ocr/ocrWord';
+import type { OcrWord } from '../ocr/words/ocrWord';
 import type { CropMargins } from '../pages/crop';
 import type { ForeignRedaction, RedactionLook, RedactionNote } from '../redaction/zones';
 import type { TextEdit } from '../text/edits/textEdit';

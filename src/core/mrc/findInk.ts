@@ -1,4 +1,4 @@
-import type { GrayImage } from '../ocr/grayImage';
+import type { GrayImage } from '../ocr/picture/grayImage';
 import { type CellGrid, gridOf, lowestAround, sumAround } from './cells';
 
 /** Less than that between ink and paper is left to the background. */

@@ -6,7 +6,7 @@ import { makeContentOf } from '../decorations/joinDecorations';
 import { t } from '../i18n';
 import { dropLayers, reachedFrom } from '../layers/dropUnusedLayers';
 import { groupsAt, layerProperties } from '../layers/readLayers';
-import { writeOcrText } from '../ocr/writeOcrText';
+import { writeOcrText } from '../ocr/words/writeOcrText';
 import { allDicts } from '../pdf/cleanup';
 import { deleteEntries, entryAt, infoOf, setEntry, streamAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
@@ -114,6 +114,6 @@ const sizeOf = ({ background, inks }: MrcPage) =>
 
 /** What the page draws, without its fonts. */
 function contentSize(page: PDFPage): number {
-  const images = [...drawnImages(page)].flatMap(image => (image ? [image, streamAt(image.dict, 'SMask')] : []));
+  const images = [...drawnImages(page)].flatMap(({ image }) => (image ? [image, streamAt(image.dict, 'SMask')] : []));
   return [...pageContentStreams(page), ...images].reduce((sum, stream) => sum + (stream?.getContentsSize() ?? 0), 0);
 }

@@ -1,5 +1,5 @@
 import { unionOf } from '../document/geometry';
-import type { OcrWord } from '../ocr/ocrWord';
+import type { OcrWord } from '../ocr/words/ocrWord';
 import { buildLines } from '../text/buildLines';
 import { isBlank } from '../text/cells';
 import { isVisible } from '../text/fragmentStyle';

@@ -1,7 +1,7 @@
 import type { Rgb } from '../document/color';
 import { encodeFax } from '../images/encodeFax';
 import type { RasterImage } from '../images/rasterImage';
-import { toGray } from '../ocr/grayImage';
+import { toGray } from '../ocr/picture/grayImage';
 import { findBackground } from './findBackground';
 import { findColors, type PixelColor } from './findColors';
 import { findInk } from './findInk';

@@ -18,7 +18,7 @@ import {
   text,
 } from '../document/soundValues';
 import type { AddedImage, AddedObject, AddedObjectKind, AddedShape, AddedText } from './addedObject';
-import { OPEN_SHAPES, SHAPE_KINDS } from './shapes';
+import { isPathShape, SHAPE_KINDS } from './shapes';
 import { DEFAULT_TEXT_STYLE, SPAN_KEYS, type TextSpan, type TextStyle } from './textStyle';
 
 /** To lay out more would hold the page up, and nobody types so much into one frame. */
@@ -90,7 +90,7 @@ function shape(fields: Fields): Own<AddedShape> | undefined {
     width: positive(fields.width, 1),
     stroke: color(fields.stroke),
     fill: color(fields.fill),
-    points: OPEN_SHAPES.has(kind) ? unlessEmpty(listOf(fields.points, point)) : undefined,
+    points: isPathShape(kind) ? unlessEmpty(listOf(fields.points, point)) : undefined,
     opacity: opacity(fields),
   };
 }

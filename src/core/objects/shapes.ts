@@ -23,7 +23,7 @@ export const shapeLabel = (shape: string) =>
   Object.hasOwn(SHAPE_KINDS, shape) ? t(SHAPE_KINDS[shape as ShapeKind]) : shape;
 
 /** They follow points, and are never filled. */
-export const OPEN_SHAPES: ReadonlySet<ShapeKind> = new Set(['line', 'arrow', 'freehand']);
+const OPEN_SHAPES: ReadonlySet<ShapeKind> = new Set(['line', 'arrow', 'freehand']);
 
 export interface ShapeGeometry {
   outline: readonly PathStep[];
@@ -48,6 +48,8 @@ const DIAGONAL: readonly Point[] = [
   [1, 1],
 ];
 
+export const isPathShape = (shape: ShapeKind) => OPEN_SHAPES.has(shape);
+
 /** As parts of the frame. */
 export function pathPoints(shape: ShapeKind, points: readonly Point[] = []): readonly Point[] {
   if (points.length > 1) return points.map(([x, y]): Point => [clamp(x, 0, 1), clamp(y, 0, 1)]);
@@ -71,7 +73,7 @@ export function shapeGeometry(
   points?: readonly Point[],
 ): ShapeGeometry {
   const [width, height] = [Math.max(0, frameWidth), Math.max(0, frameHeight)];
-  if (OPEN_SHAPES.has(shape)) {
+  if (isPathShape(shape)) {
     const path = pathPoints(shape, points).map(([x, y]): Point => [x * width, y * height]);
     return shape === 'arrow' ? arrow(path, strokeWidth) : { outline: polyline(path), closed: false };
   }

@@ -8,8 +8,8 @@ import type { AddedObject } from './addedObject';
  */
 export interface TakenLayer {
   objects: readonly AddedObject[];
-  /** Where the file has their pictures: the `objectId` of each. */
-  pictures: ReadonlyMap<BinaryId, string>;
+  /** Their pictures, each with the `objectId` under which the file has it. */
+  pictures: readonly (readonly [BinaryId, string])[];
 }
 
 /** Whether a build leaves it in the file as it is, with fonts that may be missing here. */
@@ -22,14 +22,12 @@ export function keepsLayer({ objects, takenLayer, ...page }: PageRef): boolean {
   return isUnchanged && !changesContent;
 }
 
-/** The pictures that a build of these pages needs beside their files. */
-export function picturesBeside(pages: readonly PageRef[]): Set<BinaryId> {
-  const inFiles = new Set(pages.flatMap(({ takenLayer }) => [...(takenLayer?.pictures.keys() ?? [])]));
-  const named = pages.flatMap(({ objects }) =>
-    objects.flatMap(object => (object.kind === 'image' ? object.binary : [])),
-  );
-  return new Set(named.filter(id => !inFiles.has(id)));
-}
+/** The pictures that a build needs beside the files of these pages. One that has come from another page may lack it. */
+export const picturesBeside = (pages: readonly PageRef[]) =>
+  pages.flatMap(({ objects, takenLayer }) => {
+    const inFile = new Set(takenLayer?.pictures.map(([id]) => id));
+    return objects.flatMap(object => (object.kind === 'image' && !inFile.has(object.binary) ? object.binary : []));
+  });
 
 /** What is written of added texts, in each of their styles. */
 export const writtenTexts = (pages: readonly PageRef[]) =>

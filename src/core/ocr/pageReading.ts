@@ -2,7 +2,7 @@ import { changePages, type Pages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
 import { normalizeRotation } from '../pages/crop';
 import { replacedBy } from '../pages/replacedBy';
-import type { OcrWord } from './ocrWord';
+import type { OcrWord } from './words/ocrWord';
 
 /** What a recognition has found on a page, and how. */
 export interface PageReading {

@@ -25,7 +25,7 @@ export interface SearchMatch {
 }
 
 /** Characters on either side of an excerpt. */
-const CONTEXT = 30;
+export const CONTEXT = 30;
 
 const oneLine = (text: string) => text.replace(/\s+/g, ' ');
 

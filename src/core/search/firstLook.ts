@@ -4,6 +4,7 @@ import { normalizeQuery, normalizer, type SearchOptions } from './normalize';
 import { stemFr } from './stemFr';
 
 const [UNKNOWN, NOTHING, SEVERAL] = [0, 1, 2];
+const LINE_FEED = 10;
 /** For each UTF-16 unit, what it gives: one of the above, or the byte of its letter. */
 const known = new Uint8Array(0x10000);
 const formOf = normalizer({});
@@ -19,15 +20,22 @@ function kindOf(unit: number) {
   return unit >= 0xd800 && unit < 0xe000 ? SEVERAL : more.length ? SEVERAL : first;
 }
 
-/** Its letters and digits, without accents, capitals and all that stands between them: a byte for each. */
-export function lettersOf(text: string): string {
-  let letters = new Uint8Array(text.length);
+/** For all but long texts: a buffer for each would cost more than its letters. */
+const room = new Uint8Array(1 << 16);
+const decoder = new TextDecoder('latin1');
+
+/** A byte for each. They are there until the next call. `lineEnds` takes how many there are up to the end of each line. */
+function readLetters(text: string, lineEnds?: number[]): Uint8Array {
+  let letters = text.length < room.length ? room : new Uint8Array(text.length);
   let count = 0;
   for (let at = 0; at < text.length; at++) {
     const unit = text.charCodeAt(at);
     let kind = known[unit] as number;
     if (kind === UNKNOWN) kind = known[unit] = kindOf(unit);
-    if (kind === NOTHING) continue;
+    if (kind === NOTHING) {
+      if (unit === LINE_FEED) lineEnds?.push(count);
+      continue;
+    }
     if (kind !== SEVERAL) {
       letters[count++] = kind;
       continue;
@@ -44,7 +52,32 @@ export function lettersOf(text: string): string {
     letters.set(bytes, count);
     count += bytes.length;
   }
-  return new TextDecoder('latin1').decode(letters.subarray(0, count));
+  lineEnds?.push(count);
+  return letters.subarray(0, count);
+}
+
+/** Its letters and digits, without accents, capitals and all that stands between them: a byte for each. */
+export const lettersOf = (text: string): string => decoder.decode(readLetters(text));
+
+/** Where the text has the letters of a term: from which line to which, one after the other. */
+export function linesWith(term: string): (text: string) => [first: number, last: number][] {
+  const asked = readLetters(term).slice();
+  return text => {
+    const lineEnds: number[] = [];
+    const letters = readLetters(text, lineEnds);
+    const found: [first: number, last: number][] = [];
+    let line = 0;
+    for (let at = 0; at <= letters.length - asked.length; at++) {
+      let same = 0;
+      while (same < asked.length && letters[at + same] === asked[same]) same++;
+      if (same < asked.length) continue;
+      while ((lineEnds[line] as number) <= at) line++;
+      let last = line;
+      while ((lineEnds[last] as number) < at + asked.length) last++;
+      found.push([line, last]);
+    }
+    return found;
+  };
 }
 
 /** Whether a search for the term may find something where these letters are. */

@@ -148,7 +148,7 @@ export function rectsOf({ pieces }: PreparedText, start: number, end: number): R
   for (const piece of pieces) {
     const { text, start: from } = piece;
     if (from >= end) break;
-    if (from + text.length <= start) continue;
+    if (!piece.frame || from + text.length <= start) continue;
     const whole = helveticaWidth(text) || 1;
     const shareAt = (position: number) => helveticaWidth(text.slice(0, Math.max(position - from, 0))) / whole;
     rects.push(...partRect(piece, [shareAt(start), shareAt(end)]));

@@ -3,7 +3,7 @@ import { compact, unlessEmpty } from '../../shared/compact';
 import { fileNameOf, storedAttachments } from '../attachments/readAttachments';
 import { destOf, resolverOf } from '../links/destinations';
 import { outlineNodes } from '../links/outlineTree';
-import { isGarbled } from '../ocr/isGarbled';
+import { isGarbled } from '../ocr/words/isGarbled';
 import { annotations } from '../pdf/annotations';
 import {
   asList,

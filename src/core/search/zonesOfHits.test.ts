@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { pageWith, stream } from '../../../test/fixtures/textPages';
 import type { Matrix, Rect } from '../document/geometry';
-import { ocrTextItems } from '../ocr/ocrTextItems';
-import type { OcrWord } from '../ocr/ocrWord';
+import { ocrTextItems } from '../ocr/words/ocrTextItems';
+import type { OcrWord } from '../ocr/words/ocrWord';
 import { glyphsUnder } from '../text/glyphsUnder';
 import type { PageText } from '../text/pageText';
 import { readPageText } from '../text/readPageText';

@@ -10,8 +10,8 @@ import {
   shareInside,
   vectorBetween,
 } from '../document/geometry';
-import { OCR_FONT } from '../ocr/ocrTextItems';
-import type { OcrWord } from '../ocr/ocrWord';
+import { OCR_FONT } from '../ocr/words/ocrTextItems';
+import type { OcrWord } from '../ocr/words/ocrWord';
 import { isBlank, SPACE_GAP } from '../text/cells';
 import { isVisible } from '../text/fragmentStyle';
 import { glyphsUnder } from '../text/glyphsUnder';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { engineCMaps, evenFont, japaneseFont, pageWith } from '../../../test/fixtures/textPages';
-import type { OcrWord } from '../ocr/ocrWord';
+import type { OcrWord } from '../ocr/words/ocrWord';
 import { setCMapSource } from '../pdfFonts/standardCMaps';
 import { buildLines } from './buildLines';
 import { lineText } from './cells';

@@ -1,5 +1,5 @@
 // Some fonts don't tell what their glyphs mean. Such a block is offered for editing with the words recognised on it.
-import type { OcrWord } from '../ocr/ocrWord';
+import type { OcrWord } from '../ocr/words/ocrWord';
 import type { TextBlock } from './textBlocks';
 
 const isMeaningless = (character: string) =>

@@ -1,6 +1,8 @@
-import { readFile } from 'node:fs/promises';
+import { open } from 'node:fs/promises';
 import type { Unread } from '../../bridge/files';
+import type { LeanFile } from '../../bridge/leanFile';
 import { statHere } from './fileFacts';
+import { readWithoutPictures } from './readWithoutPictures';
 
 const REASONS: Readonly<Record<string, Unread>> = {
   ENOENT: 'gone',
@@ -10,10 +12,20 @@ const REASONS: Readonly<Record<string, Unread>> = {
   EACCES: 'locked',
 };
 
+/** What no array of the page holds. */
+const MOST_BYTES = 2 ** 31;
+
 /** Never fails. A device or a pipe, which may never end, is not read. */
-export async function fileContent(path: string): Promise<Uint8Array | Unread> {
+export async function fileContent(path: string): Promise<LeanFile | Unread> {
   try {
-    return (await statHere(path)).isFile() ? await readFile(path) : 'broken';
+    const facts = await statHere(path);
+    if (!facts.isFile() || facts.size > MOST_BYTES) return 'broken';
+    const file = await open(path);
+    try {
+      return await readWithoutPictures(file, (await file.stat()).size);
+    } finally {
+      await file.close();
+    }
   } catch (error) {
     return REASONS[(error as NodeJS.ErrnoException).code ?? ''] ?? 'broken';
   }

@@ -68,7 +68,7 @@ test('an open dialog gives the files, read and noted in the journal', async () =
 
 test('one file among many is read without a note, or says why not', async () => {
   const answers = [await file('a.pdf', 'un'), join(folder, 'parti.pdf'), folder].map(path => ask('fileContent', path));
-  expect((await Promise.all(answers)).map(String)).toEqual(['un', 'gone', 'broken']);
+  expect(await Promise.all(answers)).toEqual([{ bytes: Buffer.from('un'), gaps: [] }, 'gone', 'broken']);
   expect(note).not.toHaveBeenCalled();
 });
 

@@ -4,7 +4,7 @@ import { buildPdfDetailed } from '../../core/build/buildPdf';
 import { measurePages } from '../../core/build/measurePages';
 import type { BinaryId } from '../../core/document/binaries';
 import { fill, setCoreTranslator } from '../../core/i18n';
-import type { OcrWord } from '../../core/ocr/ocrWord';
+import type { OcrWord } from '../../core/ocr/words/ocrWord';
 import { combineFiles } from '../../core/pages/combining/combineFiles';
 import { openPdf } from '../../core/pdf/openPdf';
 import { PasswordError } from '../../core/protection/passwordError';

@@ -1,7 +1,7 @@
 // The text of a page as the rendering engine reads it.
 import { multiplyMatrices, type Rect, transformRect } from '../../core/document/geometry';
 import { readingMatrix } from '../../core/document/viewGeometry';
-import { isGarbled } from '../../core/ocr/isGarbled';
+import { isGarbled } from '../../core/ocr/words/isGarbled';
 import { fragmentBox, type TextFragment, textInZones } from '../../core/text/textFragments';
 import { textPiece } from '../../core/text/textPiece';
 import { type EngineDocument, type EnginePage, enginePage, oncePerPage } from './engine';

@@ -5,8 +5,8 @@ import type { Pages } from '../../core/document/pageList';
 import type { PageRef } from '../../core/document/pageRef';
 import { answerAt, type FormValues } from '../../core/forms/formValue';
 import { type Bookmarks, bookmarkMatches } from '../../core/links/bookmarks';
-import { isGarbled } from '../../core/ocr/isGarbled';
-import { ocrTextItems } from '../../core/ocr/ocrTextItems';
+import { isGarbled } from '../../core/ocr/words/isGarbled';
+import { ocrTextItems } from '../../core/ocr/words/ocrTextItems';
 import {
   byPosition,
   excerptOf,

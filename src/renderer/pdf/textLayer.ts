@@ -1,8 +1,8 @@
 // A page's text as transparent elements over its picture, to be selected and to be read by screen readers.
 import { sortLeftRightMarked } from '../../core/accessibility/readingOrder';
-import { isGarbled } from '../../core/ocr/isGarbled';
-import { OCR_FONT, ocrTextItems } from '../../core/ocr/ocrTextItems';
-import type { OcrWord } from '../../core/ocr/ocrWord';
+import { isGarbled } from '../../core/ocr/words/isGarbled';
+import { OCR_FONT, ocrTextItems } from '../../core/ocr/words/ocrTextItems';
+import type { OcrWord } from '../../core/ocr/words/ocrWord';
 import { type EnginePage, enginePage, viewportOf } from './engine';
 import { normalizeUnicode, TextLayer } from './engineLibrary';
 import type { PageView } from './pageView';

@@ -22,7 +22,7 @@ export function batchServices(desktop: Desktop) {
       const folder = await desktop.pickFolder(title);
       return folder === null ? [] : listFolder(folder, extensions, recursive);
     },
-    /** The bytes of one file among many, or why it can't be read. */
+    /** One file among many, without the data of its large pictures; or why it can't be read. */
     read: (location: string) => desktop.fileContent(location),
     /** Null when the user cancels. */
     pickFolder: (title: string) => desktop.pickFolder(title),

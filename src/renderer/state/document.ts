@@ -1,6 +1,6 @@
 import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
 import type { PageRef } from '../../core/document/pageRef';
-import { isDoubtful } from '../../core/ocr/ocrWord';
+import { isDoubtful } from '../../core/ocr/words/ocrWord';
 import { foreignRedactionCount } from '../../core/redaction/zones';
 import type { FileVersion } from '../../core/saving/fileVersion';
 import { withoutPdf } from '../../shared/fileName';

@@ -1,6 +1,6 @@
+import { DEFAULT_LANGUAGE, isOcrLanguage } from '../../core/ocr/languages/ocrLanguages';
 import type { OcrChoice, OcrLanguage } from '../../core/ocr/ocrChoice';
 import { normalizeDetection } from '../../core/ocr/ocrDetection';
-import { DEFAULT_LANGUAGE, isOcrLanguage } from '../../core/ocr/ocrLanguages';
 import { isRecord, oneOf, readFields } from '../../shared/json';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, storedSlice } from '../window/slices';

@@ -1,6 +1,6 @@
 import { dashes, drawingPath, pathOf, ROUND, strokeColor } from '../../comments/file/contentPaths';
 import { fillColor, formatName, operator, place } from '../../content/writeContent';
-import { inflate, type Matrix, multiplyMatrices } from '../../document/geometry';
+import { type Matrix, multiplyMatrices } from '../../document/geometry';
 import { localFrame } from '../../document/viewGeometry';
 import { asStream } from '../../pdf/objects';
 import type { PDFDocument, PDFRef } from '../../pdf/pdflib';
@@ -10,6 +10,7 @@ import type { FontsFor, WrittenPart } from '../../systemFonts/fontsFor';
 import { fontTextWidth, loadedFontFace } from '../../systemFonts/systemFonts';
 import { documentFonts } from '../../text/edits/documentFonts';
 import type { AddedImage, AddedShape, AddedText } from '../addedObject';
+import { drawnBox } from '../drawnBox';
 import { type PlacedRun, placeText, type TextStroke } from '../placeText';
 import { shapeGeometry } from '../shapes';
 import { loadFaces } from '../textRuns';
@@ -48,8 +49,7 @@ export async function drawShape(form: LayerForm, shape: AddedShape, { out, fonts
   if (shape.opacity >= 1) return void form.operators.push('q', ...operators, 'Q');
   const whole = createForm(out.context, fontsFor);
   whole.operators.push(...operators);
-  const box = inflate(shape.rect, 6 + 4 * shape.width);
-  const group = await registerForm(out.context, whole, box, { Group: { S: 'Transparency' } });
+  const group = await registerForm(out.context, whole, drawnBox(shape), { Group: { S: 'Transparency' } });
   form.operators.push('q', ...opacityState(form, shape.opacity), `${form.use('XObject', group)} Do`, 'Q');
 }
 

@@ -5,9 +5,11 @@ import { liberationSans } from '../../../../test/fixtures/liberationSans';
 import { photograph } from '../../../../test/fixtures/photograph';
 import { inkBox } from '../../../../test/inkBox';
 import { DEFAULT_WATERMARK } from '../../decorations/watermark';
+import { copyPage } from '../../pages/copyPage';
 import { hexText } from '../../pdf/textString';
 import { setFontSource } from '../../systemFonts/systemFonts';
 import type { AddedImage, AddedObject, AddedShape, AddedText } from '../addedObject';
+import { keepsLayer } from '../takenLayer';
 import { DEFAULT_TEXT_STYLE } from '../textStyle';
 
 afterEach(() => setFontSource(null));
@@ -49,8 +51,15 @@ test.each([
   ['turned and cropped', '/Rotate 90/CropBox[12 24 300 200]', BLANK, [48, 216, 72, 264]],
   ['with states that its content leaves open', '', `${BLANK}q .5 0 0 .5 9 9 cm q 3 w (Q)`, [36, 48, 84, 72]],
   ['whose content restores too much', '', `${BLANK}.5 0 0 .5 0 0 cm Q 0 0 24 24 re f`, [0, 0, 84, 72]],
+  ['whose content ends in a comment', '', `${BLANK}1 w % fin`, [36, 48, 84, 72]],
+  [
+    'whose layer the file does not list',
+    '/Resources<</Properties<</L @layer>>>>',
+    `${BLANK}/OC /L BDC 0 0 24 24 re f EMC`,
+    [0, 0, 84, 72],
+  ],
 ])('an object has its place on a page %s', async (_case, A1, A1text, box) => {
-  const { page, save } = await opened(handmade('A1', { A1, A1text }));
+  const { page, save } = await opened(handmade('A1', { A1, A1text, layer: '<</Type/OCG/Name(Plan)>>' }));
   expect(inkBox((await save([page(0, { objects: [BOX] })])).picture(1))).toEqual(box);
 });
 
@@ -126,10 +135,41 @@ test('pages of several files keep their objects, each once, in one group', async
     catalog: `/OCProperties<</OCGs[@own]/D<<>>>>/OPdfDoc${hexText(JSON.stringify({ watermark: DEFAULT_WATERMARK }))}`,
   });
   const { page, save } = await opened(layered(), headed, handmade('B1'));
-  const { bytes, everything } = await save([0, 1, page(2, { objects: [TEXT] }), 0]);
+  const copy = copyPage(page(0));
+  expect(keepsLayer(copy)).toBe(true);
+  const { bytes, everything } = await save([0, 1, page(2, { objects: [TEXT] }), copy]);
   expect(everything().match(/^ {2}\/Type \/OCG$/gm)).toHaveLength(1);
   const joined = await opened(bytes);
   expect(joined.pages.map(({ objects }) => objects.map(({ id }) => id))).toEqual([['box'], ['box'], ['text'], ['box']]);
+});
+
+test('pages that share one list of resources have each its own objects, and what is deleted has gone', async () => {
+  const own = (page: string) => ({
+    [page]: `/Contents[@save @${page}text @restore @draw${page}]/Resources @all`,
+    [`draw${page}`]: `<</OPdfLayer true>> stream /OC /OPdfOC BDC q /Over${page} Do Q EMC`,
+    [`over${page}`]: `<</Subtype/Form/BBox[0 0 9 9]/OPdfLayer true
+      /OPdfData${hexText(JSON.stringify([{ ...BOX, id: page }]))}>> stream (${page} seul) Tj`,
+  });
+  const { page, pages, save } = await opened(
+    handmade('A1 A2', {
+      ...own('A1'),
+      ...own('A2'),
+      all: '<</Font<</F @font>>/XObject<</OverA1 @overA1/OverA2 @overA2>>/Properties<</OPdfOC @group>>>>',
+      save: '<</OPdfLayer true>> stream q',
+      restore: '<</OPdfLayer true>> stream Q',
+      group: '<</Type/OCG/Name(ajout)/OPdfLayer true>>',
+    }),
+  );
+  expect(pages.map(({ objects }) => objects.map(({ id }) => id))).toEqual([['A1'], ['A2']]);
+  const { everything } = await save([page(0, { objects: [] }), 1]);
+  expect(everything().match(/A\d seul/g)).toEqual(['A2 seul']);
+});
+
+test('what a redaction touches of an object goes with it, also beyond its frame', async () => {
+  const { page, save } = await opened(handmade('A1', { A1text: BLANK }));
+  const long: AddedText = { ...TEXT, text: 'un secret qui dépasse' };
+  const { pages } = await save([page(0, { objects: [long, { ...TEXT, id: 'b' }], redactions: [[100, 48, 110, 72]] })]);
+  expect(pages()[0]?.trim()).toBe('Été');
 });
 
 test('a picture that can’t be had is told', async () => {

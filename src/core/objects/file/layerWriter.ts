@@ -4,11 +4,12 @@ import { isBalanced, openStates, withoutSurplusRestores } from '../../content/su
 import { formatName } from '../../content/writeContent';
 import type { BinaryId } from '../../document/binaries';
 import { dropLayers } from '../../layers/dropUnusedLayers';
-import { editorGroups, layerProperties } from '../../layers/readLayers';
+import { editorGroups, layerKey, layerProperties } from '../../layers/readLayers';
+import { showLayers } from '../../layers/writeSourceLayers';
 import { wholeBox } from '../../pages/pageBoxes';
 import { contentStream } from '../../pdf/deflate';
-import { deleteEntries, dictAt, ensureDict, entryAt, itemsAt, setEntries, setEntry } from '../../pdf/objects';
-import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
+import { asDict, deleteEntries, dictAt, ensureDict, entryAt, itemsAt, nameAt, setEntry } from '../../pdf/objects';
+import type { PDFContext, PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { hexText } from '../../pdf/textString';
 import type { AddedObject } from '../addedObject';
@@ -37,14 +38,14 @@ export function createLayerWriter(tools: LayerTools) {
   const { context } = out;
   /** Where pages name the editor's group. */
   const uses: { page: PDFPage; name: string }[] = [];
-  let hasRemoved = false;
+  let hasChanged = false;
   const streams = new Map<string, PDFRef>();
 
-  /** Most pages have the same few words there, in one stream. */
+  /** Most pages have the same few words there, in one stream. The content before may end in a comment. */
   async function layerStream(content: string) {
     let ref = streams.get(content);
     if (!ref) {
-      const stream = await contentStream(context, [content]);
+      const stream = await contentStream(context, ['', content]);
       setEntry(stream.dict, LAYER_KEY, true);
       ref = context.register(stream);
       streams.set(content, ref);
@@ -72,10 +73,9 @@ export function createLayerWriter(tools: LayerTools) {
   }
 
   return {
-    /** Only what was read and is written again may go. */
     removeFrom(page: PDFPage) {
-      stripLayer(page);
-      hasRemoved = true;
+      hasChanged = true;
+      return stripLayer(page);
     },
 
     /** The page's layer stays as it is in its file. */
@@ -85,6 +85,7 @@ export function createLayerWriter(tools: LayerTools) {
 
     /** To a page that has no such layer, after all else that draws on it. */
     async writePage(page: PDFPage, objects: readonly AddedObject[]) {
+      hasChanged = true;
       const { form, data } = await drawn(objects);
       const over = await registerForm(context, form, wholeBox(page), {
         [LAYER_KEY]: true,
@@ -107,10 +108,11 @@ export function createLayerWriter(tools: LayerTools) {
 
     /** Once the catalogue has the layers of the files: all that was read or written has one group. */
     finish() {
-      if (uses.length === 0 && !hasRemoved) return;
+      if (uses.length === 0 && !hasChanged) return;
       const listed = editorGroups(out);
       const group = uses.length ? (listed[0] ?? declareGroup(out)) : undefined;
       if (group) for (const { page, name } of uses) setGroup(page, name, group);
+      if (group && hasChanged) showLayers(out, new Map([[layerKey(group), true]]));
       const used = new Set(out.getPages().flatMap(page => groupsOf(page)?.values() ?? []));
       const unused = listed.filter(ref => !used.has(ref));
       if (unused.length) dropLayers(layerProperties(out) as PDFDict, unused);
@@ -131,19 +133,30 @@ function declareGroup({ context, catalog }: PDFDocument): PDFRef {
   const group = context.register(context.obj({ Type: 'OCG', Name: hexText(GROUP_NAME), [LAYER_KEY]: true }));
   const properties = ensureDict(catalog, 'OCProperties');
   const configuration = ensureDict(properties, 'D');
-  setEntry(properties, 'OCGs', [...itemsAt(properties, 'OCGs'), group]);
-  setEntries(configuration, {
-    ON: [...itemsAt(configuration, 'ON'), group],
-    Order: [...itemsAt(configuration, 'Order'), group],
-  });
+  const others = itemsAt(properties, 'OCGs');
+  // As long as a document lists no layer, readers show what is in those that it has.
+  const listed = [...(others.length ? others : layersIn(context)), group];
+  setEntry(properties, 'OCGs', listed);
+  const order = itemsAt(configuration, 'Order');
+  setEntry(configuration, 'Order', order.length ? [...order, group] : listed);
   return group;
 }
+
+const layersIn = (context: PDFContext) =>
+  context
+    .enumerateIndirectObjects()
+    .flatMap(([ref, object]) =>
+      nameAt(asDict(object), 'Type') === 'OCG' && !entryAt(asDict(object), LAYER_KEY) ? ref : [],
+    );
 
 /** What is drawn after a page's own content begins in the state in which the page does, once so many are closed. */
 function statesLeftOpen(page: PDFPage): number {
   if (isBalanced(contentsOf(page))) return 0;
-  const content = pageContentBytes(page, undefined, () => {});
-  const mended = withoutSurplusRestores(content);
+  let isWhole = true;
+  const content = pageContentBytes(page, undefined, () => {
+    isWhole = false;
+  });
+  const mended = isWhole ? withoutSurplusRestores(content) : undefined;
   // They would close what is opened around the content.
   if (mended) setEntry(page.node, 'Contents', page.doc.context.register(page.doc.context.flateStream(mended)));
   return openStates(mended ?? content);

@@ -15,7 +15,7 @@ import {
   itemsAt,
   setEntry,
 } from '../../pdf/objects';
-import type { PDFDict, PDFObject, PDFPage } from '../../pdf/pdflib';
+import { type PDFDict, type PDFObject, type PDFPage, PDFRef } from '../../pdf/pdflib';
 
 /** On a content stream, a form or a group. */
 export const LAYER_KEY = 'OPdfLayer';
@@ -38,8 +38,11 @@ export const layerDicts = (page: PDFPage): PDFDict[] =>
     object => (isOfLayer(object) ? (dictOf(object) as PDFDict) : []),
   );
 
-/** Takes the layer off the page. Only what was read and is written again may go. */
-export function stripLayer(page: PDFPage) {
+/**
+ * Takes the layer off the page. Only what was read and is written again may go. Gives what other pages may go on listing
+ * among their resources without drawing it.
+ */
+export function stripLayer(page: PDFPage): PDFRef[] {
   const { context } = page.doc;
   const streams = itemsAt(page.node, 'Contents');
   setEntry(
@@ -47,11 +50,15 @@ export function stripLayer(page: PDFPage) {
     'Contents',
     streams.filter(entry => !isOfLayer(context.lookup(entry))),
   );
+  const forms = dictAt(resourcesOf(page), 'XObject')?.values() ?? [];
+  const ofLayers = forms.filter((form): form is PDFRef => form instanceof PDFRef && isOfLayer(context.lookup(form)));
   isolateResources(page);
   for (const kind of ['XObject', 'Properties']) {
     const resources = dictAt(resourcesOf(page), kind);
     for (const [name, resource] of entriesOf(resources)) if (isOfLayer(resource)) deleteEntries(resources, name);
   }
+  // A page draws one: with more, it shares its list with others.
+  return ofLayers.length > 1 ? ofLayers : [];
 }
 
 /** A layer that can't be read stays, as content like any other. Other pages may share its parts, and keep their marks. */

@@ -15,6 +15,11 @@ import type { TakenLayer } from '../takenLayer';
 import { LAYER_DATA_KEY } from './ownLayer';
 import { PICTURE_KEY } from './storedObjects';
 
+/** More would hold each page that shows them up. */
+const MOST_OBJECTS = 10_000;
+/** All that the layer's own content streams say, in bytes. */
+const FEW_WORDS = 1000;
+
 /**
  * What the editor has added to a page, when all of it can be read and written again. A layer of which a part is missing,
  * or that was made otherwise, stays what it is in the file.
@@ -22,7 +27,7 @@ import { PICTURE_KEY } from './storedObjects';
 export async function readOwnLayer(page: PDFPage, binaries: Binaries): Promise<TakenLayer | undefined> {
   const form = objectForm(page);
   const stored = form && parseJson(textAt(form.dict, LAYER_DATA_KEY));
-  if (!form || !Array.isArray(stored)) return undefined;
+  if (!form || !Array.isArray(stored) || stored.length > MOST_OBJECTS) return undefined;
 
   const pictures = new Map<BinaryId, string>();
   const images = dictAt(dictAt(form.dict, 'Resources'), 'XObject');
@@ -42,7 +47,7 @@ export async function readOwnLayer(page: PDFPage, binaries: Binaries): Promise<T
 
   const objects = stored.flatMap(item => checkedObject(item, held => inline.get(held.base64) ?? inForm(held)) ?? []);
   const isWhole = objects.length === stored.length && new Set(objects.map(({ id }) => id)).size === objects.length;
-  return isWhole ? { objects, pictures } : undefined;
+  return isWhole ? { objects, pictures: [...pictures] } : undefined;
 }
 
 /** Old copies hold their pictures themselves. */
@@ -62,7 +67,7 @@ function objectForm(page: PDFPage): PDFStream | undefined {
   const wrapping: string[] = [];
   const drawn: (PDFStream | undefined)[] = [];
   for (const stream of pageContentStreams(page, isLayerStream)) {
-    const ops = parseContent(readableBytes(stream) ?? new Uint8Array());
+    const ops = parseContent(readableBytes(stream, FEW_WORDS) ?? new Uint8Array());
     if (ops.every(({ op }) => op === 'q' || op === 'Q')) wrapping.push(ops.map(({ op }) => op).join(''));
     for (const { op, args } of ops) {
       if (op === 'Do' && isName(args[0])) drawn.push(asStream(objectAt(forms, args[0].v)));

@@ -13,6 +13,8 @@ const LONGEST = 400 * 1024 ** 2;
 
 const LEAST_ROOM = 4 * 1024 ** 2;
 
+const decoder = new TextDecoder();
+
 const broken = () => new SyntaxError('this is no JSON object');
 
 /**
@@ -30,7 +32,6 @@ export async function* splitJson(chunks: AsyncIterable<Uint8Array>, opened: stri
   let key: string | undefined;
   let valueFrom = 0;
   let isOpening = false;
-  const decoder = new TextDecoder();
 
   for await (const chunk of chunks) {
     const kept = key !== undefined && !isOpening ? valueFrom : (text?.[0] ?? at);
@@ -93,5 +94,4 @@ function endOfText(bytes: Uint8Array, from: number, start: number, length: numbe
   return -1;
 }
 
-export const parseMember = ({ value }: Pick<JsonMember, 'value'>): unknown =>
-  JSON.parse(new TextDecoder().decode(value));
+export const parseMember = ({ value }: Pick<JsonMember, 'value'>): unknown => JSON.parse(decoder.decode(value));

@@ -17,7 +17,7 @@ export interface FollowBase extends Omit<Mirror, 'sources'> {
   binaryIds: ReadonlySet<BinaryId>;
 }
 
-/** Those of stamps that no file's page shows, and of added objects. */
+/** The pictures that no file's page shows: those of stamps and of added objects. */
 const picturesOf = (page: PageRef) => [
   ...shownComments(page, {}).drawn.flatMap(({ comment, look }) =>
     !look && comment.kind === 'stamp' && comment.image ? comment.image.binary : [],

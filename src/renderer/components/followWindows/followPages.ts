@@ -5,12 +5,11 @@ import { compact } from '../../../shared/compact';
 
 /** `before` is the page as the follow windows have it. */
 export function sentPage(page: PageRef, before?: PageRef): FollowPage {
-  const { annotations, takenComments, takenLayer } = page;
+  const { annotations, takenComments } = page;
   const [known, coming] = [new Set(before?.annotations), new Set(annotations)];
   return compact({
     ...page,
     annotations: annotations.map(comment => (known.has(comment) ? comment.id : comment)),
-    takenLayer: takenLayer && { ...takenLayer, pictures: [...takenLayer.pictures] },
     takenComments:
       takenComments && takenComments === before?.takenComments
         ? ('same' as const)
@@ -34,6 +33,5 @@ export function receivedPage(sent: FollowPage, before?: PageRef): PageRef | unde
       ? before?.takenComments
       : sent.takenComments?.map(taken => ({ ...taken, read: commentOf(taken.read) }));
   isWhole &&= sent.takenComments !== 'same' || !!takenComments;
-  const takenLayer = sent.takenLayer && { ...sent.takenLayer, pictures: new Map(sent.takenLayer.pictures) };
-  return isWhole ? compact({ ...sent, annotations, takenComments, takenLayer }) : undefined;
+  return isWhole ? compact({ ...sent, annotations, takenComments }) : undefined;
 }

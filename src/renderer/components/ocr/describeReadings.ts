@@ -1,5 +1,5 @@
-import { isDoubtful } from '../../../core/ocr/ocrWord';
 import type { PageReading } from '../../../core/ocr/pageReading';
+import { isDoubtful } from '../../../core/ocr/words/ocrWord';
 import { t } from '../../i18n';
 
 /** What has come of a recognition, in a sentence or two; `skipped` pages had text already. */

@@ -27,8 +27,8 @@ const SCAN = {
   font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
   scan: '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream x',
 };
-const page = (content: string) => `<<>> stream ${content}`;
-const scanned = handmade('A B', { ...SCAN, Atext: page('/Scan Do'), Btext: page('/Scan Do BT /F 9 Tf (12) Tj ET') });
+const page = (further = '') => `<<>> stream q 300 0 0 200 0 0 cm /Scan Do Q ${further}`;
+const scanned = handmade('A B', { ...SCAN, Atext: page(), Btext: page('BT /F 9 Tf (12) Tj ET') });
 
 const labelled = (host: ParentNode, words: string) => {
   const label = [...host.querySelectorAll('label')].find(({ textContent }) => textContent?.startsWith(words));

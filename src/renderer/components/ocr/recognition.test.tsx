@@ -7,7 +7,7 @@ import { playDocuments } from '../../../../test/playDocuments';
 import { picturePage } from '../../../core/creation/picturePage';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
-import type { OcrWord } from '../../../core/ocr/ocrWord';
+import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { OcrPageResult } from '../../pdf/ocr/recognize';
 import { recognizedWords } from '../../pdf/ocr/recognizedWords';
 import type { PageView } from '../../pdf/pageView';

@@ -11,7 +11,7 @@ import { askConfirm } from '../kit/prompts';
 import { describeScannerSettings } from './scannerLabels';
 
 /** Whatever went wrong, the pages are good. */
-export interface Acquired {
+interface Acquired {
   pictures: NamedFile[];
   /** Both sides were asked for, and only the front ones came. */
   simplex: boolean;

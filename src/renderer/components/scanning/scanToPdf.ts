@@ -42,17 +42,16 @@ export const scanToPdf = (app: AppWindow, settings: ScanSettings) =>
     };
     const isFree = !app.get(hasDoc);
     const added = (settings.target === 'append' ? await append(app, scan) : undefined) ?? (await openHere(app, scan));
-    const isDone = added ? await readAdded(app, scan, added) : await openFinished(app, scan);
+    const outcome = added ? await readAdded(app, scan, added) : await openFinished(app, scan);
 
-    // A document keeps its pages as they are.
-    const outcome = added && scan.outcome === 'mrc' ? 'searchable' : scan.outcome;
-    const note = isDone ? NOTES[outcome] : '';
+    const note = outcome ? NOTES[outcome] : '';
     const shown = added ?? (isFree ? app.get(documentState).pages : undefined);
     const marked = scan.outcome === 'image' ? '' : await markScans(app, shown, settings.marks);
     const oneSide = simplex ? t(' (recto seul : ce scanner ne numérise pas en recto verso)') : '';
     const done = t('{length} page(s) numérisée(s){ocrNote}.', { length, ocrNote: `${note}${oneSide}` });
-    const said = [done, marked, ...troubles].filter(Boolean).join(' ');
-    if (troubles.length) setNotice(app, said);
+    const said = [done, marked].filter(Boolean).join(' ');
+    // What is missing comes first: a small window cuts the end off.
+    if (troubles.length) setNotice(app, [...troubles, said].join(' — '));
     else setStatus(app, said);
   });
 
@@ -83,32 +82,36 @@ async function openHere(app: ActionWindow, { file, outcome }: Scan): Promise<Pag
   return app.get(documentState).pages;
 }
 
-/** Answers whether the text of all pages is there, if it was wanted. */
-async function readAdded(app: ActionWindow, { outcome, troubles }: Scan, pages: Pages) {
-  if (outcome === 'image') return true;
+/** Answers what the pages have become; nothing when some have no text. Those of a document are never made compact. */
+async function readAdded(
+  app: ActionWindow,
+  { outcome, troubles }: Scan,
+  pages: Pages,
+): Promise<ScanOutcome | undefined> {
+  if (outcome === 'image') return 'image';
   const { finish, unread } = await readNewPages(app, pages);
   // It belongs to the step that has brought the pages.
   app.doc.correct(finish);
   troubles.push(...unread);
-  return unread.length === 0;
+  return unread.length ? undefined : 'searchable';
 }
 
-/** With its text in the file, wherever it opens. Answers whether it became what was wanted. */
-async function openFinished(app: ActionWindow, { file, outcome, troubles }: Scan) {
+/** With its text in the file, wherever it opens. Answers what it has become; nothing when something went wrong. */
+async function openFinished(app: ActionWindow, { file, outcome, troubles }: Scan): Promise<ScanOutcome | undefined> {
   let { bytes } = file;
+  let reached: ScanOutcome = outcome === 'image' ? 'image' : 'searchable';
   const before = troubles.length;
   try {
     if (outcome !== 'image') bytes = await withText(app, file, troubles);
     if (outcome === 'mrc' && !app.signal.aborted) {
-      const options = { ...DEFAULT_MRC, analyze: false };
-      const copy = await convertToMrc(bytes, options, app.track('PDF MRC'));
-      if (copy.after < copy.before) bytes = copy.bytes;
+      const copy = await convertToMrc(bytes, DEFAULT_MRC, app.track('PDF MRC'));
+      if (copy.after < copy.before) [bytes, reached] = [copy.bytes, 'mrc'];
     }
   } catch (error) {
     troubles.push(app.signal.aborted ? t('La compression a été arrêtée.') : describeLoadError(error));
   }
   await openFiles(app, [{ ...file, bytes }]);
-  return troubles.length === before;
+  return troubles.length === before ? reached : undefined;
 }
 
 async function withText(app: ActionWindow, file: DocumentFile, troubles: string[]) {

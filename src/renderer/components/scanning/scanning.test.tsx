@@ -7,7 +7,7 @@ import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { PlatformFile } from '../../../bridge/documents';
 import type { ScannedPage, ScanResult } from '../../../bridge/scanning';
-import type { OcrWord } from '../../../core/ocr/ocrWord';
+import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { NamedFile } from '../../pdf/creation/images';
 import type { recognizePageDetailed } from '../../pdf/ocr/recognize';
 import {
@@ -103,10 +103,10 @@ test.each<[string, (string | ScanResult | Error)[], RegExp]>([
   [
     'a jam',
     ['A', 'B', new Error('Bourrage papier')],
-    /^2 .*recherches\)\. La numérisation s’est .* : Bourrage papier$/,
+    /^La numérisation s’est .* : Bourrage papier — 2 .*recherches\)\.$/,
   ],
-  ['a picture that is none', ['A', '', 'B'], /^2 .* « Numérisation 2\.jpg » : Image illisible$/],
-  ['a scanner that was unplugged', ['A', 'B', { status: 'nodevice' }], /^2 .* Aucun scanner détecté/],
+  ['a picture that is none', ['A', '', 'B'], /^« Numérisation 2\.jpg » : Image illisible — 2 /],
+  ['a scanner that was unplugged', ['A', 'B', { status: 'nodevice' }], /^Aucun scanner détecté.* — 2 /],
   ['one side only', ['A', 'B', { status: 'ok', simplex: true }], /^2 .*recherches\) \(recto seul : .*\)\.$/],
 ])('%s keeps the good pages and is told', async (_case, steps, message) => {
   const { ready, scan, said, pages } = play([steps]);
@@ -140,7 +140,7 @@ test('a page whose text can’t be read, or a cancel, loses no other', async () 
     return reading('lu');
   });
   await scan();
-  expect(said()).toBe('2 page(s) numérisée(s). Texte de 1 page(s) non reconnu : mémoire');
+  expect(said()).toBe('Texte de 1 page(s) non reconnu : mémoire — 2 page(s) numérisée(s).');
   expect(await pages()).toEqual(['A', 'B lu']);
 
   recognize.mockImplementation(async ({ pageIndex }, _language, _turn, { signal } = {}) => {
@@ -150,7 +150,7 @@ test('a page whose text can’t be read, or a cancel, loses no other', async () 
     throw signal?.reason;
   });
   await scan();
-  expect(said()).toBe('2 page(s) numérisée(s). La reconnaissance du texte a été arrêtée.');
+  expect(said()).toBe('La reconnaissance du texte a été arrêtée. — 2 page(s) numérisée(s).');
   expect(await pages()).toEqual(['A', 'B lu', 'C lu', 'D']);
 });
 

@@ -1,7 +1,7 @@
 // What the worker of edited pages answers. A page is named as it was handed over.
 import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
-import type { OcrWord } from '../../../core/ocr/ocrWord';
+import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';
 import type { TextEdit } from '../../../core/text/edits/textEdit';

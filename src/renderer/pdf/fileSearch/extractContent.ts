@@ -11,7 +11,7 @@ import { nextTask } from '../nextTask';
 /** A few kilobytes can unfold to any text: no document of an office has as many letters. */
 const MOST_LETTERS = 50_000_000;
 
-type OnPage = (done: number, count: number) => void;
+export type OnPage = (done: number, count: number) => void;
 
 /** Between two looks at what the worker is told. */
 const LONGEST_WORK_MS = 50;

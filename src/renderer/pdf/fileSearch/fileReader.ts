@@ -1,4 +1,5 @@
 // What a worker does with the files that it is given.
+import { type LeanFile, withGaps } from '../../../bridge/leanFile';
 import { drawsImage } from '../../../core/content/drawsImage';
 import { fill, setCoreTranslator, t } from '../../../core/i18n';
 import { openPdf } from '../../../core/pdf/openPdf';
@@ -8,9 +9,9 @@ import type { FileHit } from '../../../core/search/fileHits';
 import { fromEmbedded, type IndexContentFlags } from '../../../core/search/indexedKinds';
 import { documentProps } from '../../../core/search/readContent';
 import { createContentSearch, type FolderQuery, MOST_IN_FILE } from '../../../core/search/searchContent';
-import { embeddedIndexOf } from '../../../core/search/storedIndex';
+import { embeddedIndexOf, mayHaveEmbeddedIndex } from '../../../core/search/storedIndex';
 import type { FileReference } from '../../platform/batch';
-import { extractIndexedContent, readContent } from './extractContent';
+import { extractIndexedContent, type OnPage, readContent } from './extractContent';
 
 type ContentSearch = ReturnType<typeof createContentSearch>;
 
@@ -24,7 +25,7 @@ export interface SearchedFile {
 const SIGN_MS = 1000;
 
 /** `alive` tells the page that a long file is being read on: how many of its pages are done, and how many there are. */
-export function createFileReader(alive: (done: number, count: number) => void) {
+export function createFileReader(alive: OnPage) {
   let search: ContentSearch | undefined;
   let toldAt = 0;
   function onPage(done: number, count: number) {
@@ -42,36 +43,46 @@ export function createFileReader(alive: (done: number, count: number) => void) {
     },
 
     /** What an index keeps of a file. */
-    async extract(bytes: Uint8Array, kinds: IndexContentFlags): Promise<IndexedContent> {
-      const own = await embeddedIndexOf(bytes);
-      if (own?.props) return fromEmbedded(own, kinds);
-      return extractIndexedContent(bytes, kinds, undefined, onPage).catch(tellWhy);
+    async extract(bytes: Uint8Array, gaps: LeanFile['gaps'], kinds: IndexContentFlags): Promise<IndexedContent> {
+      return extractFrom({ bytes, gaps }, kinds, onPage).catch(tellWhy);
     },
 
     async lookFor(query: FolderQuery) {
       search = createContentSearch(query);
     },
 
-    search: async (file: FileReference, bytes: Uint8Array): Promise<SearchedFile> =>
-      searchFile(search as ContentSearch, file, bytes, onPage).catch(tellWhy),
+    search: async (file: FileReference, bytes: Uint8Array, gaps: LeanFile['gaps']): Promise<SearchedFile> =>
+      searchFile(search as ContentSearch, file, { bytes, gaps }, onPage).catch(tellWhy),
   };
+}
+
+/** All of a file, and the index that it may have of itself. */
+async function unpackFile(content: LeanFile) {
+  const bytes = withGaps(content);
+  // No index is in a gap, and the gaps are long.
+  return { bytes, index: mayHaveEmbeddedIndex(content.bytes) ? await embeddedIndexOf(bytes) : null };
+}
+
+async function extractFrom(content: LeanFile, kinds: IndexContentFlags, onPage: OnPage): Promise<IndexedContent> {
+  const { bytes, index } = await unpackFile(content);
+  return index?.props ? fromEmbedded(index, kinds) : extractIndexedContent(bytes, kinds, undefined, onPage);
 }
 
 async function searchFile(
   search: ContentSearch,
   file: FileReference,
-  bytes: Uint8Array,
-  onPage: (done: number, count: number) => void,
+  content: LeanFile,
+  onPage: OnPage,
 ): Promise<SearchedFile> {
-  const index = await embeddedIndexOf(bytes);
+  const { bytes, index } = await unpackFile(content);
   if (index?.props) return { hits: search.isWanted(index.props) ? search.find(file, index) : [] };
 
   const doc = await openPdf(bytes);
   if (!search.isWanted(documentProps(doc))) return { hits: [] };
   if (!search.readsText) return { hits: search.find(file, { pages: [] }) };
-  const content = await readContent(doc, SEARCHED, undefined, onPage);
-  const hits = search.find(file, content);
-  const isScan = !content.pages.some(Boolean) && doc.getPages().some(drawsImage);
+  const text = await readContent(doc, SEARCHED, undefined, onPage);
+  const hits = search.find(file, text);
+  const isScan = !text.pages.some(Boolean) && doc.getPages().some(drawsImage);
   if (isScan) return { hits, trouble: t('numérisé, sans texte : lancez la reconnaissance de texte') };
   if (hits.length < MOST_IN_FILE) return { hits };
   return { hits, trouble: t('seuls ses {count} premiers résultats sont listés', { count: MOST_IN_FILE }) };

@@ -1,4 +1,5 @@
 import type { Unread } from '../../../bridge/files';
+import type { LeanFile } from '../../../bridge/leanFile';
 import { createCaller } from '../../../shared/workerCalls';
 import { dictionary, locale, t } from '../../i18n';
 import { unlessAborted } from '../unlessAborted';
@@ -22,14 +23,14 @@ const REASONS: Readonly<Record<Unread, string>> = {
 export interface FileSource<File> {
   /** In bytes, as far as it is known. */
   sizeOf(file: File): Promise<number>;
-  /** They go over to a worker: nobody else may need them. */
-  read(file: File): Promise<Uint8Array | Unread>;
+  /** The bytes go over to a worker: nobody else may need them. */
+  read(file: File): Promise<LeanFile | Unread>;
 }
 
 interface FileWork<File, Answer> extends FileSource<File> {
   /** Each worker is told once what to do, then asked for one file after the other. */
   prepare?(worker: FileReader): Promise<unknown>;
-  ask(worker: FileReader, file: File, bytes: Uint8Array): Promise<Answer>;
+  ask(worker: FileReader, file: File, content: LeanFile): Promise<Answer>;
   onStart?(file: File): void;
   /** Now and then, while a long file is being read. */
   onPage?(done: number, count: number): void;
@@ -42,7 +43,7 @@ interface FileWork<File, Answer> extends FileSource<File> {
 export async function inFileWorkers<File, Answer>(files: readonly File[], work: FileWork<File, Answer>) {
   const { signal, onEnd } = work;
   signal.throwIfAborted();
-  const room = createRoom(MOST_BYTES);
+  const enter = createRoom(MOST_BYTES);
   let next = 0;
 
   /** Nothing when there is none left. */
@@ -50,10 +51,12 @@ export async function inFileWorkers<File, Answer>(files: readonly File[], work: 
     const index = next++;
     const file = files[index];
     if (file === undefined) return undefined;
-    const reading = unlessAborted(signal, work.sizeOf(file).then(room.enter)).then(async leave => ({
-      leave,
-      bytes: await unlessAborted(signal, work.read(file)).catch((error: Error) => error),
-    }));
+    const reading = unlessAborted(signal, work.sizeOf(file).then(enter)).then(async hold => {
+      const content = await unlessAborted(signal, work.read(file)).catch((error: Error) => error);
+      // What is left out takes no memory.
+      if (typeof content === 'object' && 'bytes' in content) hold(content.bytes.length);
+      return { leave: () => hold(0), content };
+    });
     // Who asks for it hears of its failure.
     reading.catch(() => {});
     return { index, file, reading };
@@ -61,24 +64,24 @@ export async function inFileWorkers<File, Answer>(files: readonly File[], work: 
 
   async function readOn() {
     let worker: StartedWorker | undefined;
-    async function ask(file: File, bytes: Uint8Array | Unread | Error) {
-      if (bytes instanceof Error) throw bytes;
-      if (typeof bytes === 'string') throw new Error(REASONS[bytes]);
+    async function ask(file: File, content: LeanFile | Unread | Error) {
+      if (content instanceof Error) throw content;
+      if (typeof content === 'string') throw new Error(REASONS[content]);
       if (!worker?.isAlive()) {
         worker = takeWorker(work.onPage);
         await worker.reader.speak(dictionary, locale);
         await work.prepare?.(worker.reader);
       }
-      return work.ask(worker.reader, file, bytes);
+      return work.ask(worker.reader, file, content);
     }
     try {
       for (let now = readNext(); now; ) {
         const { index, file, reading } = now;
-        const { leave, bytes } = await reading;
+        const { leave, content } = await reading;
         // It comes from the disk while the worker is busy.
         now = readNext();
         work.onStart?.(file);
-        const answer = await unlessAborted(signal, ask(file, bytes)).catch((error: Error) => error);
+        const answer = await unlessAborted(signal, ask(file, content)).catch((error: Error) => error);
         leave();
         signal.throwIfAborted();
         onEnd(index, answer);
@@ -92,21 +95,19 @@ export async function inFileWorkers<File, Answer>(files: readonly File[], work: 
   await Promise.all(Array.from({ length: Math.min(cores, MOST_WORKERS, files.length) }, readOn));
 }
 
-/** Lets files in as long as they fit, and at least one. */
+/** Lets files in as long as they fit, and at least one. Each then tells how many bytes it holds; at its end, none. */
 function createRoom(size: number) {
   const waiting: (() => void)[] = [];
-  let [used, inside] = [0, 0];
-  return {
-    async enter(bytes: number) {
-      while (inside > 0 && used + bytes > size) await new Promise<void>(resolve => waiting.push(resolve));
-      used += bytes;
-      inside++;
-      return () => {
-        used -= bytes;
-        inside--;
-        for (const goOn of waiting.splice(0)) goOn();
-      };
-    },
+  let used = 0;
+  return async function enter(bytes: number) {
+    while (used > 0 && used + bytes > size) await new Promise<void>(resolve => waiting.push(resolve));
+    let held = bytes;
+    used += held;
+    return (now: number) => {
+      used += now - held;
+      held = now;
+      for (const goOn of waiting.splice(0)) goOn();
+    };
   };
 }
 

@@ -63,7 +63,7 @@ export async function searchFiles(
   const stopped = await inFileWorkers<FileReference, SearchedFile>(files, {
     ...source,
     prepare: worker => worker.lookFor(query),
-    ask: (worker, file, bytes) => worker.search(file, bytes),
+    ask: (worker, file, { bytes, gaps }) => worker.search(file, bytes, gaps),
     onStart(file) {
       current = file.name;
       report();

@@ -188,11 +188,11 @@ export function createTextIndexes(platform: IndexPlatform) {
         await inFileWorkers<ListedFile, IndexedContent>(stale, {
           sizeOf: async ({ size }) => size,
           async read(file) {
-            const bytes = await platform.batch.read(file.location);
-            if (typeof bytes === 'string') busy.add(file);
-            return bytes;
+            const content = await platform.batch.read(file.location);
+            if (typeof content === 'string') busy.add(file);
+            return content;
           },
-          ask: (reader, _file, bytes) => reader.extract(bytes, kinds),
+          ask: (reader, _file, { bytes, gaps }) => reader.extract(bytes, gaps, kinds),
           onStart(file) {
             current = file.location;
             report();
@@ -220,13 +220,8 @@ export function createTextIndexes(platform: IndexPlatform) {
         return { index: await save(location), unread, unlisted: listing.unlisted };
       }),
 
-    /** `onHits` hears of them as they are found. Once `signal` is aborted, what has been found is the answer. */
-    search: (
-      locations: readonly string[],
-      query: IndexQuery,
-      signal?: AbortSignal,
-      onHits?: (hits: readonly FileHit[]) => void,
-    ): Promise<FolderSearchResult> =>
+    /** Once `signal` is aborted, what has been found is the answer. */
+    search: (locations: readonly string[], query: IndexQuery, signal?: AbortSignal): Promise<FolderSearchResult> =>
       during(async ({ call, searches }) => {
         const errors: FolderSearchResult['errors'] = [];
         for (const location of locations)
@@ -234,8 +229,11 @@ export function createTextIndexes(platform: IndexPlatform) {
         const id = ++lastSearch;
         const hits: FileHit[] = [];
         searches.set(id, found => {
-          hits.push(...found);
-          onHits?.(found);
+          for (const hit of found) {
+            const { location = '' } = hits.at(-1) ?? {};
+            // One text for all hits of a file is compared at once.
+            hits.push(hit.location === location ? { ...hit, location } : hit);
+          }
         });
         const stop = () => void call('stop', id);
         signal?.addEventListener('abort', stop);

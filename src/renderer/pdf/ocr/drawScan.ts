@@ -1,7 +1,7 @@
 import { invertMatrix, type Matrix, multiplyMatrices, type Size } from '../../../core/document/geometry';
-import { type GrayImage, reduceGray } from '../../../core/ocr/grayImage';
-import { turned } from '../../../core/ocr/pagePicture';
-import type { PageScan } from '../../../core/ocr/scanOnPage';
+import { type GrayImage, reduceGray } from '../../../core/ocr/picture/grayImage';
+import { turned } from '../../../core/ocr/picture/pagePicture';
+import type { PageScan } from '../../../core/ocr/picture/scanOnPage';
 import { type DrawnPicture, isIdentity, pictureOn, TO_READ } from './drawnPicture';
 
 /** In dots per inch: a scan between them is read as it is. */

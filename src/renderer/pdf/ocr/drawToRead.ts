@@ -1,4 +1,4 @@
-import type { PageScan } from '../../../core/ocr/scanOnPage';
+import type { PageScan } from '../../../core/ocr/picture/scanOnPage';
 import type { PageOfFile } from './drawByEngine';
 import type { DrawnPicture } from './drawnPicture';
 import { drawScan } from './drawScan';

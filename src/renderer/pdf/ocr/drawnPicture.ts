@@ -1,6 +1,6 @@
 import { IDENTITY, type Matrix, multiplyMatrices, type Size } from '../../../core/document/geometry';
-import { type GrayImage, toGray } from '../../../core/ocr/grayImage';
-import type { PagePicture } from '../../../core/ocr/pagePicture';
+import { type GrayImage, toGray } from '../../../core/ocr/picture/grayImage';
+import type { PagePicture } from '../../../core/ocr/picture/pagePicture';
 import { penOf } from '../canvas';
 
 /** A4 has 8.7 million pixels at this resolution; each takes 15 bytes while it is read. */

@@ -1,11 +1,11 @@
-import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import {
   availableOcrCodes,
   DEFAULT_LANGUAGE,
   missingOcrCodes,
   ocrCodes,
   ocrLanguageName,
-} from '../../../core/ocr/ocrLanguages';
+} from '../../../core/ocr/languages/ocrLanguages';
+import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { t } from '../../i18n';
 
 /** The languages that the user has added, which the core keeps. */

@@ -1,6 +1,6 @@
 import { gunzipSync } from 'fflate';
 import { LANGUAGE_FILES } from '../../../bridge/ocrLanguages';
-import { languageFile } from '../../../core/ocr/trainedData';
+import { languageFile } from '../../../core/ocr/languages/trainedData';
 
 /** The largest known ones have 40 MB. */
 const MOST_BYTES = 200 * 1024 * 1024;

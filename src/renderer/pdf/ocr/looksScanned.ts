@@ -5,16 +5,17 @@ const PAGES = 3;
 /** Of all characters on a page. Who has stamped his scans may well have read them too. */
 const MOST_TEXT = 2;
 
-/** Whether the first pages of a file show something, and have no text that could be searched. */
+/** Whether the first pages of a file are pictures of sheets, or as good as that: none of their letters tells which it is. */
 export async function looksScanned({ pdf, editable }: DocumentSource): Promise<boolean> {
   const pages = Array.from({ length: Math.min(pdf.numPages, PAGES) }, (_, index) => index);
-  let showsText = false;
+  let isGarbled = false;
   for (const index of pages) {
-    const { hasText, length } = await pageTextInfo(pdf, index);
+    const { hasGarbled, length } = await pageTextInfo(pdf, index);
     if (length > MOST_TEXT) return false;
-    showsText ||= hasText;
+    isGarbled ||= hasGarbled;
   }
-  if (showsText) return true;
-  const [{ drawsImage }, doc] = await Promise.all([import('../../../core/content/drawsImage'), editable]);
-  return pages.some(index => drawsImage(doc.getPage(index)));
+  if (isGarbled) return true;
+  const [{ isCoveredByPictures }, doc] = await Promise.all([import('../../../core/content/drawsImage'), editable]);
+  // The back of a sheet may be blank.
+  return pages.some(index => isCoveredByPictures(doc.getPage(index)));
 }

@@ -26,7 +26,7 @@ async function share(pdf: EngineDocument): Promise<SharedFile> {
   return { id, blob: new Blob(pieces), password: file.password };
 }
 
-const loadScanReader = loadOnce(() => import('../../../core/ocr/scanOnPage'));
+const loadScanReader = loadOnce(() => import('../../../core/ocr/picture/scanOnPage'));
 
 /** Nothing when the page is more than a photograph, or its file can't be read. */
 async function scanOf({ objects, pageIndex, box }: PageView) {

@@ -2,7 +2,7 @@ import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import type { PageReading } from '../../../core/ocr/pageReading';
-import { wordsOutsideText } from '../../../core/ocr/wordsOutsideText';
+import { wordsOutsideText } from '../../../core/ocr/words/wordsOutsideText';
 import { askReader } from '../editing/askReader';
 import { enginePage } from '../engine';
 import { MOST_ON_A_SCAN, pageTextInfo } from '../pageText';

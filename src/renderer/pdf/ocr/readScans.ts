@@ -2,7 +2,7 @@ import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import type { PageReading } from '../../../core/ocr/pageReading';
-import { wordsOutsideText } from '../../../core/ocr/wordsOutsideText';
+import { wordsOutsideText } from '../../../core/ocr/words/wordsOutsideText';
 import { pageTextInfo } from '../pageText';
 import { pageViewFor } from '../pageView';
 import type { DocumentSource } from '../source';

@@ -28,7 +28,7 @@ function startReader() {
   worker.onmessage = ({ data }: MessageEvent<Reply>) => takeReply(data);
   worker.onerror = cause => {
     reader.end();
-    giveUp(new Error(t('La reconnaissance du texte s’est interrompue.'), { cause }));
+    giveUp(new Error('the worker broke down', { cause }));
   };
   return reader;
 }
@@ -56,6 +56,7 @@ function endIdle(reader: Reader) {
 export async function withReader<Result>(
   work: (call: Reader['call']) => Promise<Result>,
   signal?: AbortSignal,
+  sayFailed = () => t('La reconnaissance du texte s’est interrompue.'),
 ): Promise<Result> {
   if (busy >= pagesAtATime()) await new Promise<void>(resolve => waiting.push(resolve));
   else busy++;
@@ -68,7 +69,7 @@ export async function withReader<Result>(
       return result;
     } catch (error) {
       reader.end();
-      throw error;
+      throw signal?.aborted ? error : new Error(sayFailed(), { cause: error });
     }
   } finally {
     const next = waiting.shift();

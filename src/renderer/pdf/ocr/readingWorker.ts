@@ -1,12 +1,12 @@
 // Reads pages, one at a time: each would hold up the window for seconds.
 import wasmUrl from 'tesseract.js-core/tesseract-core-simd-lstm.wasm?url';
 import { IDENTITY } from '../../../core/document/geometry';
-import { clearDarkBorders, despeckle } from '../../../core/ocr/cleanScan';
-import { skewOf, turnInPlace } from '../../../core/ocr/pagePicture';
-import { readLayout } from '../../../core/ocr/readLayout';
-import { type PictureOrder, recognizePicture } from '../../../core/ocr/recognizePicture';
-import type { LanguagesToRead } from '../../../core/ocr/recognizeText';
-import { startTesseract } from '../../../core/ocr/tesseract';
+import { clearDarkBorders, despeckle } from '../../../core/ocr/picture/cleanScan';
+import { skewOf, turnInPlace } from '../../../core/ocr/picture/pagePicture';
+import { readLayout } from '../../../core/ocr/reading/readLayout';
+import { type PictureOrder, recognizePicture } from '../../../core/ocr/reading/recognizePicture';
+import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
+import { startTesseract } from '../../../core/ocr/reading/tesseract';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
 import { encodeCanvas, penOf } from '../canvas';
 import { loadOnce } from '../loadOnce';

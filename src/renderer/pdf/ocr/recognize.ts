@@ -1,8 +1,9 @@
+import { AUTO_LANGUAGE, DEFAULT_LANGUAGE, ocrCodes } from '../../../core/ocr/languages/ocrLanguages';
 import type { OcrChoice, OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { normalizeDetection } from '../../../core/ocr/ocrDetection';
-import { AUTO_LANGUAGE, DEFAULT_LANGUAGE, ocrCodes } from '../../../core/ocr/ocrLanguages';
-import type { OcrPageResult } from '../../../core/ocr/recognizePicture';
-import type { LanguagesToRead } from '../../../core/ocr/recognizeText';
+import type { OcrPageResult } from '../../../core/ocr/reading/recognizePicture';
+import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
+import { t } from '../../i18n';
 import type { PageView } from '../pageView';
 import { availableOcrLanguages, codesOf } from './languages';
 import { pageToRead } from './pageToRead';
@@ -60,4 +61,9 @@ export const straightenedPagePdf = (
   skew: number,
   clean = false,
   signal?: AbortSignal,
-) => withReader(async call => call('straighten', await pageToRead(view, extraRotation), skew, clean), signal);
+) =>
+  withReader(
+    async call => call('straighten', await pageToRead(view, extraRotation), skew, clean),
+    signal,
+    () => t('image de la page impossible à produire'),
+  );

@@ -1,5 +1,5 @@
 import type { PageRef } from '../../../core/document/pageRef';
-import type { OcrWord } from '../../../core/ocr/ocrWord';
+import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import { askReader } from '../editing/askReader';
 import { pageTextInfo } from '../pageText';
 import type { DocumentSource } from '../source';

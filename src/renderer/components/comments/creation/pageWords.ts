@@ -1,7 +1,7 @@
 // The text of a page as comments take it: that of its file, and words that were recognised on its picture.
 import type { TextMark } from '../../../../core/comments/annotation';
 import { intersect } from '../../../../core/document/geometry';
-import { readingTurn } from '../../../../core/ocr/ocrLines';
+import { readingTurn } from '../../../../core/ocr/words/ocrLines';
 import type { TextPiece } from '../../../../core/text/textPiece';
 import { textPieces, textUnder } from '../../../pdf/pageText';
 import { textViewFor } from '../../../pdf/pageView';

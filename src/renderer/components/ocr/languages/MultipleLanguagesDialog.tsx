@@ -1,6 +1,6 @@
 import './MultipleLanguagesDialog.css';
 import { useState } from 'react';
-import { ocrLanguageName } from '../../../../core/ocr/ocrLanguages';
+import { ocrLanguageName } from '../../../../core/ocr/languages/ocrLanguages';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';

@@ -1,6 +1,11 @@
 import { lazy, Suspense, useEffect, useSyncExternalStore } from 'react';
+import {
+  AUTO_LANGUAGE,
+  DEFAULT_LANGUAGE,
+  ocrCodes,
+  ocrLanguageLabel,
+} from '../../../../core/ocr/languages/ocrLanguages';
 import type { OcrLanguage } from '../../../../core/ocr/ocrChoice';
-import { AUTO_LANGUAGE, DEFAULT_LANGUAGE, ocrCodes, ocrLanguageLabel } from '../../../../core/ocr/ocrLanguages';
 import { t } from '../../../i18n';
 import { availableOcrLanguages, onOcrLanguagesChange, refreshOcrLanguages } from '../../../pdf/ocr/languages';
 import { Select } from '../../kit/fields';

@@ -1,6 +1,6 @@
 import './AddedLanguages.css';
 import { useState } from 'react';
-import { BUNDLED_OCR_LANGUAGES, ocrLanguageName } from '../../../../core/ocr/ocrLanguages';
+import { BUNDLED_OCR_LANGUAGES, ocrLanguageName } from '../../../../core/ocr/languages/ocrLanguages';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
 import { refreshOcrLanguages } from '../../../pdf/ocr/languages';

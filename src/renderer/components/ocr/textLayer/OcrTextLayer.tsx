@@ -1,8 +1,8 @@
 import './OcrTextLayer.css';
 import { type CSSProperties, useEffect, useMemo, useState } from 'react';
 import { boundsUnder, multiplyMatrices } from '../../../../core/document/geometry';
-import { ocrLines } from '../../../../core/ocr/ocrLines';
-import { isDoubtful } from '../../../../core/ocr/ocrWord';
+import { ocrLines } from '../../../../core/ocr/words/ocrLines';
+import { isDoubtful } from '../../../../core/ocr/words/ocrWord';
 import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../../layers';
 import { recognizedWords } from '../../../pdf/ocr/recognizedWords';

@@ -1,8 +1,8 @@
 import './OcrVerifyDialog.css';
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import type { Pages } from '../../../../core/document/pageList';
-import { type Doubt, doubts } from '../../../../core/ocr/doubts';
-import { type OcrWord, UNREADABLE } from '../../../../core/ocr/ocrWord';
+import { type Doubt, doubts } from '../../../../core/ocr/words/doubts';
+import { type OcrWord, UNREADABLE } from '../../../../core/ocr/words/ocrWord';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';

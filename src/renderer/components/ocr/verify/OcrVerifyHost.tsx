@@ -1,6 +1,6 @@
 import { inflate } from '../../../../core/document/geometry';
 import { displaySize, pageSize } from '../../../../core/document/pageSize';
-import { type Doubt, fixWords } from '../../../../core/ocr/doubts';
+import { type Doubt, fixWords } from '../../../../core/ocr/words/doubts';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/source';
 import { documentState, sourceLookup } from '../../../state/document';

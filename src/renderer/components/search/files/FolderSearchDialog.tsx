@@ -140,7 +140,7 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
     const current = new AbortController();
     running.current = current;
     setResult(null);
-    setProgress(usesIndexes ? null : { done: 0, total: place?.files.length ?? 0, found: 0, current: '' });
+    setProgress({ done: 0, total: usesIndexes ? 0 : (place?.files.length ?? 0), found: 0, current: '' });
     const { caseSensitive, wholeWord, fuzzy, stem, bookmarks, comments } = choices;
     const options = { caseSensitive, wholeWord, fuzzy, ...(stem && { stem }) };
     const isLatest = () => running.current === current;
@@ -290,7 +290,7 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
         {result?.ignored && result.ignored.length > 0 && (
           <p className="hint">{t('Mots ignorés par l’index : {words}', { words: result.ignored.join(', ') })}</p>
         )}
-        {progress && <ProgressLine {...progress} />}
+        {progress && (progress.total > 0 ? <ProgressLine {...progress} /> : <IndexProgressLine />)}
         <Trouble>{error}</Trouble>
         {shown ? (
           <HitList result={shown} order={order} onOrder={setOrder} onOpenHit={props.onOpenHit} />
@@ -301,6 +301,16 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
     </Dialog>
   );
 }
+
+/** Of a search that reads no files. */
+const IndexProgressLine = () => (
+  <div className="folder-progress">
+    <progress aria-label={t('Recherche')} />
+    <p role="status" className="hint">
+      {t('Recherche dans les index…')}
+    </p>
+  </div>
+);
 
 function ProgressLine({ done, total, found, current }: FolderSearchProgress) {
   const counted = t('{done} / {total} fichier(s) lu(s) — {found} occurrence(s)', { done, total, found });

@@ -15,21 +15,27 @@ const ORDERS = [
   { value: 'best' as const, label: t('les plus d’occurrences d’abord') },
 ];
 
+/** They are drawn together: of a hundred thousand hits, the list would have to count each. */
+const HITS_IN_ROW = 20;
+
 interface Row {
   key: string;
   likelyHeight: number;
-  group: HitGroup;
-  /** Without one, it is the heading of the file. */
-  hit?: FileHit;
+  /** The first row of a file says which it is. */
+  heading: HitGroup | undefined;
+  hits: readonly FileHit[];
 }
 
-const rowsOf = (groups: readonly HitGroup[]): Row[] =>
-  groups.flatMap(group => [
-    { key: group.location, likelyHeight: 28, group },
-    ...group.hits
-      .slice(0, MOST_SHOWN)
-      .map((hit, rank) => ({ key: `${rank} ${group.location}`, likelyHeight: 22, group, hit })),
-  ]);
+function rowsOf(groups: readonly HitGroup[]) {
+  const rows: Row[] = [];
+  for (const group of groups)
+    for (let at = 0; at < Math.min(group.hits.length, MOST_SHOWN); at += HITS_IN_ROW) {
+      const hits = group.hits.slice(at, Math.min(at + HITS_IN_ROW, MOST_SHOWN));
+      const heading = at === 0 ? group : undefined;
+      rows.push({ key: `${at} ${group.location}`, likelyHeight: 22 * hits.length + (heading ? 28 : 0), heading, hits });
+    }
+  return rows;
+}
 
 function placeOf({ kind, pageNumber }: FileHit) {
   if (kind === 'file') return t('Fichier');
@@ -56,19 +62,29 @@ export const HitList = memo(({ result: { hits, errors, stopped }, order, onOrder
         <Select label={t('Trier')} value={order} options={ORDERS} onChange={onOrder} />
       </div>
       <LongList className="hit-list" rows={rows} selectedKey={undefined} arrangement={order}>
-        {({ group, hit }) =>
-          hit ? (
-            <button type="button" className="plain" title={t('Ouvrir à cette page')} onClick={() => onOpenHit(hit)}>
-              <span className="hit-place">{placeOf(hit)}</span> {hit.excerpt.before}
-              <b>{hit.excerpt.match}</b>
-              {hit.excerpt.after}
-            </button>
-          ) : (
-            <h4 title={group.location}>
-              {group.name} ({group.hits.length})
-            </h4>
-          )
-        }
+        {({ heading, hits }) => (
+          <>
+            {heading && (
+              <h4 title={heading.location}>
+                {heading.name} ({heading.hits.length})
+              </h4>
+            )}
+            {hits.map((hit, rank) => (
+              <button
+                // biome-ignore lint/suspicious/noArrayIndexKey: a hit is nothing but its place
+                key={rank}
+                type="button"
+                className="plain"
+                title={t('Ouvrir à cette page')}
+                onClick={() => onOpenHit(hit)}
+              >
+                <span className="hit-place">{placeOf(hit)}</span> {hit.excerpt.before}
+                <b>{hit.excerpt.match}</b>
+                {hit.excerpt.after}
+              </button>
+            ))}
+          </>
+        )}
       </LongList>
       {errors.length > 0 && (
         <details className="unread-files">

@@ -84,7 +84,7 @@ test('a hit opens its file at its page, also one of a portfolio', async () => {
   app.doc.updateExtras(extras => ({ ...extras, attachments: [attached, { ...attached, id: 'q', name: 'b.txt' }] }));
   const [file, ...others] = portfolioPlace(state().extras.attachments ?? []).files;
   expect([file?.name, others]).toEqual(['Plan.PDF', []]);
-  expect(await filesOf(app).read(file as never)).toEqual(content);
+  expect(await filesOf(app).read(file as never)).toEqual({ bytes: content, gaps: [] });
   await openHit(app, { ...hit, name: 'Plan.PDF', location: file?.location ?? '' });
   expect(elsewhere).toEqual(['b.pdf', 'Plan.PDF']);
 });

@@ -68,6 +68,6 @@ export const filesOf = (app: AppWindow): FileSource<FileReference> => ({
     const file = await portfolioFile(app, location);
     const bytes = file && (await attachmentBytes(app, file));
     // The document keeps its own.
-    return bytes ? copyOf(bytes) : 'gone';
+    return bytes ? { bytes: await copyOf(bytes), gaps: [] } : 'gone';
   },
 });

@@ -37,8 +37,8 @@ export async function createEmbeddedIndex(
   let content: IndexedContent | Error | undefined;
   await inFileWorkers<Uint8Array, IndexedContent>([bytes], {
     sizeOf: async ({ length }) => length,
-    read: async bytes => bytes,
-    ask: (reader, _file, bytes) => reader.extract(bytes, FULL_CONTENT),
+    read: async bytes => ({ bytes, gaps: [] }),
+    ask: (reader, _file, { bytes, gaps }) => reader.extract(bytes, gaps, FULL_CONTENT),
     onPage,
     onEnd(_index, answer) {
       content = answer;

@@ -1,0 +1,44 @@
+import type { Size } from '../../document/geometry';
+
+/** A byte for each pixel, from 0 for black to 255 for white, in rows from the top. */
+export interface GrayImage {
+  width: number;
+  height: number;
+  data: Uint8Array<ArrayBuffer>;
+}
+
+/** Of an RGBA picture. */
+export function toGray(rgba: Uint8ClampedArray, width: number, height: number): GrayImage {
+  const data = new Uint8Array(width * height);
+  // A pixel at a time is three times as fast as its bytes. All processors that run browsers have the red one first.
+  const pixels = new Uint32Array(rgba.buffer, rgba.byteOffset, data.length);
+  for (let at = 0; at < data.length; at++) {
+    const pixel = pixels[at] as number;
+    data[at] = (299 * (pixel & 255) + 587 * ((pixel >> 8) & 255) + 114 * ((pixel >> 16) & 255)) / 1000;
+  }
+  return { width, height, data };
+}
+
+/** Smaller: each of its pixels is as light as those that it stands for are together. */
+export function reduceGray({ width, height, data }: GrayImage, size: Size): GrayImage {
+  const columns = Uint32Array.from({ length: width }, (_, x) => Math.floor((x * size.width) / width));
+  const [sums, counts] = [new Uint32Array(size.width), new Uint32Array(size.width)];
+  const reduced = new Uint8Array(size.width * size.height);
+  for (let y = 0, row = 0; y < height; y++) {
+    for (let x = 0, at = y * width; x < width; x++, at++) {
+      const column = columns[x] as number;
+      sums[column] = (sums[column] as number) + (data[at] as number);
+      counts[column] = (counts[column] as number) + 1;
+    }
+    const next = Math.floor(((y + 1) * size.height) / height);
+    if (next === row) continue;
+    reduced.set(
+      sums.map((sum, column) => sum / (counts[column] as number)),
+      row * size.width,
+    );
+    sums.fill(0);
+    counts.fill(0);
+    row = next;
+  }
+  return { ...size, data: reduced };
+}

@@ -1,0 +1,159 @@
+import { findStrokes } from './findStrokes';
+import type { GrayImage } from './grayImage';
+import { createGroups } from './joinedGroups';
+import type { PixelBox } from './pixelBox';
+
+export interface RuledTable {
+  box: PixelBox;
+  lines: readonly PixelBox[];
+  /** Merged ones are one, by row and then by column. */
+  cells: readonly PixelBox[];
+}
+
+/** A border is there when so much of it is drawn. */
+const DRAWN = 0.6;
+
+const surround = (boxes: readonly PixelBox[]): PixelBox => ({
+  x0: Math.min(...boxes.map(({ x0 }) => x0)),
+  y0: Math.min(...boxes.map(({ y0 }) => y0)),
+  x1: Math.max(...boxes.map(({ x1 }) => x1)),
+  y1: Math.max(...boxes.map(({ y1 }) => y1)),
+});
+
+/** From the top, then from the left. */
+export function findRuledTables(image: GrayImage, dpi = 300): RuledTable[] {
+  const centimetres = (length: number) => Math.round((length * dpi) / 2.54);
+  const tolerance = Math.max(3, Math.round(dpi / 100));
+  const across = findStrokes(image, false, centimetres(0.8), centimetres(0.15));
+  const down = findStrokes(image, true, centimetres(0.5), centimetres(0.15));
+  if (across.length < 2 || down.length < 2) return [];
+
+  const groups = createGroups(across.length + down.length);
+  const crossings = new Uint32Array(across.length + down.length);
+  for (const [i, one] of across.entries()) {
+    for (const [j, other] of down.entries()) {
+      const areApart =
+        other.x0 > one.x1 + tolerance ||
+        other.x1 < one.x0 - tolerance ||
+        one.y0 > other.y1 + tolerance ||
+        one.y1 < other.y0 - tolerance;
+      if (areApart) continue;
+      groups.join(i, across.length + j);
+      for (const stroke of [i, across.length + j]) crossings[stroke] = (crossings[stroke] as number) + 1;
+    }
+  }
+
+  return groups
+    .all()
+    .flatMap(group => {
+      const members = group.filter(stroke => (crossings[stroke] as number) >= 2);
+      const rows = members.flatMap(stroke => across[stroke] ?? []);
+      const columns = members.flatMap(stroke => down[stroke - across.length] ?? []);
+      if (rows.length < 2 || columns.length < 2) return [];
+      const lines = [...rows, ...columns];
+      return [{ box: surround(lines), lines, cells: gridCells(rows, columns, tolerance) }];
+    })
+    .sort((a, b) => a.box.y0 - b.box.y0 || a.box.x0 - b.box.x0);
+}
+
+/** The means of values that lie close together, in their order. */
+function cluster(values: readonly number[], tolerance: number): number[] {
+  const clusters: number[][] = [];
+  for (const value of values.toSorted((a, b) => a - b)) {
+    const last = clusters.at(-1);
+    if (last && value - (last.at(-1) as number) <= tolerance) last.push(value);
+    else clusters.push([value]);
+  }
+  return clusters.map(members => members.reduce((sum, value) => sum + value, 0) / members.length);
+}
+
+function gridCells(across: readonly PixelBox[], down: readonly PixelBox[], tolerance: number): PixelBox[] {
+  const rulesAcross = across.map(({ x0, x1, y0, y1 }) => ({ at: (y0 + y1) / 2, from: x0, to: x1 }));
+  const rulesDown = down.map(({ x0, x1, y0, y1 }) => ({ at: (x0 + x1) / 2, from: y0, to: y1 }));
+  const [ys, xs] = [rulesAcross, rulesDown].map(rules =>
+    cluster(
+      rules.map(({ at }) => at),
+      tolerance,
+    ),
+  ) as [number[], number[]];
+  const [rows, columns] = [ys.length - 1, xs.length - 1];
+
+  const isDrawn = (rules: typeof rulesDown, place: number, from: number, to: number) =>
+    rules.some(
+      rule =>
+        Math.abs(rule.at - place) <= tolerance &&
+        Math.min(rule.to, to) - Math.max(rule.from, from) >= DRAWN * (to - from),
+    );
+  const groups = createGroups(rows * columns);
+  for (let row = 0; row < rows; row++) {
+    for (let column = 0; column < columns; column++) {
+      const [left, right, top, bottom] = [xs[column], xs[column + 1], ys[row], ys[row + 1]] as [
+        number,
+        number,
+        number,
+        number,
+      ];
+      const cell = row * columns + column;
+      if (column + 1 < columns && !isDrawn(rulesDown, right, top, bottom)) groups.join(cell, cell + 1);
+      if (row + 1 < rows && !isDrawn(rulesAcross, bottom, left, right)) groups.join(cell, cell + columns);
+    }
+  }
+
+  return groups
+    .all()
+    .map(members => {
+      const ofRows = members.map(cell => Math.floor(cell / columns));
+      const ofColumns = members.map(cell => cell % columns);
+      return {
+        top: Math.min(...ofRows),
+        bottom: Math.max(...ofRows) + 1,
+        left: Math.min(...ofColumns),
+        right: Math.max(...ofColumns) + 1,
+      };
+    })
+    .sort((a, b) => a.top - b.top || a.left - b.left)
+    .map(({ top, bottom, left, right }) => {
+      const [x0, x1, y0, y1] = [xs[left], xs[right], ys[top], ys[bottom]].map(place => Math.round(place as number)) as [
+        number,
+        number,
+        number,
+        number,
+      ];
+      return { x0, x1, y0, y1 };
+    });
+}
+
+/** Paints them white, with a margin. */
+export function eraseTableLines({ width, height, data }: GrayImage, tables: readonly RuledTable[], margin = 2) {
+  for (const { x0, x1, y0, y1 } of tables.flatMap(({ lines }) => lines)) {
+    for (let y = Math.max(0, y0 - margin); y <= Math.min(height - 1, y1 + margin); y++) {
+      data.fill(255, y * width + Math.max(0, x0 - margin), y * width + Math.min(width, x1 + margin + 1));
+    }
+  }
+}
+
+/** The text of a table comes cell by cell, at the place of its first word. */
+export function orderByCells<Item>(
+  items: readonly Item[],
+  tables: readonly RuledTable[],
+  boxOf: (item: Item) => PixelBox,
+): Item[] {
+  const placed = items.map(item => {
+    const box = boxOf(item);
+    const [x, y] = [(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2];
+    const cellIn = ({ cells }: RuledTable) =>
+      cells.findIndex(cell => x >= cell.x0 && x <= cell.x1 && y >= cell.y0 && y <= cell.y1);
+    const table = tables.find(candidate => cellIn(candidate) >= 0);
+    return { item, table, cell: table ? cellIn(table) : -1 };
+  });
+  const done = new Set<RuledTable>();
+  return placed.flatMap(({ item, table }) => {
+    if (!table) return [item];
+    if (done.has(table)) return [];
+    done.add(table);
+    return placed
+      .filter(other => other.table === table)
+      .sort((a, b) => a.cell - b.cell)
+      .map(other => other.item);
+  });
+}

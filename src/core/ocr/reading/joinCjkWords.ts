@@ -1,0 +1,39 @@
+import type { PixelBox } from '../picture/pixelBox';
+import type { EngineWord } from './engineWord';
+
+/** Chinese and Japanese characters with their punctuation; the extensions have the sign of long vowels too. */
+const CJK_CHAR =
+  /[\p{Script=Han}\p{Script_Extensions=Hiragana}\p{Script_Extensions=Katakana}\u3000-\u303f\uff00-\uffef]/u;
+
+const endsInCjk = new RegExp(`${CJK_CHAR.source}$`, 'u');
+const beginsWithCjk = new RegExp(`^${CJK_CHAR.source}`, 'u');
+
+const union = (a: PixelBox, b: PixelBox): PixelBox => ({
+  x0: Math.min(a.x0, b.x0),
+  y0: Math.min(a.y0, b.y0),
+  x1: Math.max(a.x1, b.x1),
+  y1: Math.max(a.y1, b.y1),
+});
+
+/** The engine cuts a line of these scripts into pieces, in which a search would miss whole words. */
+export function joinCjkWords<Word extends EngineWord>(words: readonly Word[], minConfidence = 0): Word[] {
+  const joined: Word[] = [];
+  for (const word of words) {
+    const last = joined.at(-1);
+    const together =
+      last &&
+      last.line === word.line &&
+      Math.min(last.confidence, word.confidence) >= minConfidence &&
+      endsInCjk.test(last.text) &&
+      beginsWithCjk.test(word.text);
+    if (!together) joined.push(word);
+    else
+      joined[joined.length - 1] = {
+        ...last,
+        text: last.text + word.text,
+        confidence: Math.min(last.confidence, word.confidence),
+        bbox: union(last.bbox, word.bbox),
+      };
+  }
+  return joined;
+}

@@ -1,0 +1,139 @@
+/// <reference path="./tesseractCore.d.ts" />
+// The one door to the recognition engine. It works where it is called, for seconds: call it in a worker.
+import createCore, { type TesseractCore } from 'tesseract.js-core/tesseract-core-simd-lstm.js';
+import type { OcrDetection } from '../ocrDetection';
+import type { GrayImage } from '../picture/grayImage';
+import type { PixelBox } from '../picture/pixelBox';
+import type { EngineWord } from './engineWord';
+
+/** A line as the engine reads it. */
+export interface EngineLine {
+  /** The rank of its paragraph, from 0. */
+  paragraph: number;
+  bbox: PixelBox;
+  /** From its left end to its right one. */
+  baseline: PixelBox;
+  words: EngineWord[];
+}
+
+/** Reads a picture in these languages, of which the first is the main one. */
+export type ReadPicture = (
+  picture: GrayImage,
+  dpi: number,
+  codes: readonly string[],
+  layout: OcrDetection['layout'],
+) => Promise<EngineLine[]>;
+
+interface Surroundings {
+  /** Gives the unpacked data of a language. */
+  loadLanguage(code: string): Promise<Uint8Array>;
+  /** Where the engine's code lies. */
+  wasmUrl?: string;
+}
+
+/** The engine's names for them are numbers. */
+const SEGMENTATIONS = { block: '6', auto: '3', column: '4', sparse: '11' };
+const LSTM_ONLY = 1;
+const [PARAGRAPH, LINE, WORD] = [1, 2, 3];
+const INPUT = '/input';
+
+export async function startTesseract({ loadLanguage, wasmUrl }: Surroundings): Promise<ReadPicture> {
+  const core = await createCore({
+    ...(wasmUrl && { locateFile: () => wasmUrl }),
+    TesseractProgress() {},
+    // It would tell the console about itself, and about the document.
+    print() {},
+    printErr() {},
+  });
+  const api = new core.TessBaseAPI();
+  const loaded = new Set<string>();
+  let current = '';
+
+  async function speak(codes: readonly string[]) {
+    const languages = codes.join('+');
+    if (languages === current) return;
+    for (const code of codes) {
+      if (loaded.has(code)) continue;
+      core.FS.writeFile(`${code}.traineddata`, await loadLanguage(code));
+      loaded.add(code);
+    }
+    if (current) api.End();
+    current = '';
+    if (api.Init(null, languages, LSTM_ONLY)) throw new Error(`the engine refuses the language ${languages}`);
+    current = languages;
+  }
+
+  return async (picture, dpi, codes, layout) => {
+    await speak(codes);
+    core.FS.writeFile(INPUT, bitmapFile(picture));
+    const failed = api.SetImageFile(1, 0);
+    core.FS.unlink(INPUT);
+    if (failed) throw new Error('the engine refuses the picture');
+    // It keeps them from one picture to the next.
+    api.SetVariable('tessedit_pageseg_mode', SEGMENTATIONS[layout]);
+    api.SetVariable('user_defined_dpi', String(Math.round(dpi)));
+    try {
+      if (api.Recognize(null)) throw new Error('the engine could not read the picture');
+      return linesOf(core, api);
+    } finally {
+      api.Clear();
+    }
+  };
+}
+
+const HEADER = 54;
+const GRAYS = 256;
+
+/** The one kind of file that the engine reads in no time. */
+function bitmapFile({ width, height, data }: GrayImage) {
+  // Rows begin at whole words, and the lowest comes first.
+  const stride = Math.ceil(width / 4) * 4;
+  const start = HEADER + 4 * GRAYS;
+  const file = new Uint8Array(start + stride * height);
+  const view = new DataView(file.buffer);
+  view.setUint16(0, 0x424d);
+  for (const [at, value] of [
+    [2, file.length],
+    [10, start],
+    [14, 40],
+    [18, width],
+    [22, height],
+    [26, (8 << 16) + 1],
+    [34, stride * height],
+    [46, GRAYS],
+  ] as const)
+    view.setUint32(at, value, true);
+  for (let gray = 0; gray < GRAYS; gray++) view.setUint32(HEADER + 4 * gray, gray * 0x010101, true);
+  for (let row = 0; row < height; row++)
+    file.set(data.subarray(row * width, (row + 1) * width), start + (height - 1 - row) * stride);
+  return file;
+}
+
+/** The engine's own way to give all at once takes a tenth of the time of the reading. */
+function linesOf(core: TesseractCore, api: InstanceType<TesseractCore['TessBaseAPI']>): EngineLine[] {
+  const lines: EngineLine[] = [];
+  const place = api.GetIterator();
+  let paragraph = -1;
+  place.Begin();
+  do {
+    if (place.Empty(WORD)) continue;
+    if (place.IsAtBeginningOf(PARAGRAPH)) paragraph++;
+    if (place.IsAtBeginningOf(LINE) || !lines.length)
+      lines.push({
+        paragraph,
+        bbox: boxAt(place.getBoundingBox(LINE)),
+        baseline: boxAt(place.getBaseline(LINE)),
+        words: [],
+      });
+    lines.at(-1)?.words.push({
+      text: place.GetUTF8Text(WORD).trim(),
+      confidence: place.Confidence(WORD),
+      bbox: boxAt(place.getBoundingBox(WORD)),
+      line: lines.length - 1,
+    });
+  } while (place.Next(WORD));
+  core.destroy(place);
+  return lines;
+}
+
+const boxAt = ({ x0, y0, x1, y1 }: PixelBox): PixelBox => ({ x0, y0, x1, y1 });
