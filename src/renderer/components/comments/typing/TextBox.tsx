@@ -3,13 +3,13 @@ import { useCallback } from 'react';
 import type { Callout, FreeText } from '../../../../core/comments/annotation';
 import { commentLineHeight, textInset } from '../../../../core/comments/text/textFrame';
 import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
-import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
 import type { PageFrame } from '../../kit/pageFrame';
 import { ShownColors, useReadingColors } from '../../kit/readingColors';
 import { showSelection } from '../../kit/typedBox/boxPlaces';
 import { ON_ITS_OWN } from '../../kit/typedBox/onItsOwn';
+import { TypedField } from '../../kit/typedBox/TypedField';
 import { useTypedBox } from '../../kit/typedBox/useTypedBox';
 import { uprightBox } from '../../kit/uprightBox';
 import { AnnotationShape } from '../AnnotationShape';
@@ -40,16 +40,9 @@ export function TextBox({ frame, typed }: { frame: PageFrame; typed: TypedOnPage
         </svg>
       </ShownColors>
       <div className="typing-frame" style={uprightBox(frame, comment)} {...ON_ITS_OWN}>
-        {/* biome-ignore lint/a11y/useSemanticElements: a text area has no formats */}
-        <div
+        <TypedField
           ref={box}
           className={classes('typed-text', comment.kind === 'freetext' && comment.fixedWidth && 'wraps')}
-          role="textbox"
-          aria-multiline="true"
-          aria-label={t('Texte')}
-          tabIndex={0}
-          contentEditable
-          suppressContentEditableWarning
           onFocus={event => showSelection(event.currentTarget, selected)}
           style={{ ...letters(comment, scale), caretColor: colors.shown(comment.color) }}
         />

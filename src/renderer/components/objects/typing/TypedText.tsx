@@ -8,6 +8,7 @@ import type { PageFrame } from '../../kit/pageFrame';
 import { useReadingColors } from '../../kit/readingColors';
 import { showSelection } from '../../kit/typedBox/boxPlaces';
 import { ON_ITS_OWN } from '../../kit/typedBox/onItsOwn';
+import { TypedField } from '../../kit/typedBox/TypedField';
 import { useTypedBox } from '../../kit/typedBox/useTypedBox';
 import { uprightBox } from '../../kit/uprightBox';
 import { ObjectPicture } from '../ObjectPicture';
@@ -34,16 +35,9 @@ export function TypedText({ frame, typed }: { frame: PageFrame; typed: TypedObje
         <ObjectPicture object={object} scale={scale} />
       </div>
       {!object.text && <span className="typed-hint">{t('Tapez le texte à ajouter…')}</span>}
-      {/* biome-ignore lint/a11y/useSemanticElements: a text area has no formats */}
-      <div
+      <TypedField
         ref={box}
         className="typed-text"
-        role="textbox"
-        aria-multiline="true"
-        aria-label={t('Texte')}
-        tabIndex={0}
-        contentEditable
-        suppressContentEditableWarning
         spellCheck
         lang={language}
         onFocus={event => showSelection(event.currentTarget, selected)}
