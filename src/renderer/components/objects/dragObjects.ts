@@ -48,7 +48,8 @@ export function dragObjects(app: AppWindow, frame: PageFrame, { press, objects, 
     end(release) {
       if (!release) return back();
       settle(back);
-      moveSelected(app, moveOf(release.clientX - press.clientX, release.clientY - press.clientY));
+      const isMoved = moveSelected(app, moveOf(release.clientX - press.clientX, release.clientY - press.clientY));
+      if (!isMoved) back();
     },
     click,
   });

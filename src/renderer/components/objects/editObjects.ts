@@ -53,7 +53,7 @@ export const replaceObjects = (app: AppWindow, pageId: string, changed: readonly
 
 function changeSelected(app: AppWindow, change: (objects: readonly AddedObject[]) => readonly AddedObject[]) {
   const selected = app.get(selectedObjects);
-  if (selected) replaceObjects(app, selected.page.id, change(selected.objects));
+  return !!selected && replaceObjects(app, selected.page.id, change(selected.objects));
 }
 
 /** By so many points of page space. */

@@ -1,16 +1,20 @@
 import { expect, test } from 'vitest';
 import { richPdf } from '../../../../test/fixtures/richPdf';
 import { playDocuments } from '../../../../test/playDocuments';
+import type { Desktop } from '../../../bridge/contract';
 import type { Rect } from '../../../core/document/geometry';
 import { addObject } from '../../../core/document/pageEdits';
+import { rotatePages } from '../../../core/document/pageList';
 import type { AddedObject, AddedText } from '../../../core/objects/addedObject';
 import { DEFAULT_TEXT_STYLE } from '../../../core/objects/textStyle';
+import { pngFile } from '../../../core/pdf/pngFile';
 import type { DocumentSource } from '../../pdf/source';
 import { objectsUi, selectObjects } from '../../state/objects';
 import { selection } from '../../state/selection';
 import { finishTyping, hasUnsaved } from '../../state/typing';
+import { viewPosition } from '../../state/viewer';
 import { copySelected, moveSelected, pasteObjects, placeObjects, removeSelected, stackSelected } from './editObjects';
-import { changePicture, imageObject } from './pictures';
+import { changePicture, imageObject, insertImageFile } from './pictures';
 import { changeStyle } from './typing/changeStyle';
 import { openText } from './typing/openText';
 import { formatTyped, selectTyped, typeText } from './typing/typeText';
@@ -34,8 +38,8 @@ const text: AddedText = {
   style: DEFAULT_TEXT_STYLE,
 };
 
-async function play() {
-  const played = playDocuments();
+async function play(pickImages?: Desktop['pickImages']) {
+  const played = playDocuments([], { ...(pickImages && { pickImages }) });
   const { app, state } = played;
   await played.open('/a.pdf', richPdf());
   const pageId = (at: number) => state().pages[at]?.id ?? '';
@@ -63,6 +67,17 @@ test('several objects are moved, stacked, copied and removed, each in one step o
 
   for (let step = 0; step < 5; step++) app.doc.undo();
   expect(places()).toEqual(['a 10', 'b 40', 'c 70']);
+});
+
+test('a large picture comes upright to the middle of a turned page, and takes at most half of it', async () => {
+  const bytes = pngFile(600, 300, { bytes: new Uint8Array(600 * 300), count: 1 });
+  const { app, pageId, objectsOn, said } = await play(async () => [{ path: '/plan.png', name: 'plan.png', bytes }]);
+  app.doc.update(pages => rotatePages(pages, new Set([pageId(0)]), 90));
+  app.set(viewPosition, { current: 0 });
+  await insertImageFile(app);
+  expect(said()).toBe('Image insérée : déplacez-la, ou agrandissez-la avec la poignée en bas à droite.');
+  // The page is 300 × 200 points, shown as 200 × 300.
+  expect(objectsOn(0)).toMatchObject([{ kind: 'image', rotation: 90, format: 'png', rect: [125, 50, 175, 150] }]);
 });
 
 test('what may not be removed is not cut', async () => {
