@@ -12,17 +12,17 @@ const REASONS: Readonly<Record<string, Unread>> = {
   EACCES: 'locked',
 };
 
-/** What no array of the page holds. */
+/** A page that reads the file needs an array of its whole length. */
 const MOST_BYTES = 2 ** 31;
 
 /** Never fails. A device or a pipe, which may never end, is not read. */
 export async function fileContent(path: string): Promise<LeanFile | Unread> {
   try {
-    const facts = await statHere(path);
-    if (!facts.isFile() || facts.size > MOST_BYTES) return 'broken';
+    const found = await statHere(path);
+    if (!found.isFile() || found.size > MOST_BYTES) return 'broken';
     const file = await open(path);
     try {
-      return await readWithoutPictures(file, (await file.stat()).size);
+      return await readWithoutPictures(file, found.size);
     } finally {
       await file.close();
     }

@@ -8,7 +8,8 @@ const PIECE = 1 << 16;
 const PICTURE_PIECE = 1 << 20;
 /** Of the dictionary before a picture's data, with the colours that may be in it. */
 const LONGEST_HEAD = 4096;
-const [STREAM, LONGEST_MARK] = ['stream', 'endstream'.length];
+const STREAM = 'stream';
+const LONGEST_MARK = 'endstream'.length;
 const [CR, LF] = [13, 10];
 
 /**
@@ -53,7 +54,7 @@ function unfinishedPicture(bytes: Buffer, from: number) {
   return { start, length: length === undefined ? undefined : Number(length) };
 }
 
-/** Where the data that begins at `start` ends; not before `at`, up to where the file has been read. */
+/** Where the data that begins at `start` ends. The file has been read up to `at`, and it went on there. */
 async function pictureEnd(file: FileHandle, start: number, length: number | undefined, at: number, size: number) {
   if (length !== undefined && start + length >= at - LONGEST_MARK && start + length < size) {
     const { buffer, bytesRead } = await file.read(Buffer.alloc(LONGEST_MARK + 2), 0, LONGEST_MARK + 2, start + length);

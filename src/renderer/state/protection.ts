@@ -35,7 +35,8 @@ const ASSEMBLY_COMMANDS: readonly CommandId[] = [
 
 // biome-ignore format: a list
 const MODIFYING_COMMANDS: readonly CommandId[] = [
-  'applyRedactions', 'redactPages', 'redactStyle', 'attachFile', 'insertImage', 'editImageExternal',
+  'applyRedactions', 'redactPages', 'redactStyle', 'attachFile', 'searchablePdf', 'searchablePdfSettings',
+  'insertImage', 'editImageExternal',
 ];
 
 /**

@@ -21,6 +21,8 @@ export interface PageScan {
 const LONGEST_CONTENT = 1000;
 /** What the picture may lack of the page, or have too much. */
 const MOST_BESIDE = 0.02;
+/** Of a JPEG file, in bytes. */
+const MOST_AFTER_END = 64;
 /** They would change what is seen of it. */
 const CHANGING = ['SMask', 'Mask', 'ImageMask', 'Decode', 'OC', 'DecodeParms'];
 
@@ -67,9 +69,15 @@ function plainJpeg(image: PDFStream) {
   const [space] = oneOrManyAt(dict, 'ColorSpace').map(asName);
   const bytes = new Uint8Array(image.getContents());
   const header = jpegHeader(bytes);
-  if (header?.upright !== IDENTITY || header.colors === 4) return undefined;
+  if (header?.upright !== IDENTITY || header.colors === 4 || !isWhole(bytes)) return undefined;
   const { width, height } = header;
   return ['DeviceGray', 'DeviceRGB', 'CalGray', 'CalRGB', 'ICCBased'].includes(space ?? '')
     ? { bytes, width, height }
     : undefined;
+}
+
+/** Of a file that was cut off, decoders give nothing, and the rendering engine what is there. */
+function isWhole(jpeg: Uint8Array) {
+  const end = jpeg.lastIndexOf(0xd9);
+  return jpeg[end - 1] === 0xff && end > jpeg.length - MOST_AFTER_END;
 }

@@ -1,5 +1,4 @@
 import { applyMatrix, type Matrix, multiplyMatrices, type Point } from '../../document/geometry';
-import { DEFAULT_LANGUAGE } from '../languages/ocrLanguages';
 import { type PagePicture, turned } from '../picture/pagePicture';
 import type { EngineWord } from './engineWord';
 import { type LanguagesToRead, meanConfidence, recognizeText, withText } from './recognizeText';
@@ -7,8 +6,6 @@ import type { ReadPicture } from './tesseract';
 
 /** In inches. Some lines are enough, and all of the page would take ten times as long. */
 const SIDE = 3;
-/** A reading so sure is upright. */
-export const UPRIGHT_CONFIDENCE = 70;
 /** With so little it is no text, however the page is turned. */
 const LEAST_CONFIDENCE = 40;
 
@@ -21,6 +18,7 @@ export async function likelyTurn(
   picture: PagePicture,
   languages: LanguagesToRead,
   { words, matrix }: { words: readonly EngineWord[]; matrix: Matrix },
+  leastConfidence = LEAST_CONFIDENCE,
 ): Promise<number> {
   const side = Math.min(Math.round(SIDE * picture.dpi), picture.width, picture.height);
   const middles = words.map(({ bbox: { x0, y0, x1, y1 } }) => applyMatrix(matrix, [(x0 + x1) / 2, (y0 + y1) / 2]));
@@ -28,23 +26,15 @@ export async function likelyTurn(
   const within = (place: number, length: number) => Math.round(Math.max(0, Math.min(length - side, place - side / 2)));
   const toPart: Matrix = [1, 0, 0, 1, -within(x, picture.width), -within(y, picture.height)];
 
-  async function bestTurn(languages: LanguagesToRead) {
-    let best = { turn: 0, confidence: LEAST_CONFIDENCE };
-    for (const turn of [0, 90, 270, 180]) {
-      const { matrix, size } = turned({ width: side, height: side }, turn);
-      const image = picture.draw(multiplyMatrices(toPart, matrix), size);
-      const reading = await recognizeText(read, { image, dpi: picture.dpi, layout: 'block' }, languages);
-      const confidence = meanConfidence(withText(reading));
-      if (confidence > best.confidence) best = { turn, confidence };
-    }
-    return best;
+  let best = { turn: 0, confidence: leastConfidence };
+  for (const turn of [0, 90, 270, 180]) {
+    const { matrix, size } = turned({ width: side, height: side }, turn);
+    const image = picture.draw(multiplyMatrices(toPart, matrix), size);
+    const reading = await recognizeText(read, { image, dpi: picture.dpi, layout: 'block' }, languages);
+    const confidence = meanConfidence(withText(reading));
+    if (confidence > best.confidence) best = { turn, confidence };
   }
-  if ('among' in languages) {
-    // Any language tells how Latin letters lie, and to find out the page's own at each turn takes many times as long.
-    const inFrench = await bestTurn({ codes: [DEFAULT_LANGUAGE] });
-    if (inFrench.confidence >= UPRIGHT_CONFIDENCE) return inFrench.turn;
-  }
-  return (await bestTurn(languages)).turn;
+  return best.turn;
 }
 
 /** The point that has the most others around it. */

@@ -1,18 +1,18 @@
 import { boundsUnder, invertMatrix, multiplyMatrices, type Rect } from '../../document/geometry';
-import { writesWithoutSpaces } from '../languages/ocrLanguages';
+import { DEFAULT_LANGUAGE, writesWithoutSpaces } from '../languages/ocrLanguages';
 import type { OcrDetection } from '../ocrDetection';
-import type { GrayImage } from '../picture/grayImage';
 import { type PagePicture, skewOf, turned } from '../picture/pagePicture';
 import type { PixelBox } from '../picture/pixelBox';
-import { eraseTableLines, findRuledTables, orderByCells } from '../picture/ruledTables';
+import { eraseTableLines, findRuledTables, orderByCells, type RuledTable } from '../picture/ruledTables';
 import type { OcrWord } from '../words/ocrWord';
 import type { EngineWord } from './engineWord';
 import { joinCjkWords } from './joinCjkWords';
-import { likelyTurn, UPRIGHT_CONFIDENCE } from './likelyTurn';
+import { likelyTurn } from './likelyTurn';
 import {
   type LanguagesToRead,
   MIN_CONFIDENCE,
   meanConfidence,
+  type Reading,
   recognizeText,
   sureWords,
   wordsOf,
@@ -41,6 +41,10 @@ export interface OcrPageResult {
   language: string;
 }
 
+const IN_FRENCH: LanguagesToRead = { codes: [DEFAULT_LANGUAGE] };
+
+/** A reading so sure is upright. */
+const UPRIGHT_CONFIDENCE = 70;
 /** By so much another turn has to be read better. */
 const CLEARLY_BETTER = 5;
 
@@ -50,18 +54,41 @@ export async function recognizePicture(
   picture: PagePicture,
   { languages, detection, autoOrient, deskew, reject }: PictureOrder,
 ): Promise<OcrPageResult> {
-  const readAt = async (orientation: number) => {
+  function prepare(orientation: number) {
     const skew = deskew ? skewOf(picture, orientation) : 0;
     const { matrix, size } = turned(picture, orientation, skew);
     const image = picture.draw(matrix, size);
-    const text = await readWithTables(read, { image, dpi: picture.dpi, detection }, languages);
-    return { ...text, orientation, skew, matrix: invertMatrix(matrix) };
-  };
-  let best = await readAt(0);
-  if (autoOrient && best.words.length && best.confidence < UPRIGHT_CONFIDENCE) {
+    const tables = detection.tables ? findRuledTables(image, picture.dpi) : [];
+    eraseTableLines(image, tables);
+    return { image, tables, orientation, skew, matrix: invertMatrix(matrix) };
+  }
+  async function readPage(page: ReturnType<typeof prepare>, languages: LanguagesToRead, inFrench?: Reading) {
+    const { dpi } = picture;
+    const reading = await recognizeText(
+      read,
+      { image: page.image, dpi, layout: detection.layout },
+      languages,
+      inFrench,
+    );
+    return { ...page, reading, ...wordsByCells(reading, page.tables) };
+  }
+  type Page = Awaited<ReturnType<typeof readPage>>;
+  const isUnsure = ({ words, confidence }: Page) => autoOrient && words.length > 0 && confidence < UPRIGHT_CONFIDENCE;
+  const isBetter = (other: Page, page: Page) => other.confidence > page.confidence + CLEARLY_BETTER;
+
+  const upright = prepare(0);
+  const isKnown = 'codes' in languages;
+  let best = await readPage(upright, isKnown ? languages : IN_FRENCH);
+  if (!isKnown) {
+    // French tells how all Latin letters lie. To look for the language of a page that lies wrong takes many times as long.
+    const turn = isUnsure(best) ? await likelyTurn(read, picture, IN_FRENCH, best, UPRIGHT_CONFIDENCE) : 0;
+    const other = turn ? await readPage(prepare(turn), languages) : best;
+    best = isBetter(other, best) ? other : await readPage(upright, languages, best.reading);
+  }
+  if (isUnsure(best)) {
     const turn = await likelyTurn(read, picture, languages, best);
-    const other = turn ? await readAt(turn) : best;
-    if (other.confidence > best.confidence + CLEARLY_BETTER) best = other;
+    const other = turn === best.orientation ? best : await readPage(prepare(turn), languages);
+    if (isBetter(other, best)) best = other;
   }
 
   const { orientation, skew, confidence, language, matrix } = best;
@@ -77,14 +104,7 @@ export async function recognizePicture(
 
 const rectOf = ({ x0, y0, x1, y1 }: PixelBox): Rect => [x0, y0, x1, y1];
 
-async function readWithTables(
-  read: ReadPicture,
-  { image, dpi, detection }: { image: GrayImage; dpi: number; detection: OcrDetection },
-  languages: LanguagesToRead,
-) {
-  const tables = detection.tables ? findRuledTables(image, dpi) : [];
-  eraseTableLines(image, tables);
-  const { lines, codes } = await recognizeText(read, { image, dpi, layout: detection.layout }, languages);
+function wordsByCells({ lines, codes }: Reading, tables: readonly RuledTable[]) {
   const language = codes.join('+');
   const pieces = wordsOf(lines);
   const words: readonly EngineWord[] = writesWithoutSpaces(language) ? joinCjkWords(pieces, MIN_CONFIDENCE) : pieces;

@@ -1,5 +1,5 @@
 import { chooseByProbe, detectLatinLanguages } from '../languages/detectLanguage';
-import { isLatinOcrCode } from '../languages/ocrLanguages';
+import { DEFAULT_LANGUAGE, isLatinOcrCode } from '../languages/ocrLanguages';
 import type { OcrDetection } from '../ocrDetection';
 import type { GrayImage } from '../picture/grayImage';
 import type { PixelBox } from '../picture/pixelBox';
@@ -18,7 +18,7 @@ interface Picture {
   layout: OcrDetection['layout'];
 }
 
-interface Reading {
+export interface Reading {
   lines: readonly EngineLine[];
   codes: readonly string[];
 }
@@ -43,15 +43,20 @@ export function meanConfidence(words: readonly EngineWord[]): number {
 
 const joined = (words: readonly EngineWord[]) => words.map(({ text }) => text).join(' ');
 
-/** Reads a picture. Its languages are found out by reading it in French first. */
-export async function recognizeText(read: ReadPicture, picture: Picture, languages: LanguagesToRead): Promise<Reading> {
+/** Reads a picture. Its languages are found out by reading it in French first, unless it was. */
+export async function recognizeText(
+  read: ReadPicture,
+  picture: Picture,
+  languages: LanguagesToRead,
+  inFrench?: Reading,
+): Promise<Reading> {
   const readIn = async (codes: readonly string[]): Promise<Reading> => ({
     lines: await read(picture.image, picture.dpi, codes, picture.layout),
     codes,
   });
   if ('codes' in languages) return readIn(languages.codes);
 
-  const first = await readIn(['fra']);
+  const first = inFrench ?? (await readIn([DEFAULT_LANGUAGE]));
   const all = withText(first);
   const sure = sureWords(all);
   const readsWell = letters(all) > 0 && letters(sure) / letters(all) >= 0.7;

@@ -26,9 +26,12 @@ export function InboxDialog({ settings, onSettings, pickFolder, list, preview, o
   const { folder, moveAfterOpen } = settings;
   const [files, setFiles] = useState<readonly FileReference[]>();
   const [chosen, setChosen] = useState<string>();
+  /** Opened, or found unreadable, while the dialog was there. Some stay in the folder. */
+  const [tried, setTried] = useState<ReadonlySet<string>>(new Set());
   const [trouble, setTrouble] = useState('');
   const [isOpening, setOpening] = useState(false);
   const file = files?.find(({ location }) => location === chosen) ?? files?.[0];
+  const next = files?.find(({ location }) => !tried.has(location)) ?? files?.[0];
 
   const read = useEffectEvent(async (from: string, isOutdated: () => boolean = () => false) => {
     try {
@@ -54,6 +57,8 @@ export function InboxDialog({ settings, onSettings, pickFolder, list, preview, o
     if (!wanted || isOpening) return;
     setTrouble('');
     setOpening(true);
+    setChosen(wanted.location);
+    setTried(new Set([...tried, wanted.location]));
     try {
       await onOpen(wanted);
       await read(folder);
@@ -77,7 +82,7 @@ export function InboxDialog({ settings, onSettings, pickFolder, list, preview, o
       </Button>
       <span className="spacer" />
       <Button onClick={onClose}>{t('Fermer')}</Button>
-      <Button disabled={!files?.length || isOpening} onClick={() => open(files?.[0])}>
+      <Button disabled={!next || isOpening} onClick={() => open(next)}>
         {t('Ouvrir le suivant')}
       </Button>
       <Button kind="primary" disabled={!file || isOpening} onClick={() => open(file)}>
@@ -86,7 +91,13 @@ export function InboxDialog({ settings, onSettings, pickFolder, list, preview, o
     </>
   );
   return (
-    <Dialog title={t('Boîte de réception des numérisations')} size="large" footer={footer} onClose={onClose}>
+    <Dialog
+      title={t('Boîte de réception des numérisations')}
+      size="large"
+      footer={footer}
+      onClose={onClose}
+      onEnter={() => open(file)}
+    >
       <Row>
         <span>{t('Dossier :')}</span>
         <strong className="inbox-folder" title={folder}>

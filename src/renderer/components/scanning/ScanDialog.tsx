@@ -183,6 +183,11 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
               }))}
               onChange={result => change({ result, ocr: result !== 'image' })}
             />
+            {outcome === 'mrc' && target === 'append' && (
+              <p className="hint">
+                {t('Les pages ajoutées au document ne sont pas compressées : enregistrez-le ensuite en PDF MRC.')}
+              </p>
+            )}
           </Section>
           <Section title={t('Marquer dès la numérisation')} disabled={outcome === 'image'}>
             <MarkFields marks={marks} onChange={marks => change({ marks })} />

@@ -1,6 +1,6 @@
 import type { MrcOptions, MrcPage } from '../../../core/mrc/mrcPage';
 import { separatePage } from '../../../core/mrc/separatePage';
-import { drawPixels, pixelsOf } from '../canvas';
+import { drawPixels, encodeCanvas, pixelsOf } from '../canvas';
 
 /** Of a page that was drawn at `dpi`, for a worker. */
 export async function layersOf(
@@ -9,6 +9,5 @@ export async function layersOf(
 ): Promise<MrcPage> {
   const page = separatePage(pixelsOf(canvas), Math.min(backgroundDpi / dpi, 1), analyze);
   if (!page.background || !('pixels' in page.background)) return { ...page, background: page.background };
-  const file = await drawPixels(page.background).convertToBlob({ type: 'image/jpeg', quality });
-  return { ...page, background: new Uint8Array(await file.arrayBuffer()) };
+  return { ...page, background: await encodeCanvas(drawPixels(page.background), 'image/jpeg', quality) };
 }

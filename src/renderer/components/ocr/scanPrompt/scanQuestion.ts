@@ -1,6 +1,6 @@
 import { looksScanned } from '../../../pdf/ocr/looksScanned';
 import { documentState } from '../../../state/document';
-import { savingDenied } from '../../../state/protection';
+import { authorRights } from '../../../state/protection';
 import { loadScanPrompt, scanPrompt } from '../../../state/scanPrompt';
 import type { AppWindow } from '../../../window/appWindow';
 import { isProvided } from '../../../window/dispatch';
@@ -27,7 +27,8 @@ export const askAboutScans = (app: AppWindow) =>
 async function askAboutScan(app: AppWindow) {
   const { edition, sources } = app.get(documentState);
   const [first] = sources;
-  if (!first || first.readOnly || app.get(savingDenied) || !offeredChoices(app).length) return;
+  // What is read could not be saved where its author forbids changes.
+  if (!first || first.readOnly || app.get(authorRights).modificationDenied || !offeredChoices(app).length) return;
   // Its text is read by what draws it, too.
   await untilDrawn(app);
   const isScan = await looksScanned(first);

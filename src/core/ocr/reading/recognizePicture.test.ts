@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { IDENTITY } from '../../document/geometry';
+import { DEFAULT_DETECTION } from '../ocrDetection';
+import { recognizePicture } from './recognizePicture';
+
+const SIDE = 1000;
+const bbox = { x0: 100, y0: 100, x1: 800, y1: 800 };
+const among = ['fra', 'eng', 'jpn', 'kor'];
+
+const shadeAt = (turn: number) => 200 + turn / 90;
+
+/** Reads a picture that has to be turned so far to be read, and then only in its own language. */
+async function readLying(needed: number, own: string) {
+  const asked: string[] = [];
+  const result = await recognizePicture(
+    async ({ data, width }, _dpi, codes) => {
+      const language = codes.join('+');
+      asked.push(width < SIDE ? `part ${language}` : language);
+      const isRight = data[0] === shadeAt(needed) && (own === 'jpn') === (language === 'jpn');
+      const text = own === 'jpn' ? '東京都の 予算と 会議' : 'Le conseil est dans la salle des fêtes';
+      const words = text.split(' ').map(text => ({ text, confidence: isRight ? 90 : 30, bbox, line: 0 }));
+      return [{ paragraph: 0, bbox, baseline: bbox, words }];
+    },
+    {
+      width: SIDE,
+      height: SIDE,
+      dpi: 300,
+      toPage: IDENTITY,
+      // Its shade tells how it lies.
+      draw: ([cos, sin], { width, height }) => {
+        const turn = cos === -1 ? 180 : sin === 1 ? 90 : sin === -1 ? 270 : 0;
+        return { width, height, data: new Uint8Array(width * height).fill(shadeAt(turn)) };
+      },
+    },
+    { languages: { among }, detection: DEFAULT_DETECTION, autoOrient: true, deskew: false, reject: false },
+  );
+  return { orientation: result.orientation, language: result.language, asked: asked.join(', ') };
+}
+
+test('a page of unknown language that lies wrong is turned before its language is looked for', async () => {
+  expect(await readLying(180, 'fra')).toEqual({
+    orientation: 180,
+    language: 'fra',
+    asked: 'fra, part fra, part fra, part fra, part fra, fra',
+  });
+  expect(await readLying(0, 'fra')).toEqual({ orientation: 0, language: 'fra', asked: 'fra' });
+  expect(await readLying(0, 'jpn')).toMatchObject({ orientation: 0, language: 'jpn' });
+  expect(await readLying(90, 'jpn')).toMatchObject({ orientation: 90, language: 'jpn' });
+});
