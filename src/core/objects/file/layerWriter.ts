@@ -37,7 +37,7 @@ export function createLayerWriter(tools: LayerTools) {
   const { out, fontsFor, pictureOf, onLost } = tools;
   const { context } = out;
   /** Where pages name the editor's group. */
-  const uses: { page: PDFPage; name: string }[] = [];
+  const uses: { page: PDFPage; name: string; isKept: boolean }[] = [];
   let hasChanged = false;
   const streams = new Map<string, PDFRef>();
 
@@ -80,7 +80,7 @@ export function createLayerWriter(tools: LayerTools) {
 
     /** The page's layer stays as it is in its file. */
     keepOn(page: PDFPage) {
-      uses.push(...groupNames(page).map(name => ({ page, name })));
+      uses.push(...groupNames(page).map(name => ({ page, name, isKept: true })));
     },
 
     /** To a page that has no such layer, after all else that draws on it. */
@@ -97,7 +97,7 @@ export function createLayerWriter(tools: LayerTools) {
       // The group is chosen at the end, when those of the files are there.
       const group = addResource(resources, 'Properties', context.obj({}), 'OPdfOC');
       const name = addResource(resources, 'XObject', over, 'OPdfOver');
-      uses.push({ page, name: group });
+      uses.push({ page, name: group, isKept: false });
       setEntry(page.node, 'Contents', [
         await layerStream('q'),
         ...itemsAt(page.node, 'Contents'),
@@ -111,7 +111,12 @@ export function createLayerWriter(tools: LayerTools) {
       if (uses.length === 0 && !hasChanged) return;
       const listed = editorGroups(out);
       const group = uses.length ? (listed[0] ?? declareGroup(out)) : undefined;
-      if (group) for (const { page, name } of uses) setGroup(page, name, group);
+      for (const { page, name, isKept } of uses) {
+        if (entryAt(groupsOf(page), name) === group) continue;
+        // The others have resources of their own already.
+        if (isKept) isolateResources(page);
+        setEntry(groupsOf(page) as PDFDict, name, group);
+      }
       if (group && hasChanged) showLayers(out, new Map([[layerKey(group), true]]));
       const used = new Set(out.getPages().flatMap(page => groupsOf(page)?.values() ?? []));
       const unused = listed.filter(ref => !used.has(ref));
@@ -122,12 +127,6 @@ export function createLayerWriter(tools: LayerTools) {
 }
 
 const groupsOf = ({ node }: PDFPage) => dictAt(dictAt(node, 'Resources'), 'Properties');
-
-function setGroup(page: PDFPage, name: string, group: PDFRef) {
-  if (entryAt(groupsOf(page), name) === group) return;
-  isolateResources(page);
-  setEntry(groupsOf(page) as PDFDict, name, group);
-}
 
 function declareGroup({ context, catalog }: PDFDocument): PDFRef {
   const group = context.register(context.obj({ Type: 'OCG', Name: hexText(GROUP_NAME), [LAYER_KEY]: true }));
