@@ -89,6 +89,8 @@ export const fileMembers = {
   /** path, extensions that the user added */
   openLinkedFile: request(path, addedTypes).answers<void>(),
   openDataFile: request(path).answers<void>(),
+  /** name, bytes, program → the picture as that has saved it; null when it has not */
+  editImageExternal: request(text(), given<Uint8Array>(), optional(text())).answers<Uint8Array | null>(),
   openExternal: request(text()).answers<void>(),
   /** The path on disk of a dropped file; empty when it has none. */
   pathForFile: local<(file: unknown) => string>(),

@@ -40,8 +40,6 @@ export const serviceMembers = {
   mailDocument: request(given(), given(), given()).answers<unknown>(),
   /** files, extras → mail result and attachment names */
   mailDocuments: request(given(), given()).answers<unknown>(),
-  /** name, bytes, program → edited image bytes, or null when unchanged */
-  editImageExternal: request(given(), given(), given()).answers<unknown>(),
   /** `SpellMenu` object */
   setSpellMenu: local<(menu: SpellMenu) => void>(),
 };

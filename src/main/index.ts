@@ -27,6 +27,7 @@ import { removeInterruptedConversions } from './conversions/conversionFolders';
 import { createOfficeConversions } from './conversions/officeHandlers';
 import { createWebHandlers } from './conversions/webHandlers';
 import { createEditMenu } from './editMenu/editMenu';
+import { removeEditedImages } from './files/editExternally';
 import { createFileHandlers } from './files/fileHandlers';
 import { settlePreparedFiles } from './files/preparedFiles';
 import { readPdf } from './files/readPdf';
@@ -230,6 +231,7 @@ async function start() {
   void removeInterruptedPrints();
   void removeInterruptedConversions();
   void removeInterruptedScans();
+  void removeEditedImages();
   void shown.then(() => offerCopies(shell.dialogs, firstWindow));
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
   // The last one to come is the first to run: a file opened from now on waits for the next core.

@@ -24,6 +24,7 @@ import { layersFeature } from './components/layers/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
 import { mrcFeature } from './components/mrc/feature';
+import { objectsFeature } from './components/objects/feature';
 import { ocrFeature } from './components/ocr/feature';
 import { recognitionFeature } from './components/ocr/recognitionFeature';
 import { combiningFeature } from './components/pages/combining/feature';
@@ -114,6 +115,7 @@ export const FEATURES: readonly Feature[] = [
   formSettingsFeature,
   redactionFeature,
   textEditingFeature,
+  objectsFeature,
   redactionDialogsFeature,
   zonesFeature,
   ocrFeature,

@@ -18,6 +18,7 @@ export const PAGE_LAYERS = [
   // Twice: for the tool "select" under all that can be clicked, for the tools of text above it.
   'textSelectBelow',
   'link',
+  'objects',
   'content',
   'answers',
   'annotation',
@@ -42,4 +43,4 @@ export type LayerId = (typeof PAGE_LAYERS)[number];
 export const TEXT_LAYERS: readonly LayerId[] = ['textSelectBelow', 'textSelectAbove'];
 
 /** What is also shown on a thumbnail, where nothing of it can be reached. */
-export const THUMBNAIL_LAYERS: readonly LayerId[] = ['content', 'answers', 'annotation', 'cropVeil'];
+export const THUMBNAIL_LAYERS: readonly LayerId[] = ['objects', 'content', 'answers', 'annotation', 'cropVeil'];

@@ -26,7 +26,7 @@ const ribbon = defineSlice<Partial<BroughtInputs>>({
   setHighlightKind: asking('setHighlightKind'),
   setFieldTabOrder: asking('setFieldTabOrder'),
   arrangeFields: asking('arrangeFields'),
-  signatures: [],
+  signatures: () => [],
   protectionPlans: () => [{ id: 'a', name: 'Confidentialité' }],
   favorites: () => [
     { id: 'a', name: 'Favoris', items: [{ id: 'b', name: 'budget.pdf', path: '/budget.pdf', page: 3 }] },

@@ -3,9 +3,9 @@ import type { PageRef } from '../document/pageRef';
 import { copyComments } from '../pages/copyPage';
 import type { Annotation } from './annotation';
 
-/** The comments of a page as its file has them, and the marks that come with them. */
+/** The comments of a page as its file has them, and the marks and added objects that come with them. */
 export type ReadComments = Required<Pick<PageRef, 'annotations' | 'takenComments'>> &
-  Pick<PageRef, 'foreignRedactions'>;
+  Pick<PageRef, 'foreignRedactions' | 'takenLayer'>;
 
 /** Names the page of a file for which a record stands. */
 export const placeOf = ({ sourceId, pageIndex }: PageRef) => `${pageIndex} ${sourceId}`;
@@ -39,6 +39,7 @@ export function commentPlacer(read: ReadonlyMap<string, ReadComments | undefined
       ...page,
       ...comments,
       annotations: [...comments.annotations, ...page.annotations],
+      objects: [...(comments.takenLayer?.objects ?? []), ...page.objects],
     };
     records.set(page, placed);
     return placed;

@@ -16,7 +16,7 @@ export interface WayOfShowing {
   held?: ReadonlySet<string> | null;
   /** Annotations that will be in the picture again, and are not yet: a layer draws them meanwhile. */
   coming?: ReadonlySet<string>;
-  /** Where a layer below the comments draws fields, and which of them the picture leaves out. */
+  /** Where layers below the comments draw fields and added objects, and which fields the picture leaves out. */
   fields?: { rects: readonly Rect[]; without: readonly string[] };
 }
 

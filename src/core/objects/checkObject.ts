@@ -22,7 +22,7 @@ import { isPathShape, SHAPE_KINDS } from './shapes';
 import { DEFAULT_TEXT_STYLE, SPAN_KEYS, type TextSpan, type TextStyle } from './textStyle';
 
 /** To lay out more would hold the page up, and nobody types so much into one frame. */
-const MOST_LETTERS = 50_000;
+export const MOST_LETTERS = 50_000;
 const MOST_SPANS = 1000;
 
 /** What a picture is called here of which a record holds these entries; nothing when it can't be had. */

@@ -4,6 +4,7 @@ import { t } from '../i18n';
 import type { PageHandlers } from '../shell/serve';
 import type { Dialogs, OpenFiles, View } from '../shell/shell';
 import type { RunTool } from '../tools/runTool';
+import { editExternally } from './editExternally';
 import { fileContent } from './fileContent';
 import { fileFacts, isMissing } from './fileFacts';
 import { createImagePicker } from './imagePicker';
@@ -58,6 +59,7 @@ export function createFileHandlers(
     openAttachment: (_caller, name, bytes, added) => openAttachment(name, bytes, added),
     openLinkedFile: (_caller, path, added) => openLinkedFile(path, added),
     openDataFile: (_caller, path) => openDataFile(path),
+    editImageExternal: ({ signal }, name, bytes, program) => editExternally(name, bytes, program, signal),
     openExternal: (_caller, address) => openExternal(address),
   };
 }

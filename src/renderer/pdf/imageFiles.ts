@@ -25,16 +25,29 @@ export async function pickImageFile(
   return file ?? null;
 }
 
+/** A picture file as a PDF can hold it; its size is in pixels. */
+export interface Picture extends Size {
+  format: 'png' | 'jpg';
+  bytes: Uint8Array;
+}
+
 /**
  * What a PDF can hold of a picture file. Its bytes tell its kind, not its name. It stays as it is, unless it is neither
  * PNG nor JPEG, or a photograph that has to be turned. Fails with a sentence for the user.
  */
-export async function readImageFile(file: UnnamedFile): Promise<Base64Image> {
+export async function readPicture(file: UnnamedFile): Promise<Picture> {
   const { bytes } = file;
   const sound = await checkPicture(bytes).catch(() => undefined);
-  if (sound?.format === 'png' || (sound && isUprightJpeg(bytes))) return { ...sound, base64: toBase64(bytes) };
+  if (sound?.format === 'png' || (sound && isUprightJpeg(bytes))) return { ...sound, bytes };
   const canvas = await drawImageFile(file);
-  return { format: sound?.format ?? 'png', ...(await canvasToBase64(canvas, sound && 'image/jpeg')) };
+  const { width, height } = canvas;
+  return { format: sound?.format ?? 'png', bytes: await encodeCanvas(canvas, sound && 'image/jpeg'), width, height };
+}
+
+/** The same for what is kept as a text. */
+export async function readImageFile(file: UnnamedFile): Promise<Base64Image> {
+  const { bytes, ...picture } = await readPicture(file);
+  return { ...picture, base64: toBase64(bytes) };
 }
 
 /** What the browser reads by itself. Of a format that we don't know, it may. */

@@ -7,6 +7,7 @@ import { t } from '../i18n';
 import { tellTrouble } from './editing/pageTrouble';
 import { holdPreview, isEdited, onPreviews, previewOf, previewsMade, readyPreview } from './editing/previews';
 import type { ContentConfig, EngineDocument } from './engine';
+import { layersOf } from './pageLayers';
 import type { DocumentSource } from './source';
 import { viewOfText } from './uncropped';
 
@@ -21,14 +22,14 @@ export interface PageView {
   objects?: DocumentSource['editable'];
 }
 
-type Shown = Pick<PageRef, 'pageIndex' | 'size'>;
+type Shown = Pick<PageRef, 'pageIndex' | 'size' | 'takenLayer'>;
 
-const fileView = ({ pdf, contentConfig, editable }: DocumentSource, { pageIndex, size }: Shown): PageView => ({
-  pdf,
+const fileView = (source: DocumentSource, { pageIndex, size, takenLayer }: Shown): PageView => ({
+  pdf: source.pdf,
   pageIndex,
-  contentConfig,
+  contentConfig: layersOf({ takenLayer }, source),
   box: size?.view,
-  objects: editable,
+  objects: source.editable,
 });
 
 /** By their ids, for who draws it elsewhere. */
@@ -47,15 +48,15 @@ export const textViewFor = async (page: PageRef, source: DocumentSource) =>
 const sayNotShown = (page: number) => t('La page {page} ne peut pas être montrée avec ses modifications.', { page });
 
 /** The page as it is in its file. */
-export const useFileView = ({ pageIndex, size }: PageRef, source: DocumentSource) =>
-  useMemo(() => fileView(source, { pageIndex, size }), [source, pageIndex, size]);
+export const useFileView = ({ pageIndex, size, takenLayer }: PageRef, source: DocumentSource) =>
+  useMemo(() => fileView(source, { pageIndex, size, takenLayer }), [source, pageIndex, size, takenLayer]);
 
 /**
  * It stays the same object as long as the same is to be drawn. After an edit, that is the view from before until the new
  * preview is ready. Only for a page that is `near` previews are made.
  */
 export function usePageView(page: PageRef, source: DocumentSource, near = true): PageView {
-  const { pageIndex, textEdits, hiddenTextGone, size } = page;
+  const { pageIndex, textEdits, hiddenTextGone, size, takenLayer } = page;
   const edited = isEdited(page);
   const ofFile = useFileView(page, source);
   const ready = useSyncExternalStore(onPreviews, () => (edited ? readyPreview(page, source) : ofFile));
@@ -67,12 +68,12 @@ export function usePageView(page: PageRef, source: DocumentSource, near = true):
     if (!edited || !near) return;
     let isOver = false;
     previewsMade(source, pageIndex)
-      .then(() => (isOver ? undefined : previewOf({ pageIndex, textEdits, hiddenTextGone, size }, source)))
+      .then(() => (isOver ? undefined : previewOf({ pageIndex, textEdits, hiddenTextGone, size, takenLayer }, source)))
       .catch(error => isOver || tellTrouble(error, source.id, pageIndex, sayNotShown));
     return () => {
       isOver = true;
     };
-  }, [edited, near, pageIndex, textEdits, hiddenTextGone, size, source]);
+  }, [edited, near, pageIndex, textEdits, hiddenTextGone, size, takenLayer, source]);
   useEffect(() => holdPreview(view), [view]);
   return view;
 }

@@ -46,7 +46,8 @@ export async function pageWhiteMargins(
     await drawPage(canvas, { view, rotation, scale, pixelRatio: 1, look: PLAIN_LOOK, without }, signal);
     const context = contextOf(canvas);
     const toPixels = displayTransform(size, page.rotation, scale);
-    for (const rect of [...page.annotations.map(annotationBounds), ...more]) {
+    const added = [...page.annotations.map(annotationBounds), ...page.objects.map(({ rect }) => rect)];
+    for (const rect of [...added, ...more]) {
       const [x1, y1, x2, y2] = transformRect(toPixels, rect);
       context.fillRect(x1, y1, x2 - x1, y2 - y1);
     }

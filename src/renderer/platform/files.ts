@@ -47,6 +47,9 @@ export function fileServices(desktop: Desktop) {
     openAttachment: (name: string, bytes: Uint8Array, addedTypes: string[]) =>
       desktop.openAttachment(name, bytes, addedTypes),
     openLinkedFile: (path: string, addedTypes: string[]) => desktop.openLinkedFile(path, addedTypes),
+    /** What the user makes of a picture in another program; null when it stays. It takes as long as he does. */
+    editImageExternal: (name: string, bytes: Uint8Array, program: string) =>
+      desktop.editImageExternal(name, bytes, program || undefined),
     /** A web or mail address. */
     openLink: (address: string) => desktop.openExternal(address),
   };

@@ -2,8 +2,10 @@ import type { PageComments } from '../../core/comments/file/readComments';
 import { keepCommentIds, placeOf, type ReadComments } from '../../core/comments/placeComments';
 import type { Pages } from '../../core/document/pageList';
 import type { PageRef } from '../../core/document/pageRef';
+import type { TakenLayer } from '../../core/objects/takenLayer';
 import type { Pause } from '../../core/pdf/file/readFile';
 import type { ForeignRedaction } from '../../core/redaction/zones';
+import { compact, unlessEmpty } from '../../shared/compact';
 import { createPauses, giveWay } from '../pdf/drawing/inTurn';
 import { type DocumentSource, editableDoc } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
@@ -15,23 +17,33 @@ import { viewArea, viewPosition } from './viewer';
 const JOIN_MS = 1000;
 
 const importReaders = () =>
-  Promise.all([import('../../core/comments/file/readComments'), import('../../core/redaction/readForeignRedactions')]);
+  Promise.all([
+    import('../../core/comments/file/readComments'),
+    import('../../core/redaction/readForeignRedactions'),
+    import('../../core/objects/file/readOwnLayer'),
+  ]);
 /** Kept, since each import takes the browser half a millisecond, even of what is there: a second for long documents. */
 let readers: ReturnType<typeof importReaders> | undefined;
 
 /**
- * With the marks that other programs have left for redaction. Nothing for a page without either, or one that can't be
- * read: it stays as it is.
+ * With the marks that other programs have left for redaction, and what the editor has added. Nothing for a page without
+ * any of them, or one that can't be read: it stays as it is.
  */
 async function commentsOf({ pageIndex }: PageRef, source: DocumentSource, pause: Pause) {
   try {
     readers ??= importReaders();
-    const [[{ readInSteps }, { readForeignRedactions }], doc] = await Promise.all([readers, editableDoc(source)]);
+    const [[{ readInSteps }, { readForeignRedactions }, { readOwnLayer }], doc] = await Promise.all([
+      readers,
+      editableDoc(source),
+    ]);
     const page = doc.getPages()[pageIndex];
     if (!page) return undefined;
     const steps = readInSteps(page, binaries);
     for (let step = steps.next(); ; step = steps.next()) {
-      if (step.done) return foundOn(step.value, readForeignRedactions(page));
+      if (step.done) {
+        const layer = source.editorLayerIds.length ? await readOwnLayer(page, binaries) : undefined;
+        return foundOn(step.value, readForeignRedactions(page), layer);
+      }
       const wait = pause();
       if (wait) await wait;
     }
@@ -40,10 +52,15 @@ async function commentsOf({ pageIndex }: PageRef, source: DocumentSource, pause:
   }
 }
 
-const foundOn = ({ comments, taken }: PageComments, marks: readonly ForeignRedaction[]): ReadComments | undefined =>
-  taken.length || marks.length
-    ? { annotations: comments, takenComments: taken, ...(marks.length && { foreignRedactions: marks }) }
-    : undefined;
+function foundOn(
+  { comments, taken }: PageComments,
+  marks: readonly ForeignRedaction[],
+  takenLayer: TakenLayer | undefined,
+): ReadComments | undefined {
+  if (!taken.length && !marks.length && !takenLayer) return undefined;
+  const foreignRedactions = unlessEmpty(marks);
+  return compact({ annotations: comments, takenComments: taken, foreignRedactions, takenLayer });
+}
 
 /** The pages in view, and the ones beside them. */
 function pagesInView(app: Pick<AppWindow, 'get'>, pages: Pages) {
@@ -124,9 +141,11 @@ export function createCommentReading(
       const pause = createPauses();
       const pages: PageRef[] = [];
       for (const [index, page] of written.entries()) {
-        const [source, { annotations = [] }] = [sourceOf(page.sourceId), before[index] ?? {}];
-        const comments = source && annotations.length ? await commentsOf(page, source, pause) : undefined;
-        pages.push({ ...page, ...(comments && keepCommentIds(comments, annotations)) });
+        const [source, { annotations = [], objects = [] }] = [sourceOf(page.sourceId), before[index] ?? {}];
+        const hasMore = annotations.length > 0 || objects.length > 0;
+        const found = source && hasMore ? await commentsOf(page, source, pause) : undefined;
+        const added = found?.takenLayer && { objects: found.takenLayer.objects };
+        pages.push({ ...page, ...(found && keepCommentIds(found, annotations)), ...added });
         const wait = pause();
         if (wait) await wait;
       }

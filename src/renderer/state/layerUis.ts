@@ -18,7 +18,7 @@ export interface Selecting<Selected> {
   select(selected: Selected | null): void;
 }
 
-/** For added objects and redaction zones, and the layers of links and selected text. */
+/** For redaction zones, and the layers of links and selected text. */
 export interface EditUi extends Selecting<ContentSelection> {
   tool: Tool;
   extras: DocumentExtras;

@@ -27,6 +27,12 @@ export interface NewPagesChoice {
   placement: Placement;
   /** In millimetres. */
   margins: Margins;
+  /** Of the texts that are written on the new pages. */
+  family: string;
+  /** In points. */
+  size: number;
+  /** The tool for texts is taken at once. */
+  write: boolean;
 }
 
 const CHOICE = 'ostrel.nouvellesPages';
@@ -34,6 +40,7 @@ const CHOICE = 'ostrel.nouvellesPages';
 export const MOST_PAGES = 500;
 export const MOST_SIDE_MM = 5000;
 export const MOST_MARGIN_MM = 100;
+export const TEXT_SIZES = { min: 4, max: 96 };
 
 export function loadNewPagesChoice(): NewPagesChoice {
   const stored = readStoredJson(CHOICE);
@@ -44,8 +51,12 @@ export function loadNewPagesChoice(): NewPagesChoice {
   return {
     ...readFields<Omit<NewPagesChoice, 'customMm' | 'margins'>>(
       stored,
-      { count: 1, format: 'current', orientation: 'portrait', placement: 'after' },
       {
+        ...{ count: 1, format: 'current', orientation: 'portrait', placement: 'after' },
+        ...{ family: 'helvetica', size: 12, write: false },
+      },
+      {
+        size: between(TEXT_SIZES.min, TEXT_SIZES.max),
         count: between(1, MOST_PAGES),
         format: oneOf(Object.keys(PAGE_FORMAT_LABELS)),
         orientation: oneOf(['landscape']),

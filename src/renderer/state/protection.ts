@@ -5,8 +5,9 @@ import { t } from '../i18n';
 import type { DocumentSource } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
-import { documentState } from './document';
+import { documentState, followNotice } from './document';
 import { deletable } from './selection';
+import { setStatus } from './status';
 
 /** The file whose restrictions are being shown. */
 export const rightsDialog = defineSlice({ source: null as DocumentSource | null });
@@ -35,6 +36,7 @@ const ASSEMBLY_COMMANDS: readonly CommandId[] = [
 // biome-ignore format: a list
 const MODIFYING_COMMANDS: readonly CommandId[] = [
   'applyRedactions', 'redactPages', 'redactStyle', 'attachFile', 'searchablePdf', 'searchablePdfSettings',
+  'insertImage', 'editImageExternal',
 ];
 
 /**
@@ -96,6 +98,15 @@ export const authorRights = derive(
     };
   },
 );
+
+/** Whether the content of the pages may be changed. Says why not; `label` names what the user wants. */
+export function mayModify(app: AppWindow, label: string): boolean {
+  const isDenied = app.get(authorRights).modificationDenied;
+  if (app.get(documentState).following) setStatus(app, followNotice);
+  else if (isDenied) setStatus(app, t('L’auteur de ce document n’autorise pas « {label} ».', { label }));
+  else return true;
+  return false;
+}
 
 /** What that takes depends on what is selected. */
 const deletionDenied = derive(

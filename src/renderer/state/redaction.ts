@@ -104,7 +104,7 @@ export interface SelectedZone {
 export const selectedZone = derive(
   ({ get }) => [get(documentState).pages, get(selection).content],
   (pages, content): SelectedZone | null => {
-    if (!content || !('redactionIndex' in content)) return null;
+    if (!content) return null;
     const page = pages.find(({ id }) => id === content.pageId);
     const rect = page?.redactions[content.redactionIndex];
     return page && rect ? { page, index: content.redactionIndex, rect } : null;

@@ -45,6 +45,8 @@ export interface BroughtInputs {
   standardStamps(): readonly StampChoice[];
   customStamps: readonly StampChoice[];
 
+  /** An added text is selected, or being typed. */
+  formatsText: boolean;
   textStyle: TextStyle;
   changeTextStyle(change: Partial<TextStyle>): void;
   openFontDialog(): void;
@@ -67,8 +69,8 @@ export interface BroughtInputs {
   pasteFields(): void;
   canPasteFields: boolean;
 
-  /** Handwritten ones, as PNG. */
-  signatures: readonly { id: string; label: string; base64: string }[];
+  /** Handwritten ones, as PNG. Asked each time their menu opens. */
+  signatures(): readonly { id: string; label: string; base64: string }[];
   signatureAsComment: boolean;
   toggleSignatureAsComment(): void;
   signaturePlans(): readonly (Named & { certify?: boolean })[];

@@ -8,8 +8,11 @@ export interface CommentSelection {
   annotationId: string;
 }
 
-/** An added object, or a redaction zone by its place in the page's list. */
-export type ContentSelection = { pageId: string; objectId: string } | { pageId: string; redactionIndex: number };
+/** A redaction zone, by its place in the page's list. */
+export interface ContentSelection {
+  pageId: string;
+  redactionIndex: number;
+}
 
 export interface FieldSelection {
   pageId: string;
@@ -20,6 +23,12 @@ export interface FieldSelection {
 export interface LinkSelection {
   pageId: string;
   linkIds: readonly string[];
+}
+
+/** What the editor has put on one page, in the order in which it was chosen: the first is the model for the others. */
+export interface ObjectSelection {
+  pageId: string;
+  objectIds: readonly string[];
 }
 
 export interface TextBlockSelection {
@@ -41,9 +50,10 @@ export const selection = defineSlice({
   field: null as FieldSelection | null,
   textBlock: null as TextBlockSelection | null,
   links: null as LinkSelection | null,
+  objects: null as ObjectSelection | null,
 });
 
-const NOTHING_ON_PAGES = { comment: null, content: null, field: null, textBlock: null, links: null };
+const NOTHING_ON_PAGES = { comment: null, content: null, field: null, textBlock: null, links: null, objects: null };
 type Kind = keyof typeof NOTHING_ON_PAGES;
 type Selection = ReturnType<typeof selection.load>;
 
@@ -58,7 +68,7 @@ export const selectPages = (app: AppWindow, pages: Pages) =>
   app.set(selection, { ...NOTHING_ON_PAGES, pages: new Set(pages.map(({ id }) => id)), anchor: pages[0]?.id ?? null });
 
 /** What can be deleted. Of several things that are selected, the first goes. */
-const DELETED_FIRST = ['links', 'textBlock', 'field', 'content', 'comment'] as const;
+const DELETED_FIRST = ['links', 'textBlock', 'field', 'objects', 'content', 'comment'] as const;
 export type Deletable = (typeof DELETED_FIRST)[number] | 'pages';
 
 export const deletable = derive(

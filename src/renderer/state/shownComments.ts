@@ -18,7 +18,7 @@ const MOST_COMING = 20;
  * user has in hand is seen where it was.
  */
 export function useShownComments(page: PageRef, live = false): ShownComments {
-  const { annotations, takenComments, foreignRedactions } = page;
+  const { annotations, takenComments, foreignRedactions, objects } = page;
   const { hidden, shownOnly } = useSlice(commentsUi);
   const lifted = useSlice(commentDrafts, drafts => (live && drafts.pageId === page.id ? drafts.lifted : null));
   const edited = useSlice(commentsUi, ({ editor }) =>
@@ -29,7 +29,7 @@ export function useShownComments(page: PageRef, live = false): ShownComments {
   return useMemo(() => {
     const held = edited ? new Set([...(lifted ?? []), edited]) : lifted;
     const fields = {
-      rects: changed.map(({ widget }) => widget.rect),
+      rects: [...changed.map(({ widget }) => widget.rect), ...objects.map(({ rect }) => rect)],
       without: changed.flatMap(({ widget, isLeftOut }) => (isLeftOut ? [widget.id] : [])),
     };
     const way = { cards: live, only: shownOnly, none: hidden, held, fields };
@@ -39,7 +39,19 @@ export function useShownComments(page: PageRef, live = false): ShownComments {
     const coming = missing.filter(id => !stays.has(id));
     if (coming.length === 0 || coming.length > MOST_COMING) return shown;
     return shownComments(commented, { ...way, coming: new Set(coming) });
-  }, [annotations, takenComments, foreignRedactions, hidden, shownOnly, lifted, edited, live, missing, changed]);
+  }, [
+    annotations,
+    takenComments,
+    foreignRedactions,
+    objects,
+    hidden,
+    shownOnly,
+    lifted,
+    edited,
+    live,
+    missing,
+    changed,
+  ]);
 }
 
 /** The annotations that a picture of the page leaves out. It stays the same list as long as they do. */

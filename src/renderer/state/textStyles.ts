@@ -2,6 +2,7 @@ import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../core/objects/textStyle
 import { clamp } from '../../shared/clamp';
 import { compact } from '../../shared/compact';
 import { between, type Check, isRecord, oneOf, parseJson } from '../../shared/json';
+import type { AppWindow } from '../window/appWindow';
 import type { Slice } from '../window/slices';
 import { readStored, removeStored, writeStoredJson } from './storage';
 
@@ -57,8 +58,14 @@ export const textStyles: Slice<{
   next: TextStyle;
   /** That is the user's own default. */
   isKept: boolean;
-  /** The families of this computer, once a tool for text has been taken. */
+  /** The families of this computer, once `listFonts` has asked for them. */
   installed: readonly string[];
 }> = {
   load: () => ({ next: loadTextDefault(), isKept: hasTextDefault(), installed: [] }),
 };
+
+export async function listFonts(app: AppWindow) {
+  if (app.get(textStyles).installed.length) return;
+  const families = await app.platform.fonts.list();
+  app.set(textStyles, { installed: families.map(({ family }) => family) });
+}

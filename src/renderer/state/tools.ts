@@ -5,7 +5,7 @@ import { defineSlice } from '../window/slices';
 import { commentPrefs } from './commentPrefs';
 import { endHiding, mayComment } from './comments';
 import { documentState, followNotice } from './document';
-import { authorRights } from './protection';
+import { mayModify } from './protection';
 import { mayRedact } from './redaction';
 import { selection } from './selection';
 import { setStatus } from './status';
@@ -36,6 +36,7 @@ const ONE_SHOT_TOOLS: readonly Tool[] = ['note', 'freetext', 'callout', 'stamp',
 
 /** They change what the author of a document may have locked. */
 const MODIFYING_TOOLS: { readonly [Modifying in Tool]?: string } = {
+  addText: t('Texte'),
   editText: t('Modifier le texte'),
   link: t('Lien'),
 };
@@ -66,10 +67,7 @@ function mayTake(app: AppWindow, tool: Tool) {
     return false;
   }
   const label = MODIFYING_TOOLS[tool];
-  if (label && app.get(authorRights).modificationDenied) {
-    setStatus(app, t('L’auteur de ce document n’autorise pas « {label} ».', { label }));
-    return false;
-  }
+  if (label && !mayModify(app, label)) return false;
   return isAmong(COMMENT_TOOLS, tool) ? mayComment(app) : tool !== 'redact' || mayRedact(app);
 }
 

@@ -12,6 +12,7 @@ import { addComment, commentsUi, mayComment, type TextEditor } from './comments'
 import { type DocumentSnapshot, documentState } from './document';
 import { finishAnswer, formFilling, refusedAnswers } from './formFilling';
 import { documentForm } from './forms';
+import { finishObject, objectsUi, withTypedObject } from './objects';
 import type { BroughtInputs } from './ribbonInputs';
 import { finishParagraph, textEditing, withParagraph } from './textEditing';
 import { toolSettings, toolUsed } from './tools';
@@ -56,10 +57,18 @@ function withTyped(pages: Pages, { editor: { pageId }, history, before }: TypedT
 }
 
 const writtenPages = derive(
-  ({ get }) => [get(documentState).pages, get(typing).typed, get(authorState).author, get(textEditing).typed],
-  (pages, typed, author, paragraph) => {
-    const commented = typed ? withTyped(pages, typed, author) : pages;
-    return paragraph ? withParagraph(commented, paragraph) : commented;
+  ({ get }) => [
+    get(documentState).pages,
+    get(typing).typed,
+    get(authorState).author,
+    get(textEditing).typed,
+    get(objectsUi).typed,
+  ],
+  (pages, typed, author, paragraph, object) => {
+    // At most one of them is being typed.
+    if (typed) return withTyped(pages, typed, author);
+    if (paragraph) return withParagraph(pages, paragraph);
+    return object ? withTypedObject(pages, object) : pages;
   },
 );
 
@@ -85,6 +94,7 @@ export const writtenRevision = derive(
     get(writtenDocument),
     get(typing).typed?.history.present.comment ??
       get(textEditing).typed?.history.present.edit ??
+      get(objectsUi).typed?.history.present.object ??
       get(formFilling).typed,
   ],
   ({ snapshot, revision }, written, typed): object => (written === snapshot || !typed ? revision : typed),
@@ -105,6 +115,7 @@ export const hasUnsaved = derive(
 /** Without what was typed. */
 export function dropTyping(app: AppWindow) {
   app.set(textEditing, { typed: null });
+  app.set(objectsUi, { typed: null });
   app.set(typing, { typed: null });
   app.set(commentsUi, { editor: null });
 }
@@ -113,6 +124,7 @@ export function dropTyping(app: AppWindow) {
 export function finishTyping(app: AppWindow) {
   finishAnswer(app);
   finishParagraph(app);
+  finishObject(app);
   const { typed } = app.get(typing);
   if (!typed) return;
   dropTyping(app);

@@ -91,7 +91,7 @@ export const conditions = derive(
       pagesAndFollow: pages && has('follow'),
       pagesAndMail: pages && has('mail'),
       pagesAndReview: pages && has('reviewSync'),
-      objectAndImageEditor: !!selected.content && 'objectId' in selected.content && has('editImageExternal'),
+      objectAndImageEditor: !!selected.objects && has('editImageExternal'),
     };
   },
 );

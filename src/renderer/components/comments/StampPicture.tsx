@@ -2,7 +2,7 @@ import type { Stamp } from '../../../core/comments/annotation';
 import { stampLayout } from '../../../core/comments/stamps';
 import { CSS_FAMILY } from '../../../core/objects/cssFamily';
 import { t } from '../../i18n';
-import { binaryUrl } from './binaryUrl';
+import { binaryUrl } from '../kit/binaryUrl';
 import { uprightFrame } from './uprightFrame';
 
 export function StampPicture({ stamp }: { stamp: Stamp }) {

@@ -96,7 +96,7 @@ function leave(app: AppWindow) {
   app.set(reading, { readingMode: false });
   if (app.get(backstage).shown) return app.set(backstage, { shown: null });
   chooseTool(app, 'select');
-  app.set(selection, { comment: null, content: null, textBlock: null });
+  app.set(selection, { comment: null, content: null, textBlock: null, objects: null });
   endPassingSelection(app);
   if (focusedElement()?.closest('.title-bar, .ribbon, .doc-tabs, .side-rail, .status-bar')) focusViewer();
 }

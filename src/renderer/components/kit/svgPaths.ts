@@ -1,5 +1,6 @@
 import type { CloudArc } from '../../../core/comments/shape/clouds';
 import type { Point, Rect } from '../../../core/document/geometry';
+import type { PathStep } from '../../../core/text/paragraphLayout';
 
 export const pathOf = (points: readonly Point[], closed?: boolean) => `M${points.join('L')}${closed ? 'Z' : ''}`;
 
@@ -12,3 +13,5 @@ export function ellipsePath([x1, y1, x2, y2]: Rect) {
 
 export const cloudPath = (arcs: readonly CloudArc[]) =>
   arcs.length ? `M${arcs[0]?.from}${arcs.map(({ c1, c2, to }) => `C${c1} ${c2} ${to}`).join('')}Z` : '';
+
+export const stepsPath = (steps: readonly PathStep[]) => steps.map(({ op, points }) => op + points.join(' ')).join('');

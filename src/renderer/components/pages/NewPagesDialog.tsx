@@ -8,10 +8,11 @@ import {
   MOST_SIDE_MM,
   type NewPagesChoice,
   saveNewPagesChoice,
+  TEXT_SIZES,
 } from '../../state/pages';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
-import { Field, optionsOf, Row, Select } from '../kit/fields';
+import { Checkbox, Field, optionsOf, Row, Select } from '../kit/fields';
 import { LengthInput } from '../kit/LengthInput';
 import { NumberField } from '../kit/NumberField';
 import { Heading } from '../kit/Section';
@@ -26,20 +27,24 @@ const PLACEMENTS = optionsOf({
 });
 const SIDES = optionsOf<keyof Margins>({ top: t('Haut'), bottom: t('Bas'), left: t('Gauche'), right: t('Droite') });
 
+const FAMILIES = optionsOf({ helvetica: t('Helvetica'), times: t('Times'), courier: t('Courier') });
+
 interface NewPagesDialogProps {
   mode: 'insert' | 'document';
+  /** The installed families. */
+  fonts: readonly string[];
   onApply(choice: NewPagesChoice): void;
   onClose(): void;
 }
 
-export default function NewPagesDialog({ mode, onApply, onClose }: NewPagesDialogProps) {
+export default function NewPagesDialog({ mode, fonts, onApply, onClose }: NewPagesDialogProps) {
   const inserts = mode === 'insert';
   const [choice, setChoice] = useState((): NewPagesChoice => {
     const stored = loadNewPagesChoice();
     return !inserts && stored.format === 'current' ? { ...stored, format: 'A4' } : stored;
   });
   const change = (fields: Partial<NewPagesChoice>) => setChoice({ ...choice, ...fields });
-  const { count, format, orientation, customMm, placement, margins } = choice;
+  const { count, format, orientation, customMm, placement, margins, family, size, write } = choice;
   const [width, height] = customMm;
   const side = { base: 'mm', min: LEAST_SIDE_MM, max: MOST_SIDE_MM } as const;
 
@@ -109,7 +114,27 @@ export default function NewPagesDialog({ mode, onApply, onClose }: NewPagesDialo
               </Field>
             ))}
           </Row>
-          <p className="hint">{t('Les marges sont montrées par des repères (Affichage › Repères).')}</p>
+          <p className="hint">
+            {t('Les marges sont montrées par des repères (Affichage › Repères) : le texte saisi s’y aligne.')}
+          </p>
+          <Heading>{t('Texte')}</Heading>
+          <Row>
+            <Field label={t('Police')}>
+              <Select<string>
+                value={family}
+                options={[...FAMILIES, ...fonts.map(value => ({ value, label: value }))]}
+                onChange={family => change({ family })}
+              />
+            </Field>
+            <Field label={t('Taille')}>
+              <NumberField value={size} {...TEXT_SIZES} onChange={size => change({ size })} />
+            </Field>
+          </Row>
+          <Checkbox
+            label={t('Commencer à écrire (outil Ajouter du texte)')}
+            checked={write}
+            onChange={write => change({ write })}
+          />
         </>
       )}
     </Dialog>

@@ -2,7 +2,7 @@ import { insertPages } from '../../../core/document/pageList';
 import { displaySize } from '../../../core/document/pageSize';
 import { insertionIndex, marginGuides, newPageSize } from '../../../core/pages/pageFormats';
 import type { Guide } from '../../../core/viewer/viewAids';
-import { isRecord } from '../../../shared/json';
+import { isRecord, readFields } from '../../../shared/json';
 import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/source';
 import { documentState } from '../../state/document';
@@ -10,6 +10,8 @@ import type { NewPagesChoice } from '../../state/pages';
 import { selection, selectPages } from '../../state/selection';
 import { setStatus } from '../../state/status';
 import { readStoredJson, removeStored, writeStoredJson } from '../../state/storage';
+import { textStyles } from '../../state/textStyles';
+import { chooseTool } from '../../state/tools';
 import { placedGuides, viewAids } from '../../state/viewAids';
 import { goTo, viewPosition } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
@@ -41,11 +43,12 @@ const NEW_NAME = `${t('Sans titre')}.pdf`;
 const PENDING = 'ostrel.nouveauDocument.enAttente';
 const PENDING_MS = 60_000;
 
-export const createDocument = (app: AppWindow, { count, format, orientation, customMm, margins }: NewPagesChoice) =>
+export const createDocument = (app: AppWindow, choice: NewPagesChoice) =>
   app.run(t('nouveau document'), async app => {
+    const { count, format, orientation, customMm, margins, family, size, write } = choice;
     const sides = newPageSize(format === 'current' ? 'A4' : format, orientation, { customMm });
     const bytes = await blankPdf(sides, count);
-    writeStoredJson(PENDING, { at: Date.now(), guides: marginGuides(sides, margins) });
+    writeStoredJson(PENDING, { at: Date.now(), guides: marginGuides(sides, margins), family, size, write });
     await openFiles(app, [{ name: NEW_NAME, bytes }]);
   });
 
@@ -62,5 +65,8 @@ export function takeOverNewDocument(app: AppWindow) {
     guides: pending.guides.filter(isGuide).map(({ axis, pos }, index) => ({ id: `marge${index}`, axis, pos })),
   });
   app.set(viewAids, { guides: true });
+  const { next } = app.get(textStyles);
+  app.set(textStyles, { next: { ...next, ...readFields(pending, { family: next.family, size: next.size }) } });
+  if (pending.write === true) chooseTool(app, 'addText');
   setStatus(app, t('Nouveau document.'));
 }

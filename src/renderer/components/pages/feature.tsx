@@ -1,8 +1,9 @@
-import { lazy } from 'react';
+import { lazy, useEffect } from 'react';
 import { t } from '../../i18n';
 import { pagesUi } from '../../state/pages';
 import { selection } from '../../state/selection';
 import { setSessionChoice } from '../../state/sessionChoices';
+import { listFonts, textStyles } from '../../state/textStyles';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { pick } from '../../window/pick';
@@ -26,10 +27,15 @@ const PagePropertiesHost = lazy(async () => ({ default: (await import('./PagePro
 function NewPagesHost() {
   const app = useAppWindow();
   const mode = useSlice(pagesUi, ui => ui.newPages);
+  const fonts = useSlice(textStyles, ({ installed }) => installed);
+  useEffect(() => {
+    if (mode === 'document') void listFonts(app);
+  }, [app, mode]);
   if (!mode) return null;
   return (
     <NewPagesDialog
       mode={mode}
+      fonts={fonts}
       onApply={choice => (mode === 'insert' ? insertBlankPages : createDocument)(app, choice)}
       onClose={() => app.set(pagesUi, { newPages: null })}
     />

@@ -9,6 +9,8 @@ import { loadNewPagesChoice } from '../../state/pages';
 import { selection } from '../../state/selection';
 import { clearSessionChoices } from '../../state/sessionChoices';
 import { loadBookmarks } from '../../state/sourceLists';
+import { textStyles } from '../../state/textStyles';
+import { toolSettings } from '../../state/tools';
 import { placedGuides } from '../../state/viewAids';
 import type { AppWindow } from '../../window/appWindow';
 import { addFiles, replacePages } from './addFiles';
@@ -127,10 +129,14 @@ test('blank pages take the size of their neighbour as its file turns it', async 
   expect([selected(), state().sources[1]?.sizes[1]]).toMatchObject([[2, 3], { width: 200, height: 300 }]);
 });
 
-test('a new document has its margins as guides, and opens beside one that is shown', async () => {
+test('a new document has its margins as guides and is ready for its text, and opens beside one that is shown', async () => {
   const { app, state, said, elsewhere } = playDocuments();
-  const choice = { ...loadNewPagesChoice(), orientation: 'landscape' } as const;
+  const choice = { ...loadNewPagesChoice(), orientation: 'landscape', family: 'times', size: 14, write: true } as const;
   await createDocument(app, choice);
+  expect([app.get(textStyles).next, app.get(toolSettings).tool]).toMatchObject([
+    { family: 'times', size: 14 },
+    'addText',
+  ]);
   expect([said(), state().dirty, state().file?.location]).toEqual(['Nouveau document.', false, undefined]);
   expect(app.get(placedGuides).guides.map(({ axis, pos }) => axis + Math.round(pos))).toEqual([
     'h57',

@@ -12,7 +12,7 @@ export function ZoneShapes(frame: PageFrame) {
   const { page, width, height, toLayer, minor } = frame;
   const { redactions, foreignRedactions } = page;
   const index = useSlice(selection, ({ content }) =>
-    !minor && content?.pageId === page.id && 'redactionIndex' in content ? content.redactionIndex : -1,
+    !minor && content?.pageId === page.id ? content.redactionIndex : -1,
   );
   const [zones, marks] = useMemo(() => {
     const pathOf = (rects: readonly Rect[]) => rects.map(rect => boxPath(transformRect(toLayer, rect))).join('');

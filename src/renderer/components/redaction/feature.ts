@@ -47,5 +47,5 @@ export const redactionFeature: Feature = {
 
 function deleteSelected(app: AppWindow) {
   const { content } = app.get(selection);
-  if (content && 'redactionIndex' in content) unmarkZone(app, content.pageId, content.redactionIndex);
+  if (content) unmarkZone(app, content.pageId, content.redactionIndex);
 }

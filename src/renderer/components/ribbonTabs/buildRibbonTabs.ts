@@ -35,9 +35,14 @@ const WITH_COMMENT = [...PLAIN_TABS, COMMENT_TAB];
 const WITH_BOTH = [...WITH_TEXT, COMMENT_TAB];
 
 /** The same tabs are the same list: the ribbon as a whole is drawn again only when one comes or goes. */
-export function buildRibbonTabs({ hasDoc, settings: { tool }, selectedComment }: RibbonInputs): readonly RibbonTab[] {
+export function buildRibbonTabs({
+  hasDoc,
+  settings: { tool },
+  selectedComment,
+  formatsText,
+}: RibbonInputs): readonly RibbonTab[] {
   if (!hasDoc) return PLAIN_TABS;
   const formatsComment = !!selectedComment || FORMAT_TOOLS.some(other => other === tool);
-  if (isTextTool(tool)) return formatsComment ? WITH_BOTH : WITH_TEXT;
+  if (isTextTool(tool) || formatsText) return formatsComment ? WITH_BOTH : WITH_TEXT;
   return formatsComment ? WITH_COMMENT : PLAIN_TABS;
 }

@@ -61,12 +61,13 @@ export const stampMenu = (
 
 function SignatureItems() {
   const {
-    signatures = [],
+    signatures: list,
     settings,
     changeSettings,
     signatureAsComment = false,
     toggleSignatureAsComment,
   } = useInputs();
+  const signatures = list?.() ?? [];
   return (
     <>
       <MenuHeading>{t('Mes signatures')}</MenuHeading>

@@ -30,16 +30,17 @@ export const selectionFeature: Feature = {
 
 /** What leaves the document leaves the selection. */
 function dropWhatIsGone(app: AppWindow, pages: Pages) {
-  const { pages: selected, comment, content } = app.get(selection);
+  const { pages: selected, comment, content, objects } = app.get(selection);
   const staying = pages.flatMap(({ id }) => (selected.has(id) ? id : []));
   if (staying.length < selected.size) app.set(selection, { pages: new Set(staying) });
 
   const pageOf = ({ pageId }: { pageId: string }) => pages.find(({ id }) => id === pageId);
   if (comment && !pageOf(comment)?.annotations.some(({ id }) => id === comment.annotationId))
     app.set(selection, { comment: null });
-  if (!content) return;
-  const { objects = [], redactions = [] } = pageOf(content) ?? {};
-  const stays =
-    'objectId' in content ? objects.some(({ id }) => id === content.objectId) : redactions[content.redactionIndex];
-  if (!stays) app.set(selection, { content: null });
+  if (content && !pageOf(content)?.redactions[content.redactionIndex]) app.set(selection, { content: null });
+  if (!objects) return;
+  const present = new Set(pageOf(objects)?.objects.map(({ id }) => id));
+  const objectIds = objects.objectIds.filter(id => present.has(id));
+  if (objectIds.length < objects.objectIds.length)
+    app.set(selection, { objects: objectIds.length ? { ...objects, objectIds } : null });
 }

@@ -1,7 +1,6 @@
 import './textEditing.css';
 import { use, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
-import { t } from '../../i18n';
 import { makeEdit } from '../../pdf/pageEditing';
 import { useViewAhead } from '../../pdf/viewAhead';
 import { documentState } from '../../state/document';
@@ -10,6 +9,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { PictureHolder } from '../kit/PageCanvas';
 import { positionAt, showSelection } from '../kit/typedBox/boxPlaces';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
+import { TypedField } from '../kit/typedBox/TypedField';
 import { useTypedBox } from '../kit/typedBox/useTypedBox';
 import { EditorMenu } from './EditorMenu';
 import { fillParagraph } from './fillParagraph';
@@ -45,16 +45,9 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
   return (
     <>
       <div className="paragraph-editor" style={outer} {...ON_ITS_OWN}>
-        {/* biome-ignore lint/a11y/useSemanticElements: a text area has no formats */}
-        <div
+        <TypedField
           ref={box}
           className="typed-paragraph"
-          role="textbox"
-          aria-multiline="true"
-          aria-label={t('Texte')}
-          tabIndex={0}
-          contentEditable
-          suppressContentEditableWarning
           spellCheck
           lang={language}
           style={inner}

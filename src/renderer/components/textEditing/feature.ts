@@ -5,7 +5,7 @@ import { documentState } from '../../state/document';
 import type { BroughtInputs } from '../../state/ribbonInputs';
 import { setStatus } from '../../state/status';
 import { chosenParagraph, textEditing } from '../../state/textEditing';
-import { saveTextDefault, textStyles } from '../../state/textStyles';
+import { listFonts, saveTextDefault, textStyles } from '../../state/textStyles';
 import { toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
@@ -30,12 +30,6 @@ const addedText = (app: AppWindow, { next, isKept, installed }: ReturnType<typeo
     },
     systemFonts: installed,
   }) satisfies Partial<BroughtInputs>;
-
-async function listFonts(app: AppWindow) {
-  if (app.get(textStyles).installed.length) return;
-  const families = await app.platform.fonts.list();
-  app.set(textStyles, { installed: families.map(({ family }) => family) });
-}
 
 export const textEditingFeature: Feature = {
   tools: ['editText'],

@@ -1,7 +1,8 @@
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { shownText } from '../kit/typedBox/boxPlaces';
+import { measured } from '../kit/typedBox/measured';
 import { cut, type LetterLook, looksOf, printedLook, printedLooks } from './letterLooks';
-import { faceOf, letterStyle, measured, type Shown, withGlyphs } from './letterStyle';
+import { faceOf, letterStyle, type Shown, withGlyphs } from './letterStyle';
 import { type PrintedLine, printedLines, textRows } from './textRows';
 
 /** By so much of the size spaces are narrowed; more is done by the letters. */

@@ -3,6 +3,7 @@ import { cssFamily } from '../../../core/objects/cssFamily';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { contextOf, createCanvas } from '../../pdf/drawing/canvas';
 import type { ReadingColors } from '../kit/readingColors';
+import type { Face } from '../kit/typedBox/measured';
 import type { LetterLook } from './letterLooks';
 import { type PageFonts, WITHOUT_PAGE } from './pageFonts';
 
@@ -21,14 +22,6 @@ const isAsPrinted = ({ baseFont, bold, italic, family, fontName }: LetterLook, {
   !family &&
   !fontName &&
   [block, ...spans].some(span => span.fontName === baseFont && span.bold === bold && span.italic === italic);
-
-/** As for a canvas. */
-interface Face {
-  fontFamily: string;
-  fontSize: string;
-  fontWeight: string;
-  fontStyle: string;
-}
 
 export function faceOf(look: LetterLook, { block, scale, fonts }: Shown): Face {
   const { family, fontName, size, bold, italic, script } = look;
@@ -54,16 +47,6 @@ export function letterStyle(look: LetterLook, shown: Shown): Partial<CSSStyleDec
     ...(charSpacing && { letterSpacing: `${charSpacing * scale}px` }),
     ...(script && { verticalAlign: `${(script === 'super' ? 0.35 : -0.15) * size * scale}px` }),
   };
-}
-
-let pen: CanvasRenderingContext2D | null = null;
-
-export function measured(text: string, { fontStyle, fontWeight, fontSize, fontFamily }: Face) {
-  pen ??= createCanvas(1, 1).getContext('2d');
-  if (!pen) return undefined;
-  pen.fontKerning = 'none';
-  pen.font = `${fontStyle} ${fontWeight} ${fontSize} ${fontFamily}`;
-  return pen.measureText(text);
 }
 
 /** By font and letter. */

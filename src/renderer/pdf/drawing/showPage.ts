@@ -50,6 +50,16 @@ const GROW_AFTER_MS = 300;
 
 export const loadDrawer = loadOnce(() => import('./drawPage'));
 
+const numbers = new WeakMap<object, number>();
+let last = 0;
+
+/** Tells apart which layers are shown. */
+function numberOf(layers: object | undefined) {
+  const number = layers ? (numbers.get(layers) ?? ++last) : 0;
+  if (layers) numbers.set(layers, number);
+  return number;
+}
+
 /** Pixels per point of the picture of a whole page. */
 function wholeScale({ width, height }: Size, wanted: number) {
   const within = (pixels: number) => Math.min(Math.sqrt(pixels / (width * height)), MAX_SIDE / Math.max(width, height));
@@ -70,7 +80,7 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
     rotation: totalRotation(size, rotation),
     box: String(size.view),
     scale: wholeScale(shown, sharpScale),
-    lookKey: JSON.stringify([look, !!view.contentConfig]),
+    lookKey: JSON.stringify([look, numberOf(view.contentConfig)]),
     without,
   };
 

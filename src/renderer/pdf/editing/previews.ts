@@ -3,12 +3,13 @@ import type { PageRef } from '../../../core/document/pageRef';
 import { type Off, Signal } from '../../../shared/signal';
 import { onDocumentEnded, startPdf } from '../engine';
 import { asOneFile } from '../filePieces';
+import { layersOf } from '../pageLayers';
 import type { PageView } from '../pageView';
 import type { DocumentSource } from '../source';
 import { askReader } from './askReader';
 
 /** What a preview shows. The lists of a record never change in place. */
-type Edited = Pick<PageRef, 'pageIndex' | 'textEdits' | 'hiddenTextGone' | 'size'>;
+type Edited = Pick<PageRef, 'pageIndex' | 'textEdits' | 'hiddenTextGone' | 'size' | 'takenLayer'>;
 
 interface Preview extends Edited {
   source: DocumentSource;
@@ -29,12 +30,13 @@ export const onPreviews = changed.on;
 
 export const isEdited = ({ textEdits, hiddenTextGone }: Edited) => textEdits.length > 0 || !!hiddenTextGone;
 
-const find = ({ pageIndex, textEdits, hiddenTextGone, size }: Edited, source: DocumentSource) =>
+const find = ({ pageIndex, textEdits, hiddenTextGone, size, takenLayer }: Edited, source: DocumentSource) =>
   [...previews].find(
     preview =>
       preview.source === source &&
       preview.pageIndex === pageIndex &&
       preview.hiddenTextGone === hiddenTextGone &&
+      preview.takenLayer === takenLayer &&
       String(preview.size?.view) === String(size?.view) &&
       // What is being typed joins the document in another list.
       preview.textEdits.length === textEdits.length &&
@@ -58,8 +60,9 @@ export function previewOf(page: Edited, source: DocumentSource): Promise<PageVie
   return preview.ready;
 }
 
-function begin({ pageIndex, textEdits, hiddenTextGone, size }: Edited, source: DocumentSource): Preview {
-  const page = { pageIndex, textEdits, hiddenTextGone, size };
+function begin(edited: Edited, source: DocumentSource): Preview {
+  const { pageIndex, textEdits, hiddenTextGone, size, takenLayer } = edited;
+  const page = { pageIndex, textEdits, hiddenTextGone, size, takenLayer };
   const loading = load(source, page);
   const preview: Preview = {
     ...page,
@@ -86,14 +89,14 @@ function begin({ pageIndex, textEdits, hiddenTextGone, size }: Edited, source: D
   return preview;
 }
 
-async function load(source: DocumentSource, { pageIndex, textEdits, hiddenTextGone, size }: Edited) {
+async function load(source: DocumentSource, { pageIndex, textEdits, hiddenTextGone, size, takenLayer }: Edited) {
   const parts = await askReader(source, pageIndex, async (ask, page, { start, begun }) => [
     ...start,
     await ask('preview', page, { textEdits, hiddenTextGone }, begun, size?.view),
   ]);
   const { pdf, destroy } = await startPdf(asOneFile(parts), undefined, { shared: true });
   // The objects have the numbers of the file, so its layers are shown here as there.
-  const view: PageView = { pdf, pageIndex: 0, contentConfig: source.contentConfig };
+  const view: PageView = { pdf, pageIndex: 0, contentConfig: layersOf({ takenLayer }, source) };
   return { view, destroy };
 }
 

@@ -2,17 +2,16 @@ import './typing.css';
 import { useCallback } from 'react';
 import type { Callout, FreeText } from '../../../../core/comments/annotation';
 import { commentLineHeight, textInset } from '../../../../core/comments/text/textFrame';
-import { multiplyMatrices } from '../../../../core/document/geometry';
-import { localFrame } from '../../../../core/document/viewGeometry';
 import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
-import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
 import type { PageFrame } from '../../kit/pageFrame';
 import { ShownColors, useReadingColors } from '../../kit/readingColors';
 import { showSelection } from '../../kit/typedBox/boxPlaces';
 import { ON_ITS_OWN } from '../../kit/typedBox/onItsOwn';
+import { TypedField } from '../../kit/typedBox/TypedField';
 import { useTypedBox } from '../../kit/typedBox/useTypedBox';
+import { uprightBox } from '../../kit/uprightBox';
 import { AnnotationShape } from '../AnnotationShape';
 import { fillBox, screenMetrics } from './boxText';
 import type { TypedOnPage } from './editTyped';
@@ -40,17 +39,10 @@ export function TextBox({ frame, typed }: { frame: PageFrame; typed: TypedOnPage
           </g>
         </svg>
       </ShownColors>
-      <div className="typing-frame" style={placeOn(frame, comment)} {...ON_ITS_OWN}>
-        {/* biome-ignore lint/a11y/useSemanticElements: a text area has no formats */}
-        <div
+      <div className="typing-frame" style={uprightBox(frame, comment)} {...ON_ITS_OWN}>
+        <TypedField
           ref={box}
           className={classes('typed-text', comment.kind === 'freetext' && comment.fixedWidth && 'wraps')}
-          role="textbox"
-          aria-multiline="true"
-          aria-label={t('Texte')}
-          tabIndex={0}
-          contentEditable
-          suppressContentEditableWarning
           onFocus={event => showSelection(event.currentTarget, selected)}
           style={{ ...letters(comment, scale), caretColor: colors.shown(comment.color) }}
         />
@@ -58,14 +50,6 @@ export function TextBox({ frame, typed }: { frame: PageFrame; typed: TypedOnPage
       <TypingBar typed={typed} />
     </>
   );
-}
-
-/** Over the drawn frame, also where that doesn't stand upright on the screen. */
-function placeOn({ scale, toLayer }: PageFrame, { rect, rotation }: Written) {
-  const { matrix, width, height } = localFrame(rect, rotation);
-  const [a, b, c, d, x, y] = multiplyMatrices(multiplyMatrices([1, 0, 0, -1, 0, height], matrix), toLayer);
-  const transform = `matrix(${[a / scale, b / scale, c / scale, d / scale, x, y]})`;
-  return { width: width * scale, height: height * scale, transform };
 }
 
 function letters(comment: Written, scale: number) {

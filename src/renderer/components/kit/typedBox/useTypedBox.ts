@@ -1,3 +1,4 @@
+import './typedBox.css';
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Span } from '../../../state/typedHistory';
 import { revealCaret, showSelection, WAITING } from './boxPlaces';

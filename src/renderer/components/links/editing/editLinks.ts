@@ -16,22 +16,16 @@ import { arrangeRects } from '../../../../core/objects/arrangeRects';
 import { compact, unlessEmpty } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { viewOfPage } from '../../../state/comments';
-import { documentState, followNotice } from '../../../state/document';
+import { documentState } from '../../../state/document';
 import { linksUi } from '../../../state/links';
-import { authorRights } from '../../../state/protection';
+import { mayModify } from '../../../state/protection';
 import { selection, selectOnPage } from '../../../state/selection';
 import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { linksOn } from './linksOn';
 
 /** Says why, when that is refused. */
-export function mayLink(app: AppWindow): boolean {
-  const isDenied = app.get(authorRights).modificationDenied;
-  if (app.get(documentState).following) setStatus(app, followNotice);
-  else if (isDenied) setStatus(app, t('L’auteur de ce document n’autorise pas « {label} ».', { label: t('Lien') }));
-  else return true;
-  return false;
-}
+export const mayLink = (app: AppWindow) => mayModify(app, t('Lien'));
 
 const pageOf = (app: AppWindow, pageId: string) => app.get(documentState).pages.find(({ id }) => id === pageId);
 

@@ -1,0 +1,40 @@
+// Where added objects lie on their page, in page space. No function changes what it is given.
+import { applyLinear, type Point, type Rect, type Size } from '../document/geometry';
+import { readingMatrix, rectAroundCenter, rectFromVisualBox, visualSize } from '../document/viewGeometry';
+import { seenCorner } from './seenCorner';
+
+interface Placed {
+  rect: Rect;
+  rotation: number;
+}
+
+/** In points: nobody could pick a smaller object. */
+const LEAST_SIDE = 10;
+
+/** By a quarter turn to the right about its middle. */
+export function turnObject<Object extends Placed>(object: Object): Object {
+  const { rect, rotation } = object;
+  const [x1, y1, x2, y2] = rect;
+  const { width, height } = visualSize(rect, rotation);
+  const turned = (rotation + 270) % 360;
+  const middle: Point = [(x1 + x2) / 2, (y1 + y2) / 2];
+  return { ...object, rotation: turned, rect: rectAroundCenter(middle, width, height, turned) };
+}
+
+/** After a drag of its lower right corner as it reads. The upper left one stays, and so do its proportions unless `free`. */
+export function resizeObject<Object extends Placed>(object: Object, move: Point, free: boolean): Object {
+  const { rect, rotation } = object;
+  const { width, height } = visualSize(rect, rotation);
+  const [right, up] = applyLinear(readingMatrix(rotation), move);
+  const size = free
+    ? { width: Math.max(LEAST_SIDE, width + right), height: Math.max(LEAST_SIDE, height - up) }
+    : alongDiagonal({ width, height }, [right, -up]);
+  return { ...object, rect: rectFromVisualBox(seenCorner(object), size.width, size.height, rotation) };
+}
+
+function alongDiagonal({ width, height }: Size, [right, down]: Point): Size {
+  const longer = Math.max(width, height, Number.MIN_VALUE);
+  const growth = (right * width + down * height) / (width ** 2 + height ** 2 || 1);
+  const factor = Math.max(LEAST_SIDE / longer, 1 + growth);
+  return { width: width * factor, height: height * factor };
+}

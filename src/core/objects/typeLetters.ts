@@ -1,0 +1,41 @@
+// What is done to the letters of an added text while it is typed.
+import { unlessEmpty } from '../../shared/compact';
+import type { AddedText } from './addedObject';
+import { applyRangeStyle, type StylePatch, styleAt } from './textSpans';
+import type { TextSpan, TextStyle } from './textStyle';
+
+export type SpanStyle = TextSpan['style'];
+type Part = readonly [start: number, end: number];
+
+const withSpans = ({ spans: _, ...object }: AddedText, spans: readonly TextSpan[]): AddedText => {
+  const styled = unlessEmpty(spans);
+  return { ...object, ...(styled && { spans: styled }) };
+};
+
+/** What is typed looks like what it replaces, else like the letter before it. */
+const ownStyle = ({ spans = [] }: AddedText, [start, end]: Part): SpanStyle =>
+  styleAt(spans, start < end ? start : Math.max(0, start - 1)) ?? {};
+
+/** How the letters of a part look. */
+export const styleOfPart = (object: AddedText, part: Part): TextStyle => ({
+  ...object.style,
+  ...ownStyle(object, part),
+});
+
+/** Puts a text in the place of another, in the style of its place unless another one is chosen. */
+export function replaceLetters(object: AddedText, [start, end]: Part, added: string, chosen: SpanStyle = {}) {
+  const { text, spans = [] } = object;
+  const shift = added.length - (end - start);
+  const kept = spans.flatMap(({ style, ...span }) =>
+    [
+      { start: span.start, end: Math.min(span.end, start), style },
+      { start: Math.max(span.start, end) + shift, end: span.end + shift, style },
+    ].filter(part => part.end > part.start),
+  );
+  const look = { ...ownStyle(object, [start, end]), ...chosen };
+  const changed = { ...object, text: text.slice(0, start) + added + text.slice(end) };
+  return withSpans(changed, applyRangeStyle(kept, start, start + added.length, look));
+}
+
+export const formatLetters = (object: AddedText, [start, end]: Part, patch: StylePatch<SpanStyle>) =>
+  withSpans(object, applyRangeStyle(object.spans ?? [], start, end, patch));

@@ -1,0 +1,49 @@
+import { type PointerEvent, useRef, useState } from 'react';
+import { type Rect, transformRect } from '../../../core/document/geometry';
+import { boxOfRect } from '../../../core/viewer/pageLayout';
+import { objectsUi } from '../../state/objects';
+import { toolSettings } from '../../state/tools';
+import { useAppWindow } from '../../window/hooks';
+import { classes } from '../kit/classes';
+import type { PageFrame } from '../kit/pageFrame';
+import { traceRect } from '../kit/traceRect';
+import { placeSignature } from './placeSignature';
+import { beginText } from './typing/openText';
+
+/** In points: less is a click. */
+const [LEAST_WIDTH, LEAST_HEIGHT] = [8, 4];
+
+/** Lies over a page while a text or a signature is to be placed, and has the pointer alone. */
+export function PlacingSurface({ frame, tool }: { frame: PageFrame; tool: 'addText' | 'signature' }) {
+  const app = useAppWindow();
+  const surface = useRef<HTMLDivElement>(null);
+  const [sketch, setSketch] = useState<Rect | null>(null);
+  const isInHand = () => app.get(toolSettings).tool === tool;
+
+  function press(event: PointerEvent) {
+    // A press beside a text that is being typed only ends that.
+    const isTyping = !!app.get(objectsUi).typed;
+    traceRect(app, frame, surface.current, event, {
+      draw: rect => setSketch(tool === 'signature' && isInHand() ? rect : null),
+      end(rect, at) {
+        if (isTyping || !isInHand()) return;
+        if (tool === 'addText') return beginText(app, frame, at);
+        const isBox = rect && rect[2] - rect[0] > LEAST_WIDTH && rect[3] - rect[1] > LEAST_HEIGHT;
+        placeSignature(app, frame, at, isBox ? rect : null);
+      },
+    });
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: placing takes a pointer
+    <div
+      ref={surface}
+      className={classes('placing-surface', tool)}
+      onPointerDown={press}
+      // The page below would be selected.
+      onClick={event => event.stopPropagation()}
+    >
+      {sketch && <div className="placing-sketch" style={boxOfRect(transformRect(frame.toLayer, sketch))} />}
+    </div>
+  );
+}

@@ -1,0 +1,141 @@
+// What can be done to the added objects of a page. Each function is one step of undo, however many objects it changes.
+import { applyLinear, invertMatrix, type Point } from '../../../core/document/geometry';
+import { changePage } from '../../../core/document/pageList';
+import { displayTransform } from '../../../core/document/pageSize';
+import { moveWithin, placeOnSheet, type Sheet } from '../../../core/document/placeOnSheet';
+import { type AddedObject, newObjectId, translateObject } from '../../../core/objects/addedObject';
+import type { ArrangeOperation } from '../../../core/objects/arrangeLabels';
+import { arrangeRects } from '../../../core/objects/arrangeRects';
+import { turnObject } from '../../../core/objects/changePlace';
+import { t } from '../../i18n';
+import { sizeIn } from '../../pdf/source';
+import { binaries, viewOfPage } from '../../state/comments';
+import { documentState, sourceLookup } from '../../state/document';
+import { objectsUi, selectedObjects, selectObjects } from '../../state/objects';
+import { mayModify } from '../../state/protection';
+import { setStatus } from '../../state/status';
+import { displayPages } from '../../state/viewer';
+import type { AppWindow } from '../../window/appWindow';
+
+/** In points, to the right and down: beside the model, which a copy would hide. */
+const BESIDE = 10;
+const NO_MOVE: Point = [0, 0];
+
+/** A change that gives the same list, or one that is refused, makes no step. */
+export function changeObjects(
+  app: AppWindow,
+  pageId: string,
+  change: (objects: readonly AddedObject[]) => readonly AddedObject[],
+): boolean {
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  const objects = page && change(page.objects);
+  if (!objects || objects === page.objects || !mayModify(app, t('Modifier un objet'))) return false;
+  app.doc.update(pages => changePage(pages, pageId, () => ({ objects })));
+  return true;
+}
+
+/** They are selected. */
+export function placeObjects(app: AppWindow, pageId: string, added: readonly AddedObject[]): boolean {
+  const isPlaced = changeObjects(app, pageId, objects => [...objects, ...added]);
+  const ids = added.map(({ id }) => id);
+  if (isPlaced) selectObjects(app, pageId, ids);
+  return isPlaced;
+}
+
+/** Puts these in the place of those with their ids. */
+export const replaceObjects = (app: AppWindow, pageId: string, changed: readonly AddedObject[]) =>
+  changeObjects(app, pageId, objects => {
+    const byId = new Map(changed.map(object => [object.id, object]));
+    return objects.some(object => (byId.get(object.id) ?? object) !== object)
+      ? objects.map(object => byId.get(object.id) ?? object)
+      : objects;
+  });
+
+function changeSelected(app: AppWindow, change: (objects: readonly AddedObject[]) => readonly AddedObject[]) {
+  const selected = app.get(selectedObjects);
+  return !!selected && replaceObjects(app, selected.page.id, change(selected.objects));
+}
+
+/** By so many points of page space. */
+export const moveSelected = (app: AppWindow, move: Point) =>
+  changeSelected(app, objects => {
+    const view = viewOfPage(app, app.get(selectedObjects)?.page.id ?? '');
+    const rects = objects.map(({ rect }) => rect);
+    const [dx, dy] = view ? moveWithin(move, rects, view) : move;
+    return dx || dy ? objects.map(object => translateObject(object, dx, dy)) : objects;
+  });
+
+export const turnSelected = (app: AppWindow) => changeSelected(app, objects => objects.map(turnObject));
+
+/** After the first of them. */
+export const arrangeSelected = (app: AppWindow, operation: ArrangeOperation) =>
+  changeSelected(app, objects => {
+    const rects = arrangeRects(
+      objects.map(({ rect }) => rect),
+      operation,
+    );
+    return objects.map((object, index) => ({ ...object, rect: rects[index] ?? object.rect }));
+  });
+
+/** In front of all others, or behind them. Among themselves they keep their order. */
+export function stackSelected(app: AppWindow, place: 'front' | 'back') {
+  const selected = app.get(selectedObjects);
+  if (!selected) return;
+  const chosen = new Set(selected.objects);
+  changeObjects(app, selected.page.id, objects => {
+    const [moved, others] = [
+      objects.filter(object => chosen.has(object)),
+      objects.filter(object => !chosen.has(object)),
+    ];
+    const stacked = place === 'front' ? [...others, ...moved] : [...moved, ...others];
+    return stacked.every((object, index) => object === objects[index]) ? objects : stacked;
+  });
+}
+
+export function removeSelected(app: AppWindow): boolean {
+  const selected = app.get(selectedObjects);
+  if (!selected) return false;
+  const chosen = new Set(selected.objects);
+  return changeObjects(app, selected.page.id, objects => objects.filter(object => !chosen.has(object)));
+}
+
+/** As it is shown. */
+function sheetOf(app: AppWindow, pageId: string): Sheet | undefined {
+  const page = app.get(displayPages).find(({ id }) => id === pageId);
+  const size = page && sizeIn(app.get(sourceLookup)(page.sourceId), page);
+  return size && { size, rotation: page.rotation };
+}
+
+export function copySelected(app: AppWindow, cuts: boolean) {
+  const { page, objects = [] } = app.get(selectedObjects) ?? {};
+  const from = page && sheetOf(app, page.id);
+  // What may not be removed is not taken either.
+  if (!from || !objects.length || (cuts && !removeSelected(app))) return;
+  // The file that they come from may be closed before they are pasted.
+  for (const object of objects) if (object.kind === 'image') binaries.hold(object.binary);
+  app.set(objectsUi, { clipboard: { objects, from } });
+  setStatus(app, cuts ? t('Objet coupé : Ctrl+V pour le coller.') : t('Objet copié : Ctrl+V pour le coller.'));
+}
+
+/** Beside what lies there already, and upright as it was seen. */
+export function pasteObjects(app: AppWindow, pageId: string) {
+  const { clipboard } = app.get(objectsUi);
+  const { pages } = app.get(documentState);
+  const index = pages.findIndex(({ id }) => id === pageId);
+  const [present, to] = [pages[index]?.objects ?? [], sheetOf(app, pageId)];
+  if (!clipboard || !to) return;
+  const placed = clipboard.objects.map(object => ({ ...object, ...placeOnSheet(object, clipboard.from, to) }));
+  const isCovered = placed.some(({ id, rect }) =>
+    present.some(object => object.id === id || String(object.rect) === String(rect)),
+  );
+  const beside = isCovered
+    ? applyLinear(invertMatrix(displayTransform(to.size, to.rotation, 1)), [BESIDE, BESIDE])
+    : NO_MOVE;
+  const rects = placed.map(({ rect }) => rect);
+  const [dx, dy] = moveWithin(beside, rects, to.size.view);
+  const pasted = placed.map(object => ({ ...translateObject(object, dx, dy), id: newObjectId() }));
+  if (!placeObjects(app, pageId, pasted)) return;
+  // The next one lies beside this one.
+  app.set(objectsUi, { clipboard: { objects: pasted, from: to } });
+  setStatus(app, t('Objet collé page {x}.', { x: index + 1 }));
+}

@@ -1,0 +1,44 @@
+import { t } from '../../i18n';
+import { type Picture, readPicture } from '../../pdf/imageFiles';
+import { loadDocOptions } from '../../state/docOptions';
+import { baseName } from '../../state/document';
+import { selectedObjects } from '../../state/objects';
+import { setNotice, setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { bytesOf, changePicture } from './pictures';
+
+/**
+ * Opens a picture in the user's program. `replace` gets what he has made of it, and answers whether its place is still
+ * there: the window can be used meanwhile.
+ */
+export async function editInExternalProgram(
+  app: AppWindow,
+  { format, bytes: given }: Pick<Picture, 'format' | 'bytes'>,
+  replace: (edited: Picture) => boolean,
+) {
+  setStatus(app, t('Image ouverte dans le programme de retouche : enregistrez-la puis fermez le programme.'));
+  try {
+    const name = `${app.get(baseName)} - image.${format}`;
+    const bytes = await app.platform.editImageExternal(name, given, loadDocOptions().imageEditor);
+    if (!bytes) return setStatus(app, t('Image inchangée.'));
+    const isBack = replace(await readPicture({ name, bytes }));
+    if (isBack) setStatus(app, t('Image modifiée remise dans le document.'));
+    else setNotice(app, t('L’image modifiée n’a pas été reprise : elle n’est plus dans le document.'));
+  } catch (error) {
+    setNotice(app, (error as Error).message);
+  }
+}
+
+export function editSelectedImage(app: AppWindow) {
+  const { page, objects = [] } = app.get(selectedObjects) ?? {};
+  const [image] = objects;
+  if (!page || image?.kind !== 'image')
+    return setStatus(
+      app,
+      t('Sélectionnez une image ajoutée, ou utilisez le clic droit sur une image avec l’outil Modifier un objet.'),
+    );
+  const { format } = image;
+  void editInExternalProgram(app, { format, bytes: bytesOf(image) }, edited =>
+    changePicture(app, page.id, image.id, edited),
+  );
+}

@@ -1,0 +1,131 @@
+import { expect, test } from 'vitest';
+import { richPdf } from '../../../../test/fixtures/richPdf';
+import { playDocuments } from '../../../../test/playDocuments';
+import type { Desktop } from '../../../bridge/contract';
+import type { Rect } from '../../../core/document/geometry';
+import { addObject } from '../../../core/document/pageEdits';
+import { rotatePages } from '../../../core/document/pageList';
+import type { AddedObject, AddedText } from '../../../core/objects/addedObject';
+import { DEFAULT_TEXT_STYLE } from '../../../core/objects/textStyle';
+import { pngFile } from '../../../core/pdf/pngFile';
+import type { DocumentSource } from '../../pdf/source';
+import { objectsUi, selectObjects } from '../../state/objects';
+import { selection } from '../../state/selection';
+import { finishTyping, hasUnsaved } from '../../state/typing';
+import { viewPosition } from '../../state/viewer';
+import { copySelected, moveSelected, pasteObjects, placeObjects, removeSelected, stackSelected } from './editObjects';
+import { changePicture, imageObject, insertImageFile } from './pictures';
+import { changeStyle } from './typing/changeStyle';
+import { openText } from './typing/openText';
+import { formatTyped, selectTyped, typeText } from './typing/typeText';
+
+const shape = (id: string, x: number): AddedObject => ({
+  id,
+  kind: 'shape',
+  shape: 'arrow',
+  rect: [x, 50, x + 20, 60],
+  rotation: 0,
+  width: 1,
+  stroke: [0, 0, 0],
+  opacity: 1,
+});
+const text: AddedText = {
+  id: 't',
+  kind: 'text',
+  rect: [10, 100, 60, 118],
+  rotation: 0,
+  text: 'un deux',
+  style: DEFAULT_TEXT_STYLE,
+};
+
+async function play(pickImages?: Desktop['pickImages']) {
+  const played = playDocuments([], { ...(pickImages && { pickImages }) });
+  const { app, state } = played;
+  await played.open('/a.pdf', richPdf());
+  const pageId = (at: number) => state().pages[at]?.id ?? '';
+  const objectsOn = (at: number) => state().pages.at(at)?.objects ?? [];
+  const places = (at = 0) => objectsOn(at).map(({ id, rect }) => `${id.slice(0, 8)} ${rect[0]}`);
+  return { ...played, app, pageId, objectsOn, places };
+}
+
+test('several objects are moved, stacked, copied and removed, each in one step of undo', async () => {
+  const { app, pageId, places } = await play();
+  placeObjects(app, pageId(0), [shape('a', 10), shape('b', 40), shape('c', 70)]);
+  selectObjects(app, pageId(0), ['a', 'b']);
+  moveSelected(app, [5, 0]);
+  expect(places()).toEqual(['a 15', 'b 45', 'c 70']);
+  stackSelected(app, 'front');
+  expect(places()).toEqual(['c 70', 'a 15', 'b 45']);
+
+  copySelected(app, false);
+  pasteObjects(app, pageId(0));
+  expect(places()).toEqual(['c 70', 'a 15', 'b 45', 'opdf-obj 25', 'opdf-obj 55']);
+  pasteObjects(app, pageId(1));
+  expect([places(1), app.get(selection).objects?.pageId]).toEqual([['opdf-obj 25', 'opdf-obj 55'], pageId(1)]);
+  removeSelected(app);
+  expect(places(1)).toEqual([]);
+
+  for (let step = 0; step < 5; step++) app.doc.undo();
+  expect(places()).toEqual(['a 10', 'b 40', 'c 70']);
+});
+
+test('a large picture comes upright to the middle of a turned page, and takes at most half of it', async () => {
+  const bytes = pngFile(600, 300, { bytes: new Uint8Array(600 * 300), count: 1 });
+  const { app, pageId, objectsOn, said } = await play(async () => [{ path: '/plan.png', name: 'plan.png', bytes }]);
+  app.doc.update(pages => rotatePages(pages, new Set([pageId(0)]), 90));
+  app.set(viewPosition, { current: 0 });
+  await insertImageFile(app);
+  expect(said()).toBe('Image insérée : déplacez-la, ou agrandissez-la avec la poignée en bas à droite.');
+  // The page is 300 × 200 points, shown as 200 × 300.
+  expect(objectsOn(0)).toMatchObject([{ kind: 'image', rotation: 90, format: 'png', rect: [125, 50, 175, 150] }]);
+});
+
+test('what may not be removed is not cut', async () => {
+  const { app, pageId, places, state } = await play();
+  const [source] = state().sources as [DocumentSource];
+  Object.assign(source, { rights: { modifying: false } });
+  app.doc.update(pages => addObject(pages, pageId(0), shape('a', 10)));
+  selectObjects(app, pageId(0), ['a']);
+  copySelected(app, true);
+  expect([places(), app.get(objectsUi).clipboard]).toEqual([['a 10'], null]);
+});
+
+test('a picture that was edited elsewhere comes back to its page, wherever that is by then', async () => {
+  const { app, pageId, objectsOn, reverse } = await play();
+  const image = imageObject({ format: 'png', bytes: new Uint8Array([1]) }, [0, 0, 9, 9] satisfies Rect, 0);
+  const home = pageId(0);
+  placeObjects(app, home, [image]);
+  reverse();
+  expect(changePicture(app, home, image.id, { format: 'jpg', bytes: new Uint8Array([2]) })).toBe(true);
+  expect([objectsOn(0), objectsOn(-1)]).toMatchObject([[], [{ format: 'jpg', rect: image.rect }]]);
+  app.doc.undo();
+  app.doc.undo();
+  app.doc.undo();
+  expect(changePicture(app, home, image.id, { format: 'jpg', bytes: new Uint8Array([2]) })).toBe(false);
+});
+
+test('a typed text is unsaved at once, joins the document as one step, and goes when it is emptied', async () => {
+  const { app, pageId, objectsOn } = await play();
+  placeObjects(app, pageId(0), [text]);
+  openText(app, pageId(0), text);
+  selectTyped(app, [3, 7]);
+  formatTyped(app, { bold: true });
+  typeText(app, [7, 7], ' trois');
+  expect([app.get(hasUnsaved), objectsOn(0)]).toEqual([true, [text]]);
+  finishTyping(app);
+  const [typed] = objectsOn(0) as [AddedText];
+  expect(typed).toMatchObject({ text: 'un deux trois', spans: [{ start: 3, end: 13, style: { bold: true } }] });
+  // Its upper left corner stays.
+  expect([typed.rect[0], typed.rect[3]]).toEqual([10, 118]);
+
+  await changeStyle(app, { size: 24, bold: false });
+  expect(objectsOn(0)).toMatchObject([{ style: { size: 24, bold: false } }]);
+  expect((objectsOn(0)[0] as AddedText).spans).toBeUndefined();
+  app.doc.undo();
+  expect(objectsOn(0)).toEqual([typed]);
+
+  openText(app, pageId(0), typed);
+  typeText(app, [0, typed.text.length], ' ');
+  finishTyping(app);
+  expect(objectsOn(0)).toEqual([]);
+});

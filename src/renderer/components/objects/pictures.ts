@@ -1,0 +1,110 @@
+// Pictures that are put on a page, changed there and saved to a file.
+import { IMAGE_EXTENSIONS } from '../../../core/creation/fileKinds';
+import { fitInto, type Point, type Rect } from '../../../core/document/geometry';
+import { displaySize, totalRotation } from '../../../core/document/pageSize';
+import { rectAroundCenter, visualSize } from '../../../core/document/viewGeometry';
+import type { ImageEffect } from '../../../core/images/imageEffects';
+import { type AddedImage, newObjectId } from '../../../core/objects/addedObject';
+import { t } from '../../i18n';
+import { pngWithEffect } from '../../pdf/creation/images';
+import { type Picture, readPicture } from '../../pdf/imageFiles';
+import { sizeIn } from '../../pdf/source';
+import { binaries } from '../../state/comments';
+import { baseName, documentState, sourceLookup } from '../../state/document';
+import { setStatus } from '../../state/status';
+import { chooseTool } from '../../state/tools';
+import { displayPages, viewPosition } from '../../state/viewer';
+import type { AppWindow } from '../../window/appWindow';
+import { pick } from '../../window/pick';
+import { placeObjects, replaceObjects } from './editObjects';
+
+/** Without a place, a picture comes to the middle of the page in view. */
+interface Place {
+  pageId: string;
+  center: Point;
+  /** It fills as much of this as it can. */
+  box?: Rect;
+}
+
+const MOST_OF_PAGE = 0.5;
+
+type PictureFile = Pick<Picture, 'format' | 'bytes'>;
+
+export const imageObject = ({ format, bytes }: PictureFile, rect: Rect, rotation: number) =>
+  ({
+    id: newObjectId(),
+    kind: 'image',
+    rect,
+    rotation,
+    format,
+    binary: binaries.keep(bytes),
+    opacity: 1,
+  }) satisfies AddedImage;
+
+export async function insertImageFile(app: AppWindow) {
+  const [file] = await pick(app).images(t('Image à insérer'), [...IMAGE_EXTENSIONS], false);
+  if (file) await insertImage(app, file);
+}
+
+export const insertImage = (app: AppWindow, file: { name: string; bytes: Uint8Array }, place?: Place) =>
+  app.run(t('Image'), async () => {
+    // The user may turn the pages meanwhile.
+    const pageId = place?.pageId ?? app.get(documentState).pages[app.get(viewPosition).current]?.id;
+    const picture = await readPicture(file);
+    const page = app.get(displayPages).find(({ id }) => id === pageId);
+    const size = page && sizeIn(app.get(sourceLookup)(page.sourceId), page);
+    if (!size) return;
+    const rotation = totalRotation(size, page.rotation);
+    const shown = displaySize(size, page.rotation);
+    const room = place?.box ? visualSize(place.box, rotation) : undefined;
+    const most = room ?? { width: shown.width * MOST_OF_PAGE, height: shown.height * MOST_OF_PAGE };
+    const fitted = fitInto(picture.width, picture.height, most.width, most.height);
+    const { width, height } = room || fitted.width < picture.width ? fitted : picture;
+    const [x1, y1, x2, y2] = size.view;
+    const rect = rectAroundCenter(place?.center ?? [(x1 + x2) / 2, (y1 + y2) / 2], width, height, rotation);
+    if (!placeObjects(app, page.id, [imageObject(picture, rect, rotation)])) return;
+    chooseTool(app, 'select');
+    setStatus(app, t('Image insérée : déplacez-la, ou agrandissez-la avec la poignée en bas à droite.'));
+  });
+
+/** Gives an added picture another content, where and as it is by then. */
+export function changePicture(app: AppWindow, pageId: string, objectId: string, { format, bytes }: PictureFile) {
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  const object = page?.objects.find(({ id }) => id === objectId);
+  if (object?.kind !== 'image') return false;
+  return replaceObjects(app, pageId, [{ ...object, format, binary: binaries.keep(bytes) }]);
+}
+
+export const bytesOf = ({ binary }: AddedImage) => {
+  const bytes = binaries.get(binary);
+  if (!bytes) throw new Error(t('Image illisible'));
+  return bytes;
+};
+
+export const applyEffect = (app: AppWindow, pageId: string, image: AddedImage, effect: ImageEffect) =>
+  app.run(t('Image'), async ({ signal }) => {
+    const bytes = await pngWithEffect(bytesOf(image), effect, signal);
+    if (changePicture(app, pageId, image.id, { format: 'png', bytes })) setStatus(app, t('Effet appliqué à l’image.'));
+  });
+
+export const saveImage = (app: AppWindow, pageId: string, image: AddedImage) =>
+  app.run(t('Image'), async () => {
+    const { format } = image;
+    const x = app.get(documentState).pages.findIndex(({ id }) => id === pageId) + 1;
+    const name = `${t('{baseName} - image page {x}', { baseName: app.get(baseName), x })}.${format}`;
+    const filter = { name: format === 'png' ? t('Image PNG') : t('Image JPEG'), extensions: [format] };
+    const where = await app.platform.saveFile(bytesOf(image), name, filter);
+    if (where) setStatus(app, t('Image enregistrée : {where}', { where }));
+  });
+
+/** A picture that another program has put on the clipboard of the system. */
+export async function pastePicture(app: AppWindow) {
+  const items = await navigator.clipboard.read().catch((): ClipboardItem[] => []);
+  for (const item of items) {
+    const type = item.types.find(type => type === 'image/png' || type === 'image/jpeg');
+    if (!type) continue;
+    const bytes = new Uint8Array(await (await item.getType(type)).arrayBuffer());
+    return insertImage(app, { name: type === 'image/png' ? 'image.png' : 'image.jpg', bytes });
+  }
+  setStatus(app, t('Le presse-papiers ne contient pas d’image à coller.'));
+}

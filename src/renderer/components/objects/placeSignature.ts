@@ -1,0 +1,60 @@
+import { newAnnotationId, type Stamp } from '../../../core/comments/annotation';
+import { fitInto, type Point, type Rect } from '../../../core/document/geometry';
+import { rectAroundCenter, visualSize } from '../../../core/document/viewGeometry';
+import { latin1Bytes } from '../../../core/pdf/strings';
+import { t } from '../../i18n';
+import { authorState } from '../../state/author';
+import { addComment, binaries } from '../../state/comments';
+import { loadHandwritten, signaturePlacing } from '../../state/handwrittenSignatures';
+import { setStatus } from '../../state/status';
+import { toolSettings } from '../../state/tools';
+import type { AppWindow } from '../../window/appWindow';
+import type { PageFrame } from '../kit/pageFrame';
+import { placeObjects } from './editObjects';
+import { imageObject } from './pictures';
+
+/** In points. */
+const USUAL_WIDTH = 160;
+
+/** Of the user's handwritten signatures the chosen one, around a point or as large as a drawn box allows. */
+export function placeSignature(app: AppWindow, { page, rotation }: PageFrame, at: Point, box: Rect | null) {
+  const { signatureId } = app.get(toolSettings);
+  const signatures = loadHandwritten();
+  const signature = signatures.find(({ id }) => id === signatureId) ?? signatures.find(({ default: usual }) => usual);
+  if (!signature) return setStatus(app, t('Aucune signature : créez-en une.'));
+
+  const { width, height, label, base64 } = signature;
+  const room = box ? visualSize(box, rotation) : { width: USUAL_WIDTH, height: Infinity };
+  const size = fitInto(width, height, room.width, room.height);
+  const center: Point = box ? [(box[0] + box[2]) / 2, (box[1] + box[3]) / 2] : at;
+  const rect = rectAroundCenter(center, size.width, size.height, rotation);
+  const bytes = latin1Bytes(atob(base64));
+
+  if (!app.get(signaturePlacing).asComment) {
+    if (placeObjects(app, page.id, [imageObject({ format: 'png', bytes }, rect, rotation)]))
+      setStatus(app, t('Signature apposée. Cliquez de nouveau sur une page pour l’apposer ailleurs.'));
+    return;
+  }
+  const now = new Date().toISOString();
+  const stamp: Stamp = {
+    id: newAnnotationId(),
+    author: app.get(authorState).author,
+    created: now,
+    modified: now,
+    contents: '',
+    color: [0, 0, 0],
+    opacity: 1,
+    kind: 'stamp',
+    rect,
+    rotation,
+    label: t('Signature « {label} »', { label }),
+    image: { format: 'png', binary: binaries.keep(bytes) },
+  };
+  addComment(app, page.id, stamp);
+  setStatus(
+    app,
+    t(
+      'Signature apposée comme commentaire (volet Commentaires). Cliquez de nouveau sur une page pour l’apposer ailleurs.',
+    ),
+  );
+}

@@ -1,0 +1,30 @@
+import type { Point } from '../../../../core/document/geometry';
+import { createHistory } from '../../../../core/document/history';
+import { type AddedText, newObjectId } from '../../../../core/objects/addedObject';
+import { fitText } from '../../../../core/objects/fitText';
+import { t } from '../../../i18n';
+import { objectsUi, selectObjects, type TypedObject } from '../../../state/objects';
+import { mayModify } from '../../../state/protection';
+import { textStyles } from '../../../state/textStyles';
+import { finishTyping } from '../../../state/typing';
+import type { AppWindow } from '../../../window/appWindow';
+import type { PageFrame } from '../../kit/pageFrame';
+
+function open(app: AppWindow, object: AddedText, opened: TypedObject['opened']) {
+  finishTyping(app);
+  if (!mayModify(app, t('Texte'))) return;
+  const end = object.text.length;
+  app.set(objectsUi, { typed: { opened, history: createHistory({ object, selected: [end, end] as const }) } });
+}
+
+export function openText(app: AppWindow, pageId: string, text: AddedText) {
+  open(app, text, { pageId, before: text });
+  selectObjects(app, pageId, [text.id]);
+}
+
+/** A new one, upright on the screen, from its upper left corner on. */
+export function beginText(app: AppWindow, { page, rotation }: PageFrame, [x, y]: Point) {
+  const { next: style } = app.get(textStyles);
+  const text: AddedText = { id: newObjectId(), kind: 'text', rect: [x, y, x, y], rotation, text: '', style };
+  open(app, fitText(text), { pageId: page.id });
+}

@@ -1,0 +1,32 @@
+import { objectsUi } from '../../../state/objects';
+import type { AppWindow } from '../../../window/appWindow';
+import { leaveByKey } from '../../comments/typing/leaveByKey';
+import type { BoxText } from '../../kit/typedBox/followBox';
+import { formatTyped, selectTyped, stepBack, typedLook, typeText } from './typeText';
+
+/** The added text that is being typed, as the text of its box. */
+export function textBox(app: AppWindow): BoxText {
+  const typed = () => app.get(objectsUi).typed;
+  return {
+    present() {
+      const { object, selected } = typed()?.history.present ?? {};
+      return object && selected && { text: object.text, selected };
+    },
+    select: selected => selectTyped(app, selected),
+    type: (span, text) => typeText(app, span, text),
+    paste: (span, data) => typeText(app, span, data.getData('text/plain').replace(/\r\n?/g, '\n')),
+    copy([start, end], data) {
+      data.setData('text/plain', typed()?.history.present.object.text.slice(start, end) ?? '');
+    },
+    toggle(format) {
+      const present = typed();
+      if (!present) return;
+      const look = typedLook(present);
+      if (format !== 'sup' && format !== 'sub') return formatTyped(app, { [format]: !look[format] });
+      const script = format === 'sup' ? 'super' : 'sub';
+      formatTyped(app, { script: look.script === script ? undefined : script } as Parameters<typeof formatTyped>[1]);
+    },
+    step: step => stepBack(app, step),
+    takeKey: press => leaveByKey(app, press),
+  };
+}

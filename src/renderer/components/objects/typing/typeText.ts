@@ -1,0 +1,79 @@
+// What can be done with the added text that is being typed. The document knows nothing of it yet.
+import { push, type redo, type undo } from '../../../../core/document/history';
+import type { AddedText } from '../../../../core/objects/addedObject';
+import { MOST_LETTERS } from '../../../../core/objects/checkObject';
+import { fitText } from '../../../../core/objects/fitText';
+import { formatLetters, replaceLetters, type SpanStyle, styleOfPart } from '../../../../core/objects/typeLetters';
+import { objectsUi, type TypedObject } from '../../../state/objects';
+import type { Span } from '../../../state/typedHistory';
+import type { AppWindow } from '../../../window/appWindow';
+import { typingStep } from '../../kit/typedBox/typingStep';
+
+interface Step extends Pick<TypedObject, 'made' | 'style'> {
+  object: AddedText;
+  selected?: Span;
+  goesOn?: boolean;
+}
+
+function change(app: AppWindow, step: (typed: TypedObject, object: AddedText, selected: Span) => Step) {
+  const { typed } = app.get(objectsUi);
+  if (!typed) return;
+  const { history, opened } = typed;
+  const { present } = history;
+  const { object, selected = present.selected, goesOn, made, style } = step(typed, present.object, present.selected);
+  const next = { object: object === present.object ? object : fitText(object), selected };
+  const changed = goesOn ? { ...history, present: next, future: [] } : push(history, next);
+  app.set(objectsUi, { typed: { opened, made, style, history: changed } });
+}
+
+/** Puts a text in the place of another, and the caret after it. */
+export const typeText = (app: AppWindow, span: Span, text: string) =>
+  change(app, ({ made, style }, object) => {
+    const added = text.slice(0, Math.max(0, MOST_LETTERS - object.text.length + span[1] - span[0]));
+    const caret = span[0] + added.length;
+    return {
+      object: replaceLetters(object, span, added, style),
+      selected: [caret, caret],
+      ...typingStep(made, object.text, span, added),
+    };
+  });
+
+/** How the selected letters look, or those that are typed next. */
+export const typedLook = ({ history: { present }, style }: TypedObject) => ({
+  ...styleOfPart(present.object, present.selected),
+  ...style,
+});
+
+/** The selected letters alone; at the caret, those that are typed next. */
+export const formatTyped = (app: AppWindow, patch: SpanStyle) =>
+  change(app, ({ style }, object, selected) =>
+    selected[0] === selected[1]
+      ? { object, style: { ...style, ...patch } }
+      : { object: formatLetters(object, selected, patch) },
+  );
+
+/** All of it. */
+export const restyleTyped = (app: AppWindow, restyle: (object: AddedText) => AddedText) =>
+  change(app, (_typed, object) => ({ object: restyle(object) }));
+
+export function selectTyped(app: AppWindow, selected: Span) {
+  const { typed } = app.get(objectsUi);
+  if (!typed || String(typed.history.present.selected) === String(selected)) return;
+  const history = { ...typed.history, present: { ...typed.history.present, selected } };
+  app.set(objectsUi, { typed: { opened: typed.opened, history } });
+}
+
+export function stepBack(app: AppWindow, step: typeof undo | typeof redo) {
+  const { typed } = app.get(objectsUi);
+  if (typed) app.set(objectsUi, { typed: { opened: typed.opened, history: step(typed.history) } });
+}
+
+/** Its frame was measured before its faces were there. That is no step. */
+export function fitTyped(app: AppWindow) {
+  const { typed } = app.get(objectsUi);
+  if (!typed) return;
+  const { present } = typed.history;
+  const object = fitText(present.object);
+  if (String(object.rect) === String(present.object.rect)) return;
+  app.set(objectsUi, { typed: { ...typed, history: { ...typed.history, present: { ...present, object } } } });
+}

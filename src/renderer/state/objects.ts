@@ -1,0 +1,66 @@
+// What the editor has put on the pages: texts, pictures and shapes.
+import { addObject, removeObject, replaceObject } from '../../core/document/pageEdits';
+import type { Pages } from '../../core/document/pageList';
+import type { Sheet } from '../../core/document/placeOnSheet';
+import type { AddedObject, AddedText } from '../../core/objects/addedObject';
+import type { SpanStyle } from '../../core/objects/typeLetters';
+import type { AppWindow } from '../window/appWindow';
+import { defineSlice, derive } from '../window/slices';
+import { documentState } from './document';
+import { selection, selectOnPage } from './selection';
+import { toolSettings, toolUsed } from './tools';
+import type { Span, TypedHistory } from './typedHistory';
+
+/** An added text while it is being typed. */
+export interface TypedObject extends TypedHistory<{ object: AddedText; selected: Span }, SpanStyle> {
+  /** The same for as long as it is typed. `before` is the text as it was found on its page; absent for a new one. */
+  opened: { pageId: string; before?: AddedText };
+}
+
+export const objectsUi = defineSlice({
+  /** It lives here: its field goes when its page leaves the view. */
+  typed: null as TypedObject | null,
+  /** What was cut or copied last, with the page that it lay on, unless something else was copied after it. */
+  clipboard: null as { objects: readonly AddedObject[]; from: Sheet } | null,
+});
+
+/** With their page, in the order in which they were chosen. */
+export const selectedObjects = derive(
+  ({ get }) => [get(documentState).pages, get(selection).objects],
+  (pages, selected) => {
+    const page = pages.find(({ id }) => id === selected?.pageId);
+    if (!page || !selected) return null;
+    const present = new Map(page.objects.map(object => [object.id, object]));
+    return { page, objects: selected.objectIds.flatMap(id => present.get(id) ?? []) };
+  },
+);
+
+export const selectObjects = (app: AppWindow, pageId: string, objectIds: readonly string[]) =>
+  selectOnPage(app, 'objects', objectIds.length ? { pageId, objectIds } : null);
+
+/** The pages with what has been typed so far; the same ones when that is nothing new. */
+export function withTypedObject(pages: Pages, { opened: { pageId, before }, history }: TypedObject): Pages {
+  const { object } = history.present;
+  if (object === before) return pages;
+  const page = pages.find(({ id }) => id === pageId);
+  if (!page) return pages;
+  const isThere = page.objects.some(({ id }) => id === object.id);
+  if (!object.text.trim()) return isThere ? removeObject(pages, pageId, object.id) : pages;
+  return (isThere ? replaceObject : addObject)(pages, pageId, object);
+}
+
+/** What was typed joins the document, as one step. */
+export function finishObject(app: AppWindow) {
+  const { typed } = app.get(objectsUi);
+  if (!typed) return;
+  app.set(objectsUi, { typed: null });
+  const { pages } = app.get(documentState);
+  const { opened, history } = typed;
+  const { pageId, before } = opened;
+  if (withTypedObject(pages, typed) === pages) return;
+  app.doc.update(pages => withTypedObject(pages, typed));
+  if (before || !history.present.object.text.trim()) return;
+  selectObjects(app, pageId, [history.present.object.id]);
+  // The user may have another tool in hand by now.
+  if (app.get(toolSettings).tool === 'addText') toolUsed(app);
+}
