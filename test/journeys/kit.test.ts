@@ -97,13 +97,13 @@ describe('dialogs', () => {
   test('no shortcut reaches the window behind, even when the focus is lost; Enter on the box answers', async () => {
     const { page, enter, press, dialogs, status } = await openKit();
     await enter('Dialog');
-    await press('Control+Shift+f');
+    await press('F7');
     await page.getByRole('textbox', { name: 'Texte', exact: true }).press('Enter');
     await page.evaluate(() => (document.activeElement as HTMLElement).blur());
     await press('Delete');
     expect([await dialogs(), await status()]).toEqual([['Propriétés'], '']);
-    await press('Enter', 'Control+Shift+f');
-    expect([await dialogs(), await status()]).toEqual([[], expect.stringContaining('« Dans des PDF »')]);
+    await press('Enter', 'F7');
+    expect([await dialogs(), await status()]).toEqual([[], expect.stringContaining('« Orthographe »')]);
   });
 
   test('the veil closes it when a click begins and ends there', async () => {
