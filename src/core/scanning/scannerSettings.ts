@@ -1,5 +1,6 @@
 import { clamp } from '../../shared/clamp';
 import { isRecord } from '../../shared/json';
+import { numberOr } from '../document/soundValues';
 
 /** How a scanner is to work when it shows no dialog of its own. */
 export interface ScannerSettings {
@@ -42,7 +43,7 @@ export function normalizeScannerSettings(raw: unknown): ScannerSettings {
   const { dpi, color, paper, source, brightness, contrast } = isRecord(raw) ? raw : {};
   const usual = DEFAULT_SCANNER_SETTINGS;
   const number = (value: unknown, least: number, most: number, usual: number) =>
-    typeof value === 'number' && Number.isFinite(value) ? Math.round(clamp(value, least, most)) : usual;
+    Math.round(clamp(numberOr(value, usual), least, most));
   const word = <Word extends string>(value: unknown, words: readonly Word[], usual: Word) =>
     words.find(known => known === value) ?? usual;
   return {

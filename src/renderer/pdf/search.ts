@@ -23,6 +23,7 @@ import { findExpressionInPage, type SearchExpression } from '../../core/search/s
 import { t } from '../i18n';
 import { oncePerPage } from './engine';
 import { nextTask } from './nextTask';
+import { MOST_ON_A_SCAN } from './pageText';
 import { type PageView, textViewFor } from './pageView';
 import type { DocumentSource } from './source';
 import { isSeenIn } from './uncropped';
@@ -44,6 +45,8 @@ interface Watching {
   /** After each page, in their order. One that is `unread` has no text that could be searched, or can't be read. */
   onPage(results: readonly SearchResult[], done: number, unread: boolean): void;
   signal?: AbortSignal;
+  /** Whether to find out which pages are unread: on scans that takes longer than the search. */
+  seeksUnread?: boolean;
 }
 
 /** So many pages are being read at a time. */
@@ -51,22 +54,19 @@ const PARALLEL = 4;
 /** Pages that were read before need no waiting: the search would never let go of the window. */
 const LONGEST_WORK_MS = 12;
 
-/** So few letters are a number or a stamp, if a picture stands beside them. */
-const LETTERS_ON_A_SCAN = 20;
-
 /** It fails with the signal's reason once that is aborted. */
 export async function scanDocument(
   pages: Pages,
   source: (id: string) => DocumentSource | undefined,
   search: PageSearch,
-  { onPage, signal }: Watching,
+  { onPage, signal, seeksUnread = false }: Watching,
 ) {
   async function searched(page: PageRef) {
     try {
       const file = source(page.sourceId) as DocumentSource;
       const view = await textViewFor(page, file);
-      const [matches, letters] = await Promise.all([search(page, view), lettersOn(page, view)]);
-      return { matches, unread: letters <= LETTERS_ON_A_SCAN && (await showsMore(file, page, letters > 0)) };
+      const matches = await search(page, view);
+      return { matches, unread: seeksUnread && (await isUnread(file, page, view).catch(() => true)) };
     } catch {
       return { matches: [], unread: true };
     }
@@ -92,6 +92,11 @@ const textOf = oncePerPage(
   async page =>
     (await page.getTextContent()).items.filter(item => 'str' in item && !isGarbled(item.str)) as PageTextItem[],
 );
+
+async function isUnread(file: DocumentSource, page: PageRef, view: PageView) {
+  const letters = await lettersOn(page, view);
+  return letters <= MOST_ON_A_SCAN && showsMore(file, page, letters > 0);
+}
 
 /** Than its text: a picture, or any drawing where there is no letter. */
 async function showsMore({ editable }: DocumentSource, { pageIndex }: PageRef, hasLetters: boolean) {

@@ -65,13 +65,11 @@ export async function redactResults(app: AppWindow, results: readonly SearchResu
   await app.run(t('marquage des occurrences'), async inner => {
     const placed = await placeResults(inner, results, part);
     inner.doc.update(pages =>
-      placed.reduce((marked, { page, rects }) => {
-        const present = marked.find(({ id }) => id === page.id)?.redactions.map(String);
-        return addRedactions(
-          marked,
-          page.id,
-          rects.filter(rect => !present?.includes(String(rect))),
-        );
+      Array.from(groupBy(placed, ({ page }) => page.id)).reduce((marked, [id, own]) => {
+        const present = new Set(marked.find(page => page.id === id)?.redactions.map(String));
+        const isNew = (rect: Rect) => !present.has(String(rect)) && !!present.add(String(rect));
+        const zones = own.flatMap(({ rects }) => rects);
+        return addRedactions(marked, id, zones.filter(isNew));
       }, pages),
     );
     const marked = t(

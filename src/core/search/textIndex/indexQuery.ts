@@ -10,6 +10,7 @@ import {
   pruneExpression,
   type SearchExpression,
 } from '../searchExpression';
+import { splitTerms } from '../splitTerms';
 import { type TextSearch, textSearch } from '../textSearch';
 import type { IndexedFile } from './memoryIndex';
 
@@ -51,8 +52,6 @@ export const queryWords = (text: string) =>
     (quoted ?? inGuillemets ?? word).trim(),
   ).filter(Boolean);
 
-const expressionsOf = (text: string) => text.split(/[;\r\n]/).flatMap(part => part.trim() || []);
-
 /** Undefined for a boolean query that is not complete. */
 export function prepareQuery(query: IndexQuery, stopWords: readonly string[] = []): PreparedQuery | undefined {
   const { mode, text, options } = query;
@@ -71,7 +70,7 @@ export function prepareQuery(query: IndexQuery, stopWords: readonly string[] = [
   });
 
   if (mode !== 'boolean') {
-    const terms = mode === 'exact' ? expressionsOf(text) : queryWords(text);
+    const terms = mode === 'exact' ? splitTerms(text) : queryWords(text);
     return prepared(terms.filter(term => !isIgnored(term)).map(term => ({ kind: 'term', text: term })));
   }
   if (!text.trim()) return prepared([]);

@@ -71,6 +71,8 @@ export function InboxDialog({ settings, onSettings, pickFolder, list, preview, o
   async function chooseFolder() {
     const picked = await pickFolder();
     if (picked === null) return;
+    // Those of the other folder can't be opened from here any more.
+    if (picked !== folder) setFiles(undefined);
     setTrouble('');
     onSettings({ folder: picked });
   }

@@ -72,7 +72,11 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
   }
 
   try {
-    await scanDocument(pages, app.get(sourceLookup), search, { onPage, signal });
+    await scanDocument(pages, app.get(sourceLookup), search, {
+      onPage,
+      signal,
+      seeksUnread: !!(forRedaction || patterns),
+    });
     report(pages.length);
     if (refresh) keepPlace(app, arranged(), unread);
   } catch (error) {

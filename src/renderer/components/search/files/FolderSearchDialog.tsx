@@ -5,6 +5,7 @@ import type { FileHit, FolderSearchResult, PropertyCriterion } from '../../../..
 import { exactFirst } from '../../../../core/search/findInPage';
 import type { FolderQuery } from '../../../../core/search/searchContent';
 import { parseExpression, positiveLeaves } from '../../../../core/search/searchExpression';
+import { splitTerms } from '../../../../core/search/splitTerms';
 import type { IndexQuery } from '../../../../core/search/textIndex/indexQuery';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
@@ -126,9 +127,7 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
     if (isBoolean && query.trim() && !expression)
       return setError(t('Expression incomplète : vérifiez les parenthèses et les opérateurs (& | ^ -).'));
     const leaves = expression ? positiveLeaves(expression) : [];
-    const terms = expression
-      ? leaves.flatMap(leaf => (leaf.kind === 'term' ? leaf.text : []))
-      : query.split(/[;\n]/).flatMap(term => term.trim() || []);
+    const terms = expression ? leaves.flatMap(leaf => (leaf.kind === 'term' ? leaf.text : [])) : splitTerms(query);
     const asked = filledCriteria(criteria);
     if (!usesIndexes && !place) return setError(t('Choisissez d’abord où chercher.'));
     if (!terms.length && !leaves.length && !asked.length)
