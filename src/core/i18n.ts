@@ -77,3 +77,10 @@ export function setCoreTranslator(ofProcess: Translate, localeOfProcess: () => s
   translate = ofProcess;
   locale = localeOfProcess;
 }
+
+/** For a worker, which gets the language of its page. */
+export const speakAs = (dictionary: Rows, localeOfPage: string) =>
+  setCoreTranslator(
+    (text, values) => fill(dictionary.get(text) ?? text, values),
+    () => localeOfPage,
+  );

@@ -31,8 +31,7 @@ export async function listPdfs(
     for (let at = 0; at < entries.length; at += AT_A_TIME) {
       const kinds = await Promise.all(entries.slice(at, at + AT_A_TIME).map(entry => look(dir, entry)));
       for (const found of kinds) {
-        if (files.length === MOST_FILES) return void unlisted.push(folder);
-        if (found === 'folder') continue;
+        if (files.length === MOST_FILES) return;
         if (found?.facts) files.push(found.facts);
         else if (found) unlisted.push(found.path);
       }
@@ -43,12 +42,13 @@ export async function listPdfs(
     }
   }
   if (isAbsolute(folder)) await visit(folder, 0);
+  // What was not looked at is not gone.
+  if (!isAbsolute(folder) || files.length === MOST_FILES) unlisted.push(folder);
   return { files, unlisted };
 }
 
-/** Undefined for what is neither a PDF nor a folder. */
+/** Undefined for what is no PDF file. */
 async function look(dir: string, entry: Dirent) {
-  if (entry.isDirectory()) return 'folder';
   if (extname(entry.name).toLowerCase() !== '.pdf' || !(await kindOf(dir, entry)).isFile()) return undefined;
   const path = join(dir, entry.name);
   const facts = await stat(path).catch(() => undefined);

@@ -3,7 +3,7 @@ import { buildParts } from '../../core/build/buildParts';
 import { buildPdfDetailed } from '../../core/build/buildPdf';
 import { measurePages } from '../../core/build/measurePages';
 import type { BinaryId } from '../../core/document/binaries';
-import { fill, setCoreTranslator } from '../../core/i18n';
+import { speakAs } from '../../core/i18n';
 import type { OcrWord } from '../../core/ocr/words/ocrWord';
 import { combineFiles } from '../../core/pages/combining/combineFiles';
 import { openPdf } from '../../core/pdf/openPdf';
@@ -52,10 +52,7 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
       waiting--;
       return onTaken();
     }
-    setCoreTranslator(
-      (text, values) => fill(data.dictionary.get(text) ?? text, values),
-      () => data.locale,
-    );
+    speakAs(data.dictionary, data.locale);
     if (data.type === 'parts') {
       await makeParts(withWords(data, words));
       return answer({ type: 'built', result: undefined });

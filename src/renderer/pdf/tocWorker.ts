@@ -1,5 +1,5 @@
 // Builds one table of contents.
-import { fill, setCoreTranslator } from '../../core/i18n';
+import { speakAs } from '../../core/i18n';
 import { buildToc } from '../../core/pages/toc/buildToc';
 import { createAnswerer, type Question, type Reply } from '../../shared/workerCalls';
 import { plugFonts, takeReply } from './askPage';
@@ -10,10 +10,7 @@ plugFonts();
 const answer = createAnswerer<TocBuilder>(
   {
     build(order, dictionary, locale) {
-      setCoreTranslator(
-        (text, values) => fill(dictionary.get(text) ?? text, values),
-        () => locale,
-      );
+      speakAs(dictionary, locale);
       return buildToc(order);
     },
   },

@@ -4,7 +4,7 @@ import type { OcrDetection } from '../ocrDetection';
 import { type PagePicture, skewOf, turned } from '../picture/pagePicture';
 import type { PixelBox } from '../picture/pixelBox';
 import { eraseTableLines, findRuledTables, orderByCells, type RuledTable } from '../picture/ruledTables';
-import type { OcrWord } from '../words/ocrWord';
+import { type OcrWord, UNREADABLE } from '../words/ocrWord';
 import type { EngineWord } from './engineWord';
 import { joinCjkWords } from './joinCjkWords';
 import { likelyTurn } from './likelyTurn';
@@ -97,7 +97,7 @@ export async function recognizePicture(
     const isSure = confidence >= MIN_CONFIDENCE;
     if (!text || !(isSure || reject)) return [];
     const rect = boundsUnder(toPage, rectOf(bbox));
-    return [{ text: isSure ? text : '~', rect, confidence: Math.round(confidence) }];
+    return [{ text: isSure ? text : UNREADABLE, rect, confidence: Math.round(confidence) }];
   });
   return { words, orientation, skew, confidence: Math.round(confidence), language };
 }

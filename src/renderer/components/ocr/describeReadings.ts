@@ -9,7 +9,11 @@ export function describeReadings(readings: readonly PageReading[], skipped: numb
       'Aucune page à reconnaître : elles contiennent déjà du texte (choisissez « Toutes les pages » pour forcer l’OCR).',
     );
   const found = readings.filter(({ words }) => words.length > 0);
-  if (found.length === 0) return t('Aucun texte trouvé sur {n} page(s).', { n: readings.length });
+  const kept = readings.filter(({ isKept }) => isKept).length;
+  const keptText =
+    kept && t('{kept} page(s) gardent leur texte : leurs liens, champs ou commentaires seraient perdus.', { kept });
+  if (found.length === 0)
+    return [t('Aucun texte trouvé sur {n} page(s).', { n: readings.length }), keptText].filter(Boolean).join(' ');
 
   const words = found.flatMap(reading => reading.words);
   const pagesThat = (is: (reading: PageReading) => unknown) => found.filter(is).length;
@@ -38,10 +42,6 @@ export function describeReadings(readings: readonly PageReading[], skipped: numb
       x6: doubtful ? t(', {doubtful} mot(s) douteux', { doubtful }) : '',
     },
   );
-  const kept = pagesThat(({ isKept }) => isKept);
-  const more = [
-    skipped && t('{skipped} page(s) déjà textuelles ignorée(s).', { skipped }),
-    kept && t('{kept} page(s) gardent leur texte : leurs liens, champs ou commentaires seraient perdus.', { kept }),
-  ];
+  const more = [skipped && t('{skipped} page(s) déjà textuelles ignorée(s).', { skipped }), keptText];
   return [done, ...more].filter(Boolean).join(' ');
 }

@@ -34,7 +34,8 @@ async function showOcrText(app: AppWindow) {
 
 /** The doubtful words come first, if the user checks them. */
 async function makeSearchable(app: AppWindow, choice?: OcrChoice) {
-  await runOcr(app, choice);
+  // A file without text would bear the name of one that can be searched.
+  if (!(await runOcr(app, choice))) return;
   await until(app, recognition, ({ verifying }) => !verifying);
   await save(app, 'saveAs');
 }

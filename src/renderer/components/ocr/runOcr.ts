@@ -56,9 +56,10 @@ export const runOcr = (app: AppWindow, choice: OcrChoice = usualChoice(app)) =>
 
     const readings = new Map([...read].flatMap(([id, reading]) => (reading ? [[id, reading] as const] : [])));
     app.doc.update(pages => withReadings(pages, readings));
+    const isTold = readings.size > 0 || !(stopped || failure);
     const said = [
       stopped && t('OCR arrêté.'),
-      describeReadings([...readings.values()], read.size - readings.size),
+      isTold && describeReadings([...readings.values()], read.size - readings.size),
       failure &&
         t('Page(s) non lue(s) : {pages} ({reason})', {
           pages: pages.flatMap(({ id }, index) => (failed.has(id) ? index + 1 : [])).join(', '),

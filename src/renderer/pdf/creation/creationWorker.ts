@@ -1,5 +1,5 @@
 // Makes PDFs of other files, so that the page goes on answering.
-import { fill, setCoreTranslator } from '../../../core/i18n';
+import { speakAs } from '../../../core/i18n';
 import { isRecord } from '../../../shared/json';
 import { createAnswerer, type Question, type Reply } from '../../../shared/workerCalls';
 import { plugFonts, takeReply } from '../askPage';
@@ -14,10 +14,7 @@ plugFonts();
 const answer = createAnswerer<CreationWorker>(
   {
     create(name, count, values, { dictionary, locale }) {
-      setCoreTranslator(
-        (text, filled) => fill(dictionary.get(text) ?? text, filled),
-        () => locale,
-      );
+      speakAs(dictionary, locale);
       const given = Array.from({ length: count }, (_, rank) => files.get(`${rank}`) ?? new Uint8Array());
       files.clear();
       return (creators[name] as (...all: unknown[]) => Promise<unknown>)(given, ...values);

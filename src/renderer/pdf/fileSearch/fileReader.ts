@@ -1,7 +1,7 @@
 // What a worker does with the files that it is given.
 import { type LeanFile, withGaps } from '../../../bridge/leanFile';
 import { drawsImage } from '../../../core/content/drawsImage';
-import { fill, setCoreTranslator, t } from '../../../core/i18n';
+import { speakAs, t } from '../../../core/i18n';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { PasswordError } from '../../../core/protection/passwordError';
 import type { IndexedContent } from '../../../core/search/embeddedIndex';
@@ -36,10 +36,7 @@ export function createFileReader(alive: OnPage) {
 
   return {
     async speak(dictionary: ReadonlyMap<string, string>, locale: string) {
-      setCoreTranslator(
-        (text, values) => fill(dictionary.get(text) ?? text, values),
-        () => locale,
-      );
+      speakAs(dictionary, locale);
     },
 
     /** What an index keeps of a file. */

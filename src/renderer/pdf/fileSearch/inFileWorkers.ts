@@ -114,17 +114,22 @@ function createRoom(size: number) {
 type StartedWorker = ReturnType<typeof startWorker>;
 type OnPage = FileWork<unknown, unknown>['onPage'];
 
-const resting = new Set<StartedWorker>();
+/** Each with what will end it. */
+const resting = new Map<StartedWorker, ReturnType<typeof setTimeout>>();
 
 function takeWorker(onPage: OnPage) {
-  const [worker = startWorker()] = resting;
+  const [worker = startWorker()] = resting.keys();
+  clearTimeout(resting.get(worker));
   resting.delete(worker);
   worker.onPage = onPage;
   return worker;
 }
 function rest(worker: StartedWorker) {
-  resting.add(worker);
-  setTimeout(() => resting.delete(worker) && worker.end(), REST_MS);
+  const end = () => {
+    resting.delete(worker);
+    worker.end();
+  };
+  resting.set(worker, setTimeout(end, REST_MS));
 }
 
 function startWorker() {

@@ -1,5 +1,5 @@
 // What the worker does that has the text indexes in its memory.
-import { fill, setCoreTranslator, t } from '../../../core/i18n';
+import { speakAs, t } from '../../../core/i18n';
 import { matchesCriteria } from '../../../core/search/criteria';
 import type { IndexedContent } from '../../../core/search/embeddedIndex';
 import type { FileHit, FolderSearchResult } from '../../../core/search/fileHits';
@@ -59,10 +59,7 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
 
   return {
     async speak(dictionary: ReadonlyMap<string, string>, locale: string) {
-      setCoreTranslator(
-        (text, values) => fill(dictionary.get(text) ?? text, values),
-        () => locale,
-      );
+      speakAs(dictionary, locale);
     },
 
     /** A part of its file; the first one begins anew. */

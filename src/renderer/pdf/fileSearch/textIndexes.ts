@@ -237,6 +237,7 @@ export function createTextIndexes(platform: IndexPlatform) {
         });
         const stop = () => void call('stop', id);
         signal?.addEventListener('abort', stop);
+        if (signal?.aborted) stop();
         try {
           const result = await call('search', id, locations, query);
           return { ...result, hits, errors: [...errors, ...result.errors] };

@@ -1,5 +1,5 @@
 // Writes one compact copy.
-import { fill, setCoreTranslator } from '../../../core/i18n';
+import { speakAs } from '../../../core/i18n';
 import type { MrcPage } from '../../../core/mrc/mrcPage';
 import { type MrcProtection, openForMrc } from '../../../core/mrc/mrcWriter';
 import { setCMapSource } from '../../../core/pdfFonts/standardCMaps';
@@ -13,10 +13,7 @@ let copy: Awaited<ReturnType<typeof openForMrc>>;
 const functions = {
   /** Answers which pages are to be drawn. */
   async open(file: Blob, analyze: boolean, dictionary: ReadonlyMap<string, string>, locale: string) {
-    setCoreTranslator(
-      (text, values) => fill(dictionary.get(text) ?? text, values),
-      () => locale,
-    );
+    speakAs(dictionary, locale);
     copy = await openForMrc(new Uint8Array(await file.arrayBuffer()), analyze);
     return copy.wanted;
   },

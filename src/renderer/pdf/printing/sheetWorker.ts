@@ -1,5 +1,5 @@
 // Keeps one built document, and lays it out for printing.
-import { fill, setCoreTranslator } from '../../../core/i18n';
+import { speakAs } from '../../../core/i18n';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
 import { plugFonts, takeReply } from '../askPage';
 import { drawerOf } from './drawUnread';
@@ -13,10 +13,7 @@ let answer: (question: Question<SheetMaker>) => unknown;
 addEventListener('message', ({ data }: MessageEvent<ToSheetWorker>) => {
   if (data.type === 'reply') return takeReply(data);
   if (data.type === 'ask') return void answer(data);
-  setCoreTranslator(
-    (text, values) => fill(data.dictionary.get(text) ?? text, values),
-    () => data.locale,
-  );
+  speakAs(data.dictionary, data.locale);
   const onFace: OnFace = (done, total) => postMessage({ type: 'face', done, total });
   answer = createAnswerer(
     createSheetMaker(data.file, onFace, data.file.unread && drawerOf(data.file.unread)),

@@ -17,7 +17,7 @@ import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Row, Trouble } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 import { HitList, type HitOrder } from './HitList';
-import { IndexChoices } from './IndexChoices';
+import { IndexChoices, useIndexUpdate } from './IndexChoices';
 import { PropertyCriteriaEditor } from './PropertyCriteriaEditor';
 
 const NO_CHOICES = {
@@ -173,6 +173,7 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
     () => result && (putsExactFirst ? { ...result, hits: exactFirst(result.hits) } : result),
     [result, putsExactFirst],
   );
+  const indexUpdate = useIndexUpdate(indexes, setError);
   if (!isOpen) return null;
   const forget = () => {
     clearSearchHistory();
@@ -232,7 +233,7 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
             </Button>
           )}
         </Row>
-        {indexes && <IndexChoices indexes={indexes} mode={indexMode} onMode={setIndexMode} onError={setError} />}
+        {indexes && <IndexChoices indexes={indexes} mode={indexMode} onMode={setIndexMode} update={indexUpdate} />}
         {!usesIndexes && (
           <p className="hint">
             {place

@@ -15,27 +15,19 @@ const INDEX_MODES = optionsOf<IndexMode>({
   boolean: t('Requête booléenne'),
 });
 
-interface IndexChoicesProps {
-  indexes: ChosenIndexes;
-  /** Null while files are searched. */
-  mode: IndexMode | null;
-  onMode(mode: IndexMode | null): void;
-  onError(message: string): void;
-}
+type IndexUpdate = ReturnType<typeof useIndexUpdate>;
 
-/** The search of indexes in place of the files. */
-export function IndexChoices({ indexes, mode, onMode, onError }: IndexChoicesProps) {
-  const { names, fileCount, manage, update } = indexes;
-  const [lastMode, setLastMode] = useState<IndexMode>('exact');
+/** An update goes on while the dialog is hidden, so whoever stays has to hold it. */
+export function useIndexUpdate(indexes: ChosenIndexes | null, onError: (message: string) => void) {
   const [progress, setProgress] = useState<IndexingProgress | null>(null);
   const updating = useRef<AbortController | null>(null);
 
-  async function startUpdate() {
+  async function start() {
     const current = new AbortController();
     updating.current = current;
     setProgress({ done: 0, total: 0 });
     try {
-      const notDone = await update(setProgress, current.signal);
+      const notDone = await indexes?.update(setProgress, current.signal);
       if (notDone) onError(notDone);
     } catch (error) {
       if (!current.signal.aborted) onError(describeLoadError(error));
@@ -43,6 +35,22 @@ export function IndexChoices({ indexes, mode, onMode, onError }: IndexChoicesPro
       setProgress(null);
     }
   }
+  return { progress, start, stop: () => updating.current?.abort() };
+}
+
+interface IndexChoicesProps {
+  indexes: ChosenIndexes;
+  /** Null while files are searched. */
+  mode: IndexMode | null;
+  onMode(mode: IndexMode | null): void;
+  update: IndexUpdate;
+}
+
+/** The search of indexes in place of the files. */
+export function IndexChoices({ indexes, mode, onMode, update }: IndexChoicesProps) {
+  const { names, fileCount, manage } = indexes;
+  const { progress } = update;
+  const [lastMode, setLastMode] = useState<IndexMode>('exact');
   function choose(mode: IndexMode) {
     setLastMode(mode);
     onMode(mode);
@@ -69,10 +77,7 @@ export function IndexChoices({ indexes, mode, onMode, onError }: IndexChoicesPro
         >
           {t('Index…')}
         </Button>
-        <Button
-          disabled={names.length === 0}
-          onClick={() => (progress ? updating.current?.abort() : void startUpdate())}
-        >
+        <Button disabled={names.length === 0} onClick={() => (progress ? update.stop() : void update.start())}>
           {progress ? t('Arrêter l’indexation') : t('Mettre l’index à jour')}
         </Button>
         {progress && <span className="hint">{t('Indexation : {done}/{total}…', { ...progress })}</span>}
