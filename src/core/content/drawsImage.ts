@@ -35,7 +35,7 @@ export function* drawnImages(page: PDFPage): Generator<DrawnPicture, void> {
   const seen = new Set<PDFStream>();
   const waiting = [
     {
-      data: pageContentBytes(page, undefined, () => {}),
+      data: pageContentBytes(page, undefined, () => {}, LONGEST_CONTENT),
       resources: asDict(inheritedAt(page.node, 'Resources')),
       space: IDENTITY,
     },
@@ -43,7 +43,7 @@ export function* drawnImages(page: PDFPage): Generator<DrawnPicture, void> {
   for (const { data, resources, space: base } of waiting) {
     const outer: Matrix[] = [];
     let space = base;
-    for (const operation of data.length > LONGEST_CONTENT ? [] : parseContent(data)) {
+    for (const operation of parseContent(data)) {
       const { op, args } = operation;
       if (op === 'q') outer.push(space);
       else if (op === 'Q') space = outer.pop() ?? space;
@@ -56,7 +56,7 @@ export function* drawnImages(page: PDFPage): Generator<DrawnPicture, void> {
       if (nameAt(drawn.dict, 'Subtype') === 'Image') yield { image: drawn, box: boundsUnder(space, UNIT) };
       else
         waiting.push({
-          data: readableBytes(drawn) ?? new Uint8Array(),
+          data: readableBytes(drawn, LONGEST_CONTENT) ?? new Uint8Array(),
           resources: dictAt(drawn.dict, 'Resources') ?? resources,
           space: innerSpace(drawn.dict, space),
         });

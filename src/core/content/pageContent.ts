@@ -19,9 +19,14 @@ export const pageContentStreams = (page: PDFPage, keep: KeepStream = () => true)
     .filter((stream): stream is PDFStream => stream !== undefined && keep(stream));
 
 /** The decoded content of a page. Throws when one of its streams can't be decoded, unless `onUnreadable` is told. */
-export function pageContentBytes(page: PDFPage, keep?: KeepStream, onUnreadable?: () => void): Uint8Array {
+export function pageContentBytes(
+  page: PDFPage,
+  keep?: KeepStream,
+  onUnreadable?: () => void,
+  maxBytes = MAX_STREAM_BYTES,
+): Uint8Array {
   const parts: Uint8Array[] = [];
-  let room = MAX_STREAM_BYTES;
+  let room = maxBytes;
   for (const stream of pageContentStreams(page, keep)) {
     const part = onUnreadable ? readableBytes(stream, room) : streamBytes(stream, room);
     // A stream may end in the middle of an operation, but not of a word.

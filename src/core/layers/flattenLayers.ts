@@ -162,7 +162,10 @@ async function settleDrawn(context: PDFContext, pages: readonly PDFPage[], verdi
       const data = streamBytes(stream);
       const final = cutSimply(data, resources, verdictOf) ?? finalContent(data, resources, verdictOf);
       if (!final?.data) continue;
-      context.assign(place, await packedAnew(stream, final.data));
+      const packed = await packedAnew(stream, final.data);
+      // They describe it as it was.
+      if (final.hasLost) deleteEntries(packed.dict, 'Metadata', 'AF', 'OPI', 'Ref');
+      context.assign(place, packed);
       hasLost ||= final.hasLost;
     }
   }

@@ -6,7 +6,6 @@ import type { DocumentSource } from '../../pdf/source';
 
 export interface LayerRow {
   key: string;
-  sourceId: string;
   /** That of the layer; empty for a label. */
   id: string;
   name: string;
@@ -36,7 +35,7 @@ export function rowsOf(
   function walk(items: readonly LayerOrderItem[], depth: number, ancestors: readonly string[], path: string) {
     for (const [index, item] of items.entries()) {
       const key = `${path}/${index}`;
-      const row = { key, sourceId, depth, ancestors, hasChildren: item.children.length > 0 };
+      const row = { key, depth, ancestors, hasChildren: item.children.length > 0 };
       if (item.kind === 'label') rows.push({ ...row, id: '', name: item.name, visible: true });
       else if (left.delete(item.key)) {
         const { name, visible } = groups.get(item.key) ?? {};

@@ -1,7 +1,6 @@
 import { createElement, lazy } from 'react';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import { t } from '../../i18n';
-import { recognizedWords } from '../../pdf/ocr/recognizedWords';
 import { documentState, sourceLookup } from '../../state/document';
 import { askOcrChoice } from '../../state/ocr';
 import { recognition } from '../../state/recognition';
@@ -11,10 +10,11 @@ import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { derive, until } from '../../window/slices';
 import { save } from '../saving/save';
-import { runOcr } from './runOcr';
-import { OcrTextLayer } from './textLayer/OcrTextLayer';
 
+const OcrTextLayer = lazy(async () => ({ default: (await import('./textLayer/OcrTextLayer')).OcrTextLayer }));
 const OcrVerifyHost = lazy(async () => ({ default: (await import('./verify/OcrVerifyHost')).OcrVerifyHost }));
+
+const runOcr = async (app: AppWindow, choice?: OcrChoice) => (await import('./runOcr')).runOcr(app, choice);
 
 /** A file that was recognised shows it soon. */
 const PAGES_TO_ASK = 10;
@@ -24,6 +24,7 @@ async function showOcrText(app: AppWindow) {
   app.set(recognition, { shown });
   const { pages } = app.get(documentState);
   if (!shown || pages.some(page => page.ocrWords.length > 0)) return;
+  const { recognizedWords } = await import('../../pdf/ocr/recognizedWords');
   for (const page of pages.slice(0, PAGES_TO_ASK)) {
     const source = app.get(sourceLookup)(page.sourceId);
     const words = source ? await recognizedWords(page, source).catch(() => []) : [];
