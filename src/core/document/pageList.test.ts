@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Annotation } from '../comments/annotation';
+import { blankEdit } from '../pageObjects/objectEdit';
 import type { TextEdit } from '../text/edits/textEdit';
 import {
   addAnnotation,
@@ -51,7 +52,7 @@ test('what says nothing is absent', () => {
 
 test('a text edit keeps its place, an object edit goes to the end', () => {
   const [page] = [...'xyx'].reduce(
-    (list, id) => setObjectEdit(setTextEdit(list, 'a', { id } as TextEdit), 'a', { id }),
+    (list, id) => setObjectEdit(setTextEdit(list, 'a', { id } as TextEdit), 'a', blankEdit(id)),
     pages('a'),
   );
   expect([ids(page?.textEdits), ids(page?.objectEdits)]).toEqual(['xy', 'yx']);

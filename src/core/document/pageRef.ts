@@ -6,6 +6,7 @@ import type { NewLink } from '../links/newLink';
 import type { AddedObject } from '../objects/addedObject';
 import type { TakenLayer } from '../objects/takenLayer';
 import type { OcrWord } from '../ocr/words/ocrWord';
+import type { ObjectEdit } from '../pageObjects/objectEdit';
 import type { CropMargins } from '../pages/crop';
 import type { ForeignRedaction, RedactionLook, RedactionNote } from '../redaction/zones';
 import type { TextEdit } from '../text/edits/textEdit';
@@ -75,11 +76,6 @@ export interface FormField {
   origin?: string;
   /** That widget goes, and nothing takes its place. */
   deleted?: boolean;
-}
-
-/** A change of one of the page's images or drawings, by its key. */
-export interface ObjectEdit {
-  id: string;
 }
 
 export interface TakenLink {

@@ -31,6 +31,12 @@ export interface ObjectSelection {
   objectIds: readonly string[];
 }
 
+/** The page's own images and drawings, by their keys, in the order in which they were chosen. */
+export interface PageObjectSelection {
+  pageId: string;
+  keys: readonly string[];
+}
+
 export interface TextBlockSelection {
   pageId: string;
   key: string;
@@ -51,9 +57,18 @@ export const selection = defineSlice({
   textBlock: null as TextBlockSelection | null,
   links: null as LinkSelection | null,
   objects: null as ObjectSelection | null,
+  pageObjects: null as PageObjectSelection | null,
 });
 
-const NOTHING_ON_PAGES = { comment: null, content: null, field: null, textBlock: null, links: null, objects: null };
+const NOTHING_ON_PAGES = {
+  comment: null,
+  content: null,
+  field: null,
+  textBlock: null,
+  links: null,
+  objects: null,
+  pageObjects: null,
+};
 type Kind = keyof typeof NOTHING_ON_PAGES;
 type Selection = ReturnType<typeof selection.load>;
 

@@ -2,6 +2,7 @@ import type { Rgb } from '../../document/color';
 import type { Point } from '../../document/geometry';
 import type { StyleRange } from '../../objects/textSpans';
 import type { TextStyle } from '../../objects/textStyle';
+import type { ScanInfo } from '../scans/scanInfo';
 
 /** A paragraph of the page's own text with another text, look or place. */
 export interface TextEdit {
@@ -20,6 +21,8 @@ export interface TextEdit {
   charStyles?: readonly StyleRange<EditStyle>[];
   /** The text is wrapped to it, in points. */
   width?: number;
+  /** For a paragraph that was read from a picture: the page has no such text. */
+  scan?: ScanInfo;
 }
 
 type Paragraph = 'align' | 'lineHeight';

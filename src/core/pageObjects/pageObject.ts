@@ -1,0 +1,17 @@
+import type { Matrix, Rect } from '../document/geometry';
+
+/** An image or a grouped drawing of a page's own content, where it is placed. */
+export interface PageObject {
+  /** Its name and how many of that name were placed before it: "Im0#1". */
+  key: string;
+  /** The rank of the operation that places it. */
+  op: number;
+  kind: 'image' | 'form' | 'inline';
+  /** Of its resource; "inline" for an inline image. */
+  name: string;
+  bbox: Rect;
+  /** In force where it is placed. */
+  ctm: Matrix;
+  /** A clipping path cuts it. */
+  clipped: boolean;
+}
