@@ -6,6 +6,9 @@ import type { PageText, ShownItem, TextFragment } from '../pageText';
 import { readPageText } from '../readPageText';
 import { rewriteWithout } from '../removeLetters';
 import { setPageContent } from '../rewriteContent';
+import { isScanEdit } from '../scans/erasedAreas';
+import { lettersIn } from '../scans/lettersIn';
+import { planScan, type ScanPlan, writeScans } from '../scans/writeScans';
 import { shownItems } from '../shownItems';
 import { editedLines } from './blockOfRuns';
 import { documentFonts } from './documentFonts';
@@ -33,23 +36,32 @@ export async function applyTextEdits(
   const newFonts = documentFonts(out);
   const around = { text, fonts: ownFonts(text), newFonts, pageBox: visibleBox(page) };
   const plans: BlockPlan[] = [];
+  const scans: ScanPlan[] = [];
   for (const edit of edits) {
-    const lines = editedLines(text, edit);
-    if (lines) plans.push(await planBlock(lines, edit, around));
+    const lines = isScanEdit(edit) ? null : editedLines(text, edit);
+    if (isScanEdit(edit)) scans.push(await planScan(edit, newFonts));
+    else if (lines) plans.push(await planBlock(lines, edit, around));
   }
   const gone = new Set(plans.flatMap(plan => plan.gone));
-  const failed = edits.length - plans.length;
-  if (gone.size === 0) return failed;
+  const failed = edits.length - plans.length - scans.length;
+  if (gone.size === 0 && scans.length === 0) return failed;
 
+  /** What lies over the picture of a paragraph that is written anew: its recognised text, for the most part. */
+  const covered = new Map(scans.map(plan => [plan, lettersIn(text, plan.areas)]));
+  const coveredRuns = (letters: Iterable<ShownItem>) => {
+    const keys = new Set(Array.from(letters, letter => letter.run));
+    return text.allRuns.filter(run => keys.has(run.key));
+  };
   const settingOf = readSettings(
     text,
     asDict(inheritedAt(page.node, 'Resources')),
-    withCopies(tags ? text.runs : gone),
+    tags ? text.allRuns : withCopies(gone),
   );
   const pieces = plans.flatMap(piecesOf);
   const tagger = tags && createRetagger(page);
   if (tagger) {
-    for (const run of gone) tagger.leave(settingOf(run).tag ?? { name: '' });
+    const left = [...gone, ...Array.from(covered.values()).flatMap(coveredRuns)];
+    for (const run of left) tagger.leave(settingOf(run).tag ?? { name: '' });
     const rewritten = new Set(plans.flatMap(plan => (plan.edit.text ? plan.gone : [])));
     for (const run of followersOf(text, rewritten, gone, settingOf)) {
       gone.add(run);
@@ -60,9 +72,15 @@ export async function applyTextEdits(
   await newFonts.ready();
   const order = new Map(text.runs.map((run, index) => [run, index]));
   pieces.sort((a, b) => (order.get(a.after) as number) - (order.get(b.after) as number));
-  const content = rewriteWithout(page, text, lettersOf(text, gone));
+  const letters = [lettersOf(text, gone), ...covered.values()].flatMap(letters => [...letters]);
+  const content = rewriteWithout(page, text, new Set(letters));
   const writer = pageWriter(page, text, newFonts, tagger?.retag);
-  await setPageContent(page, content, text.depth, writePieces(pieces, settingOf, writer));
+  const overScans = writeScans(page, scans, writer, plan => {
+    const [first] = coveredRuns(covered.get(plan) ?? []);
+    return first && settingOf(first).tag;
+  });
+  const written = writePieces(pieces, settingOf, writer);
+  await setPageContent(page, content, text.depth, [overScans, written].filter(Boolean).join('\n'));
   if (tagger) tags.push(...tagger.finish());
   return failed;
 }

@@ -1,0 +1,108 @@
+import { addResource } from '../../content/resources';
+import { fillColor, formatName, operator, place } from '../../content/writeContent';
+import { dot, moveAlong, type Point } from '../../document/geometry';
+import { ensureDict } from '../../pdf/objects';
+import type { PDFPage } from '../../pdf/pdflib';
+import { familyOfName } from '../../pdfFonts/familyOfName';
+import type { DocumentFonts, WordPart } from '../edits/documentFonts';
+import type { PageWriter } from '../edits/pageWriter';
+import { type ContentTag, INITIAL } from '../edits/setting';
+import { type Area, changedLines, directionsOfScan, erasedAreas, type ScanEdit } from './erasedAreas';
+import type { ScanInfo, ScanLine } from './scanInfo';
+import { scanLayers } from './scanLayers';
+
+/** What takes the place of a paragraph of the picture. */
+export interface ScanPlan {
+  scan: ScanInfo;
+  areas: readonly Area[];
+  lines: readonly WrittenLine[];
+}
+
+interface WrittenLine {
+  at: Point;
+  size: number;
+  /** With the fonts of its words. */
+  parts: readonly WordPart[];
+}
+
+export async function planScan(edit: ScanEdit, fonts: DocumentFonts): Promise<ScanPlan> {
+  const { scan, text } = edit;
+  const { along } = directionsOfScan(scan);
+  const changed = changedLines(edit);
+  const lines: WrittenLine[] = [];
+  for (const [rank, words] of text.split('\n').entries()) {
+    const line = lineAt(scan, rank);
+    if (!line || !changed.has(rank) || !words.trim()) continue;
+    const { size = scan.size, bold = scan.bold } = line;
+    const parts = await fontsOf(words.trim(), { ...scan, bold }, fonts);
+    const spare = line.width - parts.reduce((width, part) => width + part.width * size, 0);
+    const indent = { left: 0, center: spare / 2, right: spare }[scan.align];
+    lines.push({ at: moveAlong([line.x, line.y], along, indent), size, parts });
+  }
+  return { scan, areas: erasedAreas(edit), lines };
+}
+
+/** In the place of the line that was read there, or below the last one. */
+function lineAt(scan: ScanInfo, rank: number): ScanLine | undefined {
+  const { lines, lineSpacing } = scan;
+  const [first, last] = [lines[0], lines.at(-1)];
+  if (lines[rank] || !first || !last) return lines[rank];
+  const { up } = directionsOfScan(scan);
+  const below = dot([first.x - last.x, first.y - last.y], up) + (rank - lines.length + 1) * lineSpacing;
+  const [x, y] = moveAlong([first.x, first.y], up, -below);
+  return { ...last, x, y, width: first.width };
+}
+
+/** A letter that the found font lacks changes the font of its word alone. */
+async function fontsOf(text: string, { family, bold, italic }: ScanInfo, fonts: DocumentFonts) {
+  const wanted = { families: [family], like: familyOfName(family), bold, italic };
+  const parts: WordPart[] = [];
+  for (const [word] of text.matchAll(/\S+\s*/g)) parts.push(...(await fonts.write(word, wanted)));
+  return parts;
+}
+
+/** The operations for a page whose resources are its own by now. `tagOf` tells how the old text was tagged. */
+export function writeScans(
+  page: PDFPage,
+  plans: readonly ScanPlan[],
+  writer: PageWriter,
+  tagOf: (plan: ScanPlan) => ContentTag | undefined,
+): string {
+  const cover = paperOf(page);
+  return plans
+    .flatMap(plan => {
+      const tag = tagOf(plan);
+      return [
+        plan.areas.length && writer.within({ ...INITIAL, tag: { name: 'Artifact' } }, cover(plan)),
+        plan.lines.length && writer.within({ ...INITIAL, ...(tag && { tag }) }, textOf(plan, writer)),
+      ];
+    })
+    .filter(Boolean)
+    .join('\n');
+}
+
+/** Where letters lie over the picture of the paper, that is drawn again. Else one colour has to do. */
+function paperOf(page: PDFPage) {
+  const { background, letterLayer } = scanLayers(page);
+  const name =
+    background &&
+    letterLayer &&
+    addResource(ensureDict(page.node, 'Resources'), 'XObject', background.ref, 'OsScanFond');
+  return ({ areas, scan }: ScanPlan) => {
+    const corners = areas.flatMap(area => [...area.map((corner, at) => operator(at ? 'l' : 'm', ...corner)), 'h']);
+    const path = corners.join(' ');
+    if (!name) return `${fillColor(scan.paper)} ${path} f`;
+    return `q ${path} W n ${place(background.ctm)} ${formatName(name)} Do Q`;
+  };
+}
+
+function textOf({ scan, lines }: ScanPlan, writer: PageWriter) {
+  const { along, up } = directionsOfScan(scan);
+  const shown = lines.flatMap(({ at, size, parts }) => [
+    operator('Tm', ...along, ...up, ...at),
+    ...parts.map(
+      ({ font, text }) => `${formatName(writer.nameOf(font))} ${operator('Tf', size)} ${writer.encode(font, text)} Tj`,
+    ),
+  ]);
+  return ['BT', fillColor(scan.color), ...shown, 'ET'].join('\n');
+}
