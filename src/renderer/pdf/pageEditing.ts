@@ -68,8 +68,9 @@ export const editOf = ({ textEdits }: Pick<PageRef, 'textEdits'>, { key }: Pick<
 /** What is known of the block comes from its last reading. */
 export function makeEdit(block: TextBlock, existing: TextEdit | undefined, change: Partial<TextEdit>): TextEdit {
   const { key: id, runs, text: original, flowText } = block;
-  const { text = flowText, offset = [0, 0], style, charStyles = [], width } = existing ?? {};
-  return compact({ id, runs, original, text, offset, style, charStyles: unlessEmpty(charStyles), width, ...change });
+  const { text = flowText, offset = [0, 0], style, charStyles = [], width, scan } = existing ?? {};
+  const kept = { style, charStyles: unlessEmpty(charStyles), width, scan };
+  return compact({ id, runs, original, text, offset, ...kept, ...change });
 }
 
 /** It changes nothing: it is removed, not stored. */

@@ -28,6 +28,8 @@ export interface TypedParagraph extends TypedHistory<ParagraphState, EditStyle> 
   block: TextBlock;
   /** Where the pointer has opened it, in pixels from the page's corner: the caret goes there. */
   pressed?: Point | undefined;
+  /** What the user should know of its text. */
+  notice?: string | undefined;
 }
 
 interface SettlingEdit {
