@@ -19,10 +19,15 @@ export const ScannedParagraph = memo(({ frame, read, edit }: ScannedProps) => {
   const app = useAppWindow();
   const { block, scan } = read;
   const isDeleted = edit?.text === '';
-  const look = `${scan.family}${scan.bold ? t(' gras') : ''}${scan.italic ? t(' italique') : ''}`;
+  const { family, size, bold, italic } = scan;
   const title = isDeleted
     ? t('Texte supprimé : cliquez pour le rétablir ou le réécrire')
-    : t('Cliquer pour modifier le texte (police retrouvée : {look}, {size} pt)', { look, size: scan.size });
+    : t('Cliquer pour modifier le texte (police retrouvée : {family}{x}{x2}, {size} pt)', {
+        family,
+        size,
+        x: bold ? t(' gras') : '',
+        x2: italic ? t(' italique') : '',
+      });
   return (
     <div className="paragraph-frame-place" style={frameOf(frame, { block, box: block.bbox }).style}>
       <button
