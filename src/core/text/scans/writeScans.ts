@@ -1,6 +1,6 @@
 import { addResource } from '../../content/resources';
 import { fillColor, formatName, operator, place } from '../../content/writeContent';
-import { dot, moveAlong, type Point } from '../../document/geometry';
+import { boundsOf, dot, moveAlong, type Point, type Rect, rectCorners } from '../../document/geometry';
 import { ensureDict } from '../../pdf/objects';
 import type { PDFPage } from '../../pdf/pdflib';
 import { familyOfName } from '../../pdfFonts/familyOfName';
@@ -20,6 +20,7 @@ export interface ScanPlan {
 
 interface WrittenLine {
   at: Point;
+  width: number;
   size: number;
   /** With the fonts of its words. */
   parts: readonly WordPart[];
@@ -35,11 +36,21 @@ export async function planScan(edit: ScanEdit, fonts: DocumentFonts): Promise<Sc
     if (!line || !changed.has(rank) || !words.trim()) continue;
     const { size = scan.size, bold = scan.bold } = line;
     const parts = await fontsOf(words.trim(), { ...scan, bold }, fonts);
-    const spare = line.width - parts.reduce((width, part) => width + part.width * size, 0);
-    const indent = { left: 0, center: spare / 2, right: spare }[scan.align];
-    lines.push({ at: moveAlong([line.x, line.y], along, indent), size, parts });
+    const width = parts.reduce((width, part) => width + part.width * size, 0);
+    const indent = { left: 0, center: (line.width - width) / 2, right: line.width - width }[scan.align];
+    lines.push({ at: moveAlong([line.x, line.y], along, indent), width, size, parts });
   }
   return { scan, areas: erasedAreas(edit), lines };
+}
+
+/** Around the paragraph with its new text, in page space. */
+export async function scanEditBox(edit: ScanEdit, fonts: DocumentFonts): Promise<Rect> {
+  const { along, up } = directionsOfScan(edit.scan);
+  const { lines } = await planScan(edit, fonts);
+  const corners = lines.flatMap(({ at, width, size }) =>
+    [at, moveAlong(at, along, width)].flatMap(end => [-0.2 * size, 0.8 * size].map(rise => moveAlong(end, up, rise))),
+  );
+  return boundsOf([...rectCorners(edit.scan.erase), ...corners]);
 }
 
 /** In the place of the line that was read there, or below the last one. */

@@ -60,7 +60,7 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
           {t('Lecture du texte de la page…')}
         </p>
       )}
-      {blocks && <ScannedParagraphs frame={frame} real={blocks} typedKey={typedKey} />}
+      {blocks && <ScannedParagraphs frame={frame} real={blocks} edited={edited} typedKey={typedKey} />}
       {placed?.map(
         ({ block, ...place }) =>
           block.key !== typedKey && (

@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import type { Rect } from '../../../../core/document/geometry';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { ScanBlock } from '../../../../core/text/scans/scanBlock';
 import { t } from '../../../i18n';
@@ -12,10 +13,12 @@ interface ScannedProps {
   frame: PageFrame;
   read: ScanBlock;
   edit: TextEdit | undefined;
+  /** In page space. */
+  box: Rect;
 }
 
 /** A paragraph of the page's picture: it can be corrected where it stands. */
-export const ScannedParagraph = memo(({ frame, read, edit }: ScannedProps) => {
+export const ScannedParagraph = memo(({ frame, read, edit, box }: ScannedProps) => {
   const app = useAppWindow();
   const { block, scan } = read;
   const isDeleted = edit?.text === '';
@@ -29,7 +32,7 @@ export const ScannedParagraph = memo(({ frame, read, edit }: ScannedProps) => {
         x2: italic ? t(' italique') : '',
       });
   return (
-    <div className="paragraph-frame-place" style={frameOf(frame, { block, box: block.bbox }).style}>
+    <div className="paragraph-frame-place" style={frameOf(frame, { block, box }).style}>
       <button
         type="button"
         className={classes('paragraph-frame', edit && 'edited', isDeleted && 'deleted')}

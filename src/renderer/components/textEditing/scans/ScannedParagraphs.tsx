@@ -1,4 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
+import type { Rect } from '../../../../core/document/geometry';
+import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/textBlocks';
 import { editOf } from '../../../pdf/pageEditing';
 import { needsRecognition, pageIsScan } from '../../../pdf/pageText';
@@ -14,23 +16,25 @@ interface ScannedProps {
   frame: PageFrame;
   /** The paragraphs that the page has as letters. */
   real: readonly TextBlock[];
+  /** Where those with a new text lie, as far as that is known. */
+  edited: ReadonlyMap<TextEdit, Rect>;
   typedKey: string | undefined;
 }
 
 /** What can be corrected on the picture of a page, once it has been read. */
-export function ScannedParagraphs({ frame, real, typedKey }: ScannedProps) {
+export function ScannedParagraphs({ frame, real, edited, typedKey }: ScannedProps) {
   const { page, source } = frame;
   const reading = useSlice(scannedPages, ({ readings }) => readings.get(page.id));
   const isScan = useIsScan(source, page.pageIndex) && hasFewLetters(real);
   const shown = useMemo(() => scannedBlocks(page, reading, real), [page, reading, real]);
   return (
     <>
-      {shown.map(
-        read =>
-          read.block.key !== typedKey && (
-            <ScannedParagraph key={read.block.key} frame={frame} read={read} edit={editOf(page, read.block)} />
-          ),
-      )}
+      {shown.map(read => {
+        const { key, bbox } = read.block;
+        const edit = editOf(page, read.block);
+        const box = (edit && edited.get(edit)) ?? bbox;
+        return key !== typedKey && <ScannedParagraph key={key} {...{ frame, read, edit, box }} />;
+      })}
       {isScan && <ScanCard frame={frame} hasText={real.length > 0} hasRead={shown.length > 0} />}
     </>
   );
