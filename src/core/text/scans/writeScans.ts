@@ -109,11 +109,16 @@ function paperOf(page: PDFPage) {
 
 function textOf({ scan, lines }: ScanPlan, writer: PageWriter) {
   const { along, up } = directionsOfScan(scan);
-  const shown = lines.flatMap(({ at, size, parts }) => [
-    operator('Tm', ...along, ...up, ...at),
-    ...parts.map(
-      ({ font, text }) => `${formatName(writer.nameOf(font))} ${operator('Tf', size)} ${writer.encode(font, text)} Tj`,
-    ),
-  ]);
-  return ['BT', fillColor(scan.color), ...shown, 'ET'].join('\n');
+  const operators = ['BT', fillColor(scan.color)];
+  let before = '';
+  for (const { at, size, parts } of lines) {
+    operators.push(operator('Tm', ...along, ...up, ...at));
+    for (const { font, text } of parts) {
+      const setting = `${formatName(writer.nameOf(font))} ${operator('Tf', size)}`;
+      if (setting !== before) operators.push(setting);
+      before = setting;
+      operators.push(`${writer.encode(font, text)} Tj`);
+    }
+  }
+  return [...operators, 'ET'].join('\n');
 }
