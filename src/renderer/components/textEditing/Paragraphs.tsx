@@ -11,7 +11,7 @@ import type { PageFrame } from '../kit/pageFrame';
 import { whenFound } from '../kit/whenFound';
 import { blockUnder } from './blockUnder';
 import { openParagraph } from './openParagraph';
-import { ParagraphFrame } from './ParagraphFrame';
+import { frameOf, ParagraphFrame } from './ParagraphFrame';
 import { ScannedParagraphs } from './scans/ScannedParagraphs';
 
 interface ParagraphsProps {
@@ -27,6 +27,7 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
   const edited = useEditedBoxes(frame);
   const selected = useSlice(selection, ({ textBlock }) => (textBlock?.pageId === page.id ? textBlock.key : undefined));
   const asked = useSlice(textEditing, ({ pendingOpen }) => (pendingOpen?.pageId === page.id ? pendingOpen : null));
+  const awaited = useSlice(textEditing, ({ awaited }) => (awaited?.pageId === page.id ? awaited.block : undefined));
   const placed = useMemo(
     () =>
       blocks?.map(block => {
@@ -61,9 +62,19 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
         </p>
       )}
       {blocks && <ScannedParagraphs frame={frame} real={blocks} edited={edited} typedKey={typedKey} />}
+      {awaited && (
+        <p
+          className="paragraph-awaited"
+          role="status"
+          style={frameOf(frame, { block: awaited, box: awaited.bbox }).style}
+        >
+          {t('Lecture du texte…')}
+        </p>
+      )}
       {placed?.map(
         ({ block, ...place }) =>
-          block.key !== typedKey && (
+          block.key !== typedKey &&
+          block !== awaited && (
             <ParagraphFrame
               key={block.key}
               frame={frame}

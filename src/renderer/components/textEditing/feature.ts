@@ -65,10 +65,16 @@ export const textEditingFeature: Feature = {
       ),
       watch(
         app,
+        toolSettings,
+        ({ tool }) => tool,
+        () => app.get(textEditing).awaited && app.set(textEditing, { awaited: null }),
+      ),
+      watch(
+        app,
         documentState,
         ({ edition }) => edition,
         () => {
-          app.set(textEditing, { settling: [], chosen: null, pendingOpen: null });
+          app.set(textEditing, { settling: [], chosen: null, awaited: null, pendingOpen: null });
           forgetReadings(app);
         },
       ),

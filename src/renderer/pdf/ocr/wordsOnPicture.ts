@@ -1,0 +1,28 @@
+import type { PageRef } from '../../../core/document/pageRef';
+import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
+import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import { pageViewFor } from '../pageView';
+import type { DocumentSource } from '../source';
+import { recognizePage } from './recognize';
+
+type Words = readonly OcrWord[];
+
+const known = new WeakMap<DocumentSource, Map<string, Promise<Words>>>();
+
+/** What a page of a file shows as text, whatever its fonts say: recognised once, unless the page has such words already. */
+export async function wordsOnPicture(page: PageRef, source: DocumentSource, language: OcrLanguage): Promise<Words> {
+  if (page.ocrWords.length) return page.ocrWords;
+  const ofSource = known.get(source) ?? new Map<string, Promise<Words>>();
+  known.set(source, ofSource);
+  const key = `${page.pageIndex} ${page.rotation} ${language}`;
+  const reading = ofSource.get(key) ?? read(page, source, language);
+  ofSource.set(key, reading);
+  // The next time may be luckier.
+  reading.catch(() => ofSource.delete(key));
+  return reading;
+}
+
+async function read({ hiddenTextGone: _, ...page }: PageRef, source: DocumentSource, language: OcrLanguage) {
+  const view = await pageViewFor({ ...page, textEdits: [] }, source);
+  return recognizePage(view, language, page.rotation);
+}
