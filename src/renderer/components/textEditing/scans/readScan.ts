@@ -16,6 +16,7 @@ export async function readScan(app: AppWindow, page: PageRef, source: DocumentSo
   leaving.signal.addEventListener('abort', () => isCurrent() && keepReading(app, page.id, undefined));
   try {
     const { readScannedPage } = await import('../../../pdf/ocr/scannedPage/readScannedPage');
+    leaving.signal.throwIfAborted();
     const blocks = await readScannedPage(page, source, app.get(ocrLanguage).language, leaving.signal);
     if (isCurrent()) keepReading(app, page.id, { blocks });
   } catch (error) {
