@@ -1,6 +1,5 @@
 // Reads pages, one at a time: each would hold up the window for seconds.
 import wasmUrl from 'tesseract.js-core/tesseract-core-simd-lstm.wasm?url';
-import { IDENTITY } from '../../../core/document/geometry';
 import { clearDarkBorders, despeckle } from '../../../core/ocr/picture/cleanScan';
 import { skewOf, turnInPlace } from '../../../core/ocr/picture/pagePicture';
 import { type PictureOrder, recognizePicture } from '../../../core/ocr/reading/recognizePicture';

@@ -1,19 +1,33 @@
 import type { Rgb } from '../../../../core/document/color';
-import { applyLinear, applyMatrix, boundsOf, type Point, rectCorners } from '../../../../core/document/geometry';
+import {
+  applyLinear,
+  applyMatrix,
+  boundsOf,
+  type Matrix,
+  type Point,
+  rectCorners,
+} from '../../../../core/document/geometry';
 import { isInk, shadeAt } from '../../../../core/ocr/picture/ink';
 import { type PixelBox, surround } from '../../../../core/ocr/picture/pixelBox';
 import type { ScanInfo } from '../../../../core/text/scans/scanInfo';
 import { penOf } from '../../canvas';
-import { type Block, baseOf, boxOf, type ReadPicture } from './describeBlocks';
 import { type Face, fitted, leftOf } from './faces';
+import type { BlockInFaces } from './findFonts';
+import { baseAt, boxOf } from './inkedBlocks';
 
-/** Of a block whose lines are in these faces; nothing when none of them is drawn. */
+interface ScanPicture {
+  canvas: OffscreenCanvas;
+  toPage: Matrix;
+  /** See `findFonts`. */
+  bleed: number;
+}
+
+/** All that a text needs to take the place of a block; nothing when its fonts draw none of it. */
 export function describeLook(
-  { canvas, toPage }: ReadPicture,
-  { lines, longest, tone }: Block,
-  faces: readonly Face[],
-  bleed: number,
+  { canvas, toPage, bleed }: ScanPicture,
+  { block, faces }: BlockInFaces,
 ): ScanInfo | undefined {
+  const { lines, longest, tone } = block;
   /** Pixels in a point. */
   const scale = 1 / Math.hypot(toPage[0], toPage[1]);
   const sizes = lines.map((line, at) => fitted(line.words, faces[at] as Face, bleed).size);
@@ -27,10 +41,10 @@ export function describeLook(
     const ownSize = Math.abs(own - middle) > LIKE_SIZE * middle && own ? likelySize(own) : size;
     const { x0, x1 } = boxOf(line);
     const start = x0 + bleed / 2 - leftOf(line.text, faces[at] as Face) * ownSize * scale;
-    const [x, y] = applyMatrix(toPage, [start, baseOf(line)(start)]);
+    const [x, y] = applyMatrix(toPage, [start, baseAt(line, start)]);
     return { x, y, width: (x1 - bleed / 2 - start) / scale, bold: (faces[at] as Face).bold, size: ownSize };
   });
-  const bases = lines.map(line => baseOf(line)(boxOf(line).x0));
+  const bases = lines.map(line => baseAt(line, boxOf(line).x0));
   const steps = bases.slice(1).map((base, at) => base - (bases[at] as number));
 
   const margin = Math.ceil(0.8 * scale);

@@ -1,7 +1,7 @@
-import type { InkMask } from '../../../../core/ocr/picture/ink';
 import type { ReadLine } from '../../../../core/ocr/reading/groupLines';
 import { penOf } from '../../canvas';
 import type { Candidate } from './candidates';
+import { baseAt, type InkedLine } from './inkedBlocks';
 
 export interface Face {
   family: Candidate;
@@ -65,8 +65,12 @@ function sizeOf(widths: readonly (readonly [onScan: number, own: number])[]): nu
   return sum(alike, 'onScan') / sum(alike, 'own');
 }
 
-/** Words where they lie on the scan, a byte for each pixel of the mask. */
-export function drawnWords(words: Words, mask: InkMask, face: Face, size: number, baseAt: (x: number) => number) {
+/** The sample of a line, drawn where it lies on the scan: a byte for each pixel of its mask. */
+export function drawnSample(
+  { sample, mask, baseline }: Pick<InkedLine, 'sample' | 'mask' | 'baseline'>,
+  face: Face,
+  size: number,
+): Uint8Array {
   const { x, y, width, height } = mask;
   const { canvas } = pen;
   if (canvas.width < width || canvas.height < height) {
@@ -75,8 +79,10 @@ export function drawnWords(words: Words, mask: InkMask, face: Face, size: number
   }
   pen.clearRect(0, 0, width, height);
   take(face, size);
-  for (const { text, bbox } of words)
-    pen.fillText(text, bbox.x0 - x + pen.measureText(text).actualBoundingBoxLeft, baseAt(bbox.x0) - y);
+  for (const { text, bbox } of sample) {
+    const { actualBoundingBoxLeft } = pen.measureText(text);
+    pen.fillText(text, bbox.x0 - x + actualBoundingBoxLeft, baseAt({ baseline }, bbox.x0) - y);
+  }
   const pixels = new Uint32Array(pen.getImageData(0, 0, width, height).data.buffer);
   const drawn = new Uint8Array(pixels.length);
   for (let at = 0; at < pixels.length; at++) drawn[at] = (pixels[at] as number) >>> 24 > HALF ? 1 : 0;
