@@ -21,11 +21,18 @@ export function findStrokes(
   const [lines, length] = isVertical ? [width, height] : [height, width];
   const [lineStep, step] = isVertical ? [1, width] : [width, 1];
 
+  /** Such as the head of a table, through which its lines go on. */
+  const isInDarkArea = (line: number, pixel: number) =>
+    line >= maxThickness &&
+    line + maxThickness < lines &&
+    (data[pixel - maxThickness * lineStep] as number) < DARK &&
+    (data[pixel + maxThickness * lineStep] as number) < DARK;
+
   function runsOf(line: number) {
     const runs: [start: number, end: number][] = [];
     let [start, end] = [-1, -1];
     for (let at = 0, pixel = line * lineStep; at < length; at++, pixel += step) {
-      if ((data[pixel] as number) >= DARK) continue;
+      if ((data[pixel] as number) >= DARK || isInDarkArea(line, pixel)) continue;
       // One pixel may be missing.
       if (end < 0 || at - end > 2) {
         if (end >= 0 && end - start + 1 >= minLength) runs.push([start, end]);

@@ -1,6 +1,6 @@
 import { invertMatrix, type Matrix, multiplyMatrices, type Point, transformRect } from '../../document/geometry';
 import { readingMatrix } from '../../document/viewGeometry';
-import { letterShape } from '../../text/letterShape';
+import { reachOf } from '../../text/letterShape';
 import type { TextPiece } from '../../text/textPiece';
 import type { OcrWord } from './ocrWord';
 
@@ -125,17 +125,6 @@ function placeLine(line: readonly Upright[], slope: number, toPage: Matrix): Ocr
       end: x2 - left,
       rise: slope * ((x1 + x2) / 2 - left),
     })),
-  };
-}
-
-/** Letters of which nothing is known fill their box. */
-const FULL = { above: 0.86, below: -0.1 };
-
-function reachOf(text: string) {
-  const shapes = Array.from(text, letter => letterShape(letter) ?? FULL);
-  return {
-    above: Math.max(...shapes.map(shape => shape.above)),
-    below: Math.min(...shapes.map(shape => shape.below)),
   };
 }
 

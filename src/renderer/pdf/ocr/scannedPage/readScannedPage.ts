@@ -1,17 +1,17 @@
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { OcrLanguage } from '../../../../core/ocr/ocrChoice';
-import type { ScanBlock } from '../../../../core/text/scans/scanBlock';
+import { type ScanBlock, scanBlock } from '../../../../core/text/scans/scanBlock';
+import { fileView } from '../../pageView';
 import type { DocumentSource } from '../../source';
+import { recognizeParagraphs } from '../recognize';
 
-/**
- * The paragraphs of a page that is a picture, read as the page is turned in the editor. What was edited on it is read as it
- * was before. Each has the look of what can take its place.
- */
+/** The paragraphs of a page that is a picture, read as it lies in the document; its edits are not read. */
 export async function readScannedPage(
-  _page: PageRef,
-  _source: DocumentSource,
-  _language: OcrLanguage,
-  _signal?: AbortSignal,
+  page: PageRef,
+  source: DocumentSource,
+  language: OcrLanguage,
+  signal?: AbortSignal,
 ): Promise<ScanBlock[]> {
-  throw new Error('not yet');
+  const blocks = await recognizeParagraphs(fileView(source, page), language, page.rotation, signal);
+  return blocks.map(({ number, text, scan }) => scanBlock(`scan:${page.pageIndex}:${number}`, text, scan));
 }

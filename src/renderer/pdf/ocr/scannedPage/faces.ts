@@ -1,0 +1,90 @@
+import type { ReadLine } from '../../../../core/ocr/reading/groupLines';
+import { penOf } from '../../canvas';
+import type { Candidate } from './candidates';
+import { baseAt, type InkedLine } from './inkedBlocks';
+
+export interface Face {
+  family: Candidate;
+  bold: boolean;
+  italic: boolean;
+}
+
+type Words = ReadLine['words'];
+
+/** At which texts are measured, in pixels. */
+const MEASURED = 100;
+const HALF = 128;
+
+const pen = penOf(new OffscreenCanvas(1, 1));
+
+function take({ family, bold, italic }: Face, size: number) {
+  pen.font = `${italic ? 'italic ' : ''}${bold ? 700 : 400} ${size}px ${family.css}`;
+  // The text that takes its place is written without.
+  pen.fontKerning = 'none';
+}
+
+/** How far the ink of a text is from where it begins, for a size of 1. */
+export function leftOf(text: string, face: Face): number {
+  take(face, MEASURED);
+  return -pen.measureText(text).actualBoundingBoxLeft / MEASURED;
+}
+
+/**
+ * The size at which words are as wide as on the scan, whose ink has spread by `bleed`; 0 when nothing is drawn. `misfit` tells
+ * how much their widths differ then, as a share of all: each family has its own proportions.
+ */
+export function fitted(words: Words, face: Face, bleed: number): { size: number; misfit: number } {
+  take(face, MEASURED);
+  const widths = words.map(({ text, bbox }) => {
+    const { actualBoundingBoxLeft, actualBoundingBoxRight } = pen.measureText(text);
+    return [bbox.x1 - bbox.x0 - bleed, (actualBoundingBoxLeft + actualBoundingBoxRight) / MEASURED] as const;
+  });
+  const size = sizeOf(widths);
+  const onScan = widths.reduce((sum, [width]) => sum + width, 0);
+  const off = widths.reduce((sum, [width, own]) => sum + Math.abs(width - own * size), 0);
+  return size && onScan > 0 ? { size, misfit: off / onScan } : { size: 0, misfit: 1 };
+}
+
+/** Words that were misread, or are bold among others, differ from the rest. */
+const MOST_OFF = 0.03;
+
+function sizeOf(widths: readonly (readonly [onScan: number, own: number])[]): number {
+  const drawn = widths
+    .filter(([onScan, own]) => onScan > 0 && own > 0)
+    .map(([onScan, own]) => ({ onScan, own, size: onScan / own }));
+  const sum = (words: typeof drawn, part: 'onScan' | 'own') => words.reduce((sum, word) => sum + word[part], 0);
+  let rest = sum(drawn, 'own') / 2;
+  const middle = drawn
+    .sort((a, b) => a.size - b.size)
+    .find(({ own }) => {
+      rest -= own;
+      return rest <= 0;
+    });
+  if (!middle) return 0;
+  const alike = drawn.filter(({ size }) => Math.abs(size - middle.size) <= MOST_OFF * middle.size);
+  return sum(alike, 'onScan') / sum(alike, 'own');
+}
+
+/** The sample of a line, drawn where it lies on the scan: a byte for each pixel of its mask. */
+export function drawnSample(
+  { sample, mask, baseline }: Pick<InkedLine, 'sample' | 'mask' | 'baseline'>,
+  face: Face,
+  size: number,
+): Uint8Array {
+  const { x, y, width, height } = mask;
+  const { canvas } = pen;
+  if (canvas.width < width || canvas.height < height) {
+    canvas.width = Math.max(width, canvas.width);
+    canvas.height = Math.max(height, canvas.height);
+  }
+  pen.clearRect(0, 0, width, height);
+  take(face, size);
+  for (const { text, bbox } of sample) {
+    const { actualBoundingBoxLeft } = pen.measureText(text);
+    pen.fillText(text, bbox.x0 - x + actualBoundingBoxLeft, baseAt({ baseline }, bbox.x0) - y);
+  }
+  const pixels = new Uint32Array(pen.getImageData(0, 0, width, height).data.buffer);
+  const drawn = new Uint8Array(pixels.length);
+  for (let at = 0; at < pixels.length; at++) drawn[at] = (pixels[at] as number) >>> 24 > HALF ? 1 : 0;
+  return drawn;
+}
