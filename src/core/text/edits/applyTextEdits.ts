@@ -7,7 +7,6 @@ import { readPageText } from '../readPageText';
 import { rewriteWithout } from '../removeLetters';
 import { setPageContent } from '../rewriteContent';
 import { isScanEdit } from '../scans/erasedAreas';
-import { lettersIn } from '../scans/lettersIn';
 import { planScan, type ScanPlan, writeScans } from '../scans/writeScans';
 import { shownItems } from '../shownItems';
 import { editedLines } from './blockOfRuns';
@@ -39,19 +38,13 @@ export async function applyTextEdits(
   const scans: ScanPlan[] = [];
   for (const edit of edits) {
     const lines = isScanEdit(edit) ? null : editedLines(text, edit);
-    if (isScanEdit(edit)) scans.push(await planScan(edit, newFonts));
+    if (isScanEdit(edit)) scans.push(await planScan(edit, text, newFonts));
     else if (lines) plans.push(await planBlock(lines, edit, around));
   }
   const gone = new Set(plans.flatMap(plan => plan.gone));
   const failed = edits.length - plans.length - scans.length;
   if (gone.size === 0 && scans.length === 0) return failed;
 
-  /** What lies over the picture of a paragraph that is written anew: its recognised text, for the most part. */
-  const covered = new Map(scans.map(plan => [plan, lettersIn(text, plan.areas)]));
-  const coveredRuns = (letters: Iterable<ShownItem>) => {
-    const keys = new Set(Array.from(letters, letter => letter.run));
-    return text.allRuns.filter(run => keys.has(run.key));
-  };
   const settingOf = readSettings(
     text,
     asDict(inheritedAt(page.node, 'Resources')),
@@ -60,8 +53,7 @@ export async function applyTextEdits(
   const pieces = plans.flatMap(piecesOf);
   const tagger = tags && createRetagger(page);
   if (tagger) {
-    const left = [...gone, ...Array.from(covered.values()).flatMap(coveredRuns)];
-    for (const run of left) tagger.leave(settingOf(run).tag ?? { name: '' });
+    for (const run of [...gone, ...scans.flatMap(({ runs }) => runs)]) tagger.leave(settingOf(run).tag ?? { name: '' });
     const rewritten = new Set(plans.flatMap(plan => (plan.edit.text ? plan.gone : [])));
     for (const run of followersOf(text, rewritten, gone, settingOf)) {
       gone.add(run);
@@ -72,15 +64,14 @@ export async function applyTextEdits(
   await newFonts.ready();
   const order = new Map(text.runs.map((run, index) => [run, index]));
   pieces.sort((a, b) => (order.get(a.after) as number) - (order.get(b.after) as number));
-  const letters = [lettersOf(text, gone), ...covered.values()].flatMap(letters => [...letters]);
+  const letters = [...lettersOf(text, gone), ...scans.flatMap(scan => [...scan.gone])];
   const content = rewriteWithout(page, text, new Set(letters));
   const writer = pageWriter(page, text, newFonts, tagger?.retag);
-  const overScans = writeScans(page, scans, writer, plan => {
-    const [first] = coveredRuns(covered.get(plan) ?? []);
-    return first && settingOf(first).tag;
-  });
-  const written = writePieces(pieces, settingOf, writer);
-  await setPageContent(page, content, text.depth, [overScans, written].filter(Boolean).join('\n'));
+  const written = [
+    scans.length && writeScans(page, scans, writer, run => settingOf(run).tag),
+    writePieces(pieces, settingOf, writer),
+  ];
+  await setPageContent(page, content, text.depth, written.filter(Boolean).join('\n'));
   if (tagger) tags.push(...tagger.finish());
   return failed;
 }

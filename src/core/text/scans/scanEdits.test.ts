@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pageWith, stream } from '../../../../test/fixtures/textPages';
+import type { RewrittenTag } from '../../accessibility/tagChanges';
 import { pageContentBytes } from '../../content/pageContent';
 import type { Rect } from '../../document/geometry';
 import type { PDFObject, PDFPage } from '../../pdf/pdflib';
@@ -103,6 +104,14 @@ test.each<[string, Record<string, PDFObject>, RegExp]>([
   const page = scanned(images);
   await apply(page, edited('nouveau prix\nreste'));
   expect(latin1(pageContentBytes(page)).replace(/\s+/g, ' ')).toMatch(paper);
+});
+
+test('the new text is tagged like the recognised one that it replaces', async () => {
+  const page = pageWith('/P <</MCID 0>> BDC BT 3 Tr /F 10 Tf 104 700 Td (ancien prix) Tj 0 -12 Td (reste) Tj ET EMC');
+  const tags: RewrittenTag[] = [];
+  await applyTextEdits(page.doc, page, [edited('nouveau prix\nreste')], tags);
+  expect(tags).toEqual([{ mcid: 0, form: undefined, now: [1], stays: true }]);
+  expect(latin1(pageContentBytes(page))).toMatch(/\/Artifact BMC[^B]* f\nEMC\n\/P <<\/MCID 1>> BDC\nBT/);
 });
 
 test('words that were recognised just now go with the old text too, and come back with it', async () => {

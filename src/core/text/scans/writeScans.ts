@@ -7,7 +7,9 @@ import { familyOfName } from '../../pdfFonts/familyOfName';
 import type { DocumentFonts, WordPart } from '../edits/documentFonts';
 import type { PageWriter } from '../edits/pageWriter';
 import { type ContentTag, INITIAL } from '../edits/setting';
+import type { PageText, ShownItem, TextFragment } from '../pageText';
 import { type Area, changedLines, directionsOfScan, erasedAreas, type ScanEdit } from './erasedAreas';
+import { lettersIn } from './lettersIn';
 import type { ScanInfo, ScanLine } from './scanInfo';
 import { scanLayers } from './scanLayers';
 
@@ -16,6 +18,10 @@ export interface ScanPlan {
   scan: ScanInfo;
   areas: readonly Area[];
   lines: readonly WrittenLine[];
+  /** What goes with the old text, its recognised words for the most part. */
+  gone: ReadonlySet<ShownItem>;
+  /** The fragments that have it. */
+  runs: readonly TextFragment[];
 }
 
 interface WrittenLine {
@@ -26,7 +32,15 @@ interface WrittenLine {
   parts: readonly WordPart[];
 }
 
-export async function planScan(edit: ScanEdit, fonts: DocumentFonts): Promise<ScanPlan> {
+export async function planScan(edit: ScanEdit, text: PageText, fonts: DocumentFonts): Promise<ScanPlan> {
+  const areas = erasedAreas(edit);
+  const gone = lettersIn(text, areas);
+  const keys = new Set(Array.from(gone, letter => letter.run));
+  const runs = text.allRuns.filter(run => keys.has(run.key));
+  return { scan: edit.scan, areas, lines: await writtenLines(edit, fonts), gone, runs };
+}
+
+async function writtenLines(edit: ScanEdit, fonts: DocumentFonts): Promise<WrittenLine[]> {
   const { scan, text } = edit;
   const { along } = directionsOfScan(scan);
   const changed = changedLines(edit);
@@ -40,13 +54,13 @@ export async function planScan(edit: ScanEdit, fonts: DocumentFonts): Promise<Sc
     const indent = { left: 0, center: (line.width - width) / 2, right: line.width - width }[scan.align];
     lines.push({ at: moveAlong([line.x, line.y], along, indent), width, size, parts });
   }
-  return { scan, areas: erasedAreas(edit), lines };
+  return lines;
 }
 
 /** Around the paragraph with its new text, in page space. */
 export async function scanEditBox(edit: ScanEdit, fonts: DocumentFonts): Promise<Rect> {
   const { along, up } = directionsOfScan(edit.scan);
-  const { lines } = await planScan(edit, fonts);
+  const lines = await writtenLines(edit, fonts);
   const corners = lines.flatMap(({ at, width, size }) =>
     [at, moveAlong(at, along, width)].flatMap(end => [-0.2 * size, 0.8 * size].map(rise => moveAlong(end, up, rise))),
   );
@@ -72,17 +86,18 @@ async function fontsOf(text: string, { family, bold, italic }: ScanInfo, fonts: 
   return parts;
 }
 
-/** The operations for a page whose resources are its own by now. `tagOf` tells how the old text was tagged. */
+/** The operations for a page whose resources are its own by now. `tagOf` tells how a text was tagged. */
 export function writeScans(
   page: PDFPage,
   plans: readonly ScanPlan[],
   writer: PageWriter,
-  tagOf: (plan: ScanPlan) => ContentTag | undefined,
+  tagOf: (run: TextFragment) => ContentTag | undefined,
 ): string {
   const cover = paperOf(page);
   return plans
     .flatMap(plan => {
-      const tag = tagOf(plan);
+      const [first] = plan.runs;
+      const tag = first && tagOf(first);
       return [
         plan.areas.length && writer.within({ ...INITIAL, tag: { name: 'Artifact' } }, cover(plan)),
         plan.lines.length && writer.within({ ...INITIAL, ...(tag && { tag }) }, textOf(plan, writer)),
