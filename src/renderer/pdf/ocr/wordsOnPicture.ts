@@ -1,7 +1,7 @@
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
-import { pageViewFor } from '../pageView';
+import { fileView } from '../pageView';
 import type { DocumentSource } from '../source';
 import { recognizePage } from './recognize';
 
@@ -15,14 +15,9 @@ export async function wordsOnPicture(page: PageRef, source: DocumentSource, lang
   const ofSource = known.get(source) ?? new Map<string, Promise<Words>>();
   known.set(source, ofSource);
   const key = `${page.pageIndex} ${page.rotation} ${language}`;
-  const reading = ofSource.get(key) ?? read(page, source, language);
+  const reading = ofSource.get(key) ?? recognizePage(fileView(source, page), language, page.rotation);
   ofSource.set(key, reading);
   // The next time may be luckier.
   reading.catch(() => ofSource.delete(key));
   return reading;
-}
-
-async function read({ hiddenTextGone: _, ...page }: PageRef, source: DocumentSource, language: OcrLanguage) {
-  const view = await pageViewFor({ ...page, textEdits: [] }, source);
-  return recognizePage(view, language, page.rotation);
 }
