@@ -42,8 +42,9 @@ export function findRuledTables(image: GrayImage, dpi = 300): RuledTable[] {
       const members = group.filter(stroke => (crossings[stroke] as number) >= 2);
       const rows = members.flatMap(stroke => across[stroke] ?? []);
       const columns = members.flatMap(stroke => down[stroke - across.length] ?? []);
-      if (rows.length < 2 || columns.length < 2) return [];
       const lines = [...rows, ...columns];
+      // A photograph has nothing but borders.
+      if (rows.length < 2 || columns.length < 2 || lines.every(({ isBorder }) => isBorder)) return [];
       return [{ box: surround(lines), lines, cells: gridCells(rows, columns, tolerance) }];
     })
     .sort((a, b) => a.box.y0 - b.box.y0 || a.box.x0 - b.box.x0);

@@ -1,4 +1,5 @@
 import type { ReadLine } from '../../../../core/ocr/reading/groupLines';
+import { weightedMedian } from '../../../../shared/weightedMedian';
 import { penOf } from '../../canvas';
 import type { Candidate } from './candidates';
 import { baseAt, type InkedLine } from './inkedBlocks';
@@ -29,40 +30,28 @@ export function leftOf(text: string, face: Face): number {
   return -pen.measureText(text).actualBoundingBoxLeft / MEASURED;
 }
 
-/**
- * The size at which words are as wide as on the scan, whose ink has spread by `bleed`; 0 when nothing is drawn. `misfit` tells
- * how much their widths differ then, as a share of all: each family has its own proportions.
- */
-export function fitted(words: Words, face: Face, bleed: number): { size: number; misfit: number } {
-  take(face, MEASURED);
-  const widths = words.map(({ text, bbox }) => {
-    const { actualBoundingBoxLeft, actualBoundingBoxRight } = pen.measureText(text);
-    return [bbox.x1 - bbox.x0 - bleed, (actualBoundingBoxLeft + actualBoundingBoxRight) / MEASURED] as const;
-  });
-  const size = sizeOf(widths);
-  const onScan = widths.reduce((sum, [width]) => sum + width, 0);
-  const off = widths.reduce((sum, [width, own]) => sum + Math.abs(width - own * size), 0);
-  return size && onScan > 0 ? { size, misfit: off / onScan } : { size: 0, misfit: 1 };
-}
-
 /** Words that were misread, or are bold among others, differ from the rest. */
 const MOST_OFF = 0.03;
 
-function sizeOf(widths: readonly (readonly [onScan: number, own: number])[]): number {
-  const drawn = widths
-    .filter(([onScan, own]) => onScan > 0 && own > 0)
-    .map(([onScan, own]) => ({ onScan, own, size: onScan / own }));
-  const sum = (words: typeof drawn, part: 'onScan' | 'own') => words.reduce((sum, word) => sum + word[part], 0);
-  let rest = sum(drawn, 'own') / 2;
-  const middle = drawn
-    .sort((a, b) => a.size - b.size)
-    .find(({ own }) => {
-      rest -= own;
-      return rest <= 0;
-    });
-  if (!middle) return 0;
-  const alike = drawn.filter(({ size }) => Math.abs(size - middle.size) <= MOST_OFF * middle.size);
-  return sum(alike, 'onScan') / sum(alike, 'own');
+/**
+ * The size at which words are as wide as on the scan, whose ink has spread by `bleed`; 0 when nothing is drawn. `misfit` tells
+ * how much their widths differ then, as a share: each family has its own proportions.
+ */
+export function fitted(words: Words, face: Face, bleed: number): { size: number; misfit: number } {
+  take(face, MEASURED);
+  const drawn = words.flatMap(({ text, bbox }) => {
+    const { actualBoundingBoxLeft, actualBoundingBoxRight } = pen.measureText(text);
+    const own = (actualBoundingBoxLeft + actualBoundingBoxRight) / MEASURED;
+    const onScan = bbox.x1 - bbox.x0 - bleed;
+    return own > 0 && onScan > 0 ? [{ own, onScan, size: onScan / own }] : [];
+  });
+  if (!drawn.length) return { size: 0, misfit: 1 };
+  const middle = weightedMedian(drawn.map(({ size, own }) => [size, own]));
+  const alike = drawn.filter(({ size }) => Math.abs(size - middle) <= MOST_OFF * middle);
+  const sum = (words: typeof drawn, part: 'own' | 'onScan') => words.reduce((sum, word) => sum + word[part], 0);
+  const size = sum(alike, 'onScan') / sum(alike, 'own');
+  const off = drawn.reduce((sum, word) => sum + word.own * Math.min(MOST_OFF, Math.abs(word.size / size - 1)), 0);
+  return { size, misfit: off / sum(drawn, 'own') };
 }
 
 /** The sample of a line, drawn where it lies on the scan: a byte for each pixel of its mask. */
