@@ -25,7 +25,7 @@ interface ScannedProps {
 export function ScannedParagraphs({ frame, real, edited, typedKey }: ScannedProps) {
   const { page, source } = frame;
   const reading = useSlice(scannedPages, ({ readings }) => readings.get(page.id));
-  const isScan = useIsScan(source, page.pageIndex) && hasFewLetters(real);
+  const isScan = useIsScan(source, page.pageIndex, hasFewLetters(real));
   const shown = useMemo(() => scannedBlocks(page, reading, real), [page, reading, real]);
   return (
     <>
@@ -45,12 +45,13 @@ const FEW_LETTERS = 200;
 const hasFewLetters = (blocks: readonly TextBlock[]) =>
   blocks.reduce((count, { flowText }) => count + flowText.replace(/\s/g, '').length, 0) < FEW_LETTERS;
 
-/** Also a receipt on a large sheet. */
-function useIsScan(source: DocumentSource, pageIndex: number) {
+/** Also a receipt on a large sheet. A page that has a text of its own is not even looked at. */
+function useIsScan(source: DocumentSource, pageIndex: number, isLikely: boolean) {
   const [isScan, setScan] = useState(false);
   useEffect(() => {
+    if (!isLikely) return;
     const asked = async () => (await pageIsScan(source, pageIndex)) || needsRecognition(source, pageIndex);
     return whenFound(asked(), setScan);
-  }, [source, pageIndex]);
-  return isScan;
+  }, [source, pageIndex, isLikely]);
+  return isLikely && isScan;
 }
