@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { Rect } from '../../../../core/document/geometry';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
+import { isWrittenHere } from '../../../../core/text/edits/writtenFonts';
 import type { TextBlock } from '../../../../core/text/textBlocks';
 import { editOf } from '../../../pdf/pageEditing';
 import { needsRecognition, pageIsScan } from '../../../pdf/pageText';
@@ -40,10 +41,14 @@ export function ScannedParagraphs({ frame, real, edited, typedKey }: ScannedProp
   );
 }
 
-/** A scan often has a stamped number or date. */
+/** A scan often has a stamped number or date. What has been corrected on it before makes it no other page. */
 const FEW_LETTERS = 200;
-const hasFewLetters = (blocks: readonly TextBlock[]) =>
-  blocks.reduce((count, { flowText }) => count + flowText.replace(/\s/g, '').length, 0) < FEW_LETTERS;
+function hasFewLetters(blocks: readonly TextBlock[]) {
+  const texts = blocks.flatMap(({ flowText, spans }) =>
+    spans.map(({ start, end, fontKey }) => (isWrittenHere(fontKey) ? '' : flowText.slice(start, end))),
+  );
+  return texts.join('').replace(/\s/g, '').length < FEW_LETTERS;
+}
 
 /** Also a receipt on a large sheet. A page that has a text of its own is not even looked at. */
 function useIsScan(source: DocumentSource, pageIndex: number, isLikely: boolean) {
