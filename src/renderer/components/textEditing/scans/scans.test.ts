@@ -6,6 +6,7 @@ import { openPdf } from '../../../../core/pdf/openPdf';
 import { readPageText } from '../../../../core/text/readPageText';
 import { type ScanBlock, scanBlock } from '../../../../core/text/scans/scanBlock';
 import { type TextBlock, textBlocks } from '../../../../core/text/textBlocks';
+import type { recognizePage } from '../../../pdf/ocr/recognize';
 import type { readScannedPage } from '../../../pdf/ocr/scannedPage/readScannedPage';
 import type { DocumentSource } from '../../../pdf/source';
 import { scannedBlocks, scannedPages } from '../../../state/scannedPages';
@@ -13,12 +14,15 @@ import { textEditing } from '../../../state/textEditing';
 import { finishTyping } from '../../../state/typing';
 import { typingFeature } from '../../comments/typing/feature';
 import { textEditingFeature } from '../feature';
-import { openScanned } from '../openParagraph';
+import { openParagraph, openScanned } from '../openParagraph';
 import { formatTyped, typeLetters } from '../typeParagraph';
 import { readScan } from './readScan';
 
 const read = vi.hoisted(() => vi.fn<typeof readScannedPage>());
 vi.mock('../../../pdf/ocr/scannedPage/readScannedPage', () => ({ readScannedPage: read }));
+
+const recognize = vi.hoisted(() => vi.fn<typeof recognizePage>());
+vi.mock('../../../pdf/ocr/recognize', () => ({ recognizePage: recognize }));
 
 /** A picture with two lines, and its recognised text. */
 const SCAN = handmade('Scan', {
@@ -99,6 +103,35 @@ test('a page is read once; a reading that is stopped or fails can begin again, a
   read.mockResolvedValueOnce([LETTER]);
   await readScan(app, page(), source);
   expect(reading()).toEqual({ blocks: [LETTER] });
+});
+
+test('a text whose letters the file does not tell opens as it was recognised, which alone is no edit', async () => {
+  const { app, page } = await play();
+  const [letters] = textBlocks(readPageText((await openPdf(handmade('A'))).getPage(0))) as [TextBlock];
+  const unreadable = {
+    ...letters,
+    flowText: '\ufffd',
+    text: '\ufffd',
+    lines: letters.lines.map(line => ({ ...line, text: '\ufffd' })),
+  };
+  recognize
+    .mockRejectedValueOnce(new Error('Mémoire pleine'))
+    .mockResolvedValue([{ text: 'Total', rect: letters.bbox }]);
+  const open = async () => {
+    openParagraph(app, page().id, unreadable);
+    await vi.waitFor(() => expect(app.get(textEditing).typed).not.toBeNull());
+    return app.get(textEditing).typed?.history.present.edit.text;
+  };
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  expect(await open()).toBe('');
+  finishTyping(app);
+  expect(await open()).toBe('Total');
+  finishTyping(app);
+  expect(page().textEdits).toEqual([]);
+  await open();
+  typeLetters(app, [5, 5], ' TTC');
+  finishTyping(app);
+  expect(page().textEdits).toMatchObject([{ original: '\ufffd', text: 'Total TTC' }]);
 });
 
 test('beside what was read, a page shows its corrections, and nothing twice', async () => {
