@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade } from '../../../test/fixtures/handmade';
-import type { Picture } from '../../../test/pdfReaders';
+import { type Picture, strayInk } from '../../../test/pdfReaders';
 import type { Point } from '../document/geometry';
 import { readPageText } from '../text/readPageText';
 import { textBlocks } from '../text/textBlocks';
@@ -55,6 +55,14 @@ test.each<[string, string, Partial<ObjectEdit>, at10: number, at100: number]>([
   const id = content.includes('Stencil') ? 'Stencil#0' : 'Im#0';
   const { picture, failedTextEdits } = await save([page(0, { objectEdits: [edit(id, changes)] })]);
   expect([failedTextEdits, greyAt(picture(1), [15, 45]), greyAt(picture(1), [105, 45])]).toEqual([0, at10, at100]);
+});
+
+test('text after a picture that has left its frame stands as before', async () => {
+  const text = 'BT/F 9 Tf 100 70 Td 0 -20 TD 9 5(un deux)" ET';
+  const A1text = `<<>> stream ${text} q 10 10 50 50 re W n ${HERE} Q BT 1 0 0 1 100 150 Tm T*(un deux)Tj ET`;
+  const { page, save } = await opened(handmade('A1', { ...DRAWINGS, A1text }));
+  const [before, after] = [await save(), await save([page(0, { objectEdits: [edit('Im#0', { offset: [0, 100] })] })])];
+  expect(strayInk(before.picture(1), after.picture(1))).toBe(0);
 });
 
 const boxesOf = async (bytes: Uint8Array) =>
