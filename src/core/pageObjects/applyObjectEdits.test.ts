@@ -80,6 +80,15 @@ test('of two drawings by one name only the one that is meant moves, also when a 
   expect(await boxesOf(bytes)).toEqual(['0,0,50,50', '70,100,120,150', '140,0,190,50']);
 });
 
+test('an added layer that can’t be read becomes content like all else: nothing would strip it from there', async () => {
+  const form = '<</Subtype/Form/BBox[0 0 300 200]/OPdfLayer true/OPdfData(?)>> stream 100 10 50 50 re f';
+  const file = handmade('A1', { ...DRAWINGS, form, A1text: `<</OPdfLayer true>> stream ${HERE} /Fm Do` });
+  const { page, save } = await opened(file);
+  const { everything, picture } = await save([page(0, { objectEdits: [edit('Im#0', { deleted: true })] })]);
+  expect(everything()).not.toContain('OPdfLayer');
+  expect(greyAt(picture(1), [105, 45])).toBe(0);
+});
+
 const TAGGED = {
   ...DRAWINGS,
   catalog: `/MarkInfo<</Marked true>>/StructTreeRoot<</K<</S/Document/K[@figure<</S/P/Pg @A1/K 1>>]>>>>
