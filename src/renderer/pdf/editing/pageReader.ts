@@ -2,6 +2,7 @@
 import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import type { PageObject } from '../../../core/pageObjects/pageObject';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
@@ -12,6 +13,8 @@ import type { FilePiece } from '../filePieces';
 
 export interface PageReader {
   blocks(page: string): Promise<readonly TextBlock[]>;
+  /** Its own images and drawings. */
+  objects(page: string): Promise<readonly PageObject[]>;
   /** Where the letters of the edited page lie that a selection on the screen means. */
   zones(page: string, edits: readonly TextEdit[], quads: readonly Rect[]): Promise<readonly Rect[]>;
   /** Where the letters of the edited page lie that a search has found: the zones of each hit. */
