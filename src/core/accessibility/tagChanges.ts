@@ -1,9 +1,9 @@
 // What text edits and redactions of a page tell the structure, which knows the page's content by numbers.
-import { isDict, isName } from '../content/operands';
 import { pageContentBytes } from '../content/pageContent';
 import { parseContent } from '../content/parseContent';
-import { asDict, dictAt, inheritedAt, numberAt } from '../pdf/objects';
+import { asDict, dictAt, inheritedAt } from '../pdf/objects';
 import type { PDFObject, PDFPage } from '../pdf/pdflib';
+import { mcidOf } from './mcidOf';
 
 /** What of a page's tagged content a redaction has changed: by its numbers, or all of it. */
 export type LostContent = ReadonlySet<number> | 'all';
@@ -15,11 +15,8 @@ export function pageMcids(page: PDFPage): Set<number> {
   const content = pageContentBytes(page, undefined, () => {
     isReadable = false;
   });
-  const numbers = (isReadable ? parseContent(content) : []).map(({ op, args: [, list] }) => {
-    if (op !== 'BDC') return undefined;
-    return isDict(list) ? list.v.get('MCID') : isName(list) ? numberAt(dictAt(properties, list.v), 'MCID') : undefined;
-  });
-  return new Set(numbers.filter(number => typeof number === 'number'));
+  const numbers = (isReadable ? parseContent(content) : []).map(operation => mcidOf(operation, properties));
+  return new Set(numbers.filter(number => number !== undefined));
 }
 
 /** Text of a page that was written again elsewhere in its content, under numbers that follow the old one. */
