@@ -1,10 +1,11 @@
 // Pictures that are put on a page, changed there and saved to a file.
 import { IMAGE_EXTENSIONS } from '../../../core/creation/fileKinds';
-import { fitInto, type Point, type Rect } from '../../../core/document/geometry';
+import { centerOf, fitInto, type Point, type Rect } from '../../../core/document/geometry';
 import { displaySize, totalRotation } from '../../../core/document/pageSize';
 import { rectAroundCenter, visualSize } from '../../../core/document/viewGeometry';
 import type { ImageEffect } from '../../../core/images/imageEffects';
 import { type AddedImage, newObjectId } from '../../../core/objects/addedObject';
+import { checkPicture } from '../../../core/pictures/checkPicture';
 import { t } from '../../i18n';
 import { pngWithEffect } from '../../pdf/creation/images';
 import { type Picture, readPicture } from '../../pdf/imageFiles';
@@ -16,6 +17,7 @@ import { chooseTool } from '../../state/tools';
 import { displayPages, viewPosition } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { pick } from '../../window/pick';
+import { placeOfCopy } from './copiedArea';
 import { placeObjects, replaceObjects } from './editObjects';
 
 /** Without a place, a picture comes to the middle of the page in view. */
@@ -60,8 +62,7 @@ export const insertImage = (app: AppWindow, file: { name: string; bytes: Uint8Ar
     const most = room ?? { width: shown.width * MOST_OF_PAGE, height: shown.height * MOST_OF_PAGE };
     const fitted = fitInto(picture.width, picture.height, most.width, most.height);
     const { width, height } = room || fitted.width < picture.width ? fitted : picture;
-    const [x1, y1, x2, y2] = size.view;
-    const rect = rectAroundCenter(place?.center ?? [(x1 + x2) / 2, (y1 + y2) / 2], width, height, rotation);
+    const rect = rectAroundCenter(place?.center ?? centerOf(size.view), width, height, rotation);
     if (!placeObjects(app, page.id, [imageObject(picture, rect, rotation)])) return;
     chooseTool(app, 'select');
     setStatus(app, t('Image insérée : déplacez-la, ou agrandissez-la avec la poignée en bas à droite.'));
@@ -104,7 +105,11 @@ export async function pastePicture(app: AppWindow) {
     const type = item.types.find(type => type === 'image/png' || type === 'image/jpeg');
     if (!type) continue;
     const bytes = new Uint8Array(await (await item.getType(type)).arrayBuffer());
-    return insertImage(app, { name: type === 'image/png' ? 'image.png' : 'image.jpg', bytes });
+    const file = { name: type === 'image/png' ? 'image.png' : 'image.jpg', bytes };
+    const pageId = app.get(documentState).pages[app.get(viewPosition).current]?.id ?? '';
+    const size = await checkPicture(bytes).catch(() => undefined);
+    const box = size && placeOfCopy(app, pageId, size);
+    return insertImage(app, file, box && { pageId, center: centerOf(box), box });
   }
   setStatus(app, t('Le presse-papiers ne contient pas d’image à coller.'));
 }

@@ -7,7 +7,7 @@ import { drawPage } from './drawPage';
 import { PLAIN_LOOK } from './look';
 
 /** 216 dots per inch. */
-const SCALE = 3;
+export const AREA_SCALE = 3;
 /** Less is no picture, but a slip of the hand. */
 const LEAST_PIXELS = 4;
 /** A browser draws on no larger canvas; a coarser picture takes its place. */
@@ -29,9 +29,9 @@ export async function renderAreaPng(
     const [left, top] = [Math.max(0, Math.floor(x1)), Math.max(0, Math.floor(y1))];
     return { left, top, width: Math.min(Math.ceil(x2), width) - left, height: Math.min(Math.ceil(y2), height) - top };
   };
-  const wanted = placeAt(SCALE);
+  const wanted = placeAt(AREA_SCALE);
   if (wanted.width < LEAST_PIXELS || wanted.height < LEAST_PIXELS) return null;
-  const scale = SCALE * Math.min(1, Math.sqrt(MOST_PIXELS / (wanted.width * wanted.height)));
+  const scale = AREA_SCALE * Math.min(1, Math.sqrt(MOST_PIXELS / (wanted.width * wanted.height)));
   const { left, top, width, height } = placeAt(scale);
 
   const canvas = document.createElement('canvas');
