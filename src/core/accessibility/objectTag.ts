@@ -2,17 +2,7 @@ import { compact } from '../../shared/compact';
 import { isName } from '../content/operands';
 import { type KeepStream, pageContentBytes } from '../content/pageContent';
 import { parseContent } from '../content/parseContent';
-import {
-  asDict,
-  asNumber,
-  dictAt,
-  entryAt,
-  inheritedAt,
-  nameAt,
-  numberAt,
-  oneOrManyAt,
-  textAt,
-} from '../pdf/objects';
+import { asDict, asNumber, dictAt, entryAt, inheritedAt, nameAt, numberAt, oneOrManyAt, textAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../pdf/pdflib';
 import type { Steps } from '../pdf/steps';
 import { mcidOf } from './mcidOf';
