@@ -41,5 +41,9 @@ test('x', async () => {
   await page.screenshot({ path: '/tmp/objlayer/3.png' });
   await page.mouse.up();
   await page.screenshot({ path: '/tmp/objlayer/4.png' });
-  console.log(JSON.stringify(await page.evaluate(() => window.probe.app.get(window.probe.slices.documentState).pages[0]!.objectEdits)));
+  console.log(
+    JSON.stringify(
+      await page.evaluate(() => window.probe.app.get(window.probe.slices.documentState).pages[0]!.objectEdits),
+    ),
+  );
 });

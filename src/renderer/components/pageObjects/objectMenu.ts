@@ -28,7 +28,12 @@ export function objectMenu(
   present: readonly PlacedObject[],
 ): (MenuEntry | null | false)[] {
   if (pressed.edit.deleted)
-    return [{ label: ts('Rétablir', 'Rétablir (ce qui est supprimé)'), onClick: () => restoreObject(app, pageId, pressed.object) }];
+    return [
+      {
+        label: ts('Rétablir', 'Rétablir (ce qui est supprimé)'),
+        onClick: () => restoreObject(app, pageId, pressed.object),
+      },
+    ];
 
   const chosen = { pageId, objects: present.map(({ object }) => object) };
   const keys = chosen.objects.map(({ key }) => key);
