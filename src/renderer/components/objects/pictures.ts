@@ -1,6 +1,6 @@
 // Pictures that are put on a page, changed there and saved to a file.
 import { IMAGE_EXTENSIONS } from '../../../core/creation/fileKinds';
-import { fitInto, type Point, type Rect, type Size } from '../../../core/document/geometry';
+import { centerOf, fitInto, type Point, type Rect, type Size } from '../../../core/document/geometry';
 import { displaySize, totalRotation } from '../../../core/document/pageSize';
 import { rectAroundCenter, visualSize } from '../../../core/document/viewGeometry';
 import type { ImageEffect } from '../../../core/images/imageEffects';
@@ -68,8 +68,7 @@ export const insertImage = (app: AppWindow, file: { name: string; bytes: Uint8Ar
       Math.min(room?.height ?? Infinity, most.height),
     );
     const { width, height } = room || fitted.width < picture.width ? fitted : picture;
-    const [x1, y1, x2, y2] = size.view;
-    const rect = rectAroundCenter(place?.center ?? [(x1 + x2) / 2, (y1 + y2) / 2], width, height, rotation);
+    const rect = rectAroundCenter(place?.center ?? centerOf(size.view), width, height, rotation);
     if (!placeObjects(app, page.id, [imageObject(picture, rect, rotation)])) return;
     chooseTool(app, 'select');
     setStatus(app, t('Image insérée : déplacez-la, ou agrandissez-la avec la poignée en bas à droite.'));

@@ -1,5 +1,5 @@
 // What can be done to the page's own images and drawings. Each function is one step of undo, however many it changes.
-import type { Point, Rect } from '../../../core/document/geometry';
+import { type Point, type Rect, unionOf } from '../../../core/document/geometry';
 import { setObjectEdits, setObjectGroups } from '../../../core/document/pageEdits';
 import type { PageRef } from '../../../core/document/pageRef';
 import { moveWithin } from '../../../core/document/placeOnSheet';
@@ -64,15 +64,21 @@ export const changeObjects = (
     presentObjects(app, chosen).map(object => ({ ...object.edit, ...change(object) })),
   );
 
-/** As much of a move, in page space, as leaves a part of them in sight. */
-export function possibleMove(app: AppWindow, chosen: ChosenObjects, move: Point): Point {
+/** Around all that is present of them. */
+export function boxAround(app: AppWindow, chosen: ChosenObjects): Rect | undefined {
+  const boxes = presentObjects(app, chosen).map(({ bbox, edit }) => editedBBox(bbox, edit));
+  return boxes.length ? boxes.reduce(unionOf) : undefined;
+}
+
+/** Gives as much of a move, in page space, as leaves a part of them in sight. */
+export function moveLimit(app: AppWindow, chosen: ChosenObjects): (move: Point) => Point {
   const view = viewOfPage(app, chosen.pageId);
-  const rects = presentObjects(app, chosen).map(({ bbox, edit }) => editedBBox(bbox, edit));
-  return view && rects.length ? moveWithin(move, rects, view) : move;
+  const box = boxAround(app, chosen);
+  return move => (view && box ? moveWithin(move, [box], view) : move);
 }
 
 export function moveObjects(app: AppWindow, chosen: ChosenObjects, move: Point) {
-  const [dx, dy] = possibleMove(app, chosen, move);
+  const [dx, dy] = moveLimit(app, chosen)(move);
   return changeObjects(app, chosen, ({ edit: { offset } }) => ({ offset: [offset[0] + dx, offset[1] + dy] }));
 }
 

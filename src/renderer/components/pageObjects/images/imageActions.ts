@@ -44,7 +44,7 @@ export async function pageObjectImage(
     picture = area ? await renderAreaPng(page, source, area, { withoutAnnotations: true }) : null;
     if (!picture) return setStatus(app, t('Objet trop petit.'));
     if (action === 'copy') {
-      await copyPicture(app, picture, visualSize(place.rect, rotation));
+      await copyPicture(picture, visualSize(place.rect, rotation));
       setStatus(app, t('Image copiée : collez-la (Ctrl + V) dans Word, Outlook…'));
       isDone = true;
     } else if (action === 'save') {
