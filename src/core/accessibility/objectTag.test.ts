@@ -18,7 +18,7 @@ test('the mark around an operation leads to its element', async () => {
     }),
   );
   const page = doc.getPage(0);
-  // Where « Do » stands.
+  // The ranks of what draws a, b, c and d.
   expect([3, 6, 9, 11].map(operation => markOf(page, operation))).toEqual([7, undefined, 'artifact', 1]);
   const tags = [7, 1, 5].map(mcid => atOnce(objectTag(doc, page, mcid)));
   expect(tags).toEqual([
