@@ -18,8 +18,8 @@ test('the mark around an operation leads to its element', async () => {
     }),
   );
   const page = doc.getPage(0);
-  const at = (name: string) => ['q', 'BDC', 'BMC', 'a', 'EMC', 'EMC', 'b', 'BDC', 'BMC', 'c', 'EMC', 'd'].indexOf(name);
-  expect(['a', 'b', 'c', 'd'].map(name => markOf(page, at(name)))).toEqual([7, undefined, 'artifact', 1]);
+  // The ranks of what draws a, b, c and d.
+  expect([3, 6, 9, 11].map(operation => markOf(page, operation))).toEqual([7, undefined, 'artifact', 1]);
   const tags = [7, 1, 5].map(mcid => atOnce(objectTag(doc, page, mcid)));
   expect(tags).toEqual([
     { role: 'Mine', standard: 'Figure', actualText: 'Mairie' },

@@ -5,7 +5,7 @@ import { parseContent } from '../content/parseContent';
 import { asDict, asNumber, dictAt, entryAt, inheritedAt, nameAt, numberAt, oneOrManyAt, textAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../pdf/pdflib';
 import type { Steps } from '../pdf/steps';
-import { mcidOf } from './mcidOf';
+import { type Marks, openMark } from '../text/markedContent';
 import { structureRoot } from './mergeStructure';
 import { standardRole } from './standardRole';
 
@@ -14,16 +14,22 @@ export type ContentMark = number | 'artifact' | undefined;
 
 /** `operation` is its rank in the content of the streams that are kept. */
 export function markOf(page: PDFPage, operation: number, keep?: KeepStream): ContentMark {
-  const properties = dictAt(asDict(inheritedAt(page.node, 'Resources')), 'Properties');
-  const open: ContentMark[] = [];
-  for (const [rank, marking] of parseContent(pageContentBytes(page, keep)).entries()) {
+  const resources = asDict(inheritedAt(page.node, 'Resources'));
+  const outermost = { marks: {} as Marks, isArtifact: false };
+  const open = [outermost];
+  for (const [rank, { op, args }] of parseContent(pageContentBytes(page, keep)).entries()) {
     if (rank === operation) break;
-    const [tag] = marking.args;
-    if (marking.op === 'EMC') open.pop();
-    else if (marking.op === 'BDC' || marking.op === 'BMC')
-      open.push(isName(tag) && tag.v === 'Artifact' ? 'artifact' : mcidOf(marking, properties));
+    if (op === 'EMC') open.pop();
+    if (op !== 'BMC' && op !== 'BDC') continue;
+    const { marks, isArtifact } = open.at(-1) ?? outermost;
+    const [tag, properties] = args;
+    open.push({
+      marks: openMark(marks, properties, resources),
+      isArtifact: isArtifact || (isName(tag) && tag.v === 'Artifact'),
+    });
   }
-  return open.includes('artifact') ? 'artifact' : open.findLast(mark => mark !== undefined);
+  const { marks, isArtifact } = open.at(-1) ?? outermost;
+  return isArtifact ? 'artifact' : marks.mcid;
 }
 
 /** What the structure tree says of something that is drawn. */

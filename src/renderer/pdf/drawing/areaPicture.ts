@@ -17,8 +17,8 @@ const MOST_PIXELS = 100_000_000;
 const MOST_ON_A_SIDE = 16_000;
 
 interface AreaDrawing extends Pick<PageDrawing, 'without' | 'withoutAnnotations'> {
-  /** Pixels per point, where the picture is to be finer. */
-  scale?: number;
+  /** Pixels per point that are wanted, where that is more than usual. */
+  finest?: number;
 }
 
 /**
@@ -29,7 +29,7 @@ export async function renderAreaPng(
   page: PageRef,
   source: DocumentSource,
   area: Rect,
-  { scale: wanted = SCALE, ...choice }: AreaDrawing = {},
+  { finest = SCALE, ...choice }: AreaDrawing = {},
 ): Promise<Uint8Array<ArrayBuffer> | null> {
   const view = await pageViewFor(page, source);
   const drawn = await enginePage(view.pdf, view.pageIndex);
@@ -40,6 +40,7 @@ export async function renderAreaPng(
     const [left, top] = [Math.max(0, x1), Math.max(0, y1)];
     return { left, top, width: Math.min(x2, width) - left, height: Math.min(y2, height) - top };
   };
+  const wanted = Math.max(SCALE, finest);
   const { width, height } = placeAt(wanted);
   if (Math.min(width, height) < LEAST_PIXELS) return null;
   const most = Math.min(Math.sqrt(MOST_PIXELS / (width * height)), MOST_ON_A_SIDE / Math.max(width, height));

@@ -1,6 +1,8 @@
+import { markOf } from '../../../core/accessibility/objectTag';
 import { isLayerStream, type KeepStream, pageContentStreams } from '../../../core/content/pageContent';
 import type { Rect } from '../../../core/document/geometry';
 import { pageWords } from '../../../core/mrc/pageWords';
+import { imageDetails } from '../../../core/pageObjects/imageDetails';
 import { readPageObjects } from '../../../core/pageObjects/scan';
 import { visibleBox } from '../../../core/pages/pageBoxes';
 import { setEntry } from '../../../core/pdf/objects';
@@ -80,6 +82,11 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
 
   return {
     objects: async name => readPageObjects((await opened(name)).page, isOwn),
+    objectFacts: (name, object) =>
+      inTurn(async () => {
+        const { page } = await opened(name);
+        return { details: imageDetails(page, object), mark: markOf(page, object.op, isOwn) };
+      }),
     blocks: async name => textBlocks((await opened(name)).text),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
     async hits(name, edits, hits, words) {
