@@ -1,5 +1,4 @@
 // What the editor has put on the pages: texts, pictures and shapes.
-import type { Rect } from '../../core/document/geometry';
 import { addObject, removeObject, replaceObject } from '../../core/document/pageEdits';
 import type { Pages } from '../../core/document/pageList';
 import type { Sheet } from '../../core/document/placeOnSheet';
@@ -23,8 +22,6 @@ export const objectsUi = defineSlice({
   typed: null as TypedObject | null,
   /** What was cut or copied last, with the page that it lay on, unless something else was copied after it. */
   clipboard: null as { objects: readonly AddedObject[]; from: Sheet } | null,
-  /** The part of a page whose picture came to the system's clipboard last. A copy at its place would hide something. */
-  copiedArea: null as { rect: Rect; from: Sheet; coveredOn: string | null } | null,
 });
 
 /** With their page, in the order in which they were chosen. */

@@ -17,8 +17,9 @@ import { setStatus } from '../../state/status';
 import { displayPages } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 
-/** In points, to the right and down. */
+/** In points, to the right and down: beside the model, which a copy would hide. */
 const BESIDE = 10;
+const NO_MOVE: Point = [0, 0];
 
 /** A change that gives the same list, or one that is refused, makes no step. */
 export function changeObjects(
@@ -99,15 +100,11 @@ export function removeSelected(app: AppWindow): boolean {
 }
 
 /** As it is shown. */
-export function sheetOf(app: AppWindow, pageId: string): Sheet | undefined {
+function sheetOf(app: AppWindow, pageId: string): Sheet | undefined {
   const page = app.get(displayPages).find(({ id }) => id === pageId);
   const size = page && sizeIn(app.get(sourceLookup)(page.sourceId), page);
   return size && { size, rotation: page.rotation };
 }
-
-/** From the model of a copy, which that would hide. */
-export const besideOn = ({ size, rotation }: Sheet): Point =>
-  applyLinear(invertMatrix(displayTransform(size, rotation, 1)), [BESIDE, BESIDE]);
 
 export function copySelected(app: AppWindow, cuts: boolean) {
   const { page, objects = [] } = app.get(selectedObjects) ?? {};
@@ -131,8 +128,11 @@ export function pasteObjects(app: AppWindow, pageId: string) {
   const isCovered = placed.some(({ id, rect }) =>
     present.some(object => object.id === id || String(object.rect) === String(rect)),
   );
+  const beside = isCovered
+    ? applyLinear(invertMatrix(displayTransform(to.size, to.rotation, 1)), [BESIDE, BESIDE])
+    : NO_MOVE;
   const rects = placed.map(({ rect }) => rect);
-  const [dx, dy] = moveWithin(isCovered ? besideOn(to) : [0, 0], rects, to.size.view);
+  const [dx, dy] = moveWithin(beside, rects, to.size.view);
   const pasted = placed.map(object => ({ ...translateObject(object, dx, dy), id: newObjectId() }));
   if (!placeObjects(app, pageId, pasted)) return;
   // The next one lies beside this one.

@@ -154,7 +154,7 @@ export function ObjectSurface({ frame }: { frame: PageFrame }) {
           event.preventDefault();
           clearSelection();
           if (event.target instanceof Element)
-            event.target.closest<HTMLElement>('.page-object')?.focus({ preventScroll: true });
+            event.target.closest<HTMLElement>('.page-object')?.focus({ preventScroll: true, focusVisible: false });
         }}
         // The page below would be selected.
         onClick={event => event.stopPropagation()}

@@ -1,10 +1,9 @@
 // Objects as pictures, which the rest of the program and other programs can take.
 import type { ImageEffect } from '../../../core/images/imageEffects';
 import { t } from '../../i18n';
-import { mayCopy, mayModify } from '../../state/protection';
+import { mayModify } from '../../state/protection';
 import { displayPages } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { areaCopied } from '../objects/copiedArea';
 import { boxAround, type ChosenObjects, deleteObjects } from './editPageObjects';
 import { pageObjectImage } from './images/imageActions';
 
@@ -17,14 +16,11 @@ export async function pictureAction(
 ): Promise<boolean> {
   const page = app.get(displayPages).find(({ id }) => id === chosen.pageId);
   const area = boxAround(app, chosen);
-  if (!page || !area || !mayCopy(app)) return false;
-  return pageObjectImage(app, page, area, action, chosen.objects[0]?.key, effect);
+  return !!page && !!area && pageObjectImage(app, page, area, action, chosen.objects[0]?.key, effect);
 }
 
 /** They are cut only once the copy is there. */
 export async function copyObjects(app: AppWindow, chosen: ChosenObjects, cuts: boolean) {
-  const area = boxAround(app, chosen);
-  if (!area || (cuts && !mayModify(app, t('Couper'))) || !(await pictureAction(app, chosen, 'copy'))) return;
-  areaCopied(app, chosen.pageId, area, cuts);
-  if (cuts) deleteObjects(app, chosen);
+  if (cuts && !mayModify(app, t('Couper'))) return;
+  if ((await pictureAction(app, chosen, 'copy')) && cuts) deleteObjects(app, chosen);
 }
