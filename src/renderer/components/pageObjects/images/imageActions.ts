@@ -50,7 +50,7 @@ export async function pageObjectImage(
     if (!png) return setStatus(app, t('Objet trop petit.'));
     const compact = (bytes: Uint8Array) => (stored?.isPhoto ? asPhoto(bytes) : { format: 'png' as const, bytes });
     if (action === 'copy') {
-      await copyPicture(png, visualSize(place.rect, rotation));
+      await copyPicture(app, png, visualSize(place.rect, rotation));
       setStatus(app, t('Image copiée : collez-la (Ctrl + V) dans Word, Outlook…'));
       isDone = true;
     } else if (action === 'save') {
