@@ -7,6 +7,7 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
 import { PageObjectHost } from './PageObjectHost';
+import { PropertiesHost } from './properties/PropertiesHost';
 
 /** What reads and writes them is loaded at its first use. */
 const edits = () => import('./chosenObjects');
@@ -16,6 +17,7 @@ const deselect = (app: AppWindow) => app.get(selection).pageObjects && app.set(s
 export const pageObjectsFeature: Feature = {
   tools: ['editObject'],
   layers: { objectEdit: PageObjectHost },
+  dialogs: { objectProperties: PropertiesHost },
   clipboards: {
     pageObjects(app, action) {
       if (action === 'paste' || !app.get(selection).pageObjects) return false;
