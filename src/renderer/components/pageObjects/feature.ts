@@ -6,7 +6,7 @@ import { toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
-import { PageObjectHost } from './PageObjectHost';
+import { ObjectEditHost } from './ObjectEditHost';
 import { PropertiesHost } from './properties/PropertiesHost';
 
 /** What reads and writes them is loaded at its first use. */
@@ -16,7 +16,7 @@ const deselect = (app: AppWindow) => app.get(selection).pageObjects && app.set(s
 
 export const pageObjectsFeature: Feature = {
   tools: ['editObject'],
-  layers: { objectEdit: PageObjectHost },
+  layers: { objectEdit: ObjectEditHost },
   dialogs: { objectProperties: PropertiesHost },
   clipboards: {
     pageObjects(app, action) {
