@@ -11,6 +11,7 @@ import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { copyObjects } from './copyObjects';
 import { changeObjects, deleteObjects, regroup, turnObjects } from './editPageObjects';
 import type { PlacedObject } from './placedObject';
+import { objectProperties } from './properties/PropertiesHost';
 
 /** In pixels: above the rotation handle, or below what is selected where there is no room. */
 const [ABOVE, BELOW] = [62, 12];
@@ -24,6 +25,7 @@ export function ObjectBar({ frame, present }: { frame: PageFrame; present: reado
   const below = around.top + around.height + BELOW;
   const chosen = { pageId: page.id, objects: present.map(({ object }) => object) };
   const keys = chosen.objects.map(({ key }) => key);
+  const alone = keys.length === 1 && chosen.objects[0];
 
   useLayoutEffect(() => {
     if (!bar.current) return;
@@ -52,6 +54,13 @@ export function ObjectBar({ frame, present }: { frame: PageFrame; present: reado
       <IconButton icon="cut" label={t('Couper (Ctrl+X)')} onClick={() => copyObjects(app, chosen, true)} />
       <IconButton icon="copy" label={t('Copier (Ctrl+C)')} onClick={() => copyObjects(app, chosen, false)} />
       <IconButton icon="delete" label={t('Supprimer (Suppr)')} onClick={() => deleteObjects(app, chosen)} />
+      {alone && (
+        <IconButton
+          icon="properties"
+          label={t('Propriétés de l’image…')}
+          onClick={() => app.set(objectProperties, { shown: { pageId: page.id, object: alone } })}
+        />
+      )}
       {keys.length > 1 && (
         <Button kind="plain" title={t('Grouper (Ctrl+G)')} onClick={() => regroup(app, page.id, keys, true)}>
           {t('Grouper')}

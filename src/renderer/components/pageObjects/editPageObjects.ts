@@ -43,11 +43,11 @@ export function presentObjects(app: AppWindow, { pageId, objects }: ChosenObject
 }
 
 /** What changes nothing, or is refused, makes no step. */
-function storeEdits(app: AppWindow, pageId: string, edits: readonly ObjectEdit[]): boolean {
+export function storeEdits(app: AppWindow, pageId: string, edits: readonly ObjectEdit[]): boolean {
   const change = (pages: readonly PageRef[]) => setObjectEdits(pages, pageId, edits.map(compact));
-  const [before] = [findPage(app, pageId)].flatMap(page => page ?? []);
-  const [after] = before ? change([before]) : [];
-  const isNew = JSON.stringify(after?.objectEdits) !== JSON.stringify(before?.objectEdits);
+  const page = findPage(app, pageId);
+  const [changed] = page ? change([page]) : [];
+  const isNew = JSON.stringify(changed?.objectEdits) !== JSON.stringify(page?.objectEdits);
   if (!isNew || !mayModify(app, t('Modifier un objet'))) return false;
   app.doc.update(change);
   return true;

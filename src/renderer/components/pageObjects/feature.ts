@@ -6,7 +6,8 @@ import { toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
-import { PageObjectHost } from './PageObjectHost';
+import { ObjectEditHost } from './ObjectEditHost';
+import { PropertiesHost } from './properties/PropertiesHost';
 
 /** What reads and writes them is loaded at its first use. */
 const edits = () => import('./chosenObjects');
@@ -15,7 +16,8 @@ const deselect = (app: AppWindow) => app.get(selection).pageObjects && app.set(s
 
 export const pageObjectsFeature: Feature = {
   tools: ['editObject'],
-  layers: { objectEdit: PageObjectHost },
+  layers: { objectEdit: ObjectEditHost },
+  dialogs: { objectProperties: PropertiesHost },
   clipboards: {
     pageObjects(app, action) {
       if (action === 'paste' || !app.get(selection).pageObjects) return false;

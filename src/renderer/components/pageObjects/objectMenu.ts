@@ -7,6 +7,7 @@ import type { MenuEntry } from '../kit/Menu';
 import { copyObjects, pictureAction } from './copyObjects';
 import { changeObjects, deleteObjects, regroup, resetObjects, restoreObject, turnObjects } from './editPageObjects';
 import type { PlacedObject } from './placedObject';
+import { objectProperties } from './properties/PropertiesHost';
 
 const OPACITIES: readonly [label: string, opacity: number | undefined][] = [
   [t('Opaque'), undefined],
@@ -72,6 +73,11 @@ export function objectMenu(
           picture(t('Modifier dans un autre programme…'), 'edit'),
           null,
           ...IMAGE_EFFECTS.map(({ id, label }) => picture(t('Effet : {x}', { x: t(label) }), 'effect', id)),
+          null,
+          {
+            label: t('Propriétés de l’image…'),
+            onClick: () => app.set(objectProperties, { shown: { pageId, object: pressed.object } }),
+          },
         ]
       : []),
     null,

@@ -3,10 +3,10 @@ import type { LayerProps } from '../../layers';
 import { toolSettings } from '../../state/tools';
 import { useSlice } from '../../window/hooks';
 
-const PageObjectLayer = lazy(() => import('./PageObjectLayer'));
+const ObjectEditLayer = lazy(() => import('./ObjectEditLayer'));
 
 /** It comes and goes with its tool. */
-export function PageObjectHost(layer: LayerProps) {
+export function ObjectEditHost(layer: LayerProps) {
   const isActive = useSlice(toolSettings, ({ tool }) => tool === 'editObject');
-  return isActive && <PageObjectLayer {...layer} />;
+  return isActive && <ObjectEditLayer {...layer} />;
 }

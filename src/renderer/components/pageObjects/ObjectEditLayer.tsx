@@ -6,7 +6,7 @@ import { usePageFrame } from '../kit/pageFrame';
 import { ObjectSurface } from './ObjectSurface';
 
 /** The images and drawings of a page's own content, to be moved, changed and deleted where they stand. */
-export default function PageObjectLayer(layer: LayerProps) {
+export default function ObjectEditLayer(layer: LayerProps) {
   const frame = usePageFrame(layer);
   return (
     frame && (
