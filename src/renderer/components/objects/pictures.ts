@@ -6,7 +6,7 @@ import { rectAroundCenter, visualSize } from '../../../core/document/viewGeometr
 import type { ImageEffect } from '../../../core/images/imageEffects';
 import { type AddedImage, newObjectId } from '../../../core/objects/addedObject';
 import { t } from '../../i18n';
-import { pngWithEffect } from '../../pdf/creation/images';
+import { withEffect } from '../../pdf/creation/images';
 import { type Picture, readPicture } from '../../pdf/imageFiles';
 import { sizeIn } from '../../pdf/source';
 import { binaries } from '../../state/comments';
@@ -90,8 +90,9 @@ export const bytesOf = ({ binary }: AddedImage) => {
 
 export const applyEffect = (app: AppWindow, pageId: string, image: AddedImage, effect: ImageEffect) =>
   app.run(t('Image'), async ({ signal }) => {
-    const bytes = await pngWithEffect(bytesOf(image), effect, signal);
-    if (changePicture(app, pageId, image.id, { format: 'png', bytes })) setStatus(app, t('Effet appliqué à l’image.'));
+    const bytes = await withEffect(bytesOf(image), image.format, effect, signal);
+    if (changePicture(app, pageId, image.id, { format: image.format, bytes }))
+      setStatus(app, t('Effet appliqué à l’image.'));
   });
 
 export const saveImage = (app: AppWindow, pageId: string, image: AddedImage) =>

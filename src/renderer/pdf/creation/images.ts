@@ -24,9 +24,13 @@ export async function imageFilesToPdf(
 export const imageToPng = ({ name, bytes }: NamedFile, signal?: AbortSignal): Promise<Uint8Array> =>
   inCreationWorker(signal, 'imageToPng', [bytes], name);
 
-/** Of a picture that the browser reads. */
-export const pngWithEffect = (bytes: Uint8Array, effect: ImageEffect, signal?: AbortSignal): Promise<Uint8Array> =>
-  inCreationWorker(signal, 'pngWithEffect', [bytes], effect);
+/** A picture that the browser reads, in a format of its own: as a PNG a photograph would be many times larger. */
+export const withEffect = (
+  bytes: Uint8Array,
+  format: 'png' | 'jpg',
+  effect: ImageEffect,
+  signal?: AbortSignal,
+): Promise<Uint8Array> => inCreationWorker(signal, 'withEffect', [bytes], format, effect);
 
 /**
  * The pages in a file that a scanner has written, as small as they go: drivers give dozens of megabytes. What comes out
