@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { handmade } from '../fixtures/handmade';
+import { handmade, widget } from '../fixtures/handmade';
 import { serveViewer } from '../viewerPage/driveViewer';
 
 const open = serveViewer();
@@ -7,9 +7,11 @@ const open = serveViewer();
 const picture = (color: string) =>
   `<</Type/XObject/Subtype/Image/Width 1/Height 1/ColorSpace/DeviceRGB/BitsPerComponent 8/Filter/ASCIIHexDecode>> stream ${color}>`;
 
-/** Two logos side by side and a drawing below them; a logo on a turned page. */
+/** Two logos side by side, the left one with a field on it, and a drawing below them; a logo on a turned page. */
 const LOGOS = handmade('P1 P2', {
-  P1: '/MediaBox[0 0 600 800]',
+  P1: '/MediaBox[0 0 600 800]/Annots[@field]',
+  field: widget('/FT/Tx/T(Nom)/Rect[170 595 200 615]'),
+  catalog: '/AcroForm<</Fields[@field]>>',
   P2: '/MediaBox[0 0 600 800]/Rotate 90',
   red: picture('FF0000'),
   blue: picture('0000FF'),
@@ -44,11 +46,14 @@ async function openLogos() {
 test('what a frame is drawn around moves, turns and goes together; each is one step of undo', async () => {
   const { page, frame, drag, middle, edits, chosen, keyboard, command } = await openLogos();
   await frame(1, 'Red#0').waitFor();
+  await page.locator('.field-control').waitFor();
   const [[x, y], [x2]] = [await middle(1, 'Red#0'), await middle(1, 'Blue#0')];
   await drag(x - 70, y - 40, x2, y);
   expect(await chosen()).toEqual(['Blue#0', 'Red#0']);
 
+  // It ends over the field, which has no part in it.
   await drag(x, y, x + 30, y + 20);
+  expect(await chosen()).toEqual(['Blue#0', 'Red#0']);
   expect(await edits(1)).toEqual({
     'Red#0': { offset: [30, -20], deleted: false },
     'Blue#0': { offset: [30, -20], deleted: false },

@@ -39,18 +39,22 @@ export function inkBox(form: PDFStream, resources?: PDFDict, known: Known = new 
     }
     const name = args.at(-1);
     const drawn = op === 'Do' && isName(name) ? streamAt(dictAt(own, 'XObject'), name.v) : undefined;
-    if (drawn) ink = unionOf(ink, drawnUnder(drawn, space, own, known) ?? NOWHERE);
+    if (drawn) ink = unionOf(ink, inkUnder(drawn, space, own, known) ?? NOWHERE);
   }
   const box = ink.every(Number.isFinite) ? ink : null;
   known.set(form, box);
   return box;
 }
 
-/** Around an image or a form that is drawn in this space. Many forms claim the whole page and draw a logo. */
-export function drawnUnder(drawn: PDFStream, ctm: Matrix, resources?: PDFDict, known?: Known): Rect | undefined {
+/** Around what shows of an image or a form that is drawn in this space. */
+function inkUnder(drawn: PDFStream, ctm: Matrix, resources: PDFDict | undefined, known: Known): Rect | undefined {
   if (nameAt(drawn.dict, 'Subtype') === 'Image') return unitBox(ctm);
   const box = drawnBox(drawn.dict, IDENTITY);
   const ink = box && inkBox(drawn, resources, known);
-  const seen = box && ((ink && intersect(ink, box)) ?? box);
-  return seen && boundsUnder(innerSpace(drawn.dict, ctm), seen);
+  const seen = ink && intersect(ink, box);
+  return seen ? boundsUnder(innerSpace(drawn.dict, ctm), seen) : undefined;
 }
+
+/** The same, or all that the form may draw on when nothing is known of its ink. Many claim the page and draw a logo. */
+export const drawnUnder = (drawn: PDFStream, ctm: Matrix, resources: PDFDict | undefined, known: Known) =>
+  inkUnder(drawn, ctm, resources, known) ?? drawnBox(drawn.dict, innerSpace(drawn.dict, ctm));

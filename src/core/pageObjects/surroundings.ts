@@ -1,7 +1,7 @@
 import { type ContentOp, isNumber } from '../content/operands';
 import { parseContent } from '../content/parseContent';
 import { CONSTRUCTING, PAINTING } from '../content/paths';
-import { formatExact } from '../content/writeContent';
+import { operator } from '../content/writeContent';
 import { latin1Bytes } from '../pdf/strings';
 import type { ContentText } from '../text/pageText';
 import { isMark, isPath, isQuiet, type QuietStep, settleStates } from '../text/settleStates';
@@ -50,9 +50,10 @@ export function readSurroundings(
         [pathStart, clips] = [-1, false];
       } else if (op === 'BMC' || op === 'BDC') marks.push(operation);
       else if (op === 'EMC') marks.pop();
-      else if (op === '"') {
-        const [words = 0, letters = 0] = args.filter(isNumber);
-        yield* stepsIn(`${formatExact(words)} Tw ${formatExact(letters)} Tc`);
+      else if (op === 'TD' || op === '"') {
+        // They set what other operators set too.
+        const [first = 0, second = 0] = args.filter(isNumber);
+        yield* stepsIn(op === 'TD' ? operator('TL', -second) : `${operator('Tw', first)} ${operator('Tc', second)}`);
       } else if (op !== 'Q' || depth > 0) {
         // Readers pass over a Q that closes nothing.
         depth += Number(op === 'q') - Number(op === 'Q');

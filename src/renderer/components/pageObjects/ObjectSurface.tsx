@@ -11,6 +11,7 @@ import {
 } from 'react';
 import { intersect, type Rect, transformRect } from '../../../core/document/geometry';
 import { drawingOrder } from '../../../core/pageObjects/drawingOrder';
+import { isChanged } from '../../../core/pageObjects/objectEdit';
 import { boxOfRect, rectOfBox } from '../../../core/viewer/pageLayout';
 import { pageObjects } from '../../pdf/pageObjects';
 import { selection } from '../../state/selection';
@@ -51,7 +52,13 @@ export function ObjectSurface({ frame }: { frame: PageFrame }) {
 
   const placed = useMemo(() => {
     const editOf = editsOf(page);
-    return drawingOrder(read, page.objectEdits).map(object => placeObject(frame, object, editOf(object)));
+    const sheet: Rect = [0, 0, frame.width, frame.height];
+    return (
+      drawingOrder(read, page.objectEdits)
+        .map(object => placeObject(frame, object, editOf(object)))
+        // What a file has beyond the edges of a page was never seen; what was brought there is still wanted.
+        .filter(({ edit, box }) => isChanged(edit) || intersect(rectOfBox(box), sheet))
+    );
   }, [read, page, frame]);
   const chosen = useSlice(selection, ({ pageObjects }) => (pageObjects?.pageId === page.id ? pageObjects.keys : NONE));
   const isChosen = useMemo(() => new Set(chosen), [chosen]);

@@ -40,7 +40,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
     let text: PageText | undefined;
     return {
       page,
-      /** As its file has it: ask before any edit. */
+      /** As its file has it. */
       get text() {
         text ??= readPageText(page, isOwn);
         return text;
@@ -78,17 +78,20 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
       }
     });
 
-  const textOf = async (name: string, edits: ContentEdits) =>
-    editsContent(edits) ? edited(name, edits, page => readPageText(page, isOwn)) : (await opened(name)).text;
+  /** Looks at the page as its file has it, and so not while it is edited. */
+  const asInFile = <Result>(
+    name: string,
+    look: (found: Awaited<ReturnType<typeof open>>) => Result | Promise<Result>,
+  ) => inTurn(async () => look(await opened(name)));
+
+  const textOf = (name: string, edits: ContentEdits) =>
+    editsContent(edits) ? edited(name, edits, page => readPageText(page, isOwn)) : asInFile(name, found => found.text);
 
   return {
-    objects: async name => readPageObjects((await opened(name)).page, isOwn),
+    objects: name => asInFile(name, ({ page }) => readPageObjects(page, isOwn)),
     objectFacts: (name, object) =>
-      inTurn(async () => {
-        const { page } = await opened(name);
-        return { details: imageDetails(page, object), mark: markOf(page, object.op, isOwn) };
-      }),
-    blocks: async name => textBlocks((await opened(name)).text),
+      asInFile(name, ({ page }) => ({ details: imageDetails(page, object), mark: markOf(page, object.op, isOwn) })),
+    blocks: name => asInFile(name, ({ text }) => textBlocks(text)),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
     async hits(name, edits, hits, words) {
       const find = (page: PDFPage) => zonesOfHits(salvagePageText(page), hits, { box: visibleBox(page), words });
@@ -98,15 +101,10 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
       return find(page);
     },
     stray: async (name, edits, zone) => strayLetters(await textOf(name, edits), zone),
-    // Not while the page has the edits of a preview.
-    box: (name, edit) =>
-      inTurn(async () => {
-        const { page, text } = await opened(name);
-        return textEditBox(page, edit, isOwn, text);
-      }),
+    box: (name, edit) => asInFile(name, ({ page, text }) => textEditBox(page, edit, isOwn, text)),
     preview: (name, edits, begun, box) => edited(name, edits, page => restOfPage(page.doc, begun), box),
-    hiddenWords: async name => pageWords({ ...(await opened(name)).text, runs: [] }),
-    besideHidden: async name => besideHidden((await opened(name)).text),
+    hiddenWords: name => asInFile(name, ({ text }) => pageWords({ ...text, runs: [] })),
+    besideHidden: name => asInFile(name, ({ text }) => besideHidden(text)),
     forget: async name => void files.delete(name),
   };
 }
