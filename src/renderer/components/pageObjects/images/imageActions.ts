@@ -58,7 +58,8 @@ export async function pageObjectImage(
     } else if (action === 'edit') {
       toEdit = { format, bytes };
     } else if (effect) {
-      const changed = replaceWithImage(app, place, await withEffect({ format, bytes }, effect, app.signal));
+      const picture = await withEffect({ format, bytes }, effect, app.signal);
+      const changed = await replaceWithImage(app, place, picture);
       isDone = !!changed;
       tellWhetherBack(app, isDone);
       if (changed) selectObjects(app, page.id, [changed]);
@@ -66,8 +67,8 @@ export async function pageObjectImage(
   });
   // The window can be used meanwhile.
   if (toEdit)
-    await editInExternalProgram(app, toEdit, edited => {
-      isDone = !!replaceWithImage(app, place, edited);
+    await editInExternalProgram(app, toEdit, async edited => {
+      isDone = !!(await replaceWithImage(app, place, edited));
       return isDone;
     });
   return isDone;
